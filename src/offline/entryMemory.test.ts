@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { loadServerCatalogue } from '../boot/selectedServer';
 import { fakeShell } from '../boot/testShell';
 import { stubBrowser } from '../client/testBrowser';
+import { CodedError } from '../text/data/codedErrors';
 import { entryMemoryOf } from './entryMemory';
 import type { AuthorizedWork, VaultAccess } from './vault/authorization/guard';
 import { VAULT_UNLOCKED_EVENT } from './vault/authorizedVault';
@@ -21,7 +22,7 @@ let vault: NativeOfflineStore;
 vi.mock('./vault/authorizedVault', () => ({
   VAULT_UNLOCKED_EVENT: 'unlocked',
   withAuthorizedOfflineTransaction(scope: OfflineScope, work: AuthorizedWork<unknown>, access: VaultAccess) {
-    if (access !== 'local') throw new Error('Somebody was asked for the screen lock.');
+    if (access !== 'urgent') throw new Error('It waits behind other work.');
     return vault.transaction(scope, (entries) => work(entries, {} as never));
   },
 }));
@@ -46,6 +47,19 @@ test('what a locked phone can’t store waits until it is opened, and no other p
   await vi.waitFor(() => expect([...phone.entries.values()].join()).toContain('Ana'));
   const other = entryMemoryOf({ ...worker, usuarioId: 'bia' }, person);
   await expect(other.read('audit')).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
+});
+
+test('what the phone’s store has failed to take is stored a moment later', async () => {
+  await vault.unlockPreviouslyAuthorized(worker);
+  phone.interfere = () => {
+    phone.interfere = () => undefined;
+    throw new CodedError('NATIVE_OFFLINE_FAILURE_DATA_PRESERVED');
+  };
+  vi.useFakeTimers();
+  await entryMemoryOf(worker, person).write('audit', { text: 'Ana' });
+  expect(phone.entries.size).toBe(0);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect([...phone.entries.values()].join()).toContain('Ana');
 });
 
 test.each([

@@ -9,6 +9,7 @@ import type { EvidenceContext } from '../client/apiClient';
 import { KeyedTasks } from '../client/keyedTasks';
 import { isRecord } from '../text/data/records';
 import { assertVaultEntryLimits } from './localFirst/vaultEntries';
+import { isPassingFault } from './runnerReadiness/unavailableReason';
 import { VAULT_UNLOCKED_EVENT, withAuthorizedOfflineTransaction } from './vault/authorizedVault';
 import type { OfflineIdentity } from './vault/offlineAvailability';
 import { isOwnRecord, ownerOf } from './vault/transactions/offlineScope';
@@ -30,10 +31,12 @@ export function entryMemoryOf(identity: OfflineIdentity | null, person: Evidence
 const INDEX = 'runner:1:entries';
 const vaultKey = (executionId: string) => `${INDEX}:${executionId}`;
 
-/** What a closed vault could not take. */
+/** In milliseconds: until the phone's store may have recovered. */
+const MOMENT = 1000;
+
+/** What the vault has not taken yet. */
 const waiting = new Map<string, object | null>();
 
-/** Nobody is asked for the screen lock because of it. */
 export function vaultMemory(identity: OfflineIdentity): EntryMemory {
   const owner = ownerOf(identity);
   const waitingKey = (executionId: string) => JSON.stringify([owner, executionId]);
@@ -55,7 +58,7 @@ export function vaultMemory(identity: OfflineIdentity): EntryMemory {
         const key = vaultKey(executionId);
         await vault.putJson(key, assertVaultEntryLimits(key, { schemaVersion: 1, ...owner, entries }));
       },
-      'local',
+      'urgent',
     );
 
   async function write(executionId: string, entries: object | null): Promise<void> {
@@ -65,9 +68,10 @@ export function vaultMemory(identity: OfflineIdentity): EntryMemory {
     try {
       await store(executionId, entries);
       if (isNewest()) waiting.delete(key);
-    } catch {
+    } catch (failure) {
       const writeAgain = () => void (isNewest() && write(executionId, entries));
-      window.addEventListener(VAULT_UNLOCKED_EVENT, writeAgain, { once: true });
+      if (isPassingFault(failure)) setTimeout(writeAgain, MOMENT);
+      else window.addEventListener(VAULT_UNLOCKED_EVENT, writeAgain, { once: true });
     }
   }
 
@@ -78,7 +82,7 @@ export function vaultMemory(identity: OfflineIdentity): EntryMemory {
       const read = await withAuthorizedOfflineTransaction(
         owner,
         (vault) => vault.get(vaultKey(executionId)),
-        'local',
+        'urgent',
       );
       return isOwnRecord(read, owner) ? read.entries : null;
     },

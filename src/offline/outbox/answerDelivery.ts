@@ -174,8 +174,10 @@ export class AnswerDelivery {
       const operation = operations.find((candidate) => candidate.operation_id === operationId);
       if (!operation || operation.state === 'CONFIRMED') return;
       if (outcome.kind === 'confirmed') {
-        await this.settleConfirmed(tx, operation, outcome.receipt, outcome.answer);
-        await writeOutboxQueue(tx, confirmOutboxOperation(operations, operation, outcome.receipt, now()));
+        const { receipt, answer } = outcome;
+        await this.settleConfirmed(tx, operation, receipt, answer);
+        const takenAt = typeof answer.updated_at === 'string' ? answer.updated_at : undefined;
+        await writeOutboxQueue(tx, confirmOutboxOperation(operations, operation, receipt, now(), takenAt));
         return;
       }
       const settled =

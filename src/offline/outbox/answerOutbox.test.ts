@@ -279,15 +279,17 @@ const write = (operations: OfflineAnswerOperation[]) =>
     writeOutboxQueue({ vault, unlock, identity: connection.identity }, operations),
   );
 
-test('many refused answers cost little, and all leave once the cause is mended', async () => {
+test('many refused answers cost little, and those of an execution leave together soon after it is mended', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());
   const { identity } = connection;
-  let isMended = false;
+  let mended = 'none';
   let requests = 0;
-  outbox = openOutbox(async ({ body }) => {
+  let taken = 0;
+  outbox = openOutbox(async ({ path, body }) => {
     requests += 1;
-    if (!isMended) throw refusal(refusedWith(422));
+    if (!path.includes(mended)) throw refusal(refusedWith(422));
+    taken += 1;
     const { offline } = body as { offline: object };
     const receipt = { state: 'CONFIRMED', response_id: 'a', result_revision: 'a'.repeat(64), ...offline };
     return { status: 200, data: { data: { offline_receipt: receipt } } };
@@ -297,21 +299,28 @@ test('many refused answers cost little, and all leave once the cause is mended',
     Array.from({ length: 100 }, (_, place) => ({
       ...first,
       operation_id: `${place}`,
+      execution_id: `visit-${Math.floor(place / 25)}`,
       question_id: `${place}`,
     })),
   );
-  /** With a run every three minutes. */
-  const requestsWithin = async (hours: number) => {
-    requests = 0;
+  /** With a run every three minutes. Answers how many each has brought to the server, if any. */
+  const takenWithin = async (hours: number) => {
+    const ofEachRun: number[] = [];
     for (let run = 0; run < hours * 20; run += 1) {
+      taken = 0;
       await outbox.sync(identity);
+      ofEachRun.push(taken);
       vi.advanceTimersByTime(3 * 60_000);
     }
-    return requests;
+    return ofEachRun.filter(Boolean);
   };
-  expect(await requestsWithin(24)).toBeLessThan(250);
-  isMended = true;
-  expect(await requestsWithin(24)).toBe(100);
+  expect(await takenWithin(24)).toEqual([]);
+  expect(requests).toBeLessThan(250);
+  mended = 'visit-3';
+  expect(await takenWithin(1 / 4)).toEqual([25]);
+  mended = 'visit';
+  const others = await takenWithin(24);
+  expect(others.reduce((sum, count) => sum + count)).toBe(75);
 });
 
 test('what an earlier version had taken for a conflict goes out again, unless somebody else changed the answer', async () => {

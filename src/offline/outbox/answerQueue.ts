@@ -172,6 +172,7 @@ export function confirmOutboxOperation(
   operation: OfflineAnswerOperation,
   receipt: OfflineReceipt,
   now: string,
+  takenAt?: string,
 ): OfflineAnswerOperation[] {
   const { response_id, result_revision: base_revision } = receipt;
   const { is_unanswered: _, ...taken } = withoutRefusal(operation);
@@ -180,12 +181,22 @@ export function confirmOutboxOperation(
     state: 'CONFIRMED',
     response_id,
     offline_receipt: receipt,
+    taken_at: takenAt,
     updated_at: now,
   };
-  const settled = replaced(operations, confirmed);
+  const settled = replaced(awakenedBy(operation, operations), confirmed);
   if (!operation.next_draft) return settled;
   const held = { ...operation, response_id, base_revision, pending_start: undefined };
   return [...settled, followUp(held, operation.next_draft, now)];
+}
+
+/** What the server has refused and now takes was mended, and perhaps all of its execution with it. */
+function awakenedBy(taken: OfflineAnswerOperation, operations: readonly OfflineAnswerOperation[]) {
+  if (!refusedSoFar(taken)) return operations;
+  const awakened = withRests(operations, (refused, { execution_id }) =>
+    execution_id === taken.execution_id ? { ...refused, last: 0 } : refused,
+  );
+  return awakened ?? operations;
 }
 
 /** A sending that no page of this app is doing was cut when its page closed: it goes out again as it was. */
@@ -220,11 +231,20 @@ interface Sending {
   brake: RefusalBrake;
 }
 
-export const nextToSend = (
+const byOwnTurn = (one: OfflineAnswerOperation, other: OfflineAnswerOperation) =>
+  byTurn(refusedSoFar(one), refusedSoFar(other));
+
+export function nextToSend(
   operations: readonly OfflineAnswerOperation[],
   { passedOver, onlyNews, brake }: Sending,
-): OfflineAnswerOperation | undefined =>
-  operations
+): OfflineAnswerOperation | undefined {
+  // the executions take turns: what is refused of one is mostly refused for one reason, and another may be mended
+  const latest = new Map(
+    operations.toSorted(byOwnTurn).map((operation) => [operation.execution_id, refusedSoFar(operation)]),
+  );
+  const turnOf = (operation: OfflineAnswerOperation) =>
+    refusedSoFar(operation) && latest.get(operation.execution_id);
+  return operations
     .filter(
       (operation) =>
         operation.state === 'PENDING' &&
@@ -233,7 +253,8 @@ export const nextToSend = (
         !(onlyNews && isRefused(operation)) &&
         brake.lets(refusedSoFar(operation)),
     )
-    .sort((one, other) => byTurn(refusedSoFar(one), refusedSoFar(other)))[0];
+    .sort((one, other) => byTurn(turnOf(one), turnOf(other)) || byOwnTurn(one, other))[0];
+}
 
 /** Changes how long refused answers rest, to nothing with `undefined`. Null when all of it stays as it was. */
 export function withRests(

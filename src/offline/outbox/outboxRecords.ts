@@ -65,6 +65,8 @@ export interface OfflineAnswerOperation {
   /** What was answered since: it goes out once this one is confirmed. */
   next_draft?: AnswerPayload;
   offline_receipt?: OfflineReceipt;
+  /** `updated_at` of the confirmed answer, by the server's clock. Missing in records of former versions. */
+  taken_at?: string;
   /** The server's word when it last refused the answer: one that is `PENDING` all the same goes out again. */
   last_error_code?: string;
   last_error_message?: string;

@@ -103,7 +103,10 @@ const REASONS: readonly [codes: RegExp, reason: string][] = [
     /UNSUPPORTED/,
     'O contrato legado cobre texto curto; este formulário ainda não possui contrato offline neste servidor e continua disponível com conexão.',
   ],
-  [/AUTHORIZATION|PERMISSION|GRANT/, 'Valide a autorização offline deste usuário e Portal com internet.'],
+  [
+    /AUTHORIZATION|REVALIDATION|PERMISSION|GRANT/,
+    'Valide a autorização offline deste usuário e Portal com internet.',
+  ],
   [/AUTHENTICATION|LOCKED/, 'Desbloqueie o acesso local para verificar a cópia offline.'],
   [/PREPARATION/, 'Há perguntas sem preparação offline. Conecte-se e tente novamente.'],
   [/CONTEXT|IDENTITY/, 'O contexto mudou. Abra novamente no servidor e Portal corretos.'],

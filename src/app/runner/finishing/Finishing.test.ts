@@ -22,7 +22,7 @@ test('whoever stops waiting for a cancellation goes on filling, also when its an
   const answered = new Promise<void>((resolve) => {
     answer = resolve;
   });
-  const cancel = vi.fn(() => answered);
+  const cancel = vi.fn((..._: unknown[]) => answered);
   const { runner, world, left, told } = testRunner([], {}, { server: { cancel } } as unknown as RunnerWorld);
   const endedElsewhere = vi.fn();
   world.cache.endedElsewhere = endedElsewhere;
@@ -31,6 +31,8 @@ test('whoever stops waiting for a cancellation goes on filling, also when its an
   runner.acting.stopWaiting();
   await cancelled;
   expect(runner.store.read().action).toBeNull();
+  // one that hasn't left yet must not end the execution when the line is back
+  expect(cancel.mock.lastCall?.[2]).toMatchObject({ aborted: true });
 
   answer();
   await vi.waitFor(() => expect(endedElsewhere).toHaveBeenCalled());

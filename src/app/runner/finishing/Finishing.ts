@@ -68,7 +68,8 @@ export class Finishing {
   private async cancelOnServer(executionId: string, reason: string, signal: AbortSignal): Promise<void> {
     const { world, memory } = this.hands;
     const { identity, returnTo } = world;
-    await world.server.cancel(executionId, reason).catch(async (failure) => {
+    // a request that is still held up on a dead line must not end what the worker goes on filling
+    await world.server.cancel(executionId, reason, signal).catch(async (failure) => {
       // it may have arrived although its answer was lost
       const present = await world.server.structure(executionId).catch(() => null);
       if (present?.execution.status !== 'CANCELADA') throw failure;

@@ -20,6 +20,9 @@ export function finishObstacle(
     if (conflict && isExecutionOver(conflict)) {
       return `As respostas deste aparelho chegaram tarde: ${theExecution} já não as aceitava. Confira-as e descarte-as na Fila de envio.`;
     }
+    if (conflict && state.rivals[conflict.question_id]) {
+      return `Escolha qual resposta vale em “${titleOf(conflict)}” antes de finalizar ${theExecution}.`;
+    }
     if (conflict) {
       return `O servidor não aceitou a resposta deste aparelho para “${titleOf(conflict)}”. Ela continua guardada aqui. Para finalizar ${theExecution}, acesse o sistema pelo navegador, confira as respostas e finalize por lá.`;
     }

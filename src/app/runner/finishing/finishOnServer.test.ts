@@ -21,6 +21,18 @@ test('a finish whose answer was lost on the way counts as done', async () => {
   expect(left).toEqual([expect.stringMatching(/^\/execucoes\/execution\?/)]);
 });
 
+test('nobody who would rather go on filling waits for a line through which nothing comes', async () => {
+  const { runner, server, type } = testRunner([section('s', [question('who')])]);
+  type('who', 'Ana');
+  const asked = vi.fn(() => new Promise<void>(() => {}));
+  server.line = asked;
+  const finished = runner.finishing.request();
+  await vi.waitFor(() => expect(asked).toHaveBeenCalled());
+  runner.finishing.continueFilling();
+  await finished;
+  expect(runner.store.read()).toMatchObject({ action: null, busy: null });
+});
+
 test('an answer that was given up for lost and arrives after a newer one is not finished with', async () => {
   const { runner, server, world } = testRunner([
     section('s', [question('when', { tipo_pergunta_codigo: 'HORA' })]),

@@ -6,6 +6,7 @@ import { normalizeFinalObservation } from '../../../form/answerChecks';
 import { draftFromAnswer } from '../../../form/filling/draftValues';
 import type { ExecutionStructure, GeolocationCapture } from '../../../form/records/executionRecords';
 import { copyGeolocationFields } from '../../core/location/captureRecords';
+import { unlessStopped } from '../../core/unlessStopped';
 import { forgetPage } from '../leaving/rememberedPage';
 import { type ResultRouteState, resultPath } from '../leaving/resultPath';
 import type { RunnerHands } from '../opened/runnerHands';
@@ -31,12 +32,14 @@ export async function finishOnServer(hands: RunnerHands, { signal, schedules }: 
   try {
     if (!(await isEverythingThere(hands, signal))) return;
     if (!schedules) {
-      const proposals = await world.server.proposals(world.executionId);
+      const proposals = await unlessStopped(world.server.proposals(world.executionId), signal);
+      if (!proposals || signal.aborted) return;
       if (proposals.length > 0) {
         store.tell({ type: 'schedulesProposed', proposals });
         return;
       }
     }
+    store.tell({ type: 'finishStep', text: 'Finalizando...' });
     const needsPosition = requiresPosition(store.read(), 'FINISH');
     if (needsPosition && !(await canCaptureFinish(hands))) return;
     const position = await captureFinish(hands);
@@ -50,23 +53,19 @@ export async function finishOnServer(hands: RunnerHands, { signal, schedules }: 
 /** The server's answers and photos are looked at, not the screen's: they are what it finishes with. */
 async function isEverythingThere(hands: RunnerHands, signal: AbortSignal): Promise<boolean> {
   const { store, world } = hands;
-  const { executionId, server, evidence } = world;
   store.tell({ type: 'finishStep', text: 'Finalizando...', canContinue: true });
   try {
-    await storeEverything(hands, fillingOf(store.read()).sections);
-    await evidence.waitEvidence(executionId, signal);
-    await sendQueuedAnswers(hands, signal);
-    const [answers, media] = await Promise.all([server.answers(executionId), server.media(executionId)]);
-    if (signal.aborted) return false;
-    store.tell({ type: 'finishStep', text: 'Finalizando...' });
+    // whoever goes on filling is free at once, also on a line through which nothing comes
+    const stored = await unlessStopped(storeAndRead(hands, signal), signal);
+    if (!stored || signal.aborted) return false;
+    const [answers, media] = stored;
     const unsaved = unsavedQuestions(store.read()).size;
     // another device may have answered, too, and the rules go by all answers
     store.tell({ type: 'answersRead', answers });
     // one that was given up for lost has arrived after all, and undone a newer one
     if (unsavedQuestions(store.read()).size > unsaved) return isEverythingThere(hands, signal);
-    const stored = answersByQuestion(answers);
     const drafts = Object.fromEntries(answers.map((answer) => [answer.pergunta_id, draftFromAnswer(answer)]));
-    const saved = mediaByQuestion({ ...store.read(), answers: stored }, media);
+    const saved = mediaByQuestion({ ...store.read(), answers: answersByQuestion(answers) }, media);
     return areComplete(hands, fillingOf(store.read()).sections, drafts, saved);
   } catch (failure) {
     const sentence = saveFailureText(store.read(), failure) ?? failureSentence(failure);
@@ -75,13 +74,20 @@ async function isEverythingThere(hands: RunnerHands, signal: AbortSignal): Promi
   }
 }
 
+async function storeAndRead(hands: RunnerHands, signal: AbortSignal) {
+  const { executionId, server, evidence } = hands.world;
+  await storeEverything(hands, fillingOf(hands.store.read()).sections);
+  await evidence.waitEvidence(executionId, signal);
+  await sendQueuedAnswers(hands);
+  return Promise.all([server.answers(executionId), server.media(executionId)]);
+}
+
 /** On the phone the last answer may have joined the queue a moment ago: nothing is taken any more after the finish. */
-async function sendQueuedAnswers({ store, world }: RunnerHands, signal: AbortSignal): Promise<void> {
+async function sendQueuedAnswers({ store, world }: RunnerHands): Promise<void> {
   const { identity, executionId, phone } = world;
   if (!identity || !isWaitingForSync(store.read())) return;
-  const goesOnFilling = new Promise((resolve) => signal.addEventListener('abort', resolve, { once: true }));
   await world.openVault('unlock');
-  await Promise.race([phone.sync(identity), goesOnFilling]);
+  await phone.sync(identity);
   const operations = await phone.getOperationsForExecution(identity, executionId);
   store.tell({ type: 'operationsSettled', operations });
   const obstacle = finishObstacle(store.read(), world.theExecution(), { canSend: false });

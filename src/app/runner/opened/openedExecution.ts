@@ -31,6 +31,8 @@ export interface RunnerExecution extends Omit<ExecutionRecord, 'respostas'>, Pho
 export interface OpenedExecution {
   execution: RunnerExecution;
   sections: FormSection[];
+  /** When the server was asked for it, by the phone's clock: what the phone has sent since may be missing. */
+  askedAt?: string;
 }
 
 /**

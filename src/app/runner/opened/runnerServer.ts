@@ -79,8 +79,8 @@ export const runnerServer = {
     dataOf<ExecutionStructure>(
       ApiClient.post(apiPath`/execucoes/${id}/finalizar`, request, { evidenceContext }),
     ),
-  async cancel(id: string, reason: string): Promise<void> {
-    await ApiClient.post(apiPath`/execucoes/${id}/cancelar`, { motivo_cancelamento: reason });
+  async cancel(id: string, reason: string, signal: AbortSignal): Promise<void> {
+    await ApiClient.post(apiPath`/execucoes/${id}/cancelar`, { motivo_cancelamento: reason }, { signal });
   },
 };
 

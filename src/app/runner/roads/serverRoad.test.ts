@@ -2,8 +2,9 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { stubBrowser } from '../../../client/testBrowser';
 import { question, section } from '../../../form/testForm';
 import { OfflineAnswerOutbox } from '../../../offline/outbox/answerOutbox';
-import { OUTBOX_QUEUE_KEY } from '../../../offline/outbox/outboxRecords';
+import { type OfflineAnswerOperation, OUTBOX_QUEUE_KEY } from '../../../offline/outbox/outboxRecords';
 import { finishObstacle } from '../finishing/finishObstacle';
+import { openRunner } from '../opened/openRunner';
 import type { RunnerWorld } from '../opened/runnerWorld';
 import { PhonePreparation } from '../route/phonePreparation';
 import { testRunner } from '../testRunner';
@@ -100,4 +101,32 @@ test('a refused answer bars the finish until the server has a newer one to the s
   await next.runner.saving.save('where');
   expect(next.obstacle()).toBeNull();
   expect(await phone.getQueue(identity as never)).toEqual([]);
+});
+
+test('where the server has refused an answer because of somebody else’s, the worker chooses, and can finish then', async () => {
+  const held = {
+    ...{ execution_id: 'execution', question_id: 'who', state: 'CONFLICT' },
+    last_error_code: 'OFFLINE_REVISION_CONFLICT',
+    payload: { pergunta_id: 'who', valor_texto: 'Ana' },
+  } as unknown as OfflineAnswerOperation;
+  const phone = {
+    cacheRunnerAnswer: vi.fn(async () => {}),
+    dropReplacedAnswers: vi.fn(async () => {}),
+    getOperationsForExecution: async () => [],
+    getPreparation: async () => null,
+  };
+  const sections = [section('s', [question('who')])];
+  const { world, server, opened } = testRunner(sections, {}, { identity: {}, phone } as never);
+  const theirs = await server.addAnswer('', { pergunta_id: 'who', valor_texto: 'Bia' });
+  const execution = { ...opened.execution, respostas: [theirs] };
+  const { store, saving } = openRunner({ sections, execution, askedAt: '2026-05-04' }, world);
+  store.tell({ type: 'operationsRead', operations: [held] });
+  expect(store.read()).toMatchObject({ drafts: { who: { text: 'Bia' } }, rivals: { who: { text: 'Ana' } } });
+  expect(finishObstacle(store.read(), 'a visita', { canSend: true })).toContain('Escolha');
+
+  store.tell({ type: 'rivalSettled', key: 'who', isTaken: true });
+  await saving.save('who');
+  expect(server.texts()).toEqual({ who: 'Ana' });
+  expect(phone.dropReplacedAnswers).toHaveBeenCalledOnce();
+  expect(finishObstacle(store.read(), 'a visita', { canSend: true })).toBeNull();
 });

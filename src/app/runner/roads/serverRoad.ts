@@ -26,6 +26,7 @@ export const serverRoad: Road = {
 
 async function saveOnServer(context: SavingContext, answer: AnswerToSave): Promise<StoredAnswer | null> {
   const { world, store, gate } = context;
+  await dropOverruled(context, answer.question.id);
   // a signature without a remark leaves nothing that the phone's queue of answers could carry
   const isEmpty = Object.keys(answer.payload).length === 1;
   const queue = isEmpty ? null : answerQueueFor(context);
@@ -89,6 +90,25 @@ async function dropReplaced({ world, store }: SavingContext, { question }: Answe
   if (!identity || (state.operationsLoaded && !isHeld)) return;
   // the server has the answer, whatever becomes of this
   await phone.dropReplacedAnswers(identity, executionId, question.id).catch(() => {});
+  world.announceLocalProgress();
+}
+
+/**
+ * The server has refused an answer because of another one, which the form shows: the worker has chosen between them. In
+ * the phone's queue it would hold up whatever follows, and the finish.
+ */
+export async function dropOverruled({ world, store }: SavingContext, questionId: string): Promise<void> {
+  const { identity, executionId, phone } = world;
+  const { operations, answers } = store.read();
+  const answer = answers[questionId];
+  const isOverruled = operations.some((each) => each.question_id === questionId && each.state === 'CONFLICT');
+  if (!identity || !isOverruled || !answer || answer._outbox_state) return;
+  await world.openVault('unlock');
+  // what comes next builds on the other answer
+  await phone.cacheRunnerAnswer(identity, executionId, answer as ExecutionAnswer);
+  await phone.dropReplacedAnswers(identity, executionId, questionId);
+  const others = store.read().operations.filter(({ question_id }) => question_id !== questionId);
+  store.tell({ type: 'operationsSettled', operations: others });
   world.announceLocalProgress();
 }
 

@@ -122,7 +122,7 @@ async function readWithPhone(
   identity: OfflineIdentity,
   id: string,
   signal?: AbortSignal,
-): Promise<ExecutionStructure> {
+): Promise<ExecutionStructure & Pick<OpenedExecution, 'askedAt'>> {
   const own = await readCreated(identity, id);
   if (own) return own;
   const kept = (await localFirst.reading.owns(identity, id))
@@ -131,6 +131,7 @@ async function readWithPhone(
   if (kept && (!isUntouchedWithoutImages(kept) || (await holdsMedia(identity, id)))) return kept;
 
   const sent = kept ? null : await created.resolveExecutionMapping(identity, id).catch(() => null);
+  const askedAt = new Date().toISOString();
   const { execution, sections } = await runnerServer.structure(sent?.serverExecutionId ?? id, signal);
   keepForm(identity, { execution, sections });
   if (sent) {
@@ -138,7 +139,7 @@ async function readWithPhone(
     execution.observacao_final ??= remark;
     Object.assign(execution, { _refused_answers: refused } satisfies Partial<RunnerExecution>);
   }
-  return { sections, execution: kept ? { ...execution, ...OVER_INCOMPLETE_COPY } : execution };
+  return { sections, execution: kept ? { ...execution, ...OVER_INCOMPLETE_COPY } : execution, askedAt };
 }
 
 const OVER_INCOMPLETE_COPY = { _online_over_incomplete_local: true };

@@ -143,6 +143,28 @@ test('on the phone, a long text is stored while it is written, and what comes to
   expect(after.runner.store.read().drafts.what?.text).toBe('Tudo certo, falta o letreiro');
 });
 
+test('a remark that the busy phone has stored up to its first letters comes back whole', async () => {
+  openTab();
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const saveFinalObservationOffline = () => new Promise(() => {});
+  const before = testRunner(form(), { _offline_created: true }, {
+    created: { saveFinalObservationOffline },
+    identity: {},
+  } as never);
+  const end = rememberAnswers(before.runner);
+  await vi.advanceTimersByTimeAsync(0);
+  before.runner.observation.type('Voltar');
+  before.runner.observation.type('Voltar em maio');
+  await vi.advanceTimersByTimeAsync(1000);
+  end();
+
+  const { runner } = testRunner(form(), { _offline_created: true, observacao_final: 'Voltar' });
+  onTestFinished(rememberAnswers(runner));
+  await vi.advanceTimersByTimeAsync(0);
+  expect(runner.store.read()).toMatchObject({ finalObservation: 'Voltar em maio', rivals: {} });
+});
+
 test.each(['the worker opens the vault', 'another answer is stored'])(
   'an answer for which the phone was not unlocked is stored once %s',
   async (occasion) => {

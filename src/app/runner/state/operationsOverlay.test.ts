@@ -3,6 +3,8 @@ import { question, section } from '../../../form/testForm';
 import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
 import type { OfflineAnswerOperation } from '../../../offline/outbox/outboxRecords';
 import { testRunner } from '../testRunner';
+import { beginRunner } from './runnerState';
+import { afterEvent } from './runnerStory';
 import { isUnsaved } from './unsavedDrafts';
 
 test('an answer that waits in the phone’s queue is shown again, also beside a photo that waits too', () => {
@@ -17,4 +19,22 @@ test('an answer that waits in the phone’s queue is shown again, also beside a 
   const { drafts } = store.read();
   expect(drafts.who).toMatchObject({ text: 'Ana Maria', files: [{ localKey: 'photo' }] });
   expect(isUnsaved(store.read(), 'who')).toBe(false);
+});
+
+test('what the server took while it was asked for the form stands there, and gives way to a later answer', () => {
+  const { opened } = testRunner([section('s', [question('who'), question('what')])]);
+  // the phone's clock is five minutes ahead
+  const asked = beginRunner({ ...opened, askedAt: '10:05' }, { hasAnswerQueue: true, pageIndex: 0 });
+  const taken = (question_id: string, updated_at: string, taken_at: string) => ({
+    ...{ question_id, updated_at, taken_at, state: 'CONFIRMED' },
+    payload: { pergunta_id: question_id, valor_texto: 'Ana' },
+  });
+  // the server no longer has the second answer
+  const operations = [taken('who', '10:06', '10:01'), taken('what', '09:05', '09:00')] as never;
+  const read = afterEvent(asked, { type: 'operationsRead', operations });
+  expect(read.drafts).toMatchObject({ who: { text: 'Ana' }, what: { text: '' } });
+
+  const later = { id: 'answer', pergunta_id: 'who', valor_texto: 'Bia', updated_at: '10:02' };
+  const after = afterEvent(read, { type: 'answersRead', answers: [later] });
+  expect(after.drafts.who?.text).toBe('Bia');
 });

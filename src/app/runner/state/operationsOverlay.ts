@@ -15,12 +15,20 @@ export function withPendingOperations(
   const answers = { ...state.answers };
   const drafts = { ...state.drafts };
   const savedDrafts = { ...state.savedDrafts };
+  const rivals = { ...state.rivals };
   for (const operation of operations) {
-    const { question_id: id, state: stage } = operation;
-    if (stage === 'CONFIRMED' || !drafts[id]) continue;
+    const { question_id: id, state: stage, updated_at } = operation;
+    // the server may have been asked for the execution a moment before this one arrived there
+    const isKnown = stage === 'CONFIRMED' && !(state.askedAt && updated_at > state.askedAt);
+    if (isKnown || !drafts[id]) continue;
+    if (isOverruled(operation) && state.askedAt && state.answers[id]) {
+      rivals[id] = { ...emptyAnswerDraft(), ...draftFromAnswer(operation.next_draft ?? operation.payload) };
+      continue;
+    }
     const answer: RunnerAnswer = {
       ...answers[id],
       ...(operation.next_draft ?? operation.payload),
+      ...takenAt(operation),
       id: operation.response_id ?? localAnswerId(id),
       pergunta_id: id,
       _outbox_state: stage,
@@ -30,7 +38,7 @@ export function withPendingOperations(
     if (!isUnsaved(state, id)) drafts[id] = { ...draftFromAnswer(answer), files: drafts[id].files };
     savedDrafts[id] = { ...emptyAnswerDraft(), ...draftFromAnswer(answer), files: [] };
   }
-  return { ...state, answers, drafts, savedDrafts };
+  return { ...state, answers, drafts, savedDrafts, rivals };
 }
 
 /** While the screen is open: the server has confirmed answers. What stands in the fields stays as it is. */
@@ -47,9 +55,17 @@ export function withConfirmedOperations(
       ...answers[id],
       id: receipt.response_id,
       ...operation.payload,
+      ...takenAt(operation),
       pergunta_id: id,
       _outbox_state: operation.state,
     };
   }
   return { ...state, answers };
 }
+
+/** The phone's clock may be wrong: by it, what somebody else answers next could seem to be older. */
+const takenAt = ({ taken_at }: OfflineAnswerOperation) => taken_at && { updated_at: taken_at };
+
+/** Somebody else has answered since, which a form that was just read from the server shows. */
+const isOverruled = ({ state, last_error_code }: OfflineAnswerOperation) =>
+  state === 'CONFLICT' && last_error_code === 'OFFLINE_REVISION_CONFLICT';

@@ -75,6 +75,7 @@ export type RunnerAction = 'move' | 'finish' | 'cancel' | 'remove';
 export interface RunnerState {
   execution: RunnerExecution;
   sections: readonly FormSection[];
+  askedAt: OpenedExecution['askedAt'];
   /** Ahead of the execution's own once something was saved here. */
   status: ExecutionStatus;
   /** How far the phone's own copy has come; null for any other. */
@@ -125,7 +126,7 @@ export function answersByQuestion(answers: readonly RunnerAnswer[]): Record<stri
 }
 
 export function beginRunner(
-  { execution, sections }: OpenedExecution,
+  { execution, sections, askedAt }: OpenedExecution,
   { hasAnswerQueue, pageIndex }: { hasAnswerQueue: boolean; pageIndex: number },
 ): RunnerState {
   const answers = answersByQuestion(execution.respostas);
@@ -138,6 +139,7 @@ export function beginRunner(
   return {
     execution,
     sections,
+    askedAt,
     status: execution.status,
     localView: null,
     availability: null,

@@ -45,8 +45,9 @@ export function unstoredWork(state: RunnerState): UnstoredWork {
     entries[id] = { typed: { ...draftOf(state, question), files: [] }, builtOn };
   }
   const remark = execution.observacao_final ?? '';
-  // the phone stores it on every key, unless it fails or waits for the start position
-  const isStored = isLocal(state) && !saves.failures.has(FINAL_OBSERVATION) && !positions.startFailure;
+  // the phone stores it on every key, unless it is busy, fails or waits for the start position
+  const isWaiting = saves.running[FINAL_OBSERVATION] || saves.failures.has(FINAL_OBSERVATION);
+  const isStored = isLocal(state) && !isWaiting && !positions.startFailure;
   if (finalObservation !== remark && !isStored) {
     entries[FINAL_OBSERVATION] = { typed: remarkDraft(finalObservation), builtOn: [remark] };
   }
@@ -69,7 +70,8 @@ export function withUnstoredWork(state: RunnerState, { entries, ending }: Unstor
   const remark = state.execution.observacao_final ?? '';
   const { typed, builtOn = [] } = entries[FINAL_OBSERVATION] ?? {};
   const isTaken = typed !== undefined && state.finalObservation === remark;
-  const isOwn = builtOn.includes(remark);
+  // the phone's own copy may hold the first letters of it
+  const isOwn = isLocal(state) || builtOn.includes(remark);
   if (isTaken && !isOwn && typed.text !== remark) rivals[FINAL_OBSERVATION] = typed;
   return {
     ...state,

@@ -285,7 +285,9 @@ test.each(['DEVICE_AUTHENTICATION_CANCELLED_OR_FAILED', 'DEVICE_AUTHENTICATION_B
     };
     await expect(transaction(ana, save, 'confirmed')).rejects.toThrow(code);
     phone.interfere = () => undefined;
-    await expect(transaction(ana, save, 'confirmed')).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
+    for (const access of ['confirmed', 'urgent'] as const) {
+      await expect(transaction(ana, save, access)).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
+    }
     expect(timesCalled('unlock')).toBe(1);
     await transaction(ana, save, 'unlock');
     phone.lock();
@@ -434,7 +436,7 @@ test.each([1, 2, 3])(
 
     /** Counts one on, as every finished transaction must. */
     function countOn(worker: OfflineContext) {
-      const access = (['local', 'resume', 'unlock', 'confirmed'] as const)[roll(4)];
+      const access = (['local', 'resume', 'unlock', 'confirmed', 'urgent'] as const)[roll(5)];
       return transaction(
         worker,
         async (vault) => {

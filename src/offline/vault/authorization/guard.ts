@@ -24,7 +24,12 @@ export type VaultAccess =
    * As 'unlock', for work that the program begins by itself. The server has just been reached, so a validation that
    * failed is tried again; a screen lock that the user has just refused to pass is not.
    */
-  | 'confirmed';
+  | 'confirmed'
+  /**
+   * For what somebody is just entering, as the app may end at any time: begins before all that waits. The phone may ask
+   * for its screen lock, unless the user has just refused to pass it.
+   */
+  | 'urgent';
 
 /** May wait for nothing that needs the vault but what it is handed. */
 export type AuthorizedWork<Result> = (vault: VaultTransaction, unlock: UnlockRecord) => Promise<Result>;
@@ -110,7 +115,7 @@ export class OfflineAuthorizationGuard {
   private begin(context: OfflineContext): Period {
     const period: Period = new Period(context, this.world, {
       isCurrent: () => this.followContext() === period,
-      runAlone: (task) =>
+      runAlone: (task, isUrgent) =>
         this.queue.run(async () => {
           await this.closed;
           period.assertCurrent();
@@ -120,7 +125,7 @@ export class OfflineAuthorizationGuard {
             // takes the place of whatever the task ended with: in another period, neither result nor failure counts
             period.assertCurrent();
           }
-        }),
+        }, isUrgent),
     });
     return period;
   }

@@ -12,8 +12,10 @@ import { type OfflineContext, OfflineContextChangedError } from './offlineContex
 
 interface Turns {
   isCurrent(): boolean;
-  /** Begins when all earlier work has ended. Fails in the task's place once the period is over. */
-  runAlone<Result>(task: () => Promise<Result>): Promise<Result>;
+  /**
+   * Begins when all earlier work has ended, or only what is under way. Fails in the task's place once the period is over.
+   */
+  runAlone<Result>(task: () => Promise<Result>, isUrgent?: boolean): Promise<Result>;
 }
 
 /** What phones say when a new grant would open the vault. */
@@ -69,7 +71,10 @@ export class Period implements OfflinePeriod {
     const queuedAt = performance.now();
     const { lockRefusal } = this;
     const attempt = () =>
-      this.turns.runAlone(() => timeNativeWork(queuedAt, () => this.runUnlocked(access, work, lockRefusal)));
+      this.turns.runAlone(
+        () => timeNativeWork(queuedAt, () => this.runUnlocked(access, work, lockRefusal)),
+        access === 'urgent',
+      );
     try {
       return await attempt();
     } catch (failure) {
@@ -164,7 +169,8 @@ export class Period implements OfflinePeriod {
   }
 
   private async openFor(access: VaultAccess, knownRefusal: unknown): Promise<UnlockRecord> {
-    if (access === 'local' || (access === 'confirmed' && this.lockRefusal)) {
+    const isAskedOnce = access === 'confirmed' || access === 'urgent';
+    if (access === 'local' || (isAskedOnce && this.lockRefusal)) {
       throw new CodedError('OFFLINE_SCOPE_LOCKED');
     }
     // whoever refuses has answered all who were waiting by then

@@ -25,6 +25,23 @@ test('operations run in the order of the calls, also after a failure', async () 
   expect(log).toEqual(['a', 'b', 'c']);
 });
 
+test('what is urgent passes by all that waits', async () => {
+  const queue = new SerialQueue('vault');
+  const log: string[] = [];
+  const run = (name: string, isUrgent?: boolean) =>
+    queue.run(async () => {
+      await pause(10);
+      log.push(name);
+    }, isUrgent);
+  void run('download');
+  await vi.advanceTimersByTimeAsync(5);
+  void run('images');
+  void run('half a number', true);
+  void run('a remark', true);
+  await vi.advanceTimersByTimeAsync(60);
+  expect(log).toEqual(['download', 'half a number', 'a remark', 'images']);
+});
+
 test('the console names a queue whose operation waits for itself, and no other', async () => {
   const warn = vi.spyOn(console, 'warn').mockReturnValue();
   const vault = new SerialQueue('vault');

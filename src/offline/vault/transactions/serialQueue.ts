@@ -1,7 +1,7 @@
-import { KeyedTasks } from '../../../client/keyedTasks';
-
 /** Nothing that a queue does takes this long, unless it waits for the user. */
 const PATIENCE = 10_000;
+
+type Turn = () => Promise<void>;
 
 /**
  * Runs one operation at a time, in the order of the calls; one that fails doesn't stop the next. An operation that
@@ -9,26 +9,37 @@ const PATIENCE = 10_000;
  * which queue it is.
  */
 export class SerialQueue {
-  private readonly tasks = new KeyedTasks();
-  private waiting = 0;
+  private readonly waiting: Turn[] = [];
+  private readonly urgent: Turn[] = [];
+  private isRunning = false;
 
   constructor(private readonly name: string) {}
 
-  run<Result>(operation: () => Promise<Result>): Promise<Result> {
-    this.waiting += 1;
-    return this.tasks.run(this.name, async () => {
-      this.waiting -= 1;
-      const watch = setInterval(() => this.warn(), PATIENCE);
-      try {
-        return await operation();
-      } finally {
-        clearInterval(watch);
-      }
+  /** What is urgent begins before all that waits and isn't. */
+  run<Result>(operation: () => Promise<Result>, isUrgent = false): Promise<Result> {
+    return new Promise((resolve, reject) => {
+      const lane = isUrgent ? this.urgent : this.waiting;
+      lane.push(() => Promise.resolve().then(operation).then(resolve, reject));
+      if (!this.isRunning) void this.runAll();
     });
   }
 
+  private async runAll(): Promise<void> {
+    this.isRunning = true;
+    for (let turn = this.next(); turn; turn = this.next()) {
+      const watch = setInterval(() => this.warn(), PATIENCE);
+      await turn();
+      clearInterval(watch);
+    }
+    this.isRunning = false;
+  }
+
+  private next(): Turn | undefined {
+    return this.urgent.shift() ?? this.waiting.shift();
+  }
+
   private warn(): void {
-    if (this.waiting === 0) return;
+    if (this.urgent.length + this.waiting.length === 0) return;
     console.warn(`An operation of the ${this.name} holds up others. Does it wait for one of them?`);
   }
 }

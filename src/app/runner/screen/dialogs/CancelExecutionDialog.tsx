@@ -1,6 +1,7 @@
 import CancelOutlinedIcon from '@mui/icons-material/CancelOutlined';
 import { Alert, Button, DialogActions, DialogContent, Stack, TextField } from '@mui/material';
 import { useState } from 'react';
+import { isOpenExecutionStatus } from '../../../../form/access/executionAccess';
 import { phrase } from '../../../../text/words/agreement';
 import { useNetworkUnavailable } from '../../../core/useNetworkUnavailable';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
@@ -14,6 +15,8 @@ const MIN_REASON_LENGTH = 3;
 export function CancelExecutionDialog({ open, onClose }: { open: boolean; onClose: () => void }) {
   const { runner, words } = useRunner();
   const isActing = useRunnerState((state) => state.action !== null);
+  // somebody else may have ended it meanwhile
+  const isOpen = useRunnerState(({ status }) => isActing || isOpenExecutionStatus(status));
   const isOffline = useNetworkUnavailable();
   const takesLong = useTakesLong(isActing);
   // perhaps from before the app ended
@@ -21,7 +24,7 @@ export function CancelExecutionDialog({ open, onClose }: { open: boolean; onClos
   const [typed, setTyped] = useState<string | null>(null);
   const reason = typed ?? wished;
   return (
-    <BaseDialog open={open} busy={isActing} onClose={onClose} fullWidth maxWidth="xs">
+    <BaseDialog open={open && isOpen} busy={isActing} onClose={onClose} fullWidth maxWidth="xs">
       <DialogTitleWithClose onClose={onClose} disabled={isActing}>
         Cancelar {words.execution}
       </DialogTitleWithClose>

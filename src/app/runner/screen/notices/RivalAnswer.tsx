@@ -1,5 +1,6 @@
 import { Button, Stack, Typography } from '@mui/material';
 import type { FormQuestion } from '../../../../form/records/formRecords';
+import { dropOverruled } from '../../roads/serverRoad';
 import { FINAL_OBSERVATION } from '../../state/runnerState';
 import { draftInWords } from '../../state/unstoredWork';
 import { useRunner, useRunnerState } from '../runnerContext';
@@ -10,14 +11,15 @@ import { ChoiceAlert } from './ChoiceAlert';
  * answered since. The field shows the later answer.
  */
 export function RivalAnswer({ question, disabled }: { question?: FormQuestion; disabled: boolean }) {
-  const { store, saving, observation } = useRunner().runner;
+  const { runner } = useRunner();
   const key = question?.id ?? FINAL_OBSERVATION;
   const typed = useRunnerState(({ rivals }) => rivals[key]);
 
   function choose(isTaken: boolean) {
-    store.tell({ type: 'rivalSettled', key, isTaken });
+    runner.store.tell({ type: 'rivalSettled', key, isTaken });
+    const save = () => (question ? runner.saving.save(question.id) : runner.observation.save());
     // what went wrong stands in the state, where the screen shows it
-    if (isTaken) (question ? saving.save(question.id) : observation.save()).catch(() => {});
+    (isTaken ? save() : dropOverruled(runner, key)).catch(() => {});
   }
 
   return (
