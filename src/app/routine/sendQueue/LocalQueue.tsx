@@ -4,6 +4,7 @@ import { waitingEvidence } from '../../../offline/evidence/evidenceQueue';
 import {
   answerOutbox,
   discardLocalCancelledExecution,
+  localFirstRunnerCoordinator,
   offlineManualCreationCoordinator,
 } from '../../../offline/offlineStores';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
@@ -91,6 +92,8 @@ async function discardEntry(
       await offlineManualCreationCoordinator.discardRefusedExecution(identity, id, signal);
       break;
     default:
+      await localFirstRunnerCoordinator.queue.presentRunEnded(identity);
+      signal.throwIfAborted();
       await discardLocalCancelledExecution(identity, id);
   }
 }

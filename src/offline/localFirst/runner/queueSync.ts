@@ -99,9 +99,14 @@ export class QueueSync {
     return run.task;
   }
 
+  /** Ends at once while nothing is being sent. */
+  async presentRunEnded(identity: OfflineIdentity): Promise<void> {
+    await Promise.allSettled([this.runs.get(canonicalIdentityKey(identity))?.task]);
+  }
+
   /** A run under way has read the queue before the last execution joined it. */
   async syncAfterPresentRun(identity: OfflineIdentity): Promise<void> {
-    await Promise.allSettled([this.runs.get(canonicalIdentityKey(identity))?.task]);
+    await this.presentRunEnded(identity);
     if (this.work.world.connected()) await this.sync(identity);
   }
 
