@@ -5,7 +5,6 @@ import { CodedError } from '../../text/data/codedErrors';
 import { sha256Hex } from '../../text/data/digests';
 import { asked, bindingOf, formOf, identity, openPhone, uuid } from '../localFirst/testWork';
 import type { IllustrationAnswer } from '../transports/mediaTransports';
-import type { OfflinePeriod } from '../vault/authorization/guard';
 import type { nativeMediaBridge } from '../vault/nativeMediaBridge';
 import { IllustrationCache } from './illustrationCache';
 
@@ -31,13 +30,8 @@ beforeEach(async () => {
   downloads = 0;
   distortion = {};
   failure = null;
-  const period: Partial<OfflinePeriod> = {
-    isCurrent: () => true,
-    assertCurrent() {},
-    transaction: (_, work) => opened.transaction(work),
-  };
   cache = new IllustrationCache({
-    period: () => period as OfflinePeriod,
+    period: () => opened.period,
     phone: phone as Partial<typeof nativeMediaBridge> as typeof nativeMediaBridge,
     async download({ snapshotDigest }, _, referenceDigest) {
       downloads += 1;

@@ -10,7 +10,7 @@ import type { PreparationBlock, WorkPackageItem } from '../../form/records/workP
 import { form, option, question, section } from '../../form/testForm';
 import type { UnlockRecord } from '../../native/tovalinOffline';
 import { digestCanonicalJson } from '../../text/data/canonicalJson';
-import type { AuthorizedWork } from '../vault/authorization/guard';
+import type { AuthorizedWork, OfflinePeriod } from '../vault/authorization/guard';
 import { scopeName } from '../vault/memoryMedia';
 import { MemoryPhone } from '../vault/memoryPhone';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
@@ -63,7 +63,14 @@ export async function openPhone(phone = new MemoryPhone(), unlock = unlockWith()
     transaction(async (entries) =>
       work(await StoreTransaction.open(entries, unlock, bindingFromGrant(owner, unlock, executionId))),
     );
-  return { phone, transaction, records, store: createLocalFirstStore({ identity: owner, transaction }) };
+  /** For whoever asks for the vault anew each time. */
+  const period = {
+    isCurrent: () => true,
+    assertCurrent() {},
+    transaction: (_, work) => transaction(work),
+  } as OfflinePeriod;
+  const store = createLocalFirstStore({ identity: owner, transaction });
+  return { phone, transaction, period, records, store };
 }
 
 const ask = (number: number, type: QuestionTypeCode, overrides: Partial<FormQuestion> = {}) =>

@@ -6,16 +6,10 @@ import { extractIllustrationReferences } from '../illustrations/references';
 import { createLocalFirstRunnerCoordinator } from '../localFirst/runner/coordinator';
 import type { LocalFirstWorld } from '../localFirst/runner/localWork';
 import { openConnectedPhone } from '../localFirst/testConnection';
-import type { OfflinePeriod } from '../vault/authorization/guard';
 import { MobileWorkPackageCoordinator } from './coordinator';
 
 async function downloadTheDay() {
-  const { phone, transaction, worker, identity } = await openConnectedPhone();
-  const period = {
-    isCurrent: () => true,
-    assertCurrent() {},
-    transaction: (_, work) => transaction(work),
-  } as OfflinePeriod;
+  const { phone, period, worker, identity } = await openConnectedPhone();
   const office = { hasPictures: true };
   const illustrations = new IllustrationCache({
     period: () => period,

@@ -3,7 +3,6 @@ import type { HeadRecord } from '../localFirst/records/head';
 import { loadFinishedIndex } from '../localFirst/records/scopeIndexes';
 import { planPreparation } from '../localFirst/store/preparing/preparationPlan';
 import { bindingOf, deliver, identity, openPhone, shortForm, uuid } from '../localFirst/testWork';
-import type { OfflinePeriod } from '../vault/authorization/guard';
 import type { CheckedPage } from './pageCheck';
 import { WorkPackageStore } from './workPackageStore';
 import type { WorkItem } from './workRecords';
@@ -11,8 +10,7 @@ import type { WorkItem } from './workRecords';
 const version = 'f'.repeat(64);
 
 test('the server is asked again for what it has taken from the phone and may have left open', async () => {
-  const { store, records, transaction } = await openPhone();
-  const period = { transaction: (_, work) => transaction(work) } as OfflinePeriod;
+  const { store, records, period } = await openPhone();
   const packages = new WorkPackageStore(() => period);
   const [untouched, begun, taken] = [uuid(100), uuid(101), uuid(102)];
   const items: WorkItem[] = [];

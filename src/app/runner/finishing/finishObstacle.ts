@@ -1,4 +1,5 @@
 import { isExecutionOver } from '../../../offline/outbox/answerSending';
+import { isOverruled } from '../state/operationsOverlay';
 import { isLocal, isMediaWaiting, isWaitingForSync, unconfirmedOperations } from '../state/runnerFacts';
 import { questionsIn, type RunnerState } from '../state/runnerState';
 
@@ -22,6 +23,10 @@ export function finishObstacle(
     }
     if (conflict && state.rivals[conflict.question_id]) {
       return `Escolha qual resposta vale em “${titleOf(conflict)}” antes de finalizar ${theExecution}.`;
+    }
+    // it came while the form was open, which was read before
+    if (conflict && isOverruled(conflict)) {
+      return `Outra pessoa também respondeu a “${titleOf(conflict)}”. A sua resposta continua guardada neste aparelho. Saia e abra ${theExecution} novamente, com internet, para escolher qual vale.`;
     }
     if (conflict) {
       return `O servidor não aceitou a resposta deste aparelho para “${titleOf(conflict)}”. Ela continua guardada aqui. Para finalizar ${theExecution}, acesse o sistema pelo navegador, confira as respostas e finalize por lá.`;

@@ -67,5 +67,5 @@ export function withConfirmedOperations(
 const takenAt = ({ taken_at }: OfflineAnswerOperation) => taken_at && { updated_at: taken_at };
 
 /** Somebody else has answered since, which a form that was just read from the server shows. */
-const isOverruled = ({ state, last_error_code }: OfflineAnswerOperation) =>
+export const isOverruled = ({ state, last_error_code }: OfflineAnswerOperation) =>
   state === 'CONFLICT' && last_error_code === 'OFFLINE_REVISION_CONFLICT';

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import type { OfflinePeriod } from '../../vault/authorization/guard';
 import { MemoryPhone } from '../../vault/memoryPhone';
 import { planPreparation } from '../store/preparing/preparationPlan';
 import { asked, bindingOf, deliver, identity, openPhone, uuid } from '../testWork';
@@ -8,16 +7,11 @@ import type { LocalFirstWorld } from './localWork';
 
 test('giving up a cancelled execution frees the room of its photos, signatures and files', async () => {
   const phone = new MemoryPhone();
-  const { store, transaction } = await openPhone(phone);
-  const period: Partial<OfflinePeriod> = {
-    isCurrent: () => true,
-    assertCurrent() {},
-    transaction: (_, work) => transaction(work),
-  };
+  const { store, period } = await openPhone(phone);
   const world: Partial<LocalFirstWorld> = {
     supported: () => true,
     connected: () => false,
-    period: () => period as OfflinePeriod,
+    period: () => period,
     changed() {},
     phone,
   };

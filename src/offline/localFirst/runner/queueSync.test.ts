@@ -1,6 +1,5 @@
 import { AxiosError, type AxiosResponse } from 'axios';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import type { OfflinePeriod } from '../../vault/authorization/guard';
 import { planPreparation } from '../store/preparing/preparationPlan';
 import { asked, bindingOf, deliver, identity, openPhone, shortForm, uuid } from '../testWork';
 import { createLocalFirstRunnerCoordinator } from './coordinator';
@@ -12,17 +11,12 @@ const EXECUTIONS = Array.from({ length: 15 }, (_, place) => uuid(100 + place));
 async function beginRefusedWork() {
   vi.useFakeTimers({ toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());
-  const { phone, store, transaction } = await openPhone();
+  const { phone, store, period } = await openPhone();
   const requests: string[] = [];
-  const period: Partial<OfflinePeriod> = {
-    isCurrent: () => true,
-    assertCurrent() {},
-    transaction: (_, work) => transaction(work),
-  };
   const world: Partial<LocalFirstWorld> = {
     supported: () => true,
     connected: () => true,
-    period: () => period as OfflinePeriod,
+    period: () => period,
     changed() {},
     phone,
     async sendDbFirst(executionId) {
