@@ -58,12 +58,14 @@ export const RunnerQuestion = memo(function RunnerQuestion(props: RunnerQuestion
 
 /** Takes its draft from the state, so that nothing around it is drawn while somebody writes here. */
 function Answer(props: Omit<RunnerQuestionCardProps, 'draft'>) {
-  const { question, recoveredPendingMedia } = props;
+  const { question, recoveredPendingMedia, outboxOperation } = props;
   const draft = useDraft(question.id) ?? emptyAnswerDraft(question);
   const { signatures } = useRunner().runner;
   const unsavedSignature = useRunnerState(({ saves }) =>
     saves.failures.has(signatureKey(question.id)) ? signatures.unsaved.get(question.id)?.image : undefined,
   );
+  // the choice between the two answers tells it already
+  const hasRival = useRunnerState(({ rivals }) => question.id in rivals);
   const waiting = useMemo(
     () =>
       recoveredPendingMedia?.filter(
@@ -71,5 +73,12 @@ function Answer(props: Omit<RunnerQuestionCardProps, 'draft'>) {
       ),
     [recoveredPendingMedia, draft.files],
   );
-  return <QuestionAnswer {...props} {...{ draft, unsavedSignature }} recoveredPendingMedia={waiting} />;
+  return (
+    <QuestionAnswer
+      {...props}
+      {...{ draft, unsavedSignature }}
+      outboxOperation={hasRival ? null : outboxOperation}
+      recoveredPendingMedia={waiting}
+    />
+  );
 }
