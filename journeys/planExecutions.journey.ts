@@ -226,7 +226,8 @@ test('on a phone the way back leads to the very card that was opened, far down a
 
   const card = page.locator('[aria-posinset="100"]');
   await page.evaluate(() => window.scrollTo(0, 21_000));
-  await card.scrollIntoViewIfNeeded();
+  // the cards around it have their true heights only once they are drawn
+  await expect(() => card.scrollIntoViewIfNeeded()).toPass();
   const topOf = () => card.evaluate((element) => Math.round(element.getBoundingClientRect().top));
   const top = await topOf();
   await card.getByText(/^ID \d/).click();

@@ -79,7 +79,7 @@ test('a slow start at a desk doesn’t call back somebody who has gone on to oth
   await expect(page.getByRole('button', { name: 'Iniciar chamado' }).first()).toBeDisabled();
 
   await page.getByRole('link', { name: 'Lojas' }).click();
-  await expect(page).toHaveURL(/alvos/);
+  await expect(page.getByRole('button', { name: 'Pendentes' })).toBeHidden();
   start.release();
   await page.getByRole('link', { name: 'Meus Chamados' }).click();
   await expect(page.getByRole('button', { name: 'Em andamento' })).toContainText('4');
