@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 import readSheets from 'read-excel-file/node';
 import type { Backend } from '../standins/backend/backend';
 import { portalNamed } from '../standins/backend/data/backendData';
-import { changePortal, expect, limitReader, signIn, test } from './harness';
+import { changePortal, expect, setSoniasPermissions, signIn, test } from './harness';
 
 const grid = (page: Page) => page.getByRole('table', { name: 'Formatos' });
 
@@ -230,7 +230,7 @@ test('a report is not saved once another tab has changed the Portal', async ({ p
 });
 
 test('whoever may only read is offered nothing else', async ({ page, backend }) => {
-  limitReader(backend, 'TIPOS_LOCAIS_VISUALIZAR');
+  setSoniasPermissions(backend, 'TIPOS_LOCAIS_VISUALIZAR');
   await openClassifications(page, backend, 'sonia@sabia.example');
   await expect(
     grid(page)

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
 import { portalNamed } from '../standins/backend/data/backendData';
-import { changePortal, expect, limitReader, signIn, test } from './harness';
+import { changePortal, expect, setSoniasPermissions, signIn, test } from './harness';
 
 const PLANNER = 'thiago@sabia.example';
 
@@ -231,7 +231,7 @@ test('what still waits for its turn is not done in another Portal', async ({ pag
 });
 
 test('who only looks after automations reads the form, once it can be loaded', async ({ page, backend }) => {
-  limitReader(backend, 'FORMULARIOS_AUTOMACOES_GERENCIAR');
+  setSoniasPermissions(backend, 'FORMULARIOS_AUTOMACOES_GERENCIAR');
   backend.interference.refuse('GET /formularios/*/estrutura', 503, 'UNAVAILABLE', 2);
   await signIn(page, backend, 'sonia@sabia.example');
   await page.goto(`/formularios/${storeAudit(backend).form.id}/builder`);

@@ -140,7 +140,7 @@ export async function changePortal(page: Page, from: string, to: string) {
 }
 
 /** Leaves sonia@sabia.example, who otherwise reads everything, with these rights alone. */
-export function limitReader(backend: Backend, ...permissions: string[]) {
+export function setSoniasPermissions(backend: Backend, ...permissions: string[]) {
   for (const profile of portalNamed(backend.data, 'Mercados Sabiá').perfis.values()) {
     if (profile.nome === 'Consulta') profile.permissoes = permissions;
   }

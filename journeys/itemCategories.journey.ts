@@ -1,4 +1,4 @@
-import { expect, limitReader, signIn, test } from './harness';
+import { expect, setSoniasPermissions, signIn, test } from './harness';
 
 test('item categories are added, found, changed and taken out of use', async ({ page, backend }) => {
   await signIn(page, backend, 'thiago@sabia.example');
@@ -39,7 +39,7 @@ test('item categories are added, found, changed and taken out of use', async ({ 
 });
 
 test('whoever may only read forms can change no category', async ({ page, backend }) => {
-  limitReader(backend, 'FORMULARIOS_VISUALIZAR');
+  setSoniasPermissions(backend, 'FORMULARIOS_VISUALIZAR');
   await signIn(page, backend, 'sonia@sabia.example');
   await page.goto('/categorias');
   await expect(

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
 import { portalNamed } from '../standins/backend/data/backendData';
-import { changePortal, expect, limitReader, signIn, test } from './harness';
+import { changePortal, expect, setSoniasPermissions, signIn, test } from './harness';
 import { outdoorFaults } from './outdoorFaults';
 
 const THIAGO = 'thiago@sabia.example';
@@ -281,7 +281,7 @@ test('a right that was taken away meanwhile is gone at the next visit', async ({
 });
 
 test('whoever may start work but not fill it stays in the list', async ({ page, backend }) => {
-  limitReader(backend, 'EXECUCOES_VISUALIZAR', 'EXECUCOES_ESCOPO_TODAS', 'EXECUCOES_INICIAR');
+  setSoniasPermissions(backend, 'EXECUCOES_VISUALIZAR', 'EXECUCOES_ESCOPO_TODAS', 'EXECUCOES_INICIAR');
   await signIn(page, backend, 'sonia@sabia.example');
   await page.goto('/execucoes?status=PENDENTE');
   const started = await numberIn(page, 0);

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import sharp from 'sharp';
 import type { Backend } from '../standins/backend/backend';
 import { accountOf } from '../standins/backend/data/backendData';
-import { expect, limitReader, sendCredentials, signIn, test } from './harness';
+import { expect, sendCredentials, setSoniasPermissions, signIn, test } from './harness';
 
 async function openProfile(page: Page, backend: Backend, tab = 'dados') {
   await signIn(page, backend, 'joao@sabia.example');
@@ -80,7 +80,7 @@ test('what somebody is writing outlives a double click, other rights, and a dial
   await page.getByRole('button', { name: 'Continuar editando' }).click();
   await expect(name).toHaveValue('Sônia M.');
 
-  limitReader(backend);
+  setSoniasPermissions(backend);
   backend.expireAccessTokens();
   await page.getByRole('button', { name: 'Recolher menu lateral' }).click();
   await expect.poll(() => backend.log.matching('POST /auth/refresh')).toMatchObject([{ status: 200 }]);

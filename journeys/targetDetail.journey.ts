@@ -3,7 +3,7 @@ import sharp from 'sharp';
 import type { Backend } from '../standins/backend/backend';
 import { portalNamed } from '../standins/backend/data/backendData';
 import type { Target } from '../standins/backend/data/targets';
-import { changePortal, expect, limitReader, signIn, test } from './harness';
+import { changePortal, expect, setSoniasPermissions, signIn, test } from './harness';
 
 const targetsOf = (backend: Backend) => [...portalNamed(backend.data, 'Mercados Sabiá').alvos.values()];
 
@@ -201,7 +201,7 @@ test('a change of Portal drops what was on its way', async ({ page, context, bac
 
 test('whoever may only look adds and removes nothing', async ({ page, backend }) => {
   const target = busyTarget(backend);
-  limitReader(backend, 'LOCAIS_VISUALIZAR', 'LOCAIS_ANEXOS_VISUALIZAR');
+  setSoniasPermissions(backend, 'LOCAIS_VISUALIZAR', 'LOCAIS_ANEXOS_VISUALIZAR');
   await openTarget(page, backend, target, 'sonia@sabia.example');
   await expect(page.getByText('Nenhuma foto ou arquivo adicionado.')).toBeVisible();
   await expect(page.getByRole('button', { name: /Adicionar|Remover|Editar/ })).toHaveCount(0);

@@ -3,7 +3,7 @@ import type { Locator, Page, Route } from '@playwright/test';
 import readSheets from 'read-excel-file/node';
 import type { Backend } from '../standins/backend/backend';
 import { portalNamed } from '../standins/backend/data/backendData';
-import { changePortal, expect, limitReader, signIn, test } from './harness';
+import { changePortal, expect, setSoniasPermissions, signIn, test } from './harness';
 
 const grid = (page: Page) => page.getByRole('table', { name: 'Lojas' });
 const headings = (page: Page) => grid(page).getByRole('columnheader');
@@ -163,7 +163,7 @@ test('in a narrow window targets are cards, and whoever may only read opens them
   page,
   backend,
 }) => {
-  limitReader(backend, 'LOCAIS_VISUALIZAR');
+  setSoniasPermissions(backend, 'LOCAIS_VISUALIZAR');
   await page.setViewportSize({ width: 390, height: 800 });
   await openTargets(page, backend, 'sonia@sabia.example');
   const card = page.getByRole('list', { name: 'Lojas' }).getByRole('listitem').first();

@@ -13,7 +13,7 @@ import { MoveProgress, ProgressLine } from './core/routes/MoveProgress';
 import { movesCountedOnce } from './core/routes/movesCountedOnce';
 import { ScreenFailure } from './core/routes/ScreenFailure';
 import { AuthProvider } from './core/session/AuthProvider';
-import { keepPressedInPlace } from './core/steadyPress';
+import { holdAnswersDuringPress } from './core/steadyPress';
 import { styleCache } from './core/styleCache';
 import { SyncSchedulerBridge } from './core/sync/SyncSchedulerBridge';
 import { theme } from './core/theme';
@@ -24,7 +24,7 @@ import { dropStrayClicks } from './core/widgets/strayClicks';
 export { fetchScreen } from './fetchScreen';
 
 /** Loaded after the first screen, which shouldn't wait for it. Taking a photo starts the sending in any case. */
-function sendEvidence(): void {
+function startSendingEvidence(): void {
   import('../offline/evidence/evidenceQueue').then(
     ({ startEvidenceQueue }) => startEvidenceQueue(),
     () => {},
@@ -55,9 +55,9 @@ export function App() {
   useEffect(() => recordPerfTrace('boot', 'READY'), []);
   useEffect(keepTypedFieldInView, []);
   useEffect(followFocus, []);
-  useEffect(keepPressedInPlace, []);
+  useEffect(holdAnswersDuringPress, []);
   useEffect(dropStrayClicks, []);
-  useEffect(sendEvidence, []);
+  useEffect(startSendingEvidence, []);
   return (
     <CacheProvider value={styleCache}>
       <ThemeProvider theme={theme}>

@@ -94,7 +94,7 @@ export function testRunner(
     },
     evidence: {
       withAnswerLock: (_execution: string, _question: string, task: () => Promise<unknown>) => task(),
-      withUploadLock: (task: () => Promise<unknown>) => task(),
+      withDirectUploadLock: (task: () => Promise<unknown>) => task(),
       evidenceContext: () => ({ environment: 'test', ...session }),
       executionEvidence: async () => [...queue.values()],
       async enqueueEvidence(evidence: NewEvidence) {

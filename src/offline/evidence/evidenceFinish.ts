@@ -1,6 +1,6 @@
 /** Lets an execution be finished only when the server has all of its evidence. */
 import type { EvidenceContext } from '../../client/apiClient';
-import { withFinalizeLock, withUploadLock } from './evidenceLocks';
+import { withDirectUploadLock, withFinalizeLock } from './evidenceLocks';
 import { type EvidenceQueueItem, sameEvidenceContext } from './evidenceRecords';
 import type { EvidenceWorld } from './sending/evidenceRequests';
 
@@ -49,7 +49,7 @@ export function evidenceFinish(
       }
       return request();
     };
-    return withFinalizeLock(context, executionId, () => withUploadLock(finish));
+    return withFinalizeLock(context, executionId, () => withDirectUploadLock(finish));
   }
 
   return { waitEvidence, finalizeWithEvidence };

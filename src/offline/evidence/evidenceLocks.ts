@@ -19,7 +19,7 @@ export function withFinalizeLock<Result>(
 }
 
 /** For a finish, and for what screens send themselves: neither waits for the queue, whose files may take very long. */
-export function withUploadLock<Result>(task: Task<Result>): Promise<Result> {
+export function withDirectUploadLock<Result>(task: Task<Result>): Promise<Result> {
   return runExclusiveByName('tovalin-evidence-direct', task);
 }
 

@@ -213,12 +213,12 @@ export class OfflineAnswerOutbox {
   async readEnded(
     identity: OfflineIdentity,
     executionId: string,
-    isKnown = false,
+    isKnownToHaveEnded = false,
   ): Promise<ExecutionStructure | null> {
     if (!this.world.isSupported()) return null;
     return runOutboxTransaction(this.world, identity, 'local', async (tx) => {
       const isEnded =
-        isKnown ||
+        isKnownToHaveEnded ||
         (await readOperations(tx)).some(
           (operation) => operation.execution_id === executionId && isExecutionOver(operation),
         );

@@ -88,8 +88,8 @@ export function ResourceListPage(props: ResourceListPageProps) {
     changes: 'resource',
     removal: {
       title: 'Confirmar exclusão',
-      message: (row) =>
-        `O item “${shown[0]?.text(row)}” será inativado e deixará de aparecer para novas operações.`,
+      subject: (row) => shown[0]?.text(row) ?? '',
+      message: () => 'O item será inativado e deixará de aparecer para novas operações.',
     },
   });
 

@@ -10,7 +10,7 @@ import { nativeRoutineReturnPath } from '../leaving/returnPaths';
 import type { RunnerHands } from '../opened/runnerHands';
 import { fillingOf } from '../state/filling';
 import { mediaByQuestion } from '../state/questionMedia';
-import { isFrozen, isOnPhone, requiresPosition } from '../state/runnerFacts';
+import { isFrozen, isOnPhoneRoad, requiresPosition } from '../state/runnerFacts';
 import { areComplete, showIssues, storeEverything } from './findIssues';
 import { finishTrace } from './finishTrace';
 
@@ -87,7 +87,7 @@ function isComplete(hands: RunnerHands): boolean {
 }
 
 async function hasStartPosition({ store, gate }: RunnerHands): Promise<boolean> {
-  if (!isOnPhone(store.read()) || !requiresPosition(store.read(), 'START')) return true;
+  if (!isOnPhoneRoad(store.read()) || !requiresPosition(store.read(), 'START')) return true;
   const capture = await gate.settleForFinish();
   if (capture && !isBlockingGeolocationFailure(capture)) return true;
   if (capture) gate.refuse(capture, false);

@@ -84,11 +84,11 @@ async function storeAndRead(hands: RunnerHands, signal: AbortSignal) {
 
 /** On the phone the last answer may have joined the queue a moment ago: nothing is taken any more after the finish. */
 async function sendQueuedAnswers({ store, world }: RunnerHands): Promise<void> {
-  const { identity, executionId, phone } = world;
+  const { identity, executionId, outbox } = world;
   if (!identity || !isWaitingForSync(store.read())) return;
   await world.openVault('unlock');
-  await phone.sync(identity);
-  const operations = await phone.getOperationsForExecution(identity, executionId);
+  await outbox.sync(identity);
+  const operations = await outbox.getOperationsForExecution(identity, executionId);
   store.tell({ type: 'operationsSettled', operations });
   const obstacle = finishObstacle(store.read(), world.theExecution(), { canSend: false });
   if (obstacle) throw new Error(obstacle);

@@ -11,7 +11,7 @@ import type { FormQuestion, FormSection } from '../../../form/records/formRecord
 import type { RunnerHands } from '../opened/runnerHands';
 import { fillingOf } from '../state/filling';
 import { mediaByQuestion, mediaOf } from '../state/questionMedia';
-import { isEditable, isLocal, isOnPhone } from '../state/runnerFacts';
+import { isEditable, isLocal, isOnPhoneRoad } from '../state/runnerFacts';
 import { FINAL_OBSERVATION, questionsIn, type RunnerState } from '../state/runnerState';
 import { draftOf, draftsEqual, isTypedUnsaved, isUnkept } from '../state/unsavedDrafts';
 
@@ -54,16 +54,16 @@ async function keepAllMedia(
   await media.whenKept();
   await media.keepRemaining();
   await signatures.keepRemaining();
-  if (isOnPhone(store.read())) await phoneMedia.recoverCaptures();
+  if (isOnPhoneRoad(store.read())) await phoneMedia.recoverCaptures();
   await media.whenKept();
 
   const state = store.read();
   const unkept = questionsIn(state.sections).flatMap(({ id }) =>
     (state.drafts[id]?.files ?? []).filter(isUnkept).map(({ file }) => ({ questionId: id, file })),
   );
-  const isKept = unkept.length === 0 && (!isOnPhone(state) || state.media.captures.length === 0);
+  const isKept = unkept.length === 0 && (!isOnPhoneRoad(state) || state.media.captures.length === 0);
   if (isKept) return;
-  if (allowDurablePendingMedia && isOnPhone(state) && world.identity) {
+  if (allowDurablePendingMedia && isOnPhoneRoad(state) && world.identity) {
     const known = await world.localFirst.media
       .readPendingMedia(world.identity, world.executionId)
       .catch(() => null);
@@ -142,7 +142,8 @@ function mustBeSaved(state: RunnerState, question: FormQuestion, saved: Saved): 
   const draft = draftOf(state, question);
   const isMedia = isMediaQuestion(question);
   // on the phone a photo needs no answer to hang on
-  const isMediaAlone = isOnPhone(state) && isMedia && draft.observation === '' && !state.answers[question.id];
+  const isMediaAlone =
+    isOnPhoneRoad(state) && isMedia && draft.observation === '' && !state.answers[question.id];
   if (isMediaAlone) return false;
   if (hasContent(state, question, saved) || draft.files.length > 0) return true;
   if (draftsEqual(draft, emptyAnswerDraft(question))) return false;

@@ -12,7 +12,7 @@ import { discardSessionCameraCaptureIfOwned } from '../../../offline/vault/nativ
 import type { AnswerSaving, SavingContext } from '../saving/answerSaving';
 import { failureSentence } from '../saving/failureSentence';
 import { START_LOCATION_NEEDED } from '../start/StartGate';
-import { isEditable, isOnPhone } from '../state/runnerFacts';
+import { isEditable, isOnPhoneRoad } from '../state/runnerFacts';
 import { questionsIn } from '../state/runnerState';
 import { isUnkept } from '../state/unsavedDrafts';
 import type { PhoneMedia } from './PhoneMedia';
@@ -88,7 +88,7 @@ export class MediaKeeping {
     if (!isEditable(store.read(), world.rights)) return;
     store.tell({ type: 'fileDropped', questionId: question.id, fileId: id });
     if (localKey) return;
-    if (isOnPhone(store.read())) await phoneMedia.discardCapture({ id, capture_name: file.name });
+    if (isOnPhoneRoad(store.read())) await phoneMedia.discardCapture({ id, capture_name: file.name });
     else await discardSessionCameraCaptureIfOwned(file.name);
   }
 
@@ -96,7 +96,7 @@ export class MediaKeeping {
     const { store, world, gate } = this.context;
     const tell = (changes: Partial<DraftFile>) =>
       store.tell({ type: 'fileChanged', questionId: question.id, fileId: file.id, changes });
-    const isPhone = isOnPhone(store.read());
+    const isPhone = isOnPhoneRoad(store.read());
     const awaitsStart = gate.mustAskOnline;
     tell({ status: 'uploading', errorMessage: undefined });
     try {

@@ -1,7 +1,7 @@
 /** Removes what is saved already, wherever it is kept. */
 import { failureSentence } from '../saving/failureSentence';
 import { mediaByQuestion, mediaOf, type SavedMedia } from '../state/questionMedia';
-import { isEditable, isOnPhone, shownLocalState } from '../state/runnerFacts';
+import { isEditable, isOnPhoneRoad, shownLocalState } from '../state/runnerFacts';
 import type { MediaContext } from './MediaKeeping';
 import { decideMediaRemoval } from './removalDecision';
 
@@ -40,7 +40,7 @@ export class MediaRemoval {
     const decision = decideMediaRemoval({
       mediaId: id,
       isLocalCustody: _local_custody === true,
-      localFirst: isOnPhone(state),
+      localFirst: isOnPhoneRoad(state),
       editable: isEditable(state, world.rights),
       canRespond: world.rights.canRespond,
       hasOfflineIdentity: world.identity !== null,

@@ -4,7 +4,7 @@ import type { RunnerWorld } from '../opened/runnerWorld';
 import { failureSentence } from '../saving/failureSentence';
 import { START_LOCATION_NEEDED, type StartGate } from '../start/StartGate';
 import type { RunnerStore } from '../state/RunnerStore';
-import { isFrozen, isOnPhone, isStartSuspended } from '../state/runnerFacts';
+import { isFrozen, isOnPhoneRoad, isStartSuspended } from '../state/runnerFacts';
 import { base64DataUrl } from './draftFiles';
 import { makeOfflineThumbnail } from './offlineThumbnail';
 import { previewType } from './phoneFiles';
@@ -22,7 +22,7 @@ export class PhoneMedia {
   ) {}
 
   private get identity() {
-    return isOnPhone(this.store.read()) ? this.world.identity : null;
+    return isOnPhoneRoad(this.store.read()) ? this.world.identity : null;
   }
 
   /** What can't be read now is read at the next occasion; the screen keeps what it shows. */

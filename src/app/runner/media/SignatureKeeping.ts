@@ -11,7 +11,7 @@ import { roadOf } from '../opened/openedExecution';
 import { failureSentence } from '../saving/failureSentence';
 import { ExecutionOperationError } from '../saving/operationErrors';
 import { START_LOCATION_NEEDED } from '../start/StartGate';
-import { isEditable, isOnPhone } from '../state/runnerFacts';
+import { isEditable, isOnPhoneRoad } from '../state/runnerFacts';
 import { signatureKey } from '../state/runnerState';
 import type { MediaContext } from './MediaKeeping';
 import type { MediaRemoval } from './MediaRemoval';
@@ -63,7 +63,7 @@ export class SignatureKeeping {
       // it is tried again by itself, which nobody wants to hear of each time
       const isTold = store.read().saves.failures.has(key);
       store.tell({ type: 'saveFailed', key, failure: outcome.reason });
-      const where = isOnPhone(store.read()) ? ' no dispositivo' : '';
+      const where = isOnPhoneRoad(store.read()) ? ' no dispositivo' : '';
       const sentence = `Não foi possível salvar a assinatura${where}. ${failureSentence(outcome.reason)}`;
       if (!isTold) world.stage.fail(sentence);
     } else if (outcome.value) {
@@ -89,7 +89,7 @@ export class SignatureKeeping {
   /** False when the start position is missing. */
   private async store(question: FormQuestion, image: File): Promise<boolean> {
     const { store, world, gate } = this.context;
-    if (isOnPhone(store.read())) {
+    if (isOnPhoneRoad(store.read())) {
       if (!(await gate.allowsLocalWork())) return false;
       await keepSignatureOnPhone(this.context, question.id, image);
       return true;
@@ -120,7 +120,7 @@ export class SignatureKeeping {
     if (!answer) return false;
     // it is on its way itself, and the server has nothing yet to which the signature could belong
     if (isLocalAnswerId(answer.id)) return this.queue(question, image);
-    await world.evidence.withUploadLock(() =>
+    await world.evidence.withDirectUploadLock(() =>
       world.server.uploadSignature(world.executionId, answer.id, image),
     );
     await world.cache.refreshServerMedia();

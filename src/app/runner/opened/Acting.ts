@@ -3,7 +3,7 @@ import { failureSentence } from '../saving/failureSentence';
 import { ExecutionOperationError, stageOperationMessage } from '../saving/operationErrors';
 import { saveFailureText } from '../saving/saveFailures';
 import type { RunnerStore } from '../state/RunnerStore';
-import { isOnPhone } from '../state/runnerFacts';
+import { isOnPhoneRoad } from '../state/runnerFacts';
 import type { RunnerAction } from '../state/runnerState';
 import type { RunnerWorld } from './runnerWorld';
 
@@ -59,7 +59,7 @@ export class Acting {
     const sentence = failureSentence(failure);
     if (action === 'move') return `Não foi possível salvar a resposta. ${sentence}`;
     // the phone's own sentences say by themselves what becomes of the answers
-    return isOnPhone(this.store.read()) ? sentence : `Não foi possível concluir a ação. ${sentence}`;
+    return isOnPhoneRoad(this.store.read()) ? sentence : `Não foi possível concluir a ação. ${sentence}`;
   }
 
   private async connection(signal: AbortSignal): Promise<void> {

@@ -6,7 +6,7 @@ import type { OfflineAnswerOperation } from '../../../offline/outbox/outboxRecor
 import { OFFLINE_LOCAL_PROGRESS_EVENT } from '../../../offline/routine/localProgress';
 import { watchRunnerOfflineReadiness } from '../../../offline/runnerReadiness/readinessWatcher';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
-import { isLocal, isOnPhone } from '../state/runnerFacts';
+import { isLocal, isOnPhoneRoad } from '../state/runnerFacts';
 import type { Runner } from './openRunner';
 
 /** Answers the function that ends it. */
@@ -19,7 +19,7 @@ export function followPhone(runner: Runner): () => void {
 
 /** Answers that wait on this phone to be sent by themselves, and whether the execution can be filled here at all. */
 function followOperations({ store, world }: Runner): () => void {
-  const { identity, executionId, phone } = world;
+  const { identity, executionId, outbox } = world;
   if (!identity) return () => {};
   const screen = new AbortController();
   const { signal } = screen;
@@ -29,7 +29,7 @@ function followOperations({ store, world }: Runner): () => void {
     if (isRead) return;
     const { savedDrafts } = store.read();
     // while the vault is locked nothing is known; it is read again once somebody has opened it
-    const operations = await phone.getOperationsForExecution(owner, executionId).catch(() => null);
+    const operations = await outbox.getOperationsForExecution(owner, executionId).catch(() => null);
     if (!operations || signal.aborted) return;
     // an answer that was saved meanwhile would seem to be the older one again
     if (store.read().savedDrafts !== savedDrafts) return read(owner);
@@ -44,7 +44,7 @@ function followOperations({ store, world }: Runner): () => void {
   const stopWatch = watchRunnerOfflineReadiness<OfflineAnswerOperation>({
     target: window,
     identity,
-    read: () => phone.readRunnerPresentation(identity, executionId),
+    read: () => outbox.readRunnerPresentation(identity, executionId),
     operations: (operations) => store.tell({ type: 'operationsSettled', operations }),
     availability: (availability) => store.tell({ type: 'availabilityChanged', availability }),
   });
@@ -56,7 +56,7 @@ function followOperations({ store, world }: Runner): () => void {
 
 /** The photos of an execution that is filled on the phone; the camera may still hold some from before. */
 function followMedia({ store, phoneMedia }: Runner): () => void {
-  if (!isOnPhone(store.read())) return () => {};
+  if (!isOnPhoneRoad(store.read())) return () => {};
   const screen = new AbortController();
   const { signal } = screen;
   const recover = () => {

@@ -1,5 +1,5 @@
 import { evidenceContext } from '../../../offline/evidence/evidenceContext';
-import { withAnswerLock, withUploadLock } from '../../../offline/evidence/evidenceLocks';
+import { withAnswerLock, withDirectUploadLock } from '../../../offline/evidence/evidenceLocks';
 import {
   enqueueEvidence,
   executionEvidence,
@@ -13,7 +13,7 @@ import {
 export const runnerEvidence = {
   evidenceContext,
   withAnswerLock,
-  withUploadLock,
+  withDirectUploadLock,
   executionEvidence,
   enqueueEvidence,
   removeEvidence,

@@ -64,7 +64,7 @@ export interface RunnerWorld {
   /** Executions that are filled on this phone and sent whole. */
   localFirst: LocalFirstRunnerCoordinator;
   /** Answers that travel one by one. */
-  phone: OfflineOutboxCoordinator;
+  outbox: OfflineOutboxCoordinator;
   created: OfflineManualCreationCoordinator;
   server: RunnerServer;
   evidence: RunnerEvidence;

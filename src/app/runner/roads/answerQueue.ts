@@ -50,16 +50,16 @@ export async function takeQueueTurn(
   questionId: string,
 ): Promise<QueueTurn> {
   const { identity, protocol } = queue;
-  const { executionId, phone } = world;
+  const { executionId, outbox } = world;
   const isOffline = world.isOffline() || world.prefersPhone();
   // the queue can't be read while the phone has closed its vault
   await world.openVault('unlock');
-  const operations = await phone.getOperationsForExecution(identity, executionId);
+  const operations = await outbox.getOperationsForExecution(identity, executionId);
   const isWaiting = operations.some(
     (operation) => operation.question_id === questionId && operation.state !== 'CONFIRMED',
   );
   const { preparation } = await resolveAnswerPreparation(
-    phone.getPreparation,
+    outbox.getPreparation,
     identity,
     executionId,
     questionId,
@@ -75,19 +75,19 @@ export async function queueAnswer(
   { question, draft, payload }: AnswerToSave,
   { identity, protocol: formProtocol, preparation: known }: QueueTurn,
 ): Promise<StoredAnswer> {
-  const { executionId, phone } = world;
+  const { executionId, outbox } = world;
   const waiting = store
     .read()
     .operations.find(({ question_id, state }) => question_id === question.id && state !== 'CONFIRMED');
   const protocol = waiting?.protocol ?? formProtocol;
-  const preparation = known ?? (await phone.getPreparation(identity, executionId, question.id, protocol));
+  const preparation = known ?? (await outbox.getPreparation(identity, executionId, question.id, protocol));
   if (!preparation) {
     throw new Error(
       'OFFLINE_PREPARATION_MISSING: conecte-se para preparar esta pergunta antes de responder offline.',
     );
   }
   const responseId = preparation.response_id;
-  const operation = await phone.saveAnswerOffline(identity, {
+  const operation = await outbox.saveAnswerOffline(identity, {
     executionId,
     questionId: question.id,
     responseId,
@@ -96,7 +96,7 @@ export async function queueAnswer(
   });
   world.announceLocalProgress();
   // the worker goes on meanwhile, and the next occasion repeats what fails now
-  if (!world.isOffline()) phone.sync(identity, { onlyNews: true }).catch(() => {});
+  if (!world.isOffline()) outbox.sync(identity, { onlyNews: true }).catch(() => {});
   return {
     operation,
     answer: {
@@ -115,13 +115,13 @@ export async function prepareNextAnswer(
   { identity, protocol }: AnswerQueue,
   questionId: string,
 ): Promise<void> {
-  const { executionId, phone } = world;
+  const { executionId, outbox } = world;
   // fails while the phone doesn't hold the form, without which no answer can be queued
-  await phone.readRunnerStructure(identity, executionId);
-  const grant = (await phone.getActiveGrant(identity)) ?? throwCoded('OFFLINE_AUTHORIZATION_UNAVAILABLE');
+  await outbox.readRunnerStructure(identity, executionId);
+  const grant = (await outbox.getActiveGrant(identity)) ?? throwCoded('OFFLINE_AUTHORIZATION_UNAVAILABLE');
   const offer = await world.server.prepareAnswer(executionId, questionId, grant, { protocol });
   if (offer.base_revision) {
-    await phone.registerPreparation(identity, {
+    await outbox.registerPreparation(identity, {
       executionId,
       questionId,
       protocol: offer.protocol,
@@ -130,5 +130,5 @@ export async function prepareNextAnswer(
       responseId: offer.answer?.id ?? null,
     });
   }
-  await phone.verifyRunnerOfflineReady(identity, executionId);
+  await outbox.verifyRunnerOfflineReady(identity, executionId);
 }

@@ -13,7 +13,7 @@ beforeEach(() => void stubBrowser());
 
 test('an answer given while the form is still being prepared is told to the phone last', async () => {
   const told: string[] = [];
-  const phone = {
+  const outbox = {
     getPreparation: async () => null,
     getOperationsForExecution: async () => [],
     cacheRunnerAnswer: async () => told.push('the answer'),
@@ -23,7 +23,7 @@ test('an answer given while the form is still being prepared is told to the phon
   preparation.follow({ state: 'preparing' });
   const { runner, server, type } = testRunner([section('s', [question('who')])], {}, {
     identity: {},
-    phone,
+    outbox,
     whenPrepared: preparation.whenOver,
   } as unknown as RunnerWorld);
   type('who', 'Ana');
@@ -37,7 +37,7 @@ test('an answer given while the form is still being prepared is told to the phon
 
 test('once the first answer has started the execution, the next ones need no connection', async () => {
   let isOffline = false;
-  const phone = {
+  const outbox = {
     dropReplacedAnswers: async () => {},
     getPreparation: async () => (isOffline ? { response_id: null } : null),
     getOperationsForExecution: async () => [],
@@ -47,7 +47,7 @@ test('once the first answer has started the execution, the next ones need no con
     }),
   };
   const sections = [section('s', [question('who'), question('where')])];
-  const world = { identity: {}, phone, isOffline: () => isOffline } as unknown as RunnerWorld;
+  const world = { identity: {}, outbox, isOffline: () => isOffline } as unknown as RunnerWorld;
   const { runner, server, type } = testRunner(sections, { status: 'PENDENTE' }, world);
   type('who', 'Ana');
   await runner.saving.save('who');
@@ -78,12 +78,12 @@ test('a refused answer bars the finish until the server has a newer one to the s
     putJson: async (key: string, json: string) => void records.set(key, JSON.parse(json)),
   };
   const period = { transaction: (_access: string, work: (tx: typeof vault) => unknown) => work(vault) };
-  const phone = new OfflineAnswerOutbox({ isSupported: () => true, period: () => period } as never);
+  const outbox = new OfflineAnswerOutbox({ isSupported: () => true, period: () => period } as never);
   const sections = [section('s', [question('who'), question('where')])];
   const visit = async () => {
-    const world = { identity, phone } as unknown as RunnerWorld;
+    const world = { identity, outbox } as unknown as RunnerWorld;
     const opened = testRunner(sections, { status: 'CORRECAO_SOLICITADA' }, world);
-    const waiting = await phone.getOperationsForExecution(identity as never, 'execution');
+    const waiting = await outbox.getOperationsForExecution(identity as never, 'execution');
     opened.runner.store.tell({ type: 'operationsRead', operations: waiting });
     const obstacle = () => finishObstacle(opened.runner.store.read(), 'a visita', { canSend: true });
     return { ...opened, obstacle };
@@ -100,7 +100,7 @@ test('a refused answer bars the finish until the server has a newer one to the s
   next.type('where', 'Recife');
   await next.runner.saving.save('where');
   expect(next.obstacle()).toBeNull();
-  expect(await phone.getQueue(identity as never)).toEqual([]);
+  expect(await outbox.getQueue(identity as never)).toEqual([]);
 });
 
 test('where the server has refused an answer because of somebody else’s, the worker chooses, and can finish then', async () => {
@@ -109,14 +109,14 @@ test('where the server has refused an answer because of somebody else’s, the w
     last_error_code: 'OFFLINE_REVISION_CONFLICT',
     payload: { pergunta_id: 'who', valor_texto: 'Ana' },
   } as unknown as OfflineAnswerOperation;
-  const phone = {
+  const outbox = {
     cacheRunnerAnswer: vi.fn(async () => {}),
     dropReplacedAnswers: vi.fn(async () => {}),
     getOperationsForExecution: async () => [],
     getPreparation: async () => null,
   };
   const sections = [section('s', [question('who')])];
-  const { world, server, opened } = testRunner(sections, {}, { identity: {}, phone } as never);
+  const { world, server, opened } = testRunner(sections, {}, { identity: {}, outbox } as never);
   const theirs = await server.addAnswer('', { pergunta_id: 'who', valor_texto: 'Bia' });
   const execution = { ...opened.execution, respostas: [theirs] };
   const { store, saving } = openRunner({ sections, execution, askedAt: '2026-05-04' }, world);
@@ -127,6 +127,6 @@ test('where the server has refused an answer because of somebody else’s, the w
   store.tell({ type: 'rivalSettled', key: 'who', isTaken: true });
   await saving.save('who');
   expect(server.texts()).toEqual({ who: 'Ana' });
-  expect(phone.dropReplacedAnswers).toHaveBeenCalledOnce();
+  expect(outbox.dropReplacedAnswers).toHaveBeenCalledOnce();
   expect(finishObstacle(store.read(), 'a visita', { canSend: true })).toBeNull();
 });

@@ -83,13 +83,13 @@ async function sendAnswer(
 
 /** Sent later, what still waits on the phone would undo the new answer; what was refused would bar the finish. */
 async function dropReplaced({ world, store }: SavingContext, { question }: AnswerToSave): Promise<void> {
-  const { identity, executionId, phone } = world;
+  const { identity, executionId, outbox } = world;
   const state = store.read();
   const isHeld = unconfirmedOperations(state).some(({ question_id }) => question_id === question.id);
   // what an earlier visit had typed may be sent before it is known what the phone holds
   if (!identity || (state.operationsLoaded && !isHeld)) return;
   // the server has the answer, whatever becomes of this
-  await phone.dropReplacedAnswers(identity, executionId, question.id).catch(() => {});
+  await outbox.dropReplacedAnswers(identity, executionId, question.id).catch(() => {});
   world.announceLocalProgress();
 }
 
@@ -98,15 +98,15 @@ async function dropReplaced({ world, store }: SavingContext, { question }: Answe
  * the phone's queue it would hold up whatever follows, and the finish.
  */
 export async function dropOverruled({ world, store }: SavingContext, questionId: string): Promise<void> {
-  const { identity, executionId, phone } = world;
+  const { identity, executionId, outbox } = world;
   const { operations, answers } = store.read();
   const answer = answers[questionId];
   const isOverruled = operations.some((each) => each.question_id === questionId && each.state === 'CONFLICT');
   if (!identity || !isOverruled || !answer || answer._outbox_state) return;
   await world.openVault('unlock');
   // what comes next builds on the other answer
-  await phone.cacheRunnerAnswer(identity, executionId, answer as ExecutionAnswer);
-  await phone.dropReplacedAnswers(identity, executionId, questionId);
+  await outbox.cacheRunnerAnswer(identity, executionId, answer as ExecutionAnswer);
+  await outbox.dropReplacedAnswers(identity, executionId, questionId);
   const others = store.read().operations.filter(({ question_id }) => question_id !== questionId);
   store.tell({ type: 'operationsSettled', operations: others });
   world.announceLocalProgress();
@@ -145,7 +145,7 @@ function keepReady(
     if (wasPlanned || !queue) return world.prepareStarted();
     // or the phone would take the answer from before for the newer one
     await world.whenPrepared();
-    await world.phone.cacheRunnerAnswer(queue.identity, world.executionId, stored);
+    await world.outbox.cacheRunnerAnswer(queue.identity, world.executionId, stored);
     await prepareNextAnswer(context, queue, question.id);
   };
   prepare().then(

@@ -63,8 +63,8 @@ export async function openExecution(wanted: Wish): Promise<OpenedExecution> {
 /** As it was when it was last opened here, if it has ended without answers or photos that only this phone has. */
 async function readEnded(identity: OfflineIdentity, id: string): Promise<ExecutionStructure | null> {
   const evidence = await waitingEvidence.list().catch(() => []);
-  const isWithoutFiles = evidence.some(({ executionId, refusal }) => executionId === id && refusal?.isOver);
-  return phone.readEnded(identity, id, isWithoutFiles);
+  const hasRefusedFiles = evidence.some(({ executionId, refusal }) => executionId === id && refusal?.isOver);
+  return phone.readEnded(identity, id, hasRefusedFiles);
 }
 
 export function structureLoader({

@@ -58,7 +58,7 @@ async function openForm(
       openVault: async (access) => identity && ensureOfflineScopeUnlocked(identity, access),
       entryMemory: entryMemoryOf(identity, evidenceContext()),
       localFirst: stores.localFirstRunnerCoordinator,
-      phone: stores.offlineOutboxCoordinator,
+      outbox: stores.offlineOutboxCoordinator,
       created: stores.offlineManualCreationCoordinator,
       server: runnerServer,
       evidence: runnerEvidence,

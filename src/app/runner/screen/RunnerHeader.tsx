@@ -14,7 +14,7 @@ import type { LocalFirstState } from '../../../form/localFirstState';
 import { formatExecutionNumber } from '../../../text/executionNumbers';
 import { StatusChip } from '../../core/widgets/chips/StatusChip';
 import { PageHeader } from '../../core/widgets/PageHeader';
-import { isFrozen, isOnPhone, shownLocalState } from '../state/runnerFacts';
+import { isFrozen, isOnPhoneRoad, shownLocalState } from '../state/runnerFacts';
 import { describeState } from './describeState';
 import { useRunner, useRunnerState } from './runnerContext';
 
@@ -77,7 +77,7 @@ function BrowserRunnerHeader({ onCancel }: HeaderProps) {
   const { formulario_nome, numero_execucao, local_nome } = useRunnerState((state) => state.execution);
   const isActing = useRunnerState((state) => state.action !== null);
   const isLeaving = useRunnerState((state) => state.isLeaving);
-  const isPhoneCopy = useRunnerState(isOnPhone);
+  const isPhoneCopy = useRunnerState(isOnPhoneRoad);
   const canCancel = useCancelOffer();
   const subtitle = [`ID ${formatExecutionNumber(numero_execucao)}`, local_nome].filter(Boolean).join(' · ');
   return (
@@ -114,7 +114,7 @@ const STATE_COLORS: Partial<Record<LocalFirstState, ChipProps['color']>> = {
 
 function RunnerStatus() {
   const localState = useRunnerState(shownLocalState);
-  const isPhoneCopyDone = useRunnerState((state) => isOnPhone(state) && isFrozen(state));
+  const isPhoneCopyDone = useRunnerState((state) => isOnPhoneRoad(state) && isFrozen(state));
   const label = useRunnerState((state) => describeState(state).label);
   const status = useRunnerState((state) => describeState(state).status);
   if (!isPhoneCopyDone) return <StatusChip value={status} />;

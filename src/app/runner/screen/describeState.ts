@@ -1,5 +1,5 @@
 import { describeRoutineRowState } from '../../../offline/routine/rowState';
-import { isOnPhone, shownLocalState } from '../state/runnerFacts';
+import { isOnPhoneRoad, shownLocalState } from '../state/runnerFacts';
 import type { RunnerState } from '../state/runnerState';
 
 /** Where the phone's own copy stands, in words; any other execution by its status. */
@@ -8,7 +8,7 @@ export function describeState(state: RunnerState) {
   const localFirstState = shownLocalState(state);
   const progress =
     localView?.progress ??
-    (isOnPhone(state) && localFirstState
+    (isOnPhoneRoad(state) && localFirstState
       ? {
           started: execution._localfirst_started === true,
           confirmedStart: false,

@@ -75,7 +75,7 @@ export function useRunnerWorld(visit: Visit): RunnerWorld {
       entryMemory: entryMemoryOf(identity, runnerEvidence.evidenceContext()),
       openVault: async (access) => identity && ensureOfflineScopeUnlocked(identity, access),
       localFirst: localFirstRunnerCoordinator,
-      phone: offlineOutboxCoordinator,
+      outbox: offlineOutboxCoordinator,
       created: offlineManualCreationCoordinator,
       server: runnerServer,
       evidence: runnerEvidence,

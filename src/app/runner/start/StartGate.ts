@@ -15,7 +15,7 @@ import { StartGeolocationController } from '../../core/location/start/StartGeolo
 import { resolveStartGeolocationMode } from '../../core/location/start/startPayload';
 import type { RunnerWorld } from '../opened/runnerWorld';
 import type { RunnerStore } from '../state/RunnerStore';
-import { isCorrection, isEditable, isLocal, isOnPhone, requiresPosition } from '../state/runnerFacts';
+import { isCorrection, isEditable, isLocal, isOnPhoneRoad, requiresPosition } from '../state/runnerFacts';
 import type { RunnerState } from '../state/runnerState';
 
 const MISSED_START = {
@@ -70,7 +70,7 @@ export class StartGate {
     this.isCheckedOnline = false;
     this.binding += 1;
     const { binding } = this;
-    if (!isOnPhone(state) || !world.identity) return () => {};
+    if (!isOnPhoneRoad(state) || !world.identity) return () => {};
 
     const { execution, positions } = state;
     const isBegun = hasBegun(state);
@@ -110,7 +110,10 @@ export class StartGate {
   async allowsLocalWork(): Promise<boolean> {
     const state = this.store.read();
     const isSettled =
-      !isOnPhone(state) || !this.world.identity || !requiresPosition(state, 'START') || state.positions.start;
+      !isOnPhoneRoad(state) ||
+      !this.world.identity ||
+      !requiresPosition(state, 'START') ||
+      state.positions.start;
     if (isSettled || this.pursueStart()) return true;
     if (!this.canRetry()) {
       const capture = state.positions.startFailure ?? this.missingStart();
@@ -189,7 +192,7 @@ export class StartGate {
 
   /** The worker has changed the device's settings, and they fit now. False when the moment of the start is over. */
   resume(): boolean {
-    if (!isOnPhone(this.store.read())) {
+    if (!isOnPhoneRoad(this.store.read())) {
       this.isCheckedOnline = true;
       return true;
     }
@@ -201,7 +204,7 @@ export class StartGate {
   /** The start position to finish with, at the latest moment for it; null when the form asks for none. */
   async settleForFinish(): Promise<GeolocationCapture | null> {
     const state = this.store.read();
-    if (!isOnPhone(state) || !this.world.identity || !requiresPosition(state, 'START')) return null;
+    if (!isOnPhoneRoad(state) || !this.world.identity || !requiresPosition(state, 'START')) return null;
     if (state.positions.start) return state.positions.start;
     this.pursueStart();
     const capture = await this.controller.settleForFinalization(this.id);

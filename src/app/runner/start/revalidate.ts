@@ -4,14 +4,14 @@ import { resolveStartGeolocationMode } from '../../core/location/start/startPayl
 import type { Finishing } from '../finishing/Finishing';
 import { flushBarrier } from '../finishing/flushBarrier';
 import type { RunnerHands } from '../opened/runnerHands';
-import { isCorrection, isOnPhone } from '../state/runnerFacts';
+import { isCorrection, isOnPhoneRoad } from '../state/runnerFacts';
 
 export async function revalidatePosition(hands: RunnerHands, finishing: Finishing): Promise<boolean> {
   const { store, world, gate } = hands;
   const state = store.read();
   const { block, resumes, startFailure } = state.positions;
   if (!block || block.canRevalidate === false) return false;
-  const isStartHere = block.phase === 'START' && isOnPhone(state);
+  const isStartHere = block.phase === 'START' && isOnPhoneRoad(state);
   const giveUp = () => {
     gate.refuse(startFailure ?? gate.missingStart(), false);
     return false;

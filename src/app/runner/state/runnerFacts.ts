@@ -13,7 +13,7 @@ export interface RunnerRights {
   canCancel: boolean;
 }
 
-export const isOnPhone = ({ execution }: Pick<RunnerState, 'execution'>) => roadOf(execution) === 'phone';
+export const isOnPhoneRoad = ({ execution }: Pick<RunnerState, 'execution'>) => roadOf(execution) === 'phone';
 
 /** Kept on this phone until it is finished; nothing of it needs a connection. */
 export const isLocal = ({ execution }: Pick<RunnerState, 'execution'>) => roadOf(execution) !== 'server';
@@ -45,7 +45,7 @@ export function isFrozen(state: RunnerState): boolean {
 export function isEditable(state: RunnerState, { canStart, canRespond }: RunnerRights): boolean {
   const { execution, availability, finishedOnDevice } = state;
   if (finishedOnDevice || isFrozen(state) || !canRespond) return false;
-  if (isOnPhone(state) && availability?.state === 'unavailable') return false;
+  if (isOnPhoneRoad(state) && availability?.state === 'unavailable') return false;
   if (execution.status === 'PENDENTE') return canStart;
   return execution.status === 'EM_ANDAMENTO' || execution.status === 'CORRECAO_SOLICITADA';
 }
@@ -58,7 +58,7 @@ export function isStartSuspended(state: RunnerState, rights: RunnerRights): bool
   const { start, startFailure } = state.positions;
   return (
     isEditable(state, rights) &&
-    isOnPhone(state) &&
+    isOnPhoneRoad(state) &&
     requiresPosition(state, 'START') &&
     start === null &&
     startFailure !== null
@@ -83,13 +83,13 @@ export function hasUnsavedWork(state: RunnerState): boolean {
     progress === 'error' ||
     isAnyUnsaved(state) ||
     draftFiles(state).some(isUnkept) ||
-    (isOnPhone(state) && state.media.captures.length > 0)
+    (isOnPhoneRoad(state) && state.media.captures.length > 0)
   );
 }
 
 /** Photos of the phone's copy that its store has not taken over yet. */
 export function isMediaWaiting(state: RunnerState): boolean {
-  return isOnPhone(state) && (state.media.captures.length > 0 || draftFiles(state).length > 0);
+  return isOnPhoneRoad(state) && (state.media.captures.length > 0 || draftFiles(state).length > 0);
 }
 
 export const unconfirmedOperations = ({ operations }: Pick<RunnerState, 'operations'>) =>

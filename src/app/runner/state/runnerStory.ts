@@ -21,7 +21,7 @@ import type { OpenedExecution, RunnerAnswer } from '../opened/openedExecution';
 import { withConfirmedOperations, withPendingOperations } from './operationsOverlay';
 import { withQueuedFiles } from './queuedFiles';
 import { withForeignAnswers, withRefreshedExecution } from './refreshedExecution';
-import { isOnPhone } from './runnerFacts';
+import { isOnPhoneRoad } from './runnerFacts';
 import {
   answersByQuestion,
   type Ending,
@@ -199,7 +199,7 @@ const STORY: Story = {
     ...withQueuedFiles(state, items),
     // an empty queue that stays empty is no news
     queued: items.length + state.queued.length > 0 ? items : state.queued,
-    isMediaRead: state.isMediaRead || !isOnPhone(state),
+    isMediaRead: state.isMediaRead || !isOnPhoneRoad(state),
   }),
   evidenceConfirmed: (state, { questionId, answerId, uploadId }) => ({
     // the server shows it from now on, and nobody should see it twice

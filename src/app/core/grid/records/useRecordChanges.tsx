@@ -19,6 +19,8 @@ import { recordNow } from './recordNow';
 
 interface Question {
   title: string;
+  /** The name of what is asked about, above the question. */
+  subject?: string;
   message: ReactNode;
   confirmText?: string;
   cancelText?: string;
@@ -63,8 +65,12 @@ interface RecordChangesOptions<Row, Values extends object> {
   shownAt?: QueryKey;
   /** What people read when the server refuses with one of these codes, in place of its own words. */
   refusals?: Record<string, string>;
-  /** What is asked before a record is removed, by its name. */
-  removal?: { title: string; message: (record: Row) => ReactNode };
+  /** What is asked before a record is removed. */
+  removal?: Pick<Question, 'title' | 'closesOnFailure'> & {
+    /** The record's name, above the question. */
+    subject?: (record: Row) => string;
+    message: (record: Row) => ReactNode;
+  };
 }
 
 /**
@@ -162,7 +168,8 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
     change,
     remove(record: Row) {
       if (!removal) return;
-      const question = { title: removal.title, message: removal.message(record) };
+      const { subject, message, ...words } = removal;
+      const question = { ...words, subject: subject?.(record), message: message(record) };
       act([record], { question, send: () => deleteRecord(pathOf(record)) });
     },
     act,

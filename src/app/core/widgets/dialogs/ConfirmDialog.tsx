@@ -5,6 +5,7 @@ import {
   DialogContent,
   DialogContentText,
   DialogTitle,
+  Typography,
 } from '@mui/material';
 import { type ReactNode, useId } from 'react';
 import { useBusyAction } from '../useBusyAction';
@@ -13,6 +14,8 @@ import { BaseDialog } from './BaseDialog';
 interface ConfirmDialogProps {
   open: boolean;
   title: ReactNode;
+  /** The name of what is asked about, above the question. */
+  subject?: string;
   message: ReactNode;
   cancelText?: string;
   confirmText?: string;
@@ -28,6 +31,7 @@ interface ConfirmDialogProps {
 export function ConfirmDialog({
   open,
   title,
+  subject,
   message,
   cancelText = 'Cancelar',
   confirmText = 'Confirmar',
@@ -44,6 +48,11 @@ export function ConfirmDialog({
       <DialogTitle>{title}</DialogTitle>
       <DialogContent>
         <DialogContentText id={messageId} component="div">
+          {subject && (
+            <Typography sx={{ mb: 1, fontWeight: 600, color: 'text.primary', overflowWrap: 'anywhere' }}>
+              {subject}
+            </Typography>
+          )}
           {message}
         </DialogContentText>
       </DialogContent>

@@ -1,7 +1,7 @@
 /** What the server has meanwhile done to an execution that is kept on this phone. */
 import { DB_FIRST_ENABLED } from '../../../../boot/buildSettings';
 import { endingCode, type WorkPackageConflict } from '../../../../offline/localFirst/records/errorCodes';
-import { isFrozen, isOnPhone, shownLocalState } from '../../state/runnerFacts';
+import { isFrozen, isOnPhoneRoad, shownLocalState } from '../../state/runnerFacts';
 import type { RunnerState } from '../../state/runnerState';
 import { describeState } from '../describeState';
 
@@ -47,14 +47,14 @@ const takingAway = ({ execution }: RunnerState) =>
 
 /** How the server has ended the execution, or taken it away: what was entered can still be read. */
 export function howTakenBack(state: RunnerState): string | undefined {
-  if (!isOnPhone(state)) return undefined;
+  if (!isOnPhoneRoad(state)) return undefined;
   return endingThere(state) ?? takingAway(state)?.text;
 }
 
 const PRESERVED = 'Exibindo respostas e fotografias preservadas neste aparelho somente para consulta.';
 
 export function serverStateNotice(state: RunnerState): ServerStateNotice | null {
-  if (!isOnPhone(state)) return null;
+  if (!isOnPhoneRoad(state)) return null;
   const localState = shownLocalState(state);
   const isConflict = localState === 'CONFLITO';
   const ending = endingThere(state);

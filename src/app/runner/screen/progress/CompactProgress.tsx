@@ -1,6 +1,6 @@
 import { Box, LinearProgress, Stack, Typography } from '@mui/material';
 import type { RunnerProgress } from '../../../../form/filling/runnerProgress';
-import { isEditable, isOnPhone } from '../../state/runnerFacts';
+import { isEditable, isOnPhoneRoad } from '../../state/runnerFacts';
 import { useRunner, useRunnerState } from '../runnerContext';
 import { QueueSummary } from './QueueSummary';
 import { SaveIcon } from './SaveIcon';
@@ -18,7 +18,7 @@ export interface ProgressPanelProps {
 export function CompactProgress({ pageTitle, progress, look }: ProgressPanelProps) {
   const { world } = useRunner().runner;
   const headerHeight = world.isInAndroidApp ? 52 : 56;
-  const isPhoneCopy = useRunnerState(isOnPhone);
+  const isPhoneCopy = useRunnerState(isOnPhoneRoad);
   const canEdit = useRunnerState((state) => isEditable(state, world.rights));
   const share = useStoredShare(progress);
   const distance = useDistanceText();

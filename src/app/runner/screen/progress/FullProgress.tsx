@@ -3,7 +3,13 @@ import type { RunnerProgress } from '../../../../form/filling/runnerProgress';
 import { countText } from '../../../../text/numbers';
 import { agree } from '../../../../text/words/agreement';
 import { roadOf } from '../../opened/openedExecution';
-import { isEditable, isFrozen, isOnPhone, isWaitingForSync, shownLocalState } from '../../state/runnerFacts';
+import {
+  isEditable,
+  isFrozen,
+  isOnPhoneRoad,
+  isWaitingForSync,
+  shownLocalState,
+} from '../../state/runnerFacts';
 import type { RunnerState } from '../../state/runnerState';
 import { describeState } from '../describeState';
 import { useRunner, useRunnerState } from '../runnerContext';
@@ -26,7 +32,7 @@ const ONE_LINE = { height: 24, flexWrap: 'wrap', alignItems: 'center', overflow:
 export function FullProgress(props: FullProgressProps) {
   const { pageTitle, progress, look, questionCount, page } = props;
   const { formulario_nome } = useRunnerState((state) => state.execution);
-  const isPhoneCopy = useRunnerState(isOnPhone);
+  const isPhoneCopy = useRunnerState(isOnPhoneRoad);
   const issueCount = useIssueCount();
   const share = useStoredShare(progress);
   const distance = useDistanceText();
