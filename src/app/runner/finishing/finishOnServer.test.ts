@@ -61,7 +61,7 @@ test('an answer that was given up for lost and arrives after a newer one is not 
 test('an answer that still waits on the phone goes to the server before the finish', async () => {
   let queue: { question_id: string; state: string; payload: AnswerPayload }[] = [];
   let isLineCut = true;
-  const phone = {
+  const outbox = {
     getPreparation: async () => ({ response_id: null }),
     getOperationsForExecution: async () => queue,
     async saveAnswerOffline(_: unknown, { payload }: { payload: AnswerPayload }) {
@@ -75,7 +75,7 @@ test('an answer that still waits on the phone goes to the server before the fini
       queue = [];
     },
   };
-  const world = { identity: {}, phone } as unknown as RunnerWorld;
+  const world = { identity: {}, outbox } as unknown as RunnerWorld;
   const { runner, server, type, told } = testRunner([section('s', [question('who')])], {}, world);
   type('who', 'Ana');
   await runner.finishing.request();
@@ -93,8 +93,8 @@ test.each([
   ['a refusal', { state: 'PENDING', last_error_message: 'Escolha outra.' }, '“who”: Escolha outra.'],
 ])('after %s, the worker is led to where the finish is possible', async (_, operation, way) => {
   const refused = { question_id: 'who', payload: {}, ...operation };
-  const phone = { getOperationsForExecution: async () => [refused], sync: async () => {} };
-  const world = { identity: {}, phone } as unknown as RunnerWorld;
+  const outbox = { getOperationsForExecution: async () => [refused], sync: async () => {} };
+  const world = { identity: {}, outbox } as unknown as RunnerWorld;
   const { runner, server, told } = testRunner([section('s', [question('who')])], {}, world);
   await runner.finishing.request();
   expect(server.isFinished).toBe(false);

@@ -36,7 +36,7 @@ test.each([
   { permite_observacao: false, goes: 'goes to the server at once', waiting: 0, stored: 1 },
 ])('on the phone, a signature $goes', async ({ permite_observacao, waiting, stored }) => {
   const asked = { ...pad, permite_observacao };
-  const phone = {
+  const outbox = {
     getOperationsForExecution: async () => [],
     getPreparation: async () => ({ response_id: null }),
     async saveAnswerOffline(_: unknown, { payload }: { payload: AnswerPayload }) {
@@ -45,7 +45,7 @@ test.each([
     },
     sync: () => new Promise(() => {}),
   };
-  const world = { identity: {}, phone } as unknown as RunnerWorld;
+  const world = { identity: {}, outbox } as unknown as RunnerWorld;
   const { runner, server, queue, told } = testRunner([section('s', [asked])], {}, world);
   await runner.signatures.keep(asked, drawn('M. Souza'));
   expect([queue.size, server.signatures.size, told]).toEqual([waiting, stored, []]);

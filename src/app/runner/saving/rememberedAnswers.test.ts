@@ -189,14 +189,14 @@ test.each(['the worker opens the vault', 'another answer is stored'])(
 test('without a connection, too, a single answer for which the phone was not unlocked joins the queue later', async () => {
   openTab();
   const saveAnswerOffline = vi.fn().mockRejectedValueOnce(new Error('OFFLINE_SCOPE_LOCKED'));
-  const phone = {
+  const outbox = {
     saveAnswerOffline,
     getOperationsForExecution: async () => [],
     getPreparation: async () => ({ response_id: null }),
   };
   const { runner, type } = testRunner(form(), {}, {
     identity: {},
-    phone,
+    outbox,
     isOffline: () => true,
   } as never);
   onTestFinished(rememberAnswers(runner));
