@@ -23,9 +23,11 @@ const SCRIPTS = [
   // nothing else may be loaded before the phone's servers are checked
   { name: 'boot', tags: ['$initial' as const] },
   // what the sign-in page needs, and no more
-  { name: 'start', test: /app[\\/]App\.tsx$|react-dom[\\/]client/ },
+  { name: 'start', test: /app[\\/](App|fetchScreen)\.tsx?$|react-dom[\\/]client/ },
   { name: 'evidence', test: /evidenceQueue\.ts$/ },
   { name: 'frame', test: /MainLayout\.tsx$/ },
+  // forms show and save files; they would wait for the exports of lists, which have the same pictures
+  { name: 'files', test: /mediaDownloads\.ts$|FileTypeIcon\.tsx$/ },
   // by the screens that share them; less than 2 kB joins what nearly the same screens share
   { name: 'shared', minShareCount: 2, entriesAware: true, entriesAwareMergeThreshold: 2_000 },
 ];

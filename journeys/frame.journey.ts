@@ -156,9 +156,11 @@ test('on a narrow screen the menu opens over the page and closes with every move
   await page.getByRole('button', { name: 'Abrir menu lateral' }).click();
   await menu(page).getByRole('link', { name: 'Auditoria' }).click();
   await page.getByRole('button', { name: 'Abrir menu lateral' }).click();
+  await menu(page).getByRole('link', { name: 'Usuários' }).focus();
   files.open();
   await expect(page.getByText('Consulta somente leitura dos eventos')).toBeVisible();
-  await menu(page).getByRole('link', { name: 'Usuários' }).click();
+  await expect(menu(page).getByRole('link', { name: 'Usuários' })).toBeFocused();
+  await page.keyboard.press('Enter');
   await expect(page.getByText('Usuários do Portal, perfis de acesso')).toBeVisible();
   await page.goBack();
   await expect(page.getByText('Consulta somente leitura dos eventos')).toBeVisible();

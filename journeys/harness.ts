@@ -133,6 +133,20 @@ export async function signIn(page: Page, backend: Backend, email: string, portal
   await page.waitForURL(({ pathname }) => !/^\/($|login|selecionar-portal)/.test(pathname));
 }
 
+/**
+ * Signs out through the menu, and waits until that is done: who loads the sign-in page before, or any other, is still
+ * signed in there.
+ */
+export async function signOut(page: Page) {
+  if (page.url().includes('//phone.')) {
+    await page.getByRole('button', { name: 'Meu perfil' }).click();
+    await page.getByRole('menuitem', { name: 'Sair' }).click();
+  } else {
+    await page.getByRole('button', { name: 'Sair' }).click();
+  }
+  await expect(page).toHaveURL(/\/login/);
+}
+
 /** Moves from one Portal to another through the bar above every screen. */
 export async function changePortal(page: Page, from: string, to: string) {
   await page.getByRole('button', { name: from }).click();

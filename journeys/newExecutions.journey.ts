@@ -2,7 +2,7 @@ import type { APIRequestContext, Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
 import { accountOf } from '../standins/backend/data/backendData';
 import { COMING_DAY } from '../standins/backend/testing/comingDay';
-import { expect, signIn, test } from './harness';
+import { expect, signIn, signOut, test } from './harness';
 import { plannedAudit } from './storeAudit';
 
 const JOAO = 'joao@sabia.example';
@@ -67,10 +67,8 @@ test('a worker hears of a new execution, and whoever takes over the phone hears 
   // the line is slow: nobody waits for it to sign out, or to sign in after them
   await assignVisit(backend, request);
   const farewell = backend.interference.holdAnswer('POST /mobile/push/unregister');
-  await page.getByRole('button', { name: 'Meu perfil' }).click();
-  await page.getByRole('menuitem', { name: 'Sair' }).click();
+  await signOut(page);
   await farewell.arrived;
-  await expect(page).toHaveURL(/login/);
   await signIn(page, backend, PATRICIA);
   farewell.release();
   await isRegisteredFor(PATRICIA);

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import type { NativeScope } from '../src/native/tovalinOffline';
 import type { Backend } from '../standins/backend/backend';
 import { accountOf, portalNamed } from '../standins/backend/data/backendData';
-import { expect, type Phone, signIn, test } from './harness';
+import { expect, type Phone, signIn, signOut, test } from './harness';
 import { plannedAudit, questionCard } from './storeAudit';
 
 const JOAO = 'joao@sabia.example';
@@ -18,12 +18,6 @@ const authorizationCalls = (page: Page) =>
       .map(({ operation }) => operation)
       .filter((name) => /Authorization|^unlock$/.test(name)),
   );
-
-async function signOut(page: Page) {
-  await page.getByRole('button', { name: 'Meu perfil' }).click();
-  await page.getByRole('menuitem', { name: 'Sair' }).click();
-  await expect(page).toHaveURL(/login/);
-}
 
 function scopeOf(backend: Backend, email: string): NativeScope {
   return {

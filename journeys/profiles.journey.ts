@@ -1,4 +1,4 @@
-import { expect, signIn, test } from './harness';
+import { expect, signIn, signOut, test } from './harness';
 
 const row = /Gestão de loja/;
 
@@ -35,7 +35,7 @@ test('a profile is made and given, and whoever changes their own rights sees it 
   await expect(page.getByRole('dialog')).toBeHidden();
   await expect(page.getByRole('row', { name: /sonia@/ })).toBeVisible();
   expect(backend.log.matching('POST /perfis/*/usuarios/vincular-lote')).toHaveLength(1);
-  await page.getByRole('button', { name: 'Sair' }).click();
+  await signOut(page);
 
   await signIn(page, backend, 'sonia@sabia.example');
   await page.getByRole('link', { name: 'Perfis' }).click();

@@ -21,15 +21,16 @@ async function start(page: HTMLElement) {
   recordPerfTrace('boot', 'SERVER_READY');
 
   if (isPhone) void startUpdatePolling();
-  const [{ createRoot }, { App, fetchScreen }] = await Promise.all([
+  const [{ createRoot }, { App }, { fetchScreen }] = await Promise.all([
     import('react-dom/client'),
     import('./app/App'),
+    import('./app/fetchScreen'),
     isPhone && import('./offline/offlineStores').then(({ loadOfflineStores }) => loadOfflineStores()),
   ]);
 
   if (isPhone) {
     const { startOfflineWork } = await import('./offline/startOfflineWork');
-    // a screen that is drawn before takes the phone for one without a connection, and refuses work
+    // until it is known whether there is a connection, screens assume that there is none, and refuse work
     await startOfflineWork(WORK_PACKAGE_ENABLED ? undefined : await preparationOneByOne());
   }
 

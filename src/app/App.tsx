@@ -21,8 +21,6 @@ import { followFocus } from './core/widgets/focus/focusPlace';
 import { keepTypedFieldInView } from './core/widgets/forms/typedFieldInView';
 import { dropStrayClicks } from './core/widgets/strayClicks';
 
-export { fetchScreen } from './fetchScreen';
-
 /** Loaded after the first screen, which shouldn't wait for it. Taking a photo starts the sending in any case. */
 function startSendingEvidence(): void {
   import('../offline/evidence/evidenceQueue').then(

@@ -5,8 +5,10 @@ import { SessionStore } from '../client/session/sessionStore';
 import { isRecord } from '../text/data/records';
 import { appRoutes } from './AppRoutes';
 import type { lazyComponent } from './core/lazyComponent';
+import { queryClient } from './core/queryClient';
 import { askAhead } from './core/routes/askedAhead';
 import { RequireSession } from './core/routes/guards';
+import { nomenclatureQuery } from './core/vocabulary/nomenclatureQuery';
 
 /** Milliseconds. On a line that is slower, the frame with a sign of waiting is better than an empty page. */
 const PATIENCE = 1000;
@@ -19,8 +21,14 @@ export async function fetchScreen(path: string): Promise<void> {
   const files: Promise<unknown>[] = [];
   for (const { route, params } of matchRoutes(appRoutes, path) ?? []) {
     const type: unknown = isValidElement(route.element) && route.element.type;
-    // the sign-in page comes first
-    if (type === RequireSession && !SessionStore.get()) break;
+    if (type === RequireSession) {
+      const session = SessionStore.get();
+      // the sign-in page comes first
+      if (!session) break;
+      // every screen is drawn with the Portal's words
+      const portalId = session.user.empresa_id;
+      if (portalId && !isInAndroidApp()) void queryClient.prefetchQuery(nomenclatureQuery(portalId));
+    }
     if (isLazy(type)) files.push(type.fetch());
     // the phone looks into its own stores first
     if (route.handle?.firstQuery && !isInAndroidApp()) askAhead(route.handle.firstQuery(params));

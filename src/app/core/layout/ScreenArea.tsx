@@ -56,8 +56,12 @@ function useArrival() {
     shownPath.current = pathname;
     // on the way back the browser returns to where the person was
     if (!isReturn) window.scrollTo(0, 0);
+    const focused = document.activeElement;
     // a screen that has placed the focus itself knows better
-    if (!content.current?.contains(document.activeElement)) content.current?.focus({ preventScroll: true });
+    const isPlaced = content.current?.contains(focused);
+    // the page was on its way, and people have opened a menu or dialog over it meanwhile
+    const isOverPage = focused?.closest('.MuiModal-root');
+    if (!isPlaced && !isOverPage) content.current?.focus({ preventScroll: true });
   }, [pathname, isReturn]);
 
   return content;
