@@ -61,11 +61,12 @@ function assertNone(mistake: string | null): void {
   if (mistake) refuse(mistake);
 }
 
-/** Why what stands in the question's field can't be saved; null where nothing speaks against it. */
-export function typingMistake(
-  question: FormQuestion,
-  { text, number }: Pick<AnswerDraft, 'text' | 'number'>,
-): string | null {
+type Typed = Pick<AnswerDraft, 'text' | 'number'>;
+
+const NO_NUMBER = 'Informe um número válido antes de salvar.';
+
+/** What is wrong with what stands in the question's field, as far as can be told while somebody is typing. */
+export function typingMistake(question: FormQuestion, { text, number }: Typed): string | null {
   const kind = answerKindOf(question);
   if (kind === 'text') return textMistake(text.trim());
   const typed = number.trim();
@@ -74,13 +75,20 @@ export function typingMistake(
   // the sign comes first where it is set by a button: a lone minus is the start of a number, not yet an answer
   if (typed === '-' && !isNota) return null;
   const value = readTypedNumber(typed);
-  if (!isNota && !Number.isFinite(value)) return 'Informe um número válido antes de salvar.';
+  if (!isNota && !Number.isFinite(value)) return NO_NUMBER;
   return numberMistake(question, value, typed);
 }
 
-/** Fails with what is wrong, on whichever road the answer travels. */
+/** Why it can't be saved. The beginning of a number isn't one: saved as none, it would delete the number of before. */
+export function savingMistake(question: FormQuestion, draft: Typed): string | null {
+  const typed = answerKindOf(question) === 'number' ? draft.number.trim() : '';
+  const isNumber = typed === '' || Number.isFinite(readTypedNumber(typed));
+  return isNumber ? typingMistake(question, draft) : NO_NUMBER;
+}
+
+/** Fails with `savingMistake`, on whichever road the answer travels. */
 export function assertTypedAnswer(question: FormQuestion, draft: AnswerDraft): void {
-  assertNone(typingMistake(question, draft));
+  assertNone(savingMistake(question, draft));
 }
 
 const textMistake = ({ length }: string) =>

@@ -1,6 +1,6 @@
 /** What an answer says, whether it is about to be saved or comes from the server or the phone's store. */
 import { allIdsOf, canonicalId, findActiveOption, findYesNoOption } from './formItems';
-import { valueFieldOf } from './questionTypes';
+import { ANSWER_VALUE_FIELDS, valueFieldOf } from './questionTypes';
 import type { AnswerPayload } from './records/executionRecords';
 import type { FormQuestion } from './records/formRecords';
 
@@ -54,14 +54,8 @@ export function expandOptionIds(question: FormQuestion, chosen: string[]): Set<s
 
 export function answerHasContent(question: FormQuestion, answer: AnswerPayload | null | undefined): boolean {
   if (!answer) return false;
-  const value =
-    answer.valor_texto ??
-    answer.valor_numero ??
-    answer.valor_booleano ??
-    answer.valor_data ??
-    answer.valor_hora ??
-    answer.opcao_id ??
-    answer.opcao_ids;
-  const hasValue = Array.isArray(value) ? value.length > 0 : value != null && String(value).trim() !== '';
-  return hasValue || (question.permite_observacao && Boolean(answer.observacao));
+  // an empty list is an empty text, too
+  const hasValue = [...ANSWER_VALUE_FIELDS].some((field) => String(answer[field] ?? '').trim() !== '');
+  // old forms may lack the member
+  return hasValue || (question.permite_observacao === true && Boolean(answer.observacao));
 }

@@ -35,6 +35,10 @@ const QUESTION_TYPES: { [Type in QuestionTypeCode]: Type extends MediaType ? typ
   ARQUIVO: MEDIA,
 };
 
+export const ANSWER_VALUE_FIELDS: ReadonlySet<AnswerValueField> = new Set(
+  Object.values(QUESTION_TYPES).flatMap(({ valueField }) => valueField ?? []),
+);
+
 /** A newer server may ask in ways that this program doesn't know. */
 const UNKNOWN = { kind: null, valueField: null } as const;
 

@@ -18,7 +18,7 @@ import { createLocalFirstRunnerCoordinator } from './localFirst/runner/coordinat
 import { type AnswerOutbox, OfflineAnswerOutbox } from './outbox/answerOutbox';
 import { createLocalFirstOutboxLayer } from './outbox/outboxFacade';
 import { RoutineOfflineCoordinator } from './routine/routineCoordinator';
-import { mayHoldExecutions } from './routine/routinePermission';
+import { mayFillExecutions, mayReceiveExecutions } from './routine/routinePermission';
 import { patchExecutionRows, startedRow } from './routine/routineSnapshots';
 import { receiveMobileTargetsAutomatically, syncMobileTargetsCatalog } from './targets/mobileTargetsCatalog';
 import { httpSend } from './transports/executionTransports';
@@ -39,12 +39,20 @@ import {
 } from './vault/offlineAvailability';
 import { MobileWorkPackageCoordinator } from './workPackage/coordinator';
 
-/** Executions are filled on the phone only for the servers that this build was made for, by people who see them. */
-function supported({ serverId }: OfflineIdentity): boolean {
+/** Executions are filled on the phone only for the servers that this build was made for. */
+function isServed({ serverId }: OfflineIdentity): boolean {
   const server = getSelectedServer();
-  const isServed = server !== null && server.id === serverId && isOfficialServer(server);
-  return LOCAL_FIRST_ENABLED && isServed && mayHoldExecutions(SessionStore.get()?.user.permissoes);
+  return LOCAL_FIRST_ENABLED && server !== null && server.id === serverId && isOfficialServer(server);
 }
+
+const sessionMay = (isAllowed: (permissions?: readonly string[]) => boolean) =>
+  isAllowed(SessionStore.get()?.user.permissoes);
+
+const mayReceive = (identity: OfflineIdentity) => isServed(identity) && sessionMay(mayReceiveExecutions);
+
+/** Nobody else has executions on the phone: nothing is read, counted or sent. */
+const supported = (identity: OfflineIdentity) =>
+  mayReceive(identity) || (isServed(identity) && sessionMay(mayFillExecutions));
 
 const period = (identity: OfflineIdentity) => offlineAuthorizationGuard.period(identity);
 
@@ -83,7 +91,7 @@ export const localFirstRunnerCoordinator = createLocalFirstRunnerCoordinator(
 );
 
 export const mobileWorkPackageCoordinator = new MobileWorkPackageCoordinator({
-  supported,
+  supported: mayReceive,
   connected: nativeConnected,
   period,
   download: downloadWorkPackage,
@@ -99,6 +107,10 @@ export const mobileWorkPackageCoordinator = new MobileWorkPackageCoordinator({
       ),
       waitingEvidence.askAgain(ids),
     ]),
+  sendAgain(identity) {
+    // what fails here is sent by the next run
+    void localFirstRunnerCoordinator.queue.syncAfterPresentRun(identity).catch(() => {});
+  },
   keepForm(identity, { formulario_id, formulario_nome, geolocalizacao_modo_efetivo }, sections) {
     const form = { formulario_id, formulario_nome, geolocalizacao_modo: geolocalizacao_modo_efetivo };
     void offlineManualCreationCoordinator.cacheFormStructure(identity, {

@@ -56,7 +56,7 @@ export const saysExecutionGone = (failure: unknown) => normaliseError(failure).c
 /** What the server says of the work itself; null where nobody has looked at it, or where the next run settles it. */
 export function serversWord(failure: unknown): (Refusal & { status: number }) | null {
   const { status, ...refusal } = refusalOf(failure);
-  // the answer that a photo's upload has just brought is found and replaced
+  // a photo's upload has created this answer meanwhile: the next run updates it
   const isSettledNext = refusal.code === 'ANSWER_EXISTS';
   return status === undefined || refusal.holds === 'everything' || isSettledNext
     ? null
@@ -66,7 +66,8 @@ export function serversWord(failure: unknown): (Refusal & { status: number }) | 
 /**
  * Stands beside the server's word in the record of work that it has refused, and goes with it. It goes also when the
  * worker changes that work or wants it sent (`sendAgain`), and when a download brings its execution anew: whatever the
- * server has never refused, as far as the record says, goes out at once.
+ * server has never refused, as far as the record says, goes out at once. Downloads bring no finished work, which the
+ * phone already holds: there it is enough that the server lists it (`followList`).
  */
 export interface RefusedSoFar {
   /** In a row. */
@@ -115,8 +116,8 @@ export class RefusalBrake {
   }
 
   /**
-   * For many pieces that each cost a request: those that were refused in a row stand for all others whose turn it was.
-   * These rest as if they had been sent, too, and come first when that is over.
+   * For many pieces that each cost a request. After three refusals in a row, the others that were due in this run count
+   * as refused without being sent: they rest longer, too, and come first when that is over.
    */
   passOver(refused: RefusedSoFar): RefusedSoFar {
     return this.isOn && !this.isResting(refused) ? { ...refused, times: refused.times + 1 } : refused;

@@ -1,6 +1,11 @@
 import { expect, test } from 'vitest';
 import { encodeJson, OfflineSigner } from '../../../standins/backend/offlineGrants';
-import { assertGrantBinding, type OfflineBindingInput, requireOfflineBinding } from './binding';
+import {
+  assertGrantBinding,
+  assertReadingGrant,
+  type OfflineBindingInput,
+  requireOfflineBinding,
+} from './binding';
 
 const binding = {
   serverId: 'tovalin-prod',
@@ -45,6 +50,16 @@ test.each<[string, Partial<OfflineBindingInput>, boolean]>([
   const check = () => requireOfflineBinding({ ...input, ...change } as OfflineBindingInput);
   if (isAccepted) expect(check).not.toThrow();
   else expect(check).toThrow('START2_IDENTITY_DENIED');
+});
+
+test.each([
+  [['EXECUCOES_INICIAR', 'EXECUCOES_RESPONDER'], true],
+  [['ATIVIDADES_VISUALIZAR', 'EXECUCOES_VISUALIZAR'], true],
+  [['ATIVIDADES_VISUALIZAR', 'REVISOES_ALTERAR'], false],
+])('with %j the phone’s executions can be looked at and counted: %s', (permissions, isAllowed) => {
+  const check = () => assertReadingGrant(input, { ...unlocked, permissions });
+  if (isAllowed) expect(check).not.toThrow();
+  else expect(check).toThrow();
 });
 
 const grantWith = (change: object) => {

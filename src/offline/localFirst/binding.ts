@@ -3,7 +3,6 @@
  * one server, on this phone. Stores check this binding before they read or write, against what the vault was
  * opened with. So no record is ever read, changed or sent in another one's name.
  */
-import { grantsPermission } from '../../client/session/permissions';
 import type { OfflineBinding } from '../../form/records/uploadRecords';
 import type { UnlockRecord } from '../../native/tovalinOffline';
 import { base64UrlToBytes } from '../../text/data/base64';
@@ -12,7 +11,7 @@ import { isSha256Hex } from '../../text/data/digests';
 import { isUuid } from '../../text/data/identifiers';
 import { oncePerObject } from '../../text/data/oncePerObject';
 import { hasMembers, isRecord, isTextLike } from '../../text/data/records';
-import { assertRoutineOfflinePermission } from '../routine/routinePermission';
+import { assertRoutineOfflinePermission, mayFillExecutions } from '../routine/routinePermission';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 
 export type OfflineBindingInput = OfflineIdentity & OfflineBinding;
@@ -50,15 +49,11 @@ export function readOfflineGrant(grant: string): Record<string, unknown> {
 /** Every operation asks for it as long as the vault stays open, and a download has thousands. */
 const grantOf = oncePerObject(({ grant }: UnlockRecord) => readOfflineGrant(grant));
 
-const NEEDED_PERMISSIONS = ['EXECUCOES_INICIAR', 'EXECUCOES_RESPONDER'];
-
 /** Whether the open vault and its grant are those of the binding, and allow to fill executions. */
 export function assertGrantBinding(input: OfflineBindingInput, unlock: UnlockRecord): void {
   const { issuer, usuarioId, empresaId, deviceId } = requireOfflineBinding(input);
   const isAllowed =
-    unlock.usuarioId === usuarioId &&
-    unlock.empresaId === empresaId &&
-    NEEDED_PERMISSIONS.every((code) => grantsPermission(unlock.permissions, code));
+    unlock.usuarioId === usuarioId && unlock.empresaId === empresaId && mayFillExecutions(unlock.permissions);
   if (!isAllowed) throwCoded('START2_PERMISSION_DENIED');
 
   const granted = grantOf(unlock);
@@ -93,7 +88,13 @@ export function bindingFromGrant(
   });
 }
 
-/** Enough to read: whoever may only see executions can look at what the phone holds of them. */
+/** Enough to look at what the phone holds of executions, and to count it: the right to fill them or to see them. */
+export function assertReadingGrant(input: OfflineBindingInput, unlock: UnlockRecord): void {
+  if (mayFillExecutions(unlock.permissions)) assertGrantBinding(input, unlock);
+  else assertConsultationGrant(input, unlock);
+}
+
+/** For whoever may see executions. */
 export function assertConsultationGrant(input: OfflineBindingInput, unlock: UnlockRecord): void {
   assertRoutineOfflinePermission(input, unlock, 'execucoes');
   const { iss, device_id, sub, empresa_id } = grantOf(unlock);

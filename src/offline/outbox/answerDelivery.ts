@@ -102,7 +102,7 @@ export class AnswerDelivery {
       try {
         const outcome = await this.world.httpSend(requestOf(operation, grant)).then(
           (reply) => judgeReply(operation, reply),
-          (failure: unknown) => judgeFailure(failure),
+          (failure: unknown) => judgeFailure(operation, failure),
         );
         await this.settle(identity, operation.operation_id, outcome);
         hasSent = true;

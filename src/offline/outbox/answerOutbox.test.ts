@@ -5,7 +5,7 @@ import { openConnectedPhone } from '../localFirst/testConnection';
 import type { QueuedRequest } from '../transports/executionTransports';
 import type { OfflinePeriod } from '../vault/authorization/guard';
 import { OfflineAnswerOutbox } from './answerOutbox';
-import { type OfflineAnswerOperation, OUTBOX_QUEUE_KEY } from './outboxRecords';
+import { type OfflineAnswerOperation, OUTBOX_QUEUE_KEY, type OutboxQueueRecord } from './outboxRecords';
 import { type OfferedPreparation, writeOutboxQueue } from './outboxStorage';
 
 const FORM = 'Anotação de visita';
@@ -335,6 +335,15 @@ test('what an earlier version had taken for a conflict goes out again, unless so
   expect(asked).toEqual(['Vazamento']);
 });
 
+test('a version that knows nothing of long queues finds all that fits into one entry', async () => {
+  const first = await answer('Vazamento');
+  const payload = { pergunta_id: question.id, valor_texto: 'a'.repeat(20_000) };
+  const long = Array.from({ length: 45 }, (_, place) => ({ ...first, operation_id: `${place}`, payload }));
+  await write(long);
+  const queue = await connection.transaction((vault) => vault.get(OUTBOX_QUEUE_KEY));
+  expect(queue).toMatchObject({ operations: long });
+});
+
 test('any number of long answers finds room, and those that arrived long ago make some', async () => {
   const { identity, phone } = connection;
   const put = vi.spyOn(phone, 'putEntry');
@@ -362,13 +371,22 @@ test('a version that knows nothing of long queues, and is back for a day, loses 
   const { identity } = connection;
   const first = await answer('Vazamento');
   const payload = { pergunta_id: question.id, valor_texto: 'a'.repeat(20_000) };
-  const long = Array.from({ length: 30 }, (_, place) => ({ ...first, operation_id: `${place}`, payload }));
+  const long = Array.from({ length: 60 }, (_, place) => ({
+    ...first,
+    operation_id: `${place}`,
+    question_id: `${place}`,
+    payload,
+  }));
   await write(long);
+  const newer = { ...first, question_id: '59', created_at: '2999-01-01T08:00:00.000Z' };
   await connection.transaction(async (vault) => {
-    const { parts: _, ...queue } = (await vault.get(OUTBOX_QUEUE_KEY)) as Record<string, unknown>;
-    await vault.put(OUTBOX_QUEUE_KEY, queue);
+    const { parts: _, ...queue } = (await vault.get(OUTBOX_QUEUE_KEY)) as OutboxQueueRecord;
+    await vault.put(OUTBOX_QUEUE_KEY, { ...queue, operations: [...queue.operations, newer] });
   });
-  expect(await outbox.getQueue(identity)).toEqual(long);
+  const found = await outbox.getQueue(identity);
+  const idsOf = (operations: OfflineAnswerOperation[]) => operations.map((one) => one.operation_id).sort();
+  // all but the one that was answered again meanwhile
+  expect(idsOf(found)).toEqual(idsOf([...long.slice(0, -1), newer]));
   await write([first]);
   expect(await outbox.getQueue(identity)).toEqual([first]);
 });

@@ -63,9 +63,18 @@ function isReceiptOf(receipt: unknown, operation: OfflineAnswerOperation): recei
   );
 }
 
-export function judgeFailure(failure: unknown): SendingOutcome {
+/** The server no longer has the answer that was to be changed: the form that is open next creates it anew. */
+const ANSWER_LOST = 'ANSWER_NOT_FOUND';
+
+export const isAnswerLost = ({ state, last_error_code }: OfflineAnswerOperation) =>
+  state !== 'CONFIRMED' && last_error_code === ANSWER_LOST;
+
+export function judgeFailure({ response_id }: OfflineAnswerOperation, failure: unknown): SendingOutcome {
   const { holds, status, code, sentence: message } = refusalOf(failure);
   if (holds === 'everything') return { kind: 'later', reason: status ? code : 'NETWORK_UNAVAILABLE' };
+  if (status === 404 && response_id && code !== EXECUTION_GONE) {
+    return { kind: 'refused', code: ANSWER_LOST, message };
+  }
   return { kind: status === 409 ? 'conflict' : 'refused', code, message };
 }
 

@@ -23,6 +23,7 @@ export function createLocalFirstOutboxLayer(answers: AnswerOutbox, local: LocalF
     getOperationsForExecution: answers.getOperationsForExecution.bind(answers),
     saveAnswerOffline: answers.saveAnswerOffline.bind(answers),
     dropReplacedAnswers: answers.dropReplacedAnswers.bind(answers),
+    askAgain: answers.askAgain.bind(answers),
     sync: answers.sync.bind(answers),
     ...singleReads(answers, local),
     ...serverNews(answers, local),

@@ -47,13 +47,30 @@ interface ReadableVault {
 export async function readQueuedAnswers(vault: ReadableVault, owner: NativeScope): Promise<unknown[]> {
   const queue = await vault.get(OUTBOX_QUEUE_KEY);
   if (!isOwnRecord(queue, owner)) return [];
-  const others = await Promise.all((await partKeysOf(queue, vault)).map((key) => vault.get(key)));
-  return [queue, ...others].flatMap((part) =>
-    isRecord(part) && Array.isArray(part.operations) ? part.operations : [],
-  );
+  const parts = await Promise.all((await partKeysOf(queue, vault)).map((key) => vault.get(key)));
+  const held = operationsIn(queue);
+  const others = parts.flatMap(operationsIn);
+  return [
+    ...held,
+    ...(queue.parts === undefined ? others.filter((other) => !isReplaced(other, held)) : others),
+  ];
 }
 
-/** The vault holds only so much in one entry: of a long queue, the first has the oldest answers, and parts the others. */
+const operationsIn = (part: unknown): unknown[] =>
+  isRecord(part) && Array.isArray(part.operations) ? part.operations : [];
+
+/** A version that knows of no parts has taken a newer answer to the question since. */
+const isReplaced = (operation: unknown, held: readonly unknown[]) =>
+  isRecord(operation) &&
+  held.some(
+    (other) =>
+      isRecord(other) &&
+      other.execution_id === operation.execution_id &&
+      other.question_id === operation.question_id &&
+      String(other.created_at) > String(operation.created_at),
+  );
+
+/** Of a queue that is too long for one entry, the first has the oldest answers, and parts beside it the others. */
 export async function writeOutboxQueue(
   { vault, identity }: OutboxTransaction,
   operations: OfflineAnswerOperation[],

@@ -7,7 +7,7 @@ import { nativePlatform } from '../../native/bridge';
 import { TovalinOffline } from '../../native/tovalinOffline';
 import { PushRegistration } from './PushRegistration';
 
-/** Whoever leaves has their session ended only afterwards. */
+/** Milliseconds. Whoever changes the Portal waits for it. */
 const FAREWELL_LIMIT = 5000;
 
 export const phonePush = new PushRegistration({

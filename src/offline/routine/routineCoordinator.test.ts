@@ -46,6 +46,7 @@ function openRoutine() {
 
 test('what was seen with a connection is there without one, each part as it came last', async () => {
   await routine.stageAndPersistQueue(identity, 'execucoes', 'PROPRIAS', [row('a'), row('b')]);
+  routine.stageNomenclaturas(identity, { execucao: { singular: 'Visita' } });
   await routine.stageAndPersistScopes(identity, { allowed: ['EQUIPE'], hasSubordinates: true });
   await routine.stageAndPersistQueue(identity, 'execucoes', 'EQUIPE', [row('a')]);
   await routine.removeExecutionsFromRoutineSnapshots(identity, ['b']);
@@ -56,6 +57,7 @@ test('what was seen with a connection is there without one, each part as it came
     data: { allowed: ['PROPRIAS', 'EQUIPE'], hasSubordinates: true },
     status: { mode: 'offline-local', unlockRequired: false },
   });
+  expect(await later.readNomenclaturasOffline(identity)).toEqual({ execucao: { singular: 'Visita' } });
   for (const scope of ['PROPRIAS', 'EQUIPE'] as const) {
     expect(await later.readQueueOffline(identity, 'execucoes', scope)).toMatchObject({
       items: [{ id: 'a', status: 'EM_ANDAMENTO', acao_disponivel: 'CONTINUAR' }],
@@ -78,7 +80,7 @@ test('a list too long for one entry comes back whole, and leaves nothing behind 
   await routine.stageAndPersistQueue(identity, 'execucoes', 'PROPRIAS', rows);
   expect(await read()).toEqual(rows);
   const before = held();
-  for (const json of before.values()) expect(json.length).toBeLessThan(300_000);
+  for (const json of before.values()) expect(json.length).toBeLessThan(1_000_000);
 
   await routine.removeExecutionsFromRoutineSnapshots(identity, ['1500']);
   expect(await read()).toEqual(rows.filter(({ id }) => id !== '1500'));

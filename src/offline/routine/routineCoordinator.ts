@@ -21,6 +21,7 @@ import {
 } from './routineRecords';
 import {
   patchExecutionRows,
+  readMeta,
   readQueue,
   readScopes,
   type StagedRoutine,
@@ -123,6 +124,20 @@ export class RoutineOfflineCoordinator {
     return this.stage(identity, (staged) => {
       staged.scopes = normalizeRoutineScopes(scopes);
     });
+  }
+
+  /** Written together with the next list: nobody is asked for their screen lock because of a few words. */
+  stageNomenclaturas(identity: OfflineIdentity, nomenclaturas: object): void {
+    const desk = this.mayKeep(identity) && this.findDesk(identity);
+    if (desk) desk.staged.nomenclaturas = nomenclaturas;
+  }
+
+  /** Null while the vault is closed, too. */
+  async readNomenclaturasOffline(identity: OfflineIdentity): Promise<object | null> {
+    const desk = this.mayKeep(identity) && this.findDesk(identity);
+    if (!desk) return null;
+    const reading = desk.transact('local', 'meta', (vault) => readMeta(vault, identity));
+    return (await reading.catch(() => null))?.nomenclaturas ?? null;
   }
 
   async stageAndPersistQueue<Kind extends RoutineKind>(

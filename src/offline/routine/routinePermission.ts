@@ -31,9 +31,13 @@ const maySeeWork = (permissions: readonly string[]) => grantsPermission(permissi
 const maySeeExecutions = (permissions: readonly string[]) =>
   ROUTINE_EXECUTION_PERMISSIONS.some((code) => grantsPermission(permissions, code));
 
-/** Whoever may not has no executions on the phone: nothing of them is fetched, counted or sent. */
-export const mayHoldExecutions = (permissions: readonly string[] = []): boolean =>
+/** Whoever may not gets no executions on the phone. */
+export const mayReceiveExecutions = (permissions: readonly string[] = []): boolean =>
   maySeeWork(permissions) && maySeeExecutions(permissions);
+
+/** Enough to send what was filled: the list of work may have been hidden from its worker since. */
+export const mayFillExecutions = (permissions: readonly string[] = []): boolean =>
+  ['EXECUCOES_INICIAR', 'EXECUCOES_RESPONDER'].every((code) => grantsPermission(permissions, code));
 
 /** What is read: the two lists, or what is said about both. */
 export type RoutineArea = 'execucoes' | 'revisoes' | 'meta';

@@ -18,6 +18,8 @@ export interface RoutineRecord extends NativeScope {
 
 export interface RoutineSnapshotMeta extends RoutineRecord {
   scopes: RoutineScopes | null;
+  /** What the Portal calls things: for other versions of the app, which look for it only here. */
+  nomenclaturas?: object | null;
 }
 
 export interface RoutineQueueSnapshot extends RoutineRecord {

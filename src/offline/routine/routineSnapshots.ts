@@ -22,6 +22,7 @@ import { readList, writeList } from './storedLists';
 /** What came from the server and isn't stored yet. A part that is missing leaves the stored one as it is. */
 export interface StagedRoutine {
   scopes?: RoutineScopes;
+  nomenclaturas?: object;
   lists: Map<string, { kind: RoutineKind; scope: RoutineScope; items: RoutineItems[RoutineKind] }>;
 }
 
@@ -74,7 +75,11 @@ export async function writeStaged(
   const updatedAt = new Date().toISOString();
   const envelope = { schemaVersion: 1 as const, ...ownerOf(identity), updatedAt };
   const stored = await readMeta(vault, identity);
-  const meta: RoutineSnapshotMeta = { ...envelope, scopes: staged.scopes ?? stored?.scopes ?? null };
+  const meta: RoutineSnapshotMeta = {
+    ...envelope,
+    scopes: staged.scopes ?? stored?.scopes ?? null,
+    nomenclaturas: staged.nomenclaturas ?? stored?.nomenclaturas ?? null,
+  };
   await vault.put(ROUTINE_META_KEY, meta);
   for (const list of staged.lists.values()) await writeList(vault, envelope, list);
   return updatedAt;

@@ -5,7 +5,7 @@
 import { throwCoded } from '../../text/data/codedErrors';
 import { bytesToHex } from '../../text/data/digests';
 import { isRecord, isTextLike } from '../../text/data/records';
-import { jsonParts, PART_LENGTH } from '../vault/entryParts';
+import { jsonParts } from '../vault/entryParts';
 import type { VaultTransaction } from '../vault/transactions/vaultTransaction';
 import { normalizeTarget, type OfflineTarget } from './offlineTarget';
 
@@ -27,6 +27,9 @@ interface Manifest {
   count: number;
   receivedAt: string;
 }
+
+/** Small enough to pass between page and shell without a pause: a large Portal has thousands of targets. */
+const CHUNK_LENGTH = 250_000;
 
 const MANIFEST_KEY = 'targets.v1.manifest';
 const chunkKey = (index: number) => `targets.v1.chunk.${index}`;
@@ -67,8 +70,8 @@ export async function writeTargetsCatalogRecords(
   vault: Pick<VaultTransaction, 'put' | 'putJson'>,
   { targets, receivedAt }: Pick<TargetsCatalogue, 'targets' | 'receivedAt'>,
 ): Promise<void> {
-  const chunks = jsonParts(targets);
-  if (chunks.some(({ length }) => length >= PART_LENGTH)) throwCoded('TARGETS_RECORD_TOO_LARGE');
+  const chunks = jsonParts(targets, CHUNK_LENGTH);
+  if (chunks.some(({ length }) => length >= CHUNK_LENGTH)) throwCoded('TARGETS_RECORD_TOO_LARGE');
   const manifest: Manifest = {
     version: 1,
     schemaVersion: TARGETS_SCHEMA,

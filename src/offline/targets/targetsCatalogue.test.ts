@@ -98,6 +98,11 @@ test('by itself it downloads every few minutes, and at once what an older progra
   expect(world.server.ids).toHaveBeenCalledTimes(4);
 });
 
+test('whoever may only see what is attached to targets gets no copy of them', async () => {
+  world.permissions = () => ['LOCAIS_ANEXOS_VISUALIZAR'];
+  await expect(copy.sync()).rejects.toThrow('TARGETS_PERMISSION_DENIED');
+});
+
 test('a target is kept in one form, whatever form it came in', () => {
   const person = { usuario_id: ' ana ', nome: 'Ana' };
   const target = normalizeTarget({

@@ -2,6 +2,7 @@
  * The phone's own copy of every target that the person may see, for times without a connection. It is replaced as a
  * whole, and only by a complete one.
  */
+import { TARGET_PERMISSIONS } from '../../form/access/targetAccess';
 import type { UnlockRecord } from '../../native/tovalinOffline';
 import { throwCoded } from '../../text/data/codedErrors';
 import type { OfflinePeriod, VaultAccess } from '../vault/authorization/guard';
@@ -26,7 +27,7 @@ export interface TargetsWorld {
 const REFRESH_INTERVAL = 5 * 60_000;
 
 const maySeeTargets = (permissions: readonly string[] = []) =>
-  permissions.some((code) => code === '*' || code.startsWith('LOCAIS_'));
+  permissions.some((code) => code === '*' || TARGET_PERMISSIONS.includes(code));
 
 /** What is remembered of the downloads of one period. */
 interface Memory {

@@ -37,6 +37,8 @@ export interface PackageWorld {
   changed(identity: OfflineIdentity): void;
   /** The server has changed these: what it has refused of them may be welcome now. */
   arrivedAnew?(identity: OfflineIdentity, ids: readonly string[]): Promise<unknown>;
+  /** Sends finished work that the server had refused: it may be welcome now. */
+  sendAgain?(identity: OfflineIdentity): void;
   /** Takes what a form asks, which also serves those who create executions without a connection. */
   keepForm?(identity: OfflineIdentity, execution: WorkPackageExecution, sections: FormSection[]): void;
 }
@@ -63,6 +65,8 @@ interface Download {
   grant: string;
   result: DownloadResult;
   arrivedIds: string[];
+  /** Finished work that the server had refused, and lists as this person's. */
+  refusedIds: string[];
   memory: Memory;
   /** Preparations that failed are tried again however short ago that was. */
   retryPreparations: boolean;
@@ -157,6 +161,7 @@ export class MobileWorkPackageCoordinator {
     this.activeDownloads += 1;
     const result: DownloadResult = { received: 0, complete: false, bytes: 0, calls: 0 };
     const arrivedIds: string[] = [];
+    const refusedIds: string[] = [];
     try {
       const opened = await period.transaction('confirmed', async (_, unlock) => {
         const place = bindingFromGrant(identity, unlock, ANY_EXECUTION);
@@ -168,6 +173,7 @@ export class MobileWorkPackageCoordinator {
         period,
         result,
         arrivedIds,
+        refusedIds,
         memory,
         retryPreparations,
         failed: new Set<string>(),
@@ -182,6 +188,7 @@ export class MobileWorkPackageCoordinator {
     } finally {
       // what goes on resting is sent later
       if (arrivedIds.length > 0) await this.world.arrivedAnew?.(identity, arrivedIds).catch(() => {});
+      if (refusedIds.length > 0) this.world.sendAgain?.(identity);
       this.activeDownloads -= 1;
     }
   }
@@ -203,7 +210,7 @@ export class MobileWorkPackageCoordinator {
 
   /** Answers whether some preparation has to be tried again later. */
   private async downloadPages(download: Download): Promise<boolean> {
-    const { identity, place, grant, result, failed } = download;
+    const { identity, place, grant, result, refusedIds, failed } = download;
     const known = await this.store.known(identity, isRetryDue(download));
     let first: FullManifest | null = null;
     for (let cursor: string | null = null; ; ) {
@@ -215,6 +222,7 @@ export class MobileWorkPackageCoordinator {
       const page = await validateWorkPackagePage(answer, place, first);
       // what was taken away is settled with the first page; the others only repeat it
       const retired = first ? new Set<string>() : await this.retireRemoved(download, page.manifest);
+      if (!first) refusedIds.push(...(await this.world.executions.followList(identity, page.manifest)));
       first ??= page.manifest;
       const indexed = await this.receivePage(download, page, { requestedAt, retired });
       result.bytes += page.metrics?.byte_count ?? 0;

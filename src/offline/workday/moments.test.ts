@@ -449,6 +449,53 @@ test('what was finished at a desk, too, keeps nothing waiting that was finished 
   expect(await runner.reading.retainedConflicts(identity)).toMatchObject([{ id: executionId }]);
 });
 
+test.each([
+  ['the phone sees the list without it', true],
+  ['nobody looks at the list', false],
+])(
+  'finished work that a colleague has for a while is sent as soon as it is back, when %s',
+  async (_, isSeen) => {
+    const { packages, runner } = phone.app;
+    const { identity, office } = worker;
+    const { executionId } = await finishOffline();
+    const { record } = office.execution(executionId);
+    record.usuario_id = colleague.identity.usuarioId;
+    await runner.queue.sync(identity);
+    if (isSeen) await packages.sync(identity);
+    record.usuario_id = identity.usuarioId;
+    await packages.sync(identity);
+    await runner.queue.sync(identity);
+    expect(record.status).toBe('FINALIZADA');
+  },
+);
+
+test('what stays refused though it is on the list is tried once for that list', async () => {
+  const { packages, runner } = phone.app;
+  const { identity, office } = worker;
+  await finishOffline();
+  let sent = 0;
+  moment = (name) => {
+    if (/before POST .*db-first/.test(name)) sent += 1;
+  };
+  server.backend.interference.refuse(
+    'POST /execucoes/*/sincronizacao-local/db-first',
+    422,
+    'VALIDATION_ERROR',
+    99,
+  );
+  const tries = async () => {
+    const before = sent;
+    for (let run = 0; run < 4; run += 1) {
+      await runner.queue.sync(identity);
+      await packages.sync(identity);
+    }
+    return sent - before;
+  };
+  expect(await tries()).toBe(2);
+  await office.handOut(identity.usuarioId, 4);
+  expect(await tries()).toBe(0);
+});
+
 test('what somebody leaves unsent when they sign out goes out once they are back, whoever had the phone meanwhile', async () => {
   const finished = await finishOffline();
   const begun = (await worker.openOne(phone)) ?? expect.fail();

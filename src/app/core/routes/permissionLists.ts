@@ -1,5 +1,8 @@
 /** The codes that open an area: any one of a list is enough. Guards, landing rules and menus share them. */
 
+// the phone's copy of the targets goes by it, too
+export { TARGET_PERMISSIONS } from '../../../form/access/targetAccess';
+
 export const USER_PERMISSIONS = [
   'USUARIOS_VISUALIZAR',
   'USUARIOS_CRIAR',
@@ -16,16 +19,6 @@ export const TEAM_PERMISSIONS = [
   'EQUIPES_VINCULAR_USUARIOS',
   'EQUIPES_DESVINCULAR_USUARIOS',
   'EQUIPES_GERENCIAR',
-];
-
-export const TARGET_PERMISSIONS = [
-  'LOCAIS_VISUALIZAR',
-  'LOCAIS_CRIAR',
-  'LOCAIS_EDITAR',
-  'LOCAIS_EXCLUIR',
-  'LOCAIS_EXPORTAR',
-  'LOCAIS_IMPORTAR',
-  'LOCAIS_GERENCIAR',
 ];
 
 export const TARGET_TYPE_PERMISSIONS = [

@@ -1,6 +1,6 @@
 import { QueryClient } from '@tanstack/react-query';
 import { AxiosError, AxiosHeaders, CanceledError } from 'axios';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { MISSING_RIGHT_EVENT } from '../../../client/apiClient';
 import type { PortalSelection, SessionRecord } from '../../../client/records/account';
 import { sessionGenerationOf } from '../../../client/session/sessionGeneration';
@@ -226,6 +226,16 @@ test('whoever signs out is gone at once; the server ends their messages first, t
   expect(callsTo('/auth/logout')).toEqual([]);
   answer();
   await settled();
+  expect(callsTo('/auth/logout')).toHaveLength(1);
+});
+
+test('messages that can’t be ended keep no session open on the server', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  SessionStore.set(ana);
+  const { keeper, callsTo } = startKeeper(undefined, { ...NO_PUSH, unregister: () => new Promise(() => {}) });
+  await keeper.operations.logout();
+  await vi.advanceTimersByTimeAsync(3000);
   expect(callsTo('/auth/logout')).toHaveLength(1);
 });
 

@@ -34,6 +34,9 @@ export interface World extends SessionStores {
 /** Milliseconds. A refusal that has nothing to do with lost rights is followed by more of its kind. */
 const LIKE_THE_LAST = 30_000;
 
+/** Milliseconds. Whoever has signed out must not stay signed in on the server for want of an answer. */
+const PUSH_PATIENCE = 3000;
+
 export class SessionKeeper {
   private readonly reloads = new SingleFlight<SessionRecord | null>();
   private readonly screens: ShownSession;
@@ -133,7 +136,10 @@ export class SessionKeeper {
 
     logout: async () => {
       const session = this.world.sessions.get();
-      const pushEnded = this.world.push.unregister('LOGOUT', session);
+      const pushEnded = Promise.race([
+        this.world.push.unregister('LOGOUT', session),
+        new Promise((resolve) => setTimeout(resolve, PUSH_PATIENCE)),
+      ]);
       await this.leave();
       // a session that is over could not end its messages any more
       if (session) void pushEnded.then(() => this.entry.endOnServer(session));

@@ -40,15 +40,24 @@ export class PhoneNews {
     announce(receivePushMessage(message));
   }
 
-  async compare({ proprias, equipe }: RoutineExecutionSnapshot): Promise<void> {
+  /**
+   * Announces what has joined the lists since the last look. Answers the executions that this person has created on the
+   * phone, by the server's ids: they are no news, and from now on known as such.
+   */
+  async announceNew({ proprias, equipe }: RoutineExecutionSnapshot): Promise<string[]> {
     const { context: scope, isStale } = this;
     const identity = resolveCurrentRoutineOfflineIdentity(scope);
     const created = identity ? await offlineManualCreationCoordinator.listOfflineExecutions(identity) : [];
     const createdHere = created.flatMap(({ serverExecutionId }) => serverExecutionId ?? []);
     const watch = { phone: TovalinOffline, scope, isListInView, isStale };
     announce(await findRoutineNews(watch, [...proprias, ...equipe], createdHere));
-    // from now on they are known as this person's own, and the phone need not keep them for that
-    if (identity && !isStale())
+    return createdHere;
+  }
+
+  /** The phone has kept what it has sent only so that it isn't announced. */
+  async forgetSent(createdHere: readonly string[]): Promise<void> {
+    const identity = resolveCurrentRoutineOfflineIdentity(this.context);
+    if (identity && !this.isStale())
       await offlineManualCreationCoordinator.forgetSentExecutions(identity, createdHere);
   }
 }

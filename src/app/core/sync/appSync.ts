@@ -9,9 +9,10 @@ import { brandingQueryKey } from '../branding/portalBranding';
 import { renew } from '../cacheKeys';
 import { nomenclatureQueryKey } from '../vocabulary/nomenclature';
 import { PhoneNews } from './PhoneNews';
+import { recallWordsFromVault } from './phoneWords';
 import type { SyncContext } from './syncContext';
 import { type SyncResult, SyncScheduler } from './syncScheduler';
-import { type RoutineExecutionSnapshot, syncDependencies, syncOutbox } from './syncSteps';
+import { type RoutineExecutionSnapshot, syncDependencies, syncIdentityOf, syncOutbox } from './syncSteps';
 
 /** Fired on the window after every completed run. */
 export const AUTO_SYNC_EVENT = 'tovalin-auto-sync';
@@ -56,13 +57,22 @@ export function startAppSync(
     target.addEventListener(name, react, { signal: listening.signal });
   const followPage = () => appSyncScheduler.setEnvironment(pageSyncEnvironment());
 
+  const recallWords = () => {
+    const identity = syncIdentityOf(context);
+    if (identity) void recallWordsFromVault(identity, queries);
+  };
   const renewLists = () => void renew(queries, 'routine');
   const renewWords = () => queries.invalidateQueries({ queryKey: nomenclatureQueryKey(context.empresaId) });
 
   appSyncScheduler.setContext(context);
   const news = isPhone ? new PhoneNews(context, () => listening.signal.aborted) : null;
+  const lookForNews = async (lists: RoutineExecutionSnapshot) => {
+    const createdHere = await news?.announceNew(lists);
+    if (createdHere) await news?.forgetSent(createdHere);
+  };
   news?.stayInTouch();
   for (const message of missed) news?.receive(message);
+  recallWords();
   void followPage();
   void appSyncScheduler.requestSync('boot');
 
@@ -74,8 +84,7 @@ export function startAppSync(
     listen(window, name, followPage);
   if (!isPhone) listen(document, 'visibilitychange', followPage);
   listen(window, VAULT_UNLOCKED_EVENT, () => {
-    // without a connection only the phone knows them
-    if (offlineNetworkUnavailable()) void renewWords();
+    recallWords();
     // a run that found it closed has sent and brought nothing
     void appSyncScheduler.requestSync('resume');
   });
@@ -85,7 +94,10 @@ export function startAppSync(
   });
   listen(window, 'tovalin-push-registered', () => void news?.register());
   listen(window, 'tovalin-push-message', (event) => {
-    news?.receive((event as WindowEventMap['tovalin-push-message']).detail);
+    const { detail } = event as WindowEventMap['tovalin-push-message'];
+    // it doesn't say whom it is for
+    if (!detail.contextKey) return;
+    news?.receive(detail);
     renewLists();
     void appSyncScheduler.requestSync('wakeup');
   });
@@ -99,7 +111,7 @@ export function startAppSync(
       void queries.invalidateQueries({ queryKey: brandingQueryKey(context.empresaId) });
     }
     // what fails here is made good by the next run
-    if (result.executionSnapshot) news?.compare(result.executionSnapshot).catch(() => {});
+    if (result.executionSnapshot) lookForNews(result.executionSnapshot).catch(() => {});
     if (result.changed) renewLists();
   });
   return () => listening.abort();

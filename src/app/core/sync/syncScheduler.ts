@@ -74,6 +74,16 @@ export function mergeSyncReasons(pending: SyncReason | null, incoming: SyncReaso
   return strongest ?? incoming;
 }
 
+/** What a run begins with. */
+const nothingDone = (reason: SyncReason) => ({
+  ok: true,
+  reason,
+  steps: [],
+  changed: false,
+  outboxSynced: 0,
+  syncedAt: new Date().toISOString(),
+});
+
 interface Debounced<Snapshot> {
   timer: ReturnType<typeof setTimeout>;
   answer(result: SyncResult<Snapshot>): void;
@@ -174,8 +184,7 @@ export class SyncScheduler<Delta, Snapshot> {
 
   private skip(reason: SyncReason, skipped: SyncSkip): SyncResult<Snapshot> {
     const ok = skipped !== 'offline' && skipped !== 'context-changed' && skipped !== 'vault-locked';
-    const syncedAt = new Date().toISOString();
-    return { ok, reason, skipped, steps: [], changed: false, outboxSynced: 0, syncedAt };
+    return { ...nothingDone(reason), ok, skipped };
   }
 
   /** Whoever waited for it is told that it won't come. */
@@ -228,7 +237,7 @@ export class SyncScheduler<Delta, Snapshot> {
     const obstacle = this.obstacleTo(reason);
     if (!context || obstacle) return this.skip(reason, obstacle ?? 'no-context');
     const isCurrent = () => generation === this.generation;
-    const result = { ...this.skip(reason, 'no-context'), skipped: undefined };
+    const result: SyncResult<Snapshot> = nothingDone(reason);
     const stopped = (skipped: SyncSkip) => ({ ...result, ok: false, skipped });
     try {
       if (context.canOperateExecutions) {

@@ -17,6 +17,7 @@ import {
 } from '../../../offline/vault/offlineAvailability';
 import { sendWaitingWork } from '../../../offline/waitingWork';
 import { fingerprintJson } from './fingerprint';
+import { keepWordsInVault } from './phoneWords';
 import type { SyncContext } from './syncContext';
 
 /** By what the next run knows a list again. */
@@ -29,7 +30,7 @@ export interface RoutineExecutionSnapshot {
 }
 
 /** Null in a browser, which keeps nothing. */
-const syncIdentityOf = ({ usuarioId, empresaId, canOperateExecutions }: SyncContext) =>
+export const syncIdentityOf = ({ usuarioId, empresaId, canOperateExecutions }: SyncContext) =>
   resolveCurrentRoutineOfflineIdentity({ usuarioId, empresaId, canOperateExecutions });
 
 const STRUCTURE_MAX_AGE = 15 * 60_000;
@@ -99,6 +100,7 @@ class RoutineLists {
     if (!this.isCurrent()) return;
     this.hasTeam = scopes.hasSubordinates === true && scopes.allowed.includes('EQUIPE');
     if (!this.identity) return;
+    keepWordsInVault(this.identity);
     const status = await routineOfflineCoordinator.stageAndPersistScopes(this.identity, scopes);
     if (!isStored(status)) this.areStored = false;
   }

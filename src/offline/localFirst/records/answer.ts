@@ -21,7 +21,9 @@ export interface AnswerRecord extends ExecutionEnvelope<'tovalin.localfirst.answ
   reconciliation?: { base_cell: AnswerCell; intent: AnswerIntent };
 }
 
-export function validateAnswerRecord(record: unknown, head: HeadRecord, questionId: string): AnswerRecord {
+export function validateAnswerRecord(stored: unknown, head: HeadRecord, questionId: string): AnswerRecord {
+  // former versions stored an emptied answer without a yes or no
+  const record = isRecord(stored) ? { ...stored, answered: stored.answered ?? false } : stored;
   const isSound =
     isExecutionRecord<AnswerRecord>(record, 'tovalin.localfirst.answer', head) &&
     isRecord(record.question) &&

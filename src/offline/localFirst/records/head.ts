@@ -14,6 +14,11 @@ import { isRecord } from '../../../text/data/records';
 import { type RefusedSoFar, refusedOnceMore } from '../../refusals';
 import { type ExecutionEnvelope, isSameBinding } from './envelope';
 
+interface RefusedWork extends RefusedSoFar {
+  /** Finished work has had another try because the server's list named it, and gets no more while it stays there. */
+  wasListed?: boolean;
+}
+
 /** Version 2 from the first upload on: from then the server's database decides what counts. */
 export interface HeadRecord extends ExecutionEnvelope<'tovalin.localfirst.head', 1 | 2> {
   state: LocalFirstState;
@@ -30,7 +35,7 @@ export interface HeadRecord extends ExecutionEnvelope<'tovalin.localfirst.head',
   /** The server's own sentence on that, where it has one. */
   error_sentence?: string;
   /** Of the finish or, as long as it is filled, of its draft. */
-  refused?: RefusedSoFar;
+  refused?: RefusedWork;
   /** Packages carry an observation as soon as this member is there, even as null. */
   observacao_final?: string | null;
   geolocalizacao_inicio?: GeolocationCapture | null;
@@ -114,6 +119,11 @@ function isPosition(capture: unknown): boolean {
   }
 }
 
+export const refusedAgain = ({ refused }: HeadRecord): RefusedWork => ({
+  ...refused,
+  ...refusedOnceMore(refused, Date.now()),
+});
+
 /** The head with the code of what went wrong; some codes are whole messages of something else. */
 export function headWithError(
   { error_sentence: _, ...head }: HeadRecord,
@@ -128,7 +138,7 @@ export function headWithError(
     error,
     ...(sentence && {
       error_sentence: sentence.slice(0, MAX_SENTENCE_LENGTH),
-      refused: refusedOnceMore(head.refused, Date.now()),
+      refused: refusedAgain(head),
     }),
   };
 }

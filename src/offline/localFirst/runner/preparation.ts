@@ -7,6 +7,7 @@ import { canonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { purgeMedia } from '../../media/spareMedia';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
+import type { FullManifest } from '../../workPackage/pageCheck';
 import type { QuestionPreparation } from '../records/prepared';
 import { ANY_EXECUTION } from '../store/localFirstStore';
 import { type PlannedPreparation, planPreparation } from '../store/preparing/preparationPlan';
@@ -166,6 +167,12 @@ export class Preparation {
     const isMarked = await store.markPackageConflict(executionId, code);
     if (isMarked) this.work.world.changed(identity);
     return isMarked;
+  }
+
+  /** Answers the finished work that the server had refused, and that is worth another try now that its list names it. */
+  followList(identity: OfflineIdentity, { entries, removed }: FullManifest): Promise<string[]> {
+    const named = entries.map(({ id }) => id);
+    return this.work.begin(identity).store.followList(ANY_EXECUTION, { named, missing: removed });
   }
 
   /** What becomes of the phone's copy of an open execution that the server doesn't offer for filling here. */

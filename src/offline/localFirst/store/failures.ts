@@ -1,9 +1,8 @@
 /** Notes on an execution why it can't go on. What the worker entered stays as it is. */
 import { isSettled } from '../../../form/localFirstState';
 import { throwCoded } from '../../../text/data/codedErrors';
-import { refusedOnceMore } from '../../refusals';
 import { isEndingCode, keepsNobodyWaiting, WORK_PACKAGE_CONFLICT_CODES } from '../records/errorCodes';
-import { type HeadRecord, headWithError } from '../records/head';
+import { type HeadRecord, headWithError, refusedAgain } from '../records/head';
 import { withoutId } from '../records/scopeIndexes';
 import { draftIds } from './reading';
 import type { StoreTransaction } from './transaction';
@@ -30,18 +29,46 @@ export async function markFailure(
 /** The server has refused a draft: the worker goes on filling, and the draft rests. */
 export async function markDraftRefused(tx: StoreTransaction): Promise<void> {
   const head = await tx.head();
-  const refused = refusedOnceMore(head.refused, Date.now());
-  tx.put(tx.keys.head, { ...head, refused } satisfies HeadRecord);
+  tx.put(tx.keys.head, { ...head, refused: refusedAgain(head) } satisfies HeadRecord);
 }
 
 /** The next run sends what the server has refused, of these executions or of all. */
 export async function askAgain(tx: StoreTransaction, executionIds?: readonly string[]): Promise<void> {
   const held = new Set([...(await tx.queue()).ids, ...(await draftIds(tx))]);
-  for (const id of held) {
-    if (executionIds?.includes(id) === false) continue;
+  const asked = [...held].filter((id) => executionIds?.includes(id) ?? true);
+  await changeRefusals(tx, asked, () => undefined);
+}
+
+/**
+ * The server's list names this person's work. Finished work that it has refused may be welcome now, as somebody else may
+ * have had it meanwhile: its rest ends, once for as long as it stays on the list. Answers what that is true of.
+ */
+export async function followList(
+  tx: StoreTransaction,
+  { named, missing }: { named: readonly string[]; missing: readonly string[] },
+): Promise<string[]> {
+  const awakened: string[] = [];
+  await changeRefusals(tx, (await tx.queue()).ids, (refused, id) => {
+    if (refused.wasListed) return missing.includes(id) ? { ...refused, wasListed: false } : refused;
+    if (!named.includes(id)) return refused;
+    awakened.push(id);
+    return { ...refused, last: 0, wasListed: true };
+  });
+  return awakened;
+}
+
+type Refused = HeadRecord['refused'];
+
+async function changeRefusals(
+  tx: StoreTransaction,
+  executionIds: readonly string[],
+  change: (refused: NonNullable<Refused>, executionId: string) => Refused,
+): Promise<void> {
+  for (const id of executionIds) {
     const own = await tx.forExecution(id);
     const head = (await own.get(own.keys.head)) as HeadRecord | null;
-    if (head?.refused) own.put(own.keys.head, { ...head, refused: undefined });
+    const refused = head?.refused && change(head.refused, id);
+    if (head && refused !== head.refused) own.put(own.keys.head, { ...head, refused } satisfies HeadRecord);
   }
 }
 

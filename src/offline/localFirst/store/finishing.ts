@@ -67,6 +67,8 @@ export async function finalize(
     started: true,
     ...(finish && { geolocalizacao_fim: head.geolocalizacao_fim ?? finish }),
   };
+  // The server's receipt of the last draft may be missing. Nobody waits for it here: without a line it can't come, and
+  // the worker could never finish. It is fetched before the finish is sent (`reserveFinish`).
   const draft = await loadDraftCheckpoint(tx, head);
   const packet = buildPackage({ ...filled, head: finished }, draft || mayHoldMedia(filled) ? 2 : 1);
   const isEmpty = packet.answers.length === 0 && !packet.media_items?.length;

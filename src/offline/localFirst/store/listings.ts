@@ -34,10 +34,19 @@ export interface FinishedExecution extends ListedExecution {
   finalizedAt: string;
 }
 
+/**
+ * One damaged record hides its own execution, and no other. What the vault itself refuses fails all the same: its
+ * transaction ends with it.
+ */
+async function readable<Row>(rows: readonly Promise<Row>[]): Promise<Row[]> {
+  const outcomes = await Promise.allSettled(rows);
+  return outcomes.flatMap((outcome) => (outcome.status === 'fulfilled' ? [outcome.value] : []));
+}
+
 /** In the order of finishing. */
 export async function finished(tx: StoreTransaction): Promise<FinishedExecution[]> {
   const index = withQueued(loadFinishedIndex(await tx.get(tx.keys.finished), tx.place), await tx.queue());
-  const rows = await Promise.all(
+  const rows = await readable(
     index.rows.map(async ({ id, sequence }) => {
       const own = await tx.forExecution(id);
       const head = await own.findHead();
@@ -62,7 +71,7 @@ export async function finished(tx: StoreTransaction): Promise<FinishedExecution[
 /** In the order of sending. */
 export async function pendingFinished(tx: StoreTransaction): Promise<FinishedExecution[]> {
   const { ids } = await tx.queue();
-  return Promise.all(ids.map(async (id, place) => queuedRow(await tx.forExecution(id), place + 1)));
+  return readable(ids.map(async (id, place) => queuedRow(await tx.forExecution(id), place + 1)));
 }
 
 async function queuedRow(tx: StoreTransaction, sequence: number): Promise<FinishedExecution> {
@@ -104,7 +113,7 @@ export async function auxiliaryGridState(tx: StoreTransaction, requestedIds: rea
   // what the server has taken stays in its list until the next download, and must not look open again
   const known = new Set([...activeIds, ...queue.ids, ...rows.map(({ id }) => id)]);
   const views: Record<string, ExecutionProgress> = {};
-  await Promise.all(
+  await readable(
     requestedIds
       .filter((id) => known.has(id))
       .map(async (id) => {
@@ -129,10 +138,10 @@ async function rebuildActiveIndex(tx: StoreTransaction, candidates: readonly str
 
 /** Conflicts outside the queue: they stay until the worker has seen them. */
 export async function listRetainedConflicts(tx: StoreTransaction): Promise<ListedExecution[]> {
-  const rows = await Promise.all(
+  const rows = await readable(
     (await activeOutsideQueue(tx)).map(async ({ own, head }) => {
-      const receipt = await discardingReceipt(own, head);
-      if (head.state !== 'CONFLITO' && !receipt) return [];
+      const receipt = head && (await discardingReceipt(own, head));
+      if (!head || (head.state !== 'CONFLITO' && !receipt)) return [];
       const conflictCode = receipt ? endingToldBy(receipt) : head.error;
       const row = { id: own.place.executionId, state: 'CONFLITO' as const, conflictCode };
       return [{ ...row, ...(await shownExecution(own, head)) }];
@@ -151,7 +160,13 @@ async function discardingReceipt(tx: StoreTransaction, head: HeadRecord): Promis
 const endingToldBy = ({ disposition, execution_status }: DbFirstReceipt) =>
   endingCode(disposition === 'DISCARDED_DELETED' ? 'DELETED' : execution_status);
 
-async function activeOutsideQueue(tx: StoreTransaction) {
+interface ActiveExecution {
+  own: StoreTransaction;
+  /** Null for one with a damaged record: nobody can tell how far it has come. */
+  head: HeadRecord | null;
+}
+
+async function activeOutsideQueue(tx: StoreTransaction): Promise<ActiveExecution[]> {
   const queued = new Set((await tx.queue()).ids);
   const ids = readActiveIndex(await tx.get(tx.keys.active), tx.place)?.ids ?? [];
   const found = await Promise.all(
@@ -159,8 +174,10 @@ async function activeOutsideQueue(tx: StoreTransaction) {
       .filter((id) => !queued.has(id))
       .map(async (id) => {
         const own = await tx.forExecution(id);
-        const head = await own.findHead();
-        return head ? [{ own, head }] : [];
+        return own.findHead().then(
+          (head) => (head ? [{ own, head }] : []),
+          () => [{ own, head: null }],
+        );
       }),
   );
   return found.flat();
@@ -178,32 +195,36 @@ export async function countPendingWork(tx: StoreTransaction): Promise<number> {
 }
 
 /**
- * Of these, the ones that the server refuses or has ended without this phone. While that is so of the next in the queue,
- * those behind it wait, too.
+ * Of these, the ones that can't be sent: the server refuses them or has ended them without this phone, or a record of
+ * theirs is damaged. While that is so of the next in the queue, those behind it wait, too.
  */
 export async function countRefusedWork(tx: StoreTransaction): Promise<number> {
   const { ids } = await tx.queue();
-  const next = ids[0] ? await (await tx.forExecution(ids[0])).findHead() : null;
-  const others = (await pendingOutsideQueue(tx)).filter(({ head }) => isSettled(head) || isRefused(head));
-  return others.length + (next && isRefused(next) ? ids.length : 0);
+  const [next] = ids;
+  const isHeldUp = next && isStuck(await (await tx.forExecution(next)).findHead().catch(() => null));
+  const others = (await pendingOutsideQueue(tx)).filter(
+    ({ head }) => isStuck(head) || (head && isSettled(head)),
+  );
+  return others.length + (isHeldUp ? ids.length : 0);
 }
 
-const isRefused = ({ state, refused }: HeadRecord) => state === 'CONFLITO' || refused !== undefined;
+const isStuck = (head: HeadRecord | null) =>
+  head === null || head.state === 'CONFLITO' || head.refused !== undefined;
 
-const isHopeless = ({ state, error }: HeadRecord) =>
-  state === 'CONFLITO' && !isTerminalConflict(state, error);
-
-async function pendingOutsideQueue(tx: StoreTransaction) {
+async function pendingOutsideQueue(tx: StoreTransaction): Promise<ActiveExecution[]> {
   const found = await Promise.all(
-    (await activeOutsideQueue(tx)).map(async (active) =>
-      !isHopeless(active.head) && (await isPending(active.own, active.head)) ? [active] : [],
-    ),
+    (await activeOutsideQueue(tx)).map(async ({ own, head }) => {
+      const isWaiting = head && (await isPending(own, head).catch(() => null));
+      if (isWaiting === null) return [{ own, head: null }];
+      return isWaiting ? [{ own, head }] : [];
+    }),
   );
   return found.flat();
 }
 
 async function isPending(tx: StoreTransaction, head: HeadRecord): Promise<boolean> {
   if (isSettled(head)) return (await discardingReceipt(tx, head)) !== null;
+  if (head.state === 'CONFLITO') return isTerminalConflict(head.state, head.error);
   if (head.state !== 'EM_PREENCHIMENTO_LOCAL') return true;
   return !(await isUntouched(tx, head)) && !(await isDraftCurrent(tx, head));
 }

@@ -7,7 +7,7 @@
 import type { UnlockRecord } from '../../../native/tovalinOffline';
 import type { AuthorizedWork } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { assertConsultationGrant, assertGrantBinding, bindingFromGrant } from '../binding';
+import { assertGrantBinding, assertReadingGrant, bindingFromGrant } from '../binding';
 import { recordStartGeolocation, save, saveFinalObservation } from './answers';
 import { diagnose } from './diagnostics';
 import {
@@ -17,7 +17,7 @@ import {
   listDiscardCleanups,
   readDiscardCleanup,
 } from './discards';
-import { askAgain, block, markDraftRefused, markFailure, markPackageConflict } from './failures';
+import { askAgain, block, followList, markDraftRefused, markFailure, markPackageConflict } from './failures';
 import { finalize } from './finishing';
 import {
   auxiliaryGridState,
@@ -134,6 +134,7 @@ const consultations = {
   listRetainedConflicts,
   countPendingWork,
   countRefusedWork,
+  followList,
   canDiscardConfirmedCancelled,
   listDiscardCleanups,
   readDiscardCleanup,
@@ -159,5 +160,5 @@ export function createLocalFirstStore({ identity, transaction }: StoreWorld) {
     return Object.fromEntries(called);
   }
 
-  return { ...offer(changes, assertGrantBinding), ...offer(consultations, assertConsultationGrant) };
+  return { ...offer(changes, assertGrantBinding), ...offer(consultations, assertReadingGrant) };
 }

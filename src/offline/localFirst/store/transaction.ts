@@ -80,7 +80,15 @@ export class StoreTransaction {
     const head = await this.get(this.keys.head);
     if (head === null) return null;
     const own = isRecord(head) && isRecord(head.binding) ? head.binding : {};
-    return validateHeadRecord(head, { ...this.place, snapshotDigest: String(own.snapshotDigest) });
+    const counted = isRecord(head) && head.answered === null ? await this.countAgain(head) : head;
+    return validateHeadRecord(counted, { ...this.place, snapshotDigest: String(own.snapshotDigest) });
+  }
+
+  /** Former versions lost count when an answer was emptied in a form that doesn't say whether it takes remarks. */
+  private async countAgain(head: Record<string, unknown>): Promise<object> {
+    const ids = Array.isArray(head.question_ids) ? head.question_ids : [];
+    const answers = await Promise.all(ids.map((id) => this.get(this.keys.answer(id))));
+    return { ...head, answered: answers.filter((answer) => isRecord(answer) && answer.answered).length };
   }
 
   async head(): Promise<HeadRecord> {

@@ -1,7 +1,8 @@
 /** What may happen in the office while the worker is out, and how it is taken back, if it ever is. */
 import { accountOf } from '../../../../standins/backend/data/backendData';
+import { SUPERMARKETS } from '../../../../standins/backend/sample/portals';
 import type { FormQuestion } from '../../../form/records/formRecords';
-import { COLLEAGUE, type OfficeWork, PLANNER, type Shift } from './shift';
+import { COLLEAGUE, type OfficeWork, PLANNER, type Shift, WORKER } from './shift';
 
 export const OFFICE = {
   'drops a question': { early: withQuestions((questions) => questions.filter((_, place) => place !== 1)) },
@@ -16,6 +17,13 @@ export const OFFICE = {
   'lets the colleague go': switches(({ server, portal }) =>
     accountOf(server.backend.data, COLLEAGUE).vinculos.find(({ empresa_id }) => empresa_id === portal.id),
   ),
+  'hides the list of work': {
+    async late(shift) {
+      renameRight(shift, 'ATIVIDADES_VISUALIZAR', 'HIDDEN');
+      shift.phone.app.SessionStore.set(await shift.server.signIn(WORKER, SUPERMARKETS));
+    },
+    undo: (shift) => renameRight(shift, 'HIDDEN', 'ATIVIDADES_VISUALIZAR'),
+  },
   'gives it away': {
     late: (shift) => shift.ask(PLANNER, `PATCH ${pathIn(shift)}`, { usuario_id: shift.idOf(COLLEAGUE) }),
   },
@@ -33,6 +41,12 @@ export const OFFICE = {
     },
   },
 } satisfies Record<string, OfficeWork>;
+
+function renameRight({ portal: { perfis } }: Shift, from: string, to: string): void {
+  for (const profile of perfis.values()) {
+    profile.permissoes = profile.permissoes.map((code) => (code === from ? to : code));
+  }
+}
 
 const pathIn = ({ portal }: Shift) => `/execucoes/${[...portal.execucoes.keys()][0]}` as const;
 

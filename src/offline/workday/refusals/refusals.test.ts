@@ -71,6 +71,7 @@ const CHANGES: [what: keyof typeof OFFICE, road: RoadName, refused: 'nothing' | 
   ['drops a question', 'downloaded', 'nothing'],
   ['withdraws the form', 'downloaded', 'nothing'],
   ['closes the place', 'downloaded', 'nothing'],
+  ['hides the list of work', 'downloaded', 'nothing'],
   ['gives it away', 'downloaded', 'all'],
   ['cancels it', 'downloaded', 'all'],
   ['deletes it', 'downloaded', 'all'],
@@ -90,8 +91,10 @@ const CHANGES: [what: keyof typeof OFFICE, road: RoadName, refused: 'nothing' | 
   ['deletes it', 'answered', 'all'],
 ];
 
-// work that was created on the phone has suffered most from them
-const changes = CHANGES.filter(([, road]) => isWhole || road === 'created');
+// these have cost people their work before
+const changes = CHANGES.filter(
+  ([what, road]) => isWhole || road === 'created' || what === 'hides the list of work',
+);
 
 test.each(changes)('the office %s: %s', async (what, name, refused) => {
   const office: OfficeWork = OFFICE[what];

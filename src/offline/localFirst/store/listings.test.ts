@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest';
+import { asked, bindingOf, deliver, identity, openPhone, shortForm, uuid } from '../testWork';
+import { planPreparation } from './preparing/preparationPlan';
+
+const ids = [uuid(101), uuid(102), uuid(103)] as const;
+
+/** Three executions with an answer each. */
+async function openDay() {
+  const phone = await openPhone();
+  for (const id of ids) {
+    const input = { ...identity, ...(await bindingOf(id, shortForm)) };
+    await phone.store.prepare(id, await planPreparation(input, await deliver({ id, snapshot: shortForm })));
+    const answer = { pergunta_id: asked.text.id, valor_texto: 'ok' };
+    await phone.store.save(id, answer, { trackActive: true });
+  }
+  const damage = (id: string, key: 'head' | 'draft') =>
+    phone.records(id, (tx) => tx.put(tx.keys[key], { kind: 'something else' }));
+  return { store: phone.store, damage };
+}
+
+const idsOf = (rows: { id: string }[]) => rows.map(({ id }) => id);
+
+test.each(['head', 'draft'] as const)(
+  'a conflict is listed beside an execution whose %s is damaged, which counts as one that can’t be sent',
+  async (key) => {
+    const { store, damage } = await openDay();
+    const [lost, drafted, damaged] = ids;
+    await store.markPackageConflict(lost, 'LOCALFIRST_EXECUTION_CANCELLED');
+    await damage(damaged, key);
+    expect(idsOf(await store.listRetainedConflicts(lost))).toEqual([lost]);
+    const { views } = await store.auxiliaryGridState(lost, ids);
+    expect(Object.keys(views)).toEqual(expect.arrayContaining([lost, drafted]));
+    expect(await store.countPendingWork(lost)).toBe(3);
+    // an update waits only for the draft
+    expect(await store.countRefusedWork(lost)).toBe(2);
+  },
+);
+
+test('a finished execution that is damaged hides no other of the queue', async () => {
+  const { store, damage } = await openDay();
+  const [first, second, third] = ids;
+  for (const id of ids) await store.finalize(id);
+  await damage(second, 'head');
+  expect(idsOf(await store.pendingFinished(first))).toEqual([first, third]);
+  expect(idsOf(await store.finished(first))).toEqual([first, third]);
+  expect(await store.countPendingWork(first)).toBe(3);
+  await damage(first, 'head');
+  expect(await store.countRefusedWork(first)).toBe(3);
+});
