@@ -34,6 +34,9 @@ test('whoever builds a form fills it as a worker does, and nothing of it is sent
   await expect.poll(() => title.evaluate(isUncovered)).toBe(true);
 
   await fillFirstPage(page);
+  await expect(questionCard(page, 'Organização do estacionamento')).toContainText(
+    'Pontos desta resposta: 4 pontos',
+  );
   await photograph(page, 'Fotografe o problema da fachada');
   await photograph(page, 'Foto da banca principal');
   await next.dblclick();

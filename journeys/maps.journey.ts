@@ -1,3 +1,4 @@
+import { accountOf, portalNamed } from '../standins/backend/data/backendData';
 import { expect, signIn, test } from './harness';
 import { outdoorFaults } from './outdoorFaults';
 
@@ -49,4 +50,33 @@ test('a leader looks at the work of one person alone, and at what waits in one s
   await expect(details).toBeHidden();
   await page.getByRole('button', { name: 'Toda a equipe' }).tap();
   await expect(map).toHaveAccessibleName('Mapa de lojas com 33 marcadores');
+});
+
+test('the map of the work opens where it was left, unless no work lies there any more', async ({
+  page,
+  backend,
+}) => {
+  await signIn(page, backend, 'joao@sabia.example');
+  await page.goto('/minha-rotina?view=mapa');
+  const map = page.getByRole('region', { name: 'Mapa de lojas' });
+  const near = map.getByRole('button', { name: 'Carapicuíba 317' });
+  const far = map.getByRole('button', { name: 'Mooca 286' });
+  const comeBack = async () => {
+    await page.getByRole('link', { name: 'Lojas' }).click();
+    await expect(map).toBeHidden();
+    await page.getByRole('link', { name: 'Meus Chamados' }).click();
+    await page.getByRole('button', { name: 'Visualizar em mapa' }).click();
+  };
+  await page.getByRole('button', { name: 'Abrir loja Atacado Sabiá Carapicuíba 317' }).click();
+  await expect(far).toBeHidden();
+  await comeBack();
+  await expect(near).toBeVisible();
+  await expect(far).toBeHidden();
+
+  const { id } = accountOf(backend.data, 'joao@sabia.example');
+  for (const { record } of portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()) {
+    if (record.usuario_id === id && record.alvo_nome.includes('Carapicuíba')) record.status = 'CANCELADA';
+  }
+  await comeBack();
+  await expect(far).toBeVisible();
 });

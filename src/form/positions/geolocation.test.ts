@@ -2,7 +2,6 @@ import { describe, expect, it } from 'vitest';
 import type { GeolocationCapture } from '../records/executionRecords';
 import {
   classifyGeolocationCapture,
-  geolocationCaptureMessage,
   geolocationRequiredAt,
   isBlockingGeolocationFailure,
   normalizeGeolocationCapture,
@@ -84,13 +83,4 @@ it.each([
 ])('classifies %o as %s', (capture, kind, isBlocking) => {
   expect(classifyGeolocationCapture(capture)).toBe(kind);
   expect(isBlockingGeolocationFailure(capture)).toBe(isBlocking);
-});
-
-it('says what to do before starting or finishing', () => {
-  expect(geolocationCaptureMessage(failed('INDISPONIVEL', 'GPS_DISABLED'), 'START')).toBe(
-    'A localização do dispositivo está desativada. Ative o GPS nas configurações do aparelho para iniciar.',
-  );
-  expect(geolocationCaptureMessage(failed('INDISPONIVEL', 'LOCATION_STATE_UNVERIFIABLE'))).toBe(
-    'Não foi possível verificar o estado da localização do dispositivo. Confirme que o GPS está ativado para finalizar.',
-  );
 });

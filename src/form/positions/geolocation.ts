@@ -154,12 +154,10 @@ export function hasCapturedCoordinates(capture: OptionalCapture): boolean {
   );
 }
 
-const errorCodeOf = (capture: OptionalCapture) => capture?.codigo_erro?.trim().toUpperCase() ?? '';
-
 export function classifyGeolocationCapture(capture: OptionalCapture): GeolocationFailureKind {
   if (!capture) return 'NONE';
   if (hasCapturedCoordinates(capture)) return 'CAPTURED';
-  const code = errorCodeOf(capture);
+  const code = capture.codigo_erro?.trim().toUpperCase() ?? '';
   const known = FAILURE_MARKS.find(
     ([, marks]) => marks.includes(capture.status_localizacao) || marks.includes(code),
   );
@@ -169,25 +167,4 @@ export function classifyGeolocationCapture(capture: OptionalCapture): Geolocatio
 /** Trying again is useless until the worker has changed something. */
 export function isBlockingGeolocationFailure(capture: OptionalCapture): boolean {
   return BLOCKING_KINDS.includes(classifyGeolocationCapture(capture));
-}
-
-export function geolocationCaptureMessage(
-  capture: OptionalCapture,
-  stage: GeolocationStage = 'FINISH',
-): string {
-  const verb = stage === 'START' ? 'iniciar' : 'finalizar';
-  switch (classifyGeolocationCapture(capture)) {
-    case 'HISTORICAL_START_MISSING':
-      return 'A localização obrigatória de início não foi registrada no momento real de início. Suas respostas e mídias permanecem preservadas; não é permitido registrar coordenadas tardias como início.';
-    case 'LOCATION_DISABLED':
-      return errorCodeOf(capture) === 'LOCATION_STATE_UNVERIFIABLE'
-        ? `Não foi possível verificar o estado da localização do dispositivo. Confirme que o GPS está ativado para ${verb}.`
-        : `A localização do dispositivo está desativada. Ative o GPS nas configurações do aparelho para ${verb}.`;
-    case 'PERMISSION_DENIED':
-      return `Permissão de localização negada. Autorize o acesso à localização para ${verb}.`;
-    case 'UNSUPPORTED':
-      return `Geolocalização não suportada neste ambiente. Utilize um dispositivo ou navegador compatível para ${verb}.`;
-    default:
-      return `Não foi possível validar a localização obrigatória para ${verb}.`;
-  }
 }

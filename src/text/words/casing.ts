@@ -6,8 +6,8 @@ export const lowerCase = (word: string) => word.toLocaleLowerCase('pt-BR');
 /** "ponto de Venda" */
 export const lowerFirst = (word: string) => word.charAt(0).toLocaleLowerCase('pt-BR') + word.slice(1);
 
+/** "Ponto de Venda": as the Portal writes it, at the beginning of a sentence. */
+export const upperFirst = (word: string) => word.charAt(0).toLocaleUpperCase('pt-BR') + word.slice(1);
+
 /** "Ponto de venda" */
-export function capitalizeWord(word: string): string {
-  const lower = lowerCase(word);
-  return lower.charAt(0).toLocaleUpperCase('pt-BR') + lower.slice(1);
-}
+export const capitalizeWord = (word: string) => upperFirst(lowerCase(word));

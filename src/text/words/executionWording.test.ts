@@ -2,10 +2,15 @@ import { expect, test } from 'vitest';
 import { executionLoadErrorMessage } from './executionWording';
 
 test.each([
-  ['visita', 'Sem conexão.', { status: 500 }, 'Não foi possível carregar a visita. Sem conexão.'],
-  ['visita', 'x', { status: 404 }, 'Não foi possível carregar a visita. Visita não encontrada.'],
+  ['Visita', 'Sem conexão.', { status: 500 }, 'Não foi possível carregar a visita. Sem conexão.'],
   [
-    'chamado',
+    'ordem de Serviço',
+    'x',
+    { status: 404 },
+    'Não foi possível carregar a ordem de serviço. Ordem de Serviço não encontrada.',
+  ],
+  [
+    'Chamado',
     'x',
     { code: 'EXECUTION_NOT_FOUND' },
     'Não foi possível carregar o chamado. Chamado não encontrado.',

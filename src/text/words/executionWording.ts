@@ -1,17 +1,17 @@
 /** What screens call an execution's actions and failures; `execution` is the Portal's word for one. */
 import { agree, phrase } from './agreement';
-import { capitalizeWord } from './casing';
+import { lowerCase, upperFirst } from './casing';
 
 interface LoadFailure {
   code?: string | null;
   status?: number | null;
 }
 
-/** `detail` is the sentence that explains any other failure than a missing execution. */
+/** `execution` as the Portal writes it; `detail` explains any other failure than a missing execution. */
 export function executionLoadErrorMessage(execution: string, detail: string, failure: LoadFailure): string {
   const isMissing = failure.code === 'EXECUTION_NOT_FOUND' || failure.status === 404;
-  const reason = isMissing ? `${capitalizeWord(execution)} não ${agree('encontrada', execution)}.` : detail;
-  return `Não foi possível carregar ${phrase('a', execution)}. ${reason}`.trim();
+  const reason = isMissing ? `${upperFirst(execution)} não ${agree('encontrada', execution)}.` : detail;
+  return `Não foi possível carregar ${phrase('a', lowerCase(execution))}. ${reason}`.trim();
 }
 
 const ACTION_VERBS: Record<string, string> = {

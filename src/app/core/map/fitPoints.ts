@@ -6,16 +6,25 @@ interface Fit extends Omit<FitBoundsOptions, 'padding'> {
   zoomOfOne: number;
   /** Around the points, in pixels. */
   padding: number;
+  /** The same above them, where something lies over the map. */
+  paddingAbove?: number;
 }
 
 /** Brings all points into view; without any, the map stays as it is. */
 export function fitPoints(
   map: LeafletMap,
   points: readonly Coordinates[],
-  { zoomOfOne, padding, maxZoom = 14, animate }: Fit,
+  { zoomOfOne, padding, paddingAbove = padding, maxZoom = 14, animate }: Fit,
 ) {
   const [first, ...others] = points.map(({ latitude, longitude }): LatLngTuple => [latitude, longitude]);
   if (!first) return;
   if (others.length === 0) map.setView(first, zoomOfOne, { animate });
-  else map.fitBounds([first, ...others], { padding: [padding, padding], maxZoom, animate });
+  else {
+    map.fitBounds([first, ...others], {
+      paddingTopLeft: [padding, paddingAbove],
+      paddingBottomRight: [padding, padding],
+      maxZoom,
+      animate,
+    });
+  }
 }

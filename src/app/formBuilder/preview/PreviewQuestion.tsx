@@ -4,7 +4,6 @@ import type { AnswerDraft } from '../../../form/filling/answerDraft';
 import type { RunnerValidationIssue } from '../../../form/filling/answerIssues';
 import { emptyAnswerDraft } from '../../../form/filling/draftValues';
 import type { FormQuestion } from '../../../form/records/formRecords';
-import { formatNumberPtBr } from '../../../text/numbers';
 import { illustrationAvailability } from '../../core/illustrations/illustrationAvailability';
 import { useBlobObjectUrl } from '../../core/media/useBlobObjectUrl';
 import { useOwnedImage } from '../../core/media/useOwnedImage';
@@ -30,8 +29,8 @@ export const PreviewQuestion = memo(function PreviewQuestion(props: PreviewQuest
   const signatureUrl = useBlobObjectUrl(signature);
   const card = {
     ...handlers,
-    number,
     question,
+    isTrial: true,
     required,
     pending: issue,
     photos: [],
@@ -52,8 +51,8 @@ export const PreviewQuestion = memo(function PreviewQuestion(props: PreviewQuest
     <div id={`preview-question-${question.id}`}>
       <RunnerQuestionCard
         {...card}
+        number={number}
         illustration={<Illustration formId={formId} question={question} />}
-        remarks={question.pontua && question.peso > 0 ? [`Peso: ${formatNumberPtBr(question.peso)}`] : []}
       >
         <QuestionAnswer {...card} draft={draft ?? emptyAnswerDraft(question)} />
       </RunnerQuestionCard>

@@ -1,4 +1,4 @@
-import { type LatLng, type Map as LeafletMap, Point } from 'leaflet';
+import { type LatLng, type LatLngBounds, type Map as LeafletMap, Point } from 'leaflet';
 import { useEffect, useEffectEvent, useMemo, useRef } from 'react';
 import type { Coordinates } from '../../../form/positions/distances';
 import { fitPoints } from '../../core/map/fitPoints';
@@ -7,8 +7,11 @@ import { type MapTarget, targetsSignature } from './work/mapTargets';
 
 const CLOSE_ZOOM = 14;
 
-/** Where the person has moved the map. They open an execution from it, and come back. */
-let left: { listName: string; centre: LatLng; zoom: number } | null = null;
+/**
+ * Where the person has moved the map. They open an execution from it, and come back. Days later the work may lie
+ * elsewhere, and a map of nothing helps nobody.
+ */
+let left: { listName: string; centre: LatLng; zoom: number; shown: LatLngBounds } | null = null;
 
 /** Where the map looks: at all its targets, until the person has moved it. */
 export function useCamera(map: LeafletMap | null, targets: MapTarget[], listName: string) {
@@ -16,16 +19,11 @@ export function useCamera(map: LeafletMap | null, targets: MapTarget[], listName
   const signature = useMemo(() => targetsSignature(targets), [targets]);
 
   const noteView = useEffectEvent(() => {
-    left = map && isMovedByHand.current ? { listName, centre: map.getCenter(), zoom: map.getZoom() } : null;
-  });
-  const returnToView = useEffectEvent(() => {
-    if (left?.listName !== listName) return;
-    isMovedByHand.current = true;
-    map?.setView(left.centre, left.zoom, { animate: false });
+    if (!map || !isMovedByHand.current) return;
+    left = { listName, centre: map.getCenter(), zoom: map.getZoom(), shown: map.getBounds() };
   });
   useEffect(() => {
     if (!map) return;
-    returnToView();
     const note = () => noteView();
     map.on('moveend', note);
     return () => {
@@ -53,19 +51,27 @@ export function useCamera(map: LeafletMap | null, targets: MapTarget[], listName
       map.setView([COUNTRY.latitude, COUNTRY.longitude], COUNTRY.zoom, { animate: false });
       return;
     }
+    if (left?.listName === listName && isAnyWithin(left.shown, targets)) {
+      map.setView(left.centre, left.zoom, { animate: false });
+      return;
+    }
+    left = null;
     const frame = requestAnimationFrame(() => {
       if (!isMovedByHand.current) fitTargets(map, targets);
     });
     return () => cancelAnimationFrame(frame);
   }, [map, signature]);
 
+  function follow() {
+    isMovedByHand.current = false;
+    left = null;
+  }
+
   return {
     /** The next change of targets is followed again. */
-    follow() {
-      isMovedByHand.current = false;
-    },
+    follow,
     fitAll() {
-      isMovedByHand.current = false;
+      follow();
       if (map) fitTargets(map, targets);
     },
     /** `covered` is the part of the map's height under what opens with the place. */
@@ -81,6 +87,9 @@ export function useCamera(map: LeafletMap | null, targets: MapTarget[], listName
 }
 
 export type Camera = ReturnType<typeof useCamera>;
+
+const isAnyWithin = (view: LatLngBounds, targets: MapTarget[]) =>
+  targets.some(({ latitude, longitude }) => view.contains([latitude, longitude]));
 
 function fitTargets(map: LeafletMap, targets: MapTarget[]) {
   fitPoints(map, targets, { zoomOfOne: 12, padding: 28, animate: true });

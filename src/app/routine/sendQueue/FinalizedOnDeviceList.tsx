@@ -18,8 +18,7 @@ interface FinalizedOnDeviceListProps {
 /** What was finished on this phone and waits for the server. */
 export function FinalizedOnDeviceList(props: FinalizedOnDeviceListProps) {
   const { rows, showHeading = true, ...card } = props;
-  const { execution, executions } = card.words;
-  const title = `${agree('Finalizadas', execution)} no aparelho`;
+  const title = `${agree('Finalizadas', card.words.execution)} no aparelho`;
   if (rows.length === 0) return null;
   return (
     <Box component="section" aria-label={title} data-testid="routine-finalized-on-device">
@@ -32,7 +31,7 @@ export function FinalizedOnDeviceList(props: FinalizedOnDeviceListProps) {
           <Chip
             size="small"
             role="img"
-            aria-label={`${countText(rows.length, execution, executions)} na fila`}
+            aria-label={`${countText(rows.length, 'execução', 'execuções')} na fila`}
             label={rows.length}
           />
         </Box>

@@ -53,7 +53,7 @@ export function QuestionAnswer(props: RunnerQuestionCardProps) {
 }
 
 /** What has become of the answer: points, or the server's word on why it doesn't take it. */
-function Consequences({ question, draft, outboxOperation, refusal }: RunnerQuestionCardProps) {
+function Consequences({ question, isTrial, draft, outboxOperation, refusal }: RunnerQuestionCardProps) {
   const { state, last_error_message: sentence } = outboxOperation ?? {};
   if (state === 'CONFLICT' || (state !== 'CONFIRMED' && sentence)) {
     return (
@@ -63,7 +63,9 @@ function Consequences({ question, draft, outboxOperation, refusal }: RunnerQuest
     );
   }
   if (refusal) return <Alert severity="warning">{refusal}</Alert>;
-  if (!question.pontua || answerKindOf(question) !== 'choice') return null;
+  // a rating says its points by itself; whoever builds the form wants to see what they come to
+  const isTold = answerKindOf(question) === 'choice' || (isTrial && questionTypeOf(question) === 'NOTA');
+  if (!question.pontua || !isTold) return null;
   const points = draftScore(question, draft);
   return (
     <Chip

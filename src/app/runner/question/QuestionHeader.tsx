@@ -3,12 +3,12 @@ import type { RunnerQuestionCardProps } from './cardProps';
 import { titleId } from './fieldNames';
 import { questionChips } from './questionTexts';
 
-interface QuestionHeaderProps extends Pick<RunnerQuestionCardProps, 'number' | 'question' | 'required'> {
-  remarks?: readonly string[];
+interface QuestionHeaderProps extends Pick<RunnerQuestionCardProps, 'question' | 'required' | 'isTrial'> {
+  number: number;
 }
 
-export function QuestionHeader({ number, question, required, remarks = [] }: QuestionHeaderProps) {
-  const chips = [...questionChips(question), ...remarks];
+export function QuestionHeader({ number, question, required, isTrial }: QuestionHeaderProps) {
+  const chips = questionChips(question, isTrial);
   return (
     <div>
       <Stack direction="row">

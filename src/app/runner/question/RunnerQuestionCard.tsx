@@ -9,10 +9,10 @@ import { ReviewerGuidanceBox } from './ReviewerGuidanceBox';
 type CardProps = Omit<RunnerQuestionCardProps, 'draft'>;
 
 interface CardFrameProps extends CardProps {
+  /** The question's place among the visible ones of its section, from 1. Answers don't show it, so they don't get it. */
+  number: number;
   /** Shown where the question has a picture. */
   illustration: ReactNode;
-  /** Told beside what the question says of itself. */
-  remarks?: readonly string[];
   children: ReactNode;
 }
 
@@ -24,6 +24,7 @@ export function RunnerQuestionCard(props: CardFrameProps) {
       id={questionAnchorId(question.id)}
       role="group"
       aria-labelledby={titleId(question)}
+      aria-invalid={pending ? true : undefined}
       tabIndex={-1}
       variant="outlined"
       sx={{

@@ -17,9 +17,9 @@ export interface ReviewObservation {
  * the same functions, which are told the question, and lists that stay the same while nothing in them changes.
  */
 export interface RunnerQuestionCardProps {
-  /** Its place among the visible questions of its section, from 1. */
-  number: number;
   question: FormQuestion;
+  /** The form is only tried out by whoever builds it: nothing that is entered is kept. */
+  isTrial?: boolean;
   draft: AnswerDraft;
   photos: readonly SavedMedia[];
   files: readonly SavedMedia[];

@@ -1,4 +1,5 @@
 /** What a question's card says of the question and of its limits. */
+import type { DraftFile } from '../../../form/filling/answerDraft';
 import { questionTypeOf } from '../../../form/formItems';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import { notaInputRules } from '../../../form/scores/ratings';
@@ -13,6 +14,21 @@ export function fileQuestionCaption(question: FormQuestion, isRequired: boolean)
   const { count, megabytes } = fileLimits(question);
   const types = question.tipos_permitidos?.join(', ') || 'Todos permitidos';
   return `Envio ${isRequired ? 'obrigatório' : 'opcional'}. Máx. ${count} arquivo(s) até ${megabytes} MB. Tipos: ${types}.`;
+}
+
+/** What becomes of those that were added and aren't saved. */
+export function addedFilesText(
+  question: FormQuestion,
+  { kind, count, isTrial }: { kind: DraftFile['kind']; count: number; isTrial: boolean },
+): string {
+  if (kind === 'FOTO') {
+    return isTrial
+      ? `${count} foto(s) selecionada(s) nesta pré-visualização.`
+      : `${count} foto(s) aguardando salvamento nesta pergunta.`;
+  }
+  if (!isTrial) return `${count} arquivo(s) aguardando salvamento nesta pergunta.`;
+  const limits = fileLimits(question);
+  return `${count} arquivo(s) selecionado(s) nesta pré-visualização (máx. ${limits.count} arquivo(s) de até ${limits.megabytes} MB).`;
 }
 
 function minimumPhotos(question: FormQuestion, isRequired: boolean): number {
@@ -39,16 +55,17 @@ export function scaleText(question: FormQuestion): string {
     : `Nota máxima: ${formatNumberPtBr(nota_maxima)}`;
 }
 
-/** What is worth knowing before the answer. */
-export function questionChips(question: FormQuestion): string[] {
-  const { pontua, exige_foto } = question;
+/** What is worth knowing before the answer. Whoever tries the form out sees the weight, and a file's limits below it. */
+export function questionChips(question: FormQuestion, isTrial = false): string[] {
+  const { pontua, peso, exige_foto } = question;
   const type = questionTypeOf(question);
   const scale = scaleText(question);
   const chips: string[] = [];
   if (pontua) chips.push('Pontua');
+  if (pontua && isTrial && peso > 0) chips.push(`Peso: ${formatNumberPtBr(peso)}`);
   if (scale) chips.push(scale);
   if (exige_foto) chips.push(`Foto obrigatória · mín. ${minimumPhotos(question, false)}`);
-  if (type === 'ARQUIVO') {
+  if (type === 'ARQUIVO' && !isTrial) {
     const { count, megabytes } = fileLimits(question);
     chips.push(`Anexo · máx. ${count} arquivo(s) · até ${megabytes} MB`);
   }

@@ -61,7 +61,7 @@ export function TargetsToolbar(props: TargetsToolbarProps) {
           </ToggleButton>
         ))}
       </ToggleButtonGroup>
-      <ActionButton label={`Atualizar ${words.Targets}`} disabled={isRenewing || isOffline} onClick={renew}>
+      <ActionButton label={`Atualizar ${words.Targets}`} disabled={isRenewing} onClick={renew}>
         {isRenewing ? <CircularProgress size={24} aria-hidden /> : <RefreshIcon />}
       </ActionButton>
       {props.filterButton}

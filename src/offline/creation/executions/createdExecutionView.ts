@@ -51,7 +51,8 @@ export function buildCreatedExecutionView(
           id: formulario_id,
           nome: formulario_nome,
           geolocalizacao_modo: geolocalizacao_modo_efetivo,
-          mostrar_pontuacao: false,
+          // the phone isn't told, and a form shows its points unless somebody has switched that off
+          mostrar_pontuacao: true,
         },
         secoes: sections,
       },

@@ -7,7 +7,7 @@ import type { GeolocationStage } from '../../../../form/positions/geolocation';
 import { BaseDialog } from '../../widgets/dialogs/BaseDialog';
 import { openDeviceLocationSettings } from '../locationState';
 import type { GeolocationRequirementReason } from './requirement';
-import { REASON_TEXTS, requirementMessage } from './requirementTexts';
+import { dialogTexts } from './requirementTexts';
 import { useRecheck } from './useRecheck';
 
 /** What keeps an execution from being started or finished. */
@@ -50,7 +50,7 @@ function RequirementDialog({
   const busy = isChecking || revalidating;
   const isLocationOff = reason === 'LOCATION_DISABLED';
   const ReasonIcon = isLocationOff ? LocationOffIcon : LocationDisabledIcon;
-  const texts = REASON_TEXTS[reason];
+  const texts = dialogTexts(reason, phase, isInAndroidApp());
 
   function openSettings() {
     forget();
@@ -71,9 +71,7 @@ function RequirementDialog({
         {title ?? texts.title}
       </DialogTitle>
       <DialogContent sx={{ display: 'grid', gap: 2 }}>
-        <DialogContentText>
-          {message ?? requirementMessage(phase, reason, isInAndroidApp())}
-        </DialogContentText>
+        <DialogContentText>{message ?? texts.message}</DialogContentText>
         {preservesData && (
           <Alert severity="info">
             Suas respostas e mídias já preenchidas permanecem salvas com segurança.

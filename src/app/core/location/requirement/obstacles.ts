@@ -1,10 +1,17 @@
 import type { GeolocationErrorCode } from '../captureRecords';
 import type { LocationWorld } from '../locationWorld';
 
+interface Manner {
+  /** A missing permission is asked for. */
+  asksPermission: boolean;
+  /** The user has just given it. */
+  onGranted?: () => void;
+}
+
 /** What keeps the device from telling where it is, as far as that is known without asking for a position. */
 export async function findObstacle(
   world: LocationWorld,
-  { asksPermission }: { asksPermission: boolean },
+  { asksPermission, onGranted }: Manner,
 ): Promise<GeolocationErrorCode | null> {
   if (!world.isSecure) return 'INSECURE_CONTEXT';
   if (!world.positions) return 'GEOLOCATION_NOT_SUPPORTED';
@@ -12,9 +19,10 @@ export async function findObstacle(
   if (isSwitchedOn === null) return 'LOCATION_STATE_UNVERIFIABLE';
   if (!isSwitchedOn) return 'LOCATION_DISABLED';
   if (!isPermitted) {
-    const isGranted = asksPermission && (await world.ensurePermission());
+    if (!asksPermission || !(await world.ensurePermission())) return 'PERMISSION_DENIED';
+    onGranted?.();
     // the user may have taken a while to answer, and changed more than the permission
-    return isGranted ? findObstacle(world, { asksPermission: false }) : 'PERMISSION_DENIED';
+    return findObstacle(world, { asksPermission: false });
   }
   return (await world.pagePermission()) === 'denied' ? 'PERMISSION_DENIED' : null;
 }

@@ -52,3 +52,16 @@ test('the user is asked for a missing permission, once and only if wanted', asyn
   expect(await geolocationRequirementCheck(start, device)).toEqual({ allowed: true });
   expect(device.timesAsked).toBe(1);
 });
+
+test('once the permission is given, other words say that the phone can’t tell whether location is on', async () => {
+  const device = new TestDevice();
+  device.state = { isSwitchedOn: true, isPermitted: false };
+  device.ensurePermission = async () => {
+    device.state = { isSwitchedOn: null, isPermitted: true };
+    return true;
+  };
+  expect(await geolocationRequirementCheck(start, device)).toMatchObject({
+    message:
+      'Não foi possível verificar o estado da localização do dispositivo. Confirme que o GPS está ativado para iniciar.',
+  });
+});

@@ -1,15 +1,11 @@
 /** Whether an execution may be started or finished now, as far as its form demands a position. */
-import {
-  classifyGeolocationCapture,
-  type GeolocationStage,
-  geolocationCaptureMessage,
-  geolocationRequiredAt,
-} from '../../../../form/positions/geolocation';
+import { classifyGeolocationCapture, geolocationRequiredAt } from '../../../../form/positions/geolocation';
 import type { GeolocationCapture } from '../../../../form/records/executionRecords';
 import type { RequiredPosition } from '../capture';
-import { buildFailedGeolocationCapture, type GeolocationErrorCode } from '../captureRecords';
+import { buildFailedGeolocationCapture } from '../captureRecords';
 import { type LocationWorld, thisDevice } from '../locationWorld';
 import { findObstacle } from './obstacles';
+import { missingPositionText, type Occasion } from './requirementTexts';
 
 export type GeolocationRequirementReason = 'LOCATION_DISABLED' | 'PERMISSION_DENIED';
 
@@ -35,7 +31,13 @@ export async function geolocationRequirementCheck(
   world: LocationWorld = thisDevice(),
 ): Promise<GeolocationRequirementResult> {
   if (!geolocationRequiredAt(mode, phase, isCorrection)) return { allowed: true };
-  const obstacle = await findObstacle(world, { asksPermission: requestPermission });
+  let occasion: Occasion = 'firstLook';
+  const obstacle = await findObstacle(world, {
+    asksPermission: requestPermission,
+    onGranted: () => {
+      occasion = 'later';
+    },
+  });
   if (!obstacle) return { allowed: true };
 
   const capture = buildFailedGeolocationCapture(obstacle, world.now());
@@ -43,18 +45,6 @@ export async function geolocationRequirementCheck(
     allowed: false,
     reason: geolocationRequirementReason(capture),
     capture,
-    message: messageFor(obstacle, phase) ?? geolocationCaptureMessage(capture, phase),
+    message: missingPositionText(capture, phase, occasion),
   };
-}
-
-/** Before a capture was tried, some obstacles can be named more exactly. */
-function messageFor(obstacle: GeolocationErrorCode, phase: GeolocationStage): string | null {
-  switch (obstacle) {
-    case 'INSECURE_CONTEXT':
-      return 'A geolocalização exige conexão segura (HTTPS) neste navegador.';
-    case 'LOCATION_STATE_UNVERIFIABLE':
-      return `Não foi possível verificar se a localização do dispositivo está ativada. Confirme o GPS nas configurações para ${phase === 'START' ? 'iniciar' : 'finalizar'}.`;
-    default:
-      return null;
-  }
 }

@@ -1,31 +1,95 @@
-import type { GeolocationStage } from '../../../../form/positions/geolocation';
+/** What people read when a position is missing that a form demands. */
+import {
+  classifyGeolocationCapture,
+  type GeolocationFailureKind,
+  type GeolocationStage,
+} from '../../../../form/positions/geolocation';
+import type { GeolocationCapture } from '../../../../form/records/executionRecords';
+import type { GeolocationErrorCode } from '../captureRecords';
 import type { GeolocationRequirementReason } from './requirement';
 
-export const REASON_TEXTS = {
+/** The first look at the device comes before the worker was asked for anything. */
+export type Occasion = 'firstLook' | 'later';
+
+type Cause = GeolocationFailureKind | GeolocationErrorCode;
+
+/** {verb} stands for what the worker wants to do with the execution. */
+type CauseTexts = Record<Occasion, string>;
+
+/** What the dialog says of a cause that the worker can remove. */
+interface DialogTexts {
+  title: string;
+  settings: string;
+  /** Where nothing more exact is known. */
+  inApp: string;
+  inBrowser: string;
+  /** Looked for again when the worker has come back to the page, or has pressed the button. */
+  afterReturn: string;
+  afterCheck: string;
+}
+
+const always = (text: string): CauseTexts => ({ firstLook: text, later: text });
+
+const SWITCH_ON =
+  'Este registro exige localização para {verb}. Ative a localização (GPS) nas configurações do aparelho e volte para continuar. Não é necessário estar conectado à internet.';
+
+const TEXTS = {
   LOCATION_DISABLED: {
+    ...always(
+      'A localização do dispositivo está desativada. Ative o GPS nas configurações do aparelho para {verb}.',
+    ),
     title: 'Localização do dispositivo desativada',
     settings: 'Abrir configurações de localização',
+    inApp: SWITCH_ON,
+    inBrowser: SWITCH_ON,
     afterReturn: 'A localização do dispositivo ainda está desativada.',
     afterCheck: 'A localização do dispositivo continua desativada.',
   },
   PERMISSION_DENIED: {
+    ...always('Permissão de localização negada. Autorize o acesso à localização para {verb}.'),
     title: 'Permissão de localização necessária',
     settings: 'Configurações do app',
+    inApp:
+      'Este registro exige localização para {verb}. Autorize o acesso à localização nas configurações do aplicativo e volte para continuar.',
+    inBrowser:
+      'Este registro exige localização para {verb}. Libere a permissão de localização no navegador e tente novamente.',
     afterReturn: 'A permissão de localização ainda não foi concedida.',
     afterCheck: 'A permissão de localização continua negada.',
   },
-} satisfies Record<GeolocationRequirementReason, object>;
+  LOCATION_STATE_UNVERIFIABLE: {
+    firstLook:
+      'Não foi possível verificar se a localização do dispositivo está ativada. Confirme o GPS nas configurações para {verb}.',
+    later:
+      'Não foi possível verificar o estado da localização do dispositivo. Confirme que o GPS está ativado para {verb}.',
+  },
+  INSECURE_CONTEXT: always('A geolocalização exige conexão segura (HTTPS) neste navegador.'),
+  UNSUPPORTED: always(
+    'Geolocalização não suportada neste ambiente. Utilize um dispositivo ou navegador compatível para {verb}.',
+  ),
+  HISTORICAL_START_MISSING: always(
+    'A localização obrigatória de início não foi registrada no momento real de início. Suas respostas e mídias permanecem preservadas; não é permitido registrar coordenadas tardias como início.',
+  ),
+} satisfies Partial<Record<Cause, CauseTexts>> & Record<GeolocationRequirementReason, DialogTexts>;
 
-export function requirementMessage(
+const OTHERWISE = always('Não foi possível validar a localização obrigatória para {verb}.');
+
+const forPhase = (text: string, phase: GeolocationStage) =>
+  text.replace('{verb}', phase === 'START' ? 'iniciar' : 'finalizar');
+
+export function missingPositionText(
+  capture: GeolocationCapture,
   phase: GeolocationStage,
-  reason: GeolocationRequirementReason,
-  isInApp: boolean,
+  occasion: Occasion,
 ): string {
-  const demand = `Este registro exige localização para ${phase === 'START' ? 'iniciar' : 'finalizar'}.`;
-  if (reason === 'LOCATION_DISABLED') {
-    return `${demand} Ative a localização (GPS) nas configurações do aparelho e volte para continuar. Não é necessário estar conectado à internet.`;
-  }
-  return isInApp
-    ? `${demand} Autorize o acesso à localização nas configurações do aplicativo e volte para continuar.`
-    : `${demand} Libere a permissão de localização no navegador e tente novamente.`;
+  const texts: Partial<Record<Cause, CauseTexts>> = TEXTS;
+  // some codes tell more than the kind of failure to which they belong
+  const byCode = texts[capture.codigo_erro as GeolocationErrorCode];
+  const { [occasion]: text } = byCode ?? texts[classifyGeolocationCapture(capture)] ?? OTHERWISE;
+  return forPhase(text, phase);
+}
+
+/** For a dialog about something that the worker can change. */
+export function dialogTexts(reason: GeolocationRequirementReason, phase: GeolocationStage, isInApp: boolean) {
+  const { inApp, inBrowser, ...texts } = TEXTS[reason];
+  return { ...texts, message: forPhase(isInApp ? inApp : inBrowser, phase) };
 }

@@ -1,6 +1,5 @@
 import {
   type GeolocationStage,
-  geolocationCaptureMessage,
   geolocationRequiredAt,
   isBlockingGeolocationFailure,
 } from '../../../../form/positions/geolocation';
@@ -14,6 +13,7 @@ import {
   geolocationRequirementCheck,
   geolocationRequirementReason,
 } from '../requirement/requirement';
+import { missingPositionText } from '../requirement/requirementTexts';
 
 /** The worker must change something before the execution can go on; the message says what. */
 export class GeolocationRequirementError extends Error {
@@ -25,7 +25,7 @@ export class GeolocationRequirementError extends Error {
     phase: GeolocationStage,
     reason: GeolocationRequirementReason,
     capture: GeolocationCapture,
-    message = geolocationCaptureMessage(capture, phase),
+    message = missingPositionText(capture, phase, 'later'),
   ) {
     super(message);
     this.name = 'GeolocationRequirementError';

@@ -72,7 +72,7 @@ export function SessionLimitRecoveryDialog({
 
   return (
     <BaseDialog open={open} busy={busy} onClose={onClose} fullWidth maxWidth="sm">
-      <DialogTitleWithClose onClose={onClose} disabled={busy}>
+      <DialogTitleWithClose onClose={busy ? undefined : onClose}>
         <Stack direction="row" spacing={2} sx={{ alignItems: 'center' }}>
           <Avatar sx={{ bgcolor: 'warning.main' }}>
             <WarningAmberIcon />

@@ -5,7 +5,8 @@ import { ActionButton } from '../ActionButton';
 
 interface DialogTitleWithCloseProps {
   children: ReactNode;
-  onClose: () => void;
+  /** Absent while there is no way out: then there is no button either. */
+  onClose?: () => void;
   disabled?: boolean;
 }
 
@@ -14,11 +15,13 @@ export function DialogTitleWithClose({ children, onClose, disabled = false }: Di
     <>
       <DialogTitle sx={{ pr: 7, pb: 0, overflowWrap: 'anywhere' }}>{children}</DialogTitle>
       {/* beside the title, not in it: the dialog is named by its title alone */}
-      <Box sx={{ position: 'absolute', top: { xs: 10, sm: 12 }, right: 12 }}>
-        <ActionButton label="Fechar" onClick={onClose} disabled={disabled}>
-          <CloseIcon />
-        </ActionButton>
-      </Box>
+      {onClose && (
+        <Box sx={{ position: 'absolute', top: { xs: 10, sm: 12 }, right: 12 }}>
+          <ActionButton label="Fechar" onClick={onClose} disabled={disabled}>
+            <CloseIcon />
+          </ActionButton>
+        </Box>
+      )}
     </>
   );
 }

@@ -1,10 +1,6 @@
 import { expect, test } from 'vitest';
 import type { RoutineRow } from '../../../../form/records/executionRecords';
-import { DEFAULT_NOMENCLATURE, mergeNomenclature } from '../../../core/vocabulary/nomenclature';
-import { portalWords } from '../../../core/vocabulary/portalWords';
 import { describeOfflineReadiness } from './offlineReadiness';
-
-const words = portalWords(DEFAULT_NOMENCLATURE);
 
 test.each([
   ['CONFLICT', 'Conflito', { _work_package_conflict: 'WORK_PACKAGE_ASSIGNMENT_REMOVED' }, true],
@@ -39,13 +35,8 @@ test.each([
   ],
   ['ONLINE_REQUIRED', 'Esta execução precisa de conexão', {}, false],
 ])('%s: %s', (state, message, marks, isReady) => {
-  expect(describeOfflineReadiness(marks as RoutineRow, isReady, words)).toEqual({
+  expect(describeOfflineReadiness(marks as RoutineRow, isReady)).toEqual({
     state,
     message: expect.stringContaining(message),
   });
-});
-
-test('speaks of what the Portal calls an execution', () => {
-  const own = portalWords(mergeNomenclature({ execucao: { singular: 'Chamado' } }));
-  expect(describeOfflineReadiness({} as RoutineRow, false, own).message).toMatch(/^Este chamado precisa/);
 });

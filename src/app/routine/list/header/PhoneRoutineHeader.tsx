@@ -6,11 +6,14 @@ interface PhoneRoutineHeaderProps {
   search: string;
   onSearch: (text: string) => void;
   placeholder: string;
+  /** Sets the rows of a list apart; a map has an edge of its own. */
+  hasDivider: boolean;
   /** The buttons below the field. */
   children: ReactNode;
 }
 
-export function PhoneRoutineHeader({ search, onSearch, placeholder, children }: PhoneRoutineHeaderProps) {
+export function PhoneRoutineHeader(props: PhoneRoutineHeaderProps) {
+  const { search, onSearch, placeholder, hasDivider, children } = props;
   return (
     <>
       <TextField
@@ -36,7 +39,7 @@ export function PhoneRoutineHeader({ search, onSearch, placeholder, children }: 
       <Stack direction="row" sx={{ alignItems: 'center', justifyContent: 'space-between', my: 1 }}>
         {children}
       </Stack>
-      <Divider sx={{ mb: 1 }} />
+      {hasDivider && <Divider sx={{ mb: 1 }} />}
     </>
   );
 }

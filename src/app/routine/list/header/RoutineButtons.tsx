@@ -8,14 +8,20 @@ import { phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 
-export function FilterButton({ activeCount, onClick }: { activeCount: number; onClick: () => void }) {
+interface DesktopFiltersButtonProps {
+  activeCount: number;
+  testId: string;
+  onClick: () => void;
+}
+
+export function DesktopFiltersButton({ activeCount, testId, onClick }: DesktopFiltersButtonProps) {
   const isActive = activeCount > 0;
   return (
     <Badge badgeContent={activeCount} color="error" overlap="circular">
       <ActionButton
         label={isActive ? `Filtros, ${countText(activeCount, 'ativo', 'ativos')}` : 'Filtros'}
         tooltip={isActive ? `${activeCount} filtro(s) ativo(s)` : 'Filtros'}
-        data-testid="routine-filter-button"
+        data-testid={testId}
         aria-haspopup="dialog"
         onClick={onClick}
       >

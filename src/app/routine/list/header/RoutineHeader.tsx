@@ -2,6 +2,7 @@ import { Box } from '@mui/material';
 import { useMemo, useState } from 'react';
 import { countActiveExecutionFilters } from '../../../../form/executionLists/executionFilters';
 import type { ListedExecution } from '../../../../form/records/executionRecords';
+import { PhoneFiltersButton } from '../../../core/grid/filters/PhoneFiltersButton';
 import { HiddenTitle } from '../../../core/widgets/HiddenTitle';
 import { RoutineFilterDrawer } from '../filters/RoutineFilterDrawer';
 import { filtersOfTab } from '../filters/tabFilters';
@@ -9,7 +10,7 @@ import type { Visit } from '../Visit';
 import { ChoiceField, scopeLabels } from './ChoiceField';
 import { DesktopRoutineHeader } from './DesktopRoutineHeader';
 import { PhoneRoutineHeader } from './PhoneRoutineHeader';
-import { FilterButton, NewExecutionButton, RefreshButton } from './RoutineButtons';
+import { DesktopFiltersButton, NewExecutionButton, RefreshButton } from './RoutineButtons';
 import { SortMenu, sortLabels } from './SortMenu';
 import { ViewToggle } from './ViewToggle';
 
@@ -36,8 +37,13 @@ export function RoutineHeader(props: RoutineHeaderProps) {
 
   const viewToggle = <ViewToggle view={view} onChange={(chosen) => address.change({ view: chosen })} />;
   const refreshButton = <RefreshButton isFetching={isFetching} onClick={onRefresh} />;
+  const FilterButton = isPhone ? PhoneFiltersButton : DesktopFiltersButton;
   const filterButton = maySeeTab && (
-    <FilterButton activeCount={countActiveExecutionFilters(filters)} onClick={() => setIsFiltering(true)} />
+    <FilterButton
+      activeCount={countActiveExecutionFilters(filters)}
+      testId="routine-filter-button"
+      onClick={() => setIsFiltering(true)}
+    />
   );
   const newButton = !showsReviews && account.mayCreate && (
     <NewExecutionButton words={words} path={address.path} />
@@ -51,6 +57,7 @@ export function RoutineHeader(props: RoutineHeaderProps) {
           search={search}
           onSearch={onSearch}
           placeholder={`Buscar ${showsReviews ? words.reviews : words.executions}...`}
+          hasDivider={view === 'lista'}
         >
           {viewToggle}
           <Box sx={{ display: 'flex' }}>

@@ -1,7 +1,5 @@
 import { describe, expect, test } from 'vitest';
 import type { AvailableAction, ExecutionStatus } from '../../../../form/records/executionRecords';
-import { DEFAULT_NOMENCLATURE } from '../../../core/vocabulary/nomenclature';
-import { portalWords } from '../../../core/vocabulary/portalWords';
 import type { RoutineListRow } from '../../data/rows/routineRows';
 import { type Circumstances, decideAction, decideCardTap, type Opening } from './rowOpening';
 
@@ -12,7 +10,6 @@ const worker: Circumstances = {
   mayOpenRunner: true,
   scope: 'PROPRIAS',
   userId: 'joao',
-  words: portalWords(DEFAULT_NOMENCLATURE),
 };
 
 const row = (

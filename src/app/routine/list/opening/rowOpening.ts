@@ -5,9 +5,7 @@ import {
   shouldStartLocally,
 } from '../../../../form/executionLists/routineDecisions';
 import type { RoutineScope } from '../../../../form/executionLists/routineParameters';
-import { phrase } from '../../../../text/words/agreement';
-import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { describeOfflineReadiness, needsConnection, notPrepared } from '../../data/rows/offlineReadiness';
+import { describeOfflineReadiness, NEEDS_CONNECTION, NOT_PREPARED } from '../../data/rows/offlineReadiness';
 import { isOfflineReady } from '../../data/rows/openRows';
 import type { RoutineListRow } from '../../data/rows/routineRows';
 
@@ -20,7 +18,6 @@ export interface Circumstances {
   mayOpenRunner: boolean;
   scope: RoutineScope;
   userId: string;
-  words: PortalWords;
 }
 
 export type Opening =
@@ -55,12 +52,8 @@ export function decideAction(row: RoutineListRow, here: Circumstances): Opening 
 
   const mayRespondHere = here.hasIdentity && here.mayRespond;
   const decision = offlineOpenDecision(status, here.isAway, mayRespondHere, isReady);
-  if (decision === 'BLOCK_START') {
-    return refused(notPrepared(here.words).message);
-  }
-  if (decision === 'BLOCK_UNPREPARED') {
-    return refused(needsConnection(here.words).message);
-  }
+  if (decision === 'BLOCK_START') return refused(NOT_PREPARED.message);
+  if (decision === 'BLOCK_UNPREPARED') return refused(NEEDS_CONNECTION.message);
   if (shouldStartLocally(status, action, isReady, mayRespondHere)) return { kind: 'runner', local: true };
   if (status === 'PENDENTE' && action === 'INICIAR') return { kind: 'start' };
   return runnerOrStay(here.mayRespond) === 'RUNNER'
@@ -68,19 +61,17 @@ export function decideAction(row: RoutineListRow, here: Circumstances): Opening 
     : { kind: 'notPermitted' };
 }
 
-function openCreated(row: RoutineListRow, { mayOpenRunner, words }: Circumstances): Opening {
-  // the screen for filling would send them away from here
+function openCreated(row: RoutineListRow, { mayOpenRunner }: Circumstances): Opening {
+  // without that right, the route of the runner leads on to another page
   if (!mayOpenRunner) return { kind: 'notPermitted' };
   if (row._has_form_structure) return { kind: 'runner', local: true };
-  return refused(
-    `${phrase('Esta', words.execution)} precisa de conexão para sincronizar a estrutura e continuar neste aparelho.`,
-  );
+  return refused('Esta execução precisa de conexão para sincronizar a estrutura e continuar neste aparelho.');
 }
 
-function unreadyReason(row: RoutineListRow, { scope, userId, words }: Circumstances): string {
+function unreadyReason(row: RoutineListRow, { scope, userId }: Circumstances): string {
   const isSomebodyElses = scope === 'EQUIPE' && Boolean(row.usuario_id) && row.usuario_id !== userId;
   if (isSomebodyElses && !row._work_package_conflict) {
-    return `${phrase('Esta', words.execution)} da equipe precisa de conexão para continuar neste aparelho.`;
+    return 'Esta execução da equipe precisa de conexão para continuar neste aparelho.';
   }
-  return describeOfflineReadiness(row, false, words).message;
+  return describeOfflineReadiness(row, false).message;
 }

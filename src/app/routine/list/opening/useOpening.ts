@@ -35,7 +35,6 @@ export function useOpening(account: RoutineAccount, lists: RoutineLists, { path,
     mayOpenRunner,
     scope: lists.scope,
     userId: reader.userId,
-    words,
   };
   const navigate = useNavigate();
   const shownPath = useShownPath(path);

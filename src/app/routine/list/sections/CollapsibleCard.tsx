@@ -19,7 +19,7 @@ interface CollapsibleCardProps {
   children: ReactNode;
 }
 
-/** So many rows are taller than any window: their end would come into sight long after the tap. */
+/** Longer bodies open at once: the animation takes longer the taller they are. */
 const LONG = 30;
 
 /** Its body is there only while it is open, and so begins anew each time. */
@@ -75,7 +75,8 @@ const HEADER = {
 };
 
 /**
- * While the body opens. A control that is brought into view must not scroll the cards within it: they would slide back,
- * from under the pointer. And a list none of whose rows can be seen lets go of them, so there is room for its beginning.
+ * For the body while it opens. Clipped, it can't be scrolled: the browser would do so to show a control in it, and the
+ * cards would then slide back from under the pointer. The padding shows the first rows, since a list draws only those
+ * that can be seen.
  */
 const OPENING = { '&:not(.MuiCollapse-entered)': { overflow: 'clip', pb: 2 } };

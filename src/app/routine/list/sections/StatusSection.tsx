@@ -38,7 +38,8 @@ function StatusSection({
       header={
         <>
           <Icon color={color} />
-          <Typography id={headingId} component="h2" sx={{ fontWeight: 700 }}>
+          {/* the longest title has its count beside it, also with three columns on a small desk */}
+          <Typography id={headingId} component="h2" variant="h6" sx={{ fontSize: '1.125rem' }}>
             {title}
           </Typography>
           <Chip size="small" variant="outlined" color={color} label={items.length} />

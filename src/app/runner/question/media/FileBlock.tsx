@@ -36,9 +36,10 @@ const TEXTS = {
 
 /** The frame of a question's photos, or of its files. */
 export function FileBlock({ files, caption, source, limit, children }: FileBlockProps) {
-  const { kind, reading, count, warning, removal } = files;
+  const { kind, isTrial, reading, count, warning, removal } = files;
   const texts = TEXTS[kind];
-  const state = { running: texts.reading, failed: texts.unread, done: count === 0 && texts.none }[reading];
+  const none = isTrial ? files.addedText : texts.none;
+  const state = { running: texts.reading, failed: texts.unread, done: count === 0 && none }[reading];
   return (
     <Stack spacing={1}>
       <div>
@@ -70,15 +71,10 @@ export function FileBlock({ files, caption, source, limit, children }: FileBlock
   );
 }
 
-export function FileRow({ count, children }: { count: string; children: ReactNode }) {
+export function FileRow({ children }: { children: ReactNode }) {
   return (
-    <div>
-      <Typography variant="body2" sx={{ mb: 0.5 }}>
-        {count}
-      </Typography>
-      <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', alignItems: 'flex-start' }}>
-        {children}
-      </Stack>
-    </div>
+    <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', alignItems: 'flex-start' }}>
+      {children}
+    </Stack>
   );
 }

@@ -8,12 +8,9 @@ export interface MediaActivity {
    */
   reading: 'running' | 'done' | 'failed';
   isRemoving: boolean;
-  /** False while a form is only tried out. */
-  isKept: boolean;
 }
 
 export const MediaActivityContext = createContext<MediaActivity>({
   reading: 'done',
   isRemoving: false,
-  isKept: false,
 });

@@ -7,22 +7,12 @@ import { removeEvidence } from '../../../../offline/evidence/evidenceQueue';
 import { newDraftFileId } from '../../media/draftFiles';
 import { isBareCode } from '../../saving/failureSentence';
 import type { RunnerQuestionCardProps } from '../cardProps';
+import { addedFilesText } from '../questionTexts';
 import { MediaActivityContext } from './mediaActivity';
 
-/** What becomes of those that were picked, after their number. */
-const PICKED = {
-  FOTO: {
-    kept: 'foto(s) aguardando salvamento nesta pergunta.',
-    tried: 'foto(s) selecionada(s) nesta pré-visualização.',
-  },
-  ARQUIVO: {
-    kept: 'arquivo(s) aguardando salvamento nesta pergunta.',
-    tried: 'arquivo(s) selecionado(s) nesta pré-visualização.',
-  },
-};
 const STILL_SENDING = 'O envio está em andamento. Aguarde um momento antes de remover.';
 
-/** That takes a moment. What is on its way to the server may take long, and can be removed. */
+/** The file is being stored on this device, which takes a moment. One that is being sent has a key, and can be removed. */
 export const isBeingKept = ({ status, localKey }: Pick<DraftFile, 'status' | 'localKey'>) =>
   status === 'uploading' && !localKey;
 
@@ -34,18 +24,19 @@ export function failureReason(errorMessage = ''): string | undefined {
 
 /** The photos of a question, or its files: those that are saved, those on their way, and how they come and go. */
 export function useQuestionFiles(props: RunnerQuestionCardProps, kind: DraftFile['kind']) {
-  const { question, draft, onAddDraftFiles, onUploadFiles } = props;
+  const { question, isTrial = false, draft, onAddDraftFiles, onUploadFiles } = props;
   const [warning, setWarning] = useState('');
   /** The id of what somebody wants to remove, until they have said that they mean it. */
   const [asked, setAsked] = useState<string | null>(null);
-  const { reading, isRemoving, isKept } = useContext(MediaActivityContext);
+  const { reading, isRemoving } = useContext(MediaActivityContext);
   const saved = kind === 'FOTO' ? props.photos : props.files;
   const picked = draftFilesOf(draft, kind);
   const captures = (kind === 'FOTO' && props.recoveredPendingMedia) || [];
+  const addedCount = picked.length + captures.length;
 
   const warn = (failure: unknown) => setWarning(errorText(failure));
 
-  /** It may have been sent while somebody thought about it. */
+  /** Looks for the file only now: it may have been saved while the question was open. */
   async function remove(id: string | null) {
     setAsked(null);
     setWarning('');
@@ -64,9 +55,11 @@ export function useQuestionFiles(props: RunnerQuestionCardProps, kind: DraftFile
     reading,
     saved,
     picked,
-    pickedText: PICKED[kind][isKept ? 'kept' : 'tried'],
     captures,
-    count: saved.length + picked.length + captures.length,
+    isTrial,
+    addedCount,
+    addedText: addedFilesText(question, { kind, count: addedCount, isTrial }),
+    count: saved.length + addedCount,
     warning,
     add({ accepted, message }: { accepted: readonly File[]; message: string }) {
       setWarning(message);

@@ -10,6 +10,6 @@ export function ExecutionMediaActivity({ children }: PropsWithChildren) {
   const { isPlaceholderData, isFetching, isLoadingError } = useServerMedia();
   const isLoading = isPlaceholderData && isFetching;
   const reading = !isDeviceRead || isLoading ? 'running' : isLoadingError ? 'failed' : 'done';
-  const activity = useMemo(() => ({ reading, isRemoving, isKept: true }) as const, [reading, isRemoving]);
+  const activity = useMemo(() => ({ reading, isRemoving }) as const, [reading, isRemoving]);
   return <MediaActivityContext value={activity}>{children}</MediaActivityContext>;
 }

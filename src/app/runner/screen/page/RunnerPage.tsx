@@ -29,7 +29,7 @@ export function RunnerPage({ review, reviewFailure }: RunnerPageProps) {
   const { filling, index, sections, isLast } = useShownPage();
   const disabled = useIsDisabled();
 
-  const pageTitle = sections.map(({ nome }) => nome).join(' · ') || `Seção ${index + 1}`;
+  const pageTitle = sections.map(({ nome }) => nome).join(' · ');
   const shown = useMemo(
     () => sections.map((section) => ({ section, questions: shownQuestions(section, filling.rules) })),
     [sections, filling.rules],

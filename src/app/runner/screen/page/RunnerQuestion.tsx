@@ -34,7 +34,7 @@ interface RunnerQuestionProps {
 }
 
 export const RunnerQuestion = memo(function RunnerQuestion(props: RunnerQuestionProps) {
-  const { executionId, media, issue, operation, captures, handlers, ...question } = props;
+  const { number, executionId, media, issue, operation, captures, handlers, ...question } = props;
   const card = {
     ...question,
     ...handlers,
@@ -48,6 +48,7 @@ export const RunnerQuestion = memo(function RunnerQuestion(props: RunnerQuestion
   return (
     <RunnerQuestionCard
       {...card}
+      number={number}
       illustration={<RunnerQuestionIllustration executionId={executionId} question={props.question} />}
     >
       <Answer {...card} />
@@ -56,15 +57,18 @@ export const RunnerQuestion = memo(function RunnerQuestion(props: RunnerQuestion
   );
 });
 
-/** Takes its draft from the state, so that nothing around it is drawn while somebody writes here. */
-function Answer(props: Omit<RunnerQuestionCardProps, 'draft'>) {
+/**
+ * Takes its draft from the state, so that nothing around it is drawn while somebody writes here. Nor is it drawn when a
+ * question that appears above moves it down.
+ */
+const Answer = memo(function Answer(props: Omit<RunnerQuestionCardProps, 'draft'>) {
   const { question, recoveredPendingMedia, outboxOperation } = props;
   const draft = useDraft(question.id) ?? emptyAnswerDraft(question);
   const { signatures } = useRunner().runner;
   const unsavedSignature = useRunnerState(({ saves }) =>
     saves.failures.has(signatureKey(question.id)) ? signatures.unsaved.get(question.id)?.image : undefined,
   );
-  // the choice between the two answers tells it already
+  // where two answers stand against each other, `RivalAnswer` tells of the conflict
   const hasRival = useRunnerState(({ rivals }) => question.id in rivals);
   const waiting = useMemo(
     () =>
@@ -81,4 +85,4 @@ function Answer(props: Omit<RunnerQuestionCardProps, 'draft'>) {
       recoveredPendingMedia={waiting}
     />
   );
-}
+});

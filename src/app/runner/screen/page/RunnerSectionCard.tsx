@@ -42,8 +42,7 @@ const SECTION = {
   bgcolor: { xs: 'transparent', sm: 'background.paper' },
   p: { xs: 0, sm: 3 },
   borderRadius: 2,
-  // only what is near the view costs the browser anything: at every letter it looks after each card of a near section
-  // that may come into view, and after none of one far away
+  // a section far from the view is skipped as a whole; otherwise the browser would check each of its cards at every letter
   contentVisibility: 'auto',
   // room for the ring of a card that has the focus
   overflowClipMargin: '8px',

@@ -7,7 +7,7 @@ import { isEditable, isLocal } from '../../state/runnerFacts';
 import { questionsIn } from '../../state/runnerState';
 import { useRunner, useRunnerState } from '../runnerContext';
 
-/** The score as it would be now; once the server has given one, that. */
+/** The points of what is entered so far; the server's own score once it has worked one out. */
 export function ScoreSummaryAlert() {
   const { rights } = useRunner().runner.world;
   const execution = useRunnerState((state) => state.execution);

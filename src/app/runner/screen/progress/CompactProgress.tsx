@@ -9,13 +9,15 @@ import { useDistanceText } from './useDistanceText';
 import { useStoredShare } from './useStoredShare';
 
 export interface ProgressPanelProps {
+  /** Empty where the page has no section. */
   pageTitle: string;
+  page: { index: number; count: number };
   progress: RunnerProgress;
   look: SaveLook | null;
 }
 
 /** One glance on a phone: where one is in the form, and whether all of it is safe. */
-export function CompactProgress({ pageTitle, progress, look }: ProgressPanelProps) {
+export function CompactProgress({ pageTitle, page, progress, look }: ProgressPanelProps) {
   const { world } = useRunner().runner;
   const headerHeight = world.isInAndroidApp ? 52 : 56;
   const isPhoneCopy = useRunnerState(isOnPhoneRoad);
@@ -40,7 +42,7 @@ export function CompactProgress({ pageTitle, progress, look }: ProgressPanelProp
     >
       <Stack direction="row" spacing={1} sx={{ alignItems: 'center' }}>
         <Typography component="h2" variant="subtitle2" noWrap sx={{ flex: 1 }}>
-          {pageTitle}
+          {pageTitle || `Seção ${page.index + 1}`}
         </Typography>
         {canEdit && look?.tone === 'error' && (
           <Stack direction="row" spacing={0.5} sx={{ alignItems: 'center', color: 'error.main' }}>

@@ -22,10 +22,9 @@ import { useStoredShare } from './useStoredShare';
 
 export interface FullProgressProps extends ProgressPanelProps {
   questionCount: number;
-  page: { index: number; count: number };
 }
 
-/** Never higher, whatever it has to say: the answers below would move away from under a click. */
+/** Chips that don't fit are left out: a second line would push the answers below away from under a click. */
 const ONE_LINE = { height: 24, flexWrap: 'wrap', alignItems: 'center', overflow: 'hidden' } as const;
 
 /** For a desk: also tells what is still missing before the finish. */
@@ -56,12 +55,12 @@ export function FullProgress(props: FullProgressProps) {
             {formulario_nome}
           </Typography>
           <Typography variant="caption" component="div" noWrap title={pageTitle}>
-            {pageTitle} · {questionCount} pergunta(s) nesta página
+            {pageTitle || 'Sem seção disponível'} · {questionCount} pergunta(s) nesta página
           </Typography>
         </Box>
         <Stack spacing={0.5} sx={{ alignItems: { lg: 'flex-end' } }}>
           <Stack direction="row" useFlexGap spacing={1} sx={ONE_LINE}>
-            <SaveChip look={look} />
+            <SaveChip look={look} isSafe={look?.tone === 'warning' && progress.unsaved === 0} />
             <Chip
               size="small"
               variant="outlined"
@@ -99,12 +98,13 @@ export function FullProgress(props: FullProgressProps) {
   );
 }
 
-function SaveChip({ look }: Pick<ProgressPanelProps, 'look'>) {
+function SaveChip({ look, isSafe }: Pick<ProgressPanelProps, 'look'> & { isSafe: boolean }) {
   const { rights } = useRunner().runner.world;
   const canEdit = useRunnerState((state) => isEditable(state, rights));
   if (!canEdit || !look) return null;
   const { tone, text } = look;
-  return <Chip size="small" variant="outlined" icon={<SaveIcon tone={tone} />} color={tone} label={text} />;
+  const icon = <SaveIcon {...{ tone, isSafe }} />;
+  return <Chip size="small" variant="outlined" icon={icon} color={tone} label={text} />;
 }
 
 function ReadinessChip({ progress, issueCount }: { progress: RunnerProgress; issueCount: number }) {

@@ -26,5 +26,6 @@ export function ProgressPanel(props: Omit<FullProgressProps, 'progress' | 'look'
 function useSaveLook(progress: RunnerProgress): SaveLook | null {
   const tone = useRunnerState((state) => saveLook(state, progress)?.tone);
   const text = useRunnerState((state) => saveLook(state, progress)?.text);
-  return tone && text ? { tone, text } : null;
+  const sentence = useRunnerState((state) => saveLook(state, progress)?.sentence);
+  return tone && text && sentence ? { tone, text, sentence } : null;
 }

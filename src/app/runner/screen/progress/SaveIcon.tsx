@@ -6,8 +6,13 @@ import type { SaveLook } from './saveLook';
 
 const ICONS = { error: ErrorOutlineIcon, warning: WarningAmberIcon, success: CheckCircleOutlineIcon };
 
-export function SaveIcon({ tone }: Pick<SaveLook, 'tone'>) {
+interface SaveIconProps extends Pick<SaveLook, 'tone'> {
+  /** All that was entered has arrived, though more is to come. */
+  isSafe?: boolean;
+}
+
+export function SaveIcon({ tone, isSafe = false }: SaveIconProps) {
   if (tone === 'default') return <CircularProgress size={16} aria-hidden />;
-  const Icon = ICONS[tone];
+  const Icon = ICONS[isSafe ? 'success' : tone];
   return <Icon fontSize="small" color={tone} />;
 }

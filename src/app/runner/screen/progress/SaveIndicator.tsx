@@ -37,7 +37,7 @@ export function SaveIndicator({ look }: { look: SaveLook | null }) {
         }}
       >
         <SaveIcon tone={look.tone} />
-        <Typography variant="body2">{look.text}</Typography>
+        <Typography variant="body2">{look.sentence}</Typography>
       </Paper>
     </Fade>
   );

@@ -1,3 +1,4 @@
+import { AxiosError, type AxiosResponse } from 'axios';
 import { expect, test } from 'vitest';
 import { computeRunnerProgress } from '../../../../form/filling/runnerProgress';
 import { question, section } from '../../../../form/testForm';
@@ -5,9 +6,10 @@ import { unsavedQuestions } from '../../state/unsavedDrafts';
 import { testRunner } from '../../testRunner';
 import { saveLook } from './saveLook';
 
-test('answers look safe only while nothing has been typed since they were saved', async () => {
-  const sections = [section('s', [question('who'), question('what')])];
-  const { runner, type } = testRunner(sections);
+const sections = [section('s', [question('who'), question('what')])];
+
+function openForm() {
+  const { runner, server, type } = testRunner(sections);
   const look = () => {
     const state = runner.store.read();
     const progress = computeRunnerProgress(sections, {
@@ -21,12 +23,40 @@ test('answers look safe only while nothing has been typed since they were saved'
     });
     return saveLook(state, progress);
   };
+  return { runner, server, type, look };
+}
+
+test('a form looks done only once the server has all its answers as they stand', async () => {
+  const { runner, type, look } = openForm();
   expect(look()).toBeNull();
   type('who', 'Ana');
   const saved = runner.saving.save('who');
   expect(look()?.tone).toBe('default');
   await saved;
-  expect(look()).toEqual({ tone: 'success', text: '1/2 respostas confirmadas no servidor' });
+  expect(look()).toMatchObject({ tone: 'warning', text: '1/2 respostas confirmadas no servidor' });
   type('what', 'Limpeza');
-  expect(look()).toEqual({ tone: 'warning', text: 'Há alterações ainda não gravadas' });
+  expect(look()).toMatchObject({ tone: 'warning', text: 'Há alterações ainda não gravadas' });
+  await runner.saving.save('what');
+  expect(look()).toMatchObject({ tone: 'success', text: '2/2 respostas confirmadas no servidor' });
+  type('what', 'Limpeza e reposição');
+  expect(look()?.tone).toBe('warning');
+});
+
+test.each([
+  [
+    'a lost connection',
+    new AxiosError('Network Error', 'ERR_NETWORK'),
+    'Erro ao salvar. Verifique sua conexão.',
+  ],
+  [
+    'a refusal',
+    new AxiosError('', '', undefined, null, { status: 422, data: {} } as AxiosResponse),
+    'Erro ao salvar',
+  ],
+])('%s is told as what it is', async (_name, failure, sentence) => {
+  const { runner, server, type, look } = openForm();
+  server.line = () => Promise.reject(failure);
+  type('who', 'Ana');
+  await expect(runner.saving.save('who')).rejects.toThrow();
+  expect(look()).toMatchObject({ tone: 'error', text: 'Erro ao salvar', sentence });
 });

@@ -24,6 +24,7 @@ export function TargetFilterDrawer({ address, choices, words }: TargetFilterDraw
   return (
     <FilterDrawer
       title="Filtros"
+      hidesIdleReset
       filters={{
         definitions: {
           status: choice('Situação', 'Todos', [

@@ -36,7 +36,7 @@ export function NumberAnswer(props: AnswerInputProps) {
                 <InputAdornment position="start">
                   <IconButton
                     edge="start"
-                    aria-label="Trocar o sinal"
+                    title="Trocar o sinal"
                     disabled={disabled}
                     // the field keeps the focus, and with it the keyboard
                     onMouseDown={(event) => event.preventDefault()}

@@ -18,10 +18,9 @@ export function PhotoAnswer(props: RunnerQuestionCardProps) {
   const { question, required, disabled } = props;
   const files = useQuestionFiles(props, 'FOTO');
   const { saved, picked, captures, removal } = files;
-  /** They never become part of the answer, so that nothing waits for them. */
+  /** Photos that can't be sent. They are only shown here, so that no save waits for them. */
   const [refused, setRefused] = useState<readonly RefusedPhoto[]>([]);
   const maximum = question.maximo_fotos ?? 0;
-  const pendingCount = picked.length + captures.length;
   const isFull = maximum > 0 && files.count >= maximum;
 
   async function pick(selected: File[]) {
@@ -30,7 +29,7 @@ export function PhotoAnswer(props: RunnerQuestionCardProps) {
       selected: sorted.accepted,
       maximum,
       persistedCount: saved.length,
-      pendingCount,
+      pendingCount: files.addedCount,
     });
     const leftOut = [...sorted.refused.map(({ file }) => file), ...selection.ignored];
     for (const { name } of leftOut) void discardSessionCameraCaptureIfOwned(name);
@@ -66,7 +65,7 @@ export function PhotoAnswer(props: RunnerQuestionCardProps) {
                 onRetry={() => props.onRetryFile(question, file)}
               />
             ))}
-            {/* what the camera had taken when the app was closed in between */}
+            {/* taken with the camera, but not stored yet when the app ended */}
             {captures.map((capture) => (
               <PendingPhotoTile
                 key={capture.id}
@@ -92,8 +91,8 @@ export function PhotoAnswer(props: RunnerQuestionCardProps) {
           {files.count > 0 && (
             <Typography variant="body2" sx={{ mt: 0.5, minHeight: ROOM_FOR_BOTH_COUNTS }}>
               {saved.length > 0 && <span>{saved.length} foto(s) salva(s)</span>}
-              {saved.length > 0 && pendingCount > 0 && <br />}
-              {pendingCount > 0 && <span>{`${pendingCount} ${files.pickedText}`}</span>}
+              {saved.length > 0 && files.addedCount > 0 && <br />}
+              {files.addedCount > 0 && <span>{files.addedText}</span>}
             </Typography>
           )}
         </div>

@@ -39,8 +39,8 @@ function AppCamera({ disabled, refusal, onPick }: PhotoSourcesProps) {
   );
 }
 
-/** Phones and tablets: people would rather take a photo with them than look for a file. */
-const HANDHELD = '(pointer: coarse), (max-width: 599px)';
+/** People would rather take a photo with their phone than look for a file. One that lies on its side is wide, but low. */
+const PHONE = '(max-width: 599px), (pointer: coarse) and (max-height: 499px)';
 
 const IMAGES = 'image/jpeg,image/png,image/webp,image/*';
 
@@ -50,7 +50,7 @@ function BrowserPhotos({ disabled, refusal, onPick }: PhotoSourcesProps) {
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
 
   function add({ currentTarget }: MouseEvent<HTMLElement>) {
-    if (matchMedia(HANDHELD).matches) setAnchor(currentTarget);
+    if (matchMedia(PHONE).matches) setAnchor(currentTarget);
     else gallery.current?.click();
   }
 
