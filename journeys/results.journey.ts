@@ -42,6 +42,8 @@ test('what is finished at a desk can be read, compared and taken along at once, 
   const finished = page.getByText('finalizado com sucesso', { exact: false });
   await expect(finished).toBeVisible();
   const answers = page.getByTestId('execution-answers');
+  await page.getByRole('button', { name: 'Recolher todas' }).click();
+  await expect(answers).not.toContainText('Subgerente da manhã');
   await page.getByLabel('Buscar nas perguntas e respostas').fill('MANHA');
   await expect(answers).toContainText('Exibindo 1 de 2 perguntas');
   await expect(answers).toContainText('Subgerente da manhã');

@@ -77,6 +77,8 @@ test('a line that is lost during an upload takes no file with it', async ({ page
   const late = backend.interference.holdAnswer('POST /alvos/*/anexos');
   await pickFiles(page).setInputFiles([plan, { ...plan, name: 'telhado.txt' }]);
   await late.arrived;
+  // the server stores it whatever happens here
+  await expect(page.getByRole('button', { name: 'Remover', exact: true }).last()).toBeDisabled();
   await context.setOffline(true);
   await expect(history(page)).toBeHidden();
   await expect(page.getByRole('button', { name: 'Editar' })).toBeHidden();

@@ -44,7 +44,7 @@ export function run() {
     const start = performance.now();
     await page.goto(`/execucoes/${execution.record.id}`);
     // looks at each frame: a locator that comes too early may wait half a second before it looks again
-    await page.waitForFunction(() => document.querySelector('[id^="answer-card-"] img'));
+    await page.waitForFunction(() => document.querySelector('[id^="answer-row-"] img'));
     const opening = performance.now() - start;
     await page.waitForTimeout(1_500);
     await page.evaluate(watchLetters);

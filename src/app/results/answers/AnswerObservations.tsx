@@ -9,17 +9,24 @@ interface AnswerObservationsProps {
   reviewerObservations: readonly ReviewObservation[];
   /** Of the review; else the latest in which something was said. */
   currentRodada?: number;
+  /** Stands over them all. The worker's then needs no more than a name. */
+  title?: string;
 }
 
 /** What the worker and the reviewers have written beside an answer. */
 export function AnswerObservations(props: AnswerObservationsProps) {
-  const { executorObservation, reviewerObservations } = props;
+  const { executorObservation, reviewerObservations, title } = props;
   const { currentRodada = Math.max(1, ...reviewerObservations.map(roundOf)) } = props;
   const isFromExecutor = Boolean(executorObservation?.trim());
   if (!isFromExecutor && reviewerObservations.length === 0) return null;
   return (
     <Stack spacing={0.5}>
-      {isFromExecutor && <Observation caption="Observação do executor">{executorObservation}</Observation>}
+      {title && <Typography variant="caption">{title}</Typography>}
+      {isFromExecutor && (
+        <Observation caption={title ? 'Executor' : 'Observação do executor'}>
+          {executorObservation}
+        </Observation>
+      )}
       {reviewerObservations.map((observation) => (
         <Observation
           key={observation.id}
@@ -39,7 +46,7 @@ interface ObservationProps {
   children: ReactNode;
 }
 
-function Observation({ caption, isCurrent = false, children }: ObservationProps) {
+export function Observation({ caption, isCurrent = false, children }: ObservationProps) {
   return (
     <Box
       sx={{

@@ -46,6 +46,8 @@ interface AnswerSectionsProps extends AnswerListProps {
   rowHeight: number;
   /** Over the questions of each section. */
   columnHeads?: ReactNode;
+  /** What stands beside the name of a section. */
+  head: 'description' | 'count' | 'count and weight';
   children: (question: ShownQuestion) => ReactNode;
 }
 
@@ -66,6 +68,17 @@ type AnswerSectionProps = AnswerSectionsProps & { section: FormSection; isFirst:
 
 function AnswerSection(props: AnswerSectionProps) {
   const { section, isFirst, expandedSections, onToggleSection, columnHeads, rowHeight, children } = props;
+  const isDescribedInHead = props.head === 'description';
+  const description = section.descricao && (
+    <Typography
+      component="span"
+      variant="body2"
+      color="textSecondary"
+      sx={{ display: 'block', mb: isDescribedInHead ? 0 : 1 }}
+    >
+      {section.descricao}
+    </Typography>
+  );
   const reports = section.questions.map((question) => props.reportOn(question));
   const isHighlighted = ({ question, answer }: QuestionReport) =>
     (answer?.id ?? question.id) === props.highlightAnswerId;
@@ -80,14 +93,19 @@ function AnswerSection(props: AnswerSectionProps) {
       sx={{ overflowAnchor: 'auto' }}
     >
       <AccordionSummary expandIcon={<ExpandMoreIcon />}>
-        <SectionSummary section={section} reports={reports} showScore={props.showScore} />
+        {isDescribedInHead ? (
+          <span>
+            <Typography component="span" sx={{ fontWeight: 600 }}>
+              {section.nome}
+            </Typography>
+            {description}
+          </span>
+        ) : (
+          <CountedHead {...{ section, reports }} showWeight={props.head === 'count and weight'} />
+        )}
       </AccordionSummary>
       <AccordionDetails sx={{ px: { xs: 1, sm: 2 } }}>
-        {section.descricao && (
-          <Typography variant="body2" color="textSecondary" sx={{ mb: 1 }}>
-            {section.descricao}
-          </Typography>
-        )}
+        {!isDescribedInHead && description}
         {columnHeads}
         <LongList
           label={section.nome}
@@ -110,13 +128,14 @@ function AnswerSection(props: AnswerSectionProps) {
   );
 }
 
-interface SectionSummaryProps {
+interface CountedHeadProps {
   section: FormSection;
   reports: QuestionReport[];
-  showScore?: boolean;
+  showWeight: boolean;
 }
 
-function SectionSummary({ section, reports, showScore = false }: SectionSummaryProps) {
+/** With how many of its questions have an answer. */
+function CountedHead({ section, reports, showWeight }: CountedHeadProps) {
   const answered = reports.filter(isAnswered).length;
   const total = reports.length;
   return (
@@ -130,7 +149,7 @@ function SectionSummary({ section, reports, showScore = false }: SectionSummaryP
       <Typography component="span" sx={{ fontWeight: 600, flex: { xs: '1 1 60%', sm: 1 }, minWidth: 0 }}>
         {section.nome}
       </Typography>
-      {showScore && <WeightChip weight={section.peso} />}
+      {showWeight && <WeightChip weight={section.peso} />}
       <Typography
         component="span"
         variant="body2"

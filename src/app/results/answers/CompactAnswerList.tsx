@@ -2,10 +2,12 @@ import { Box, Chip, Typography } from '@mui/material';
 import { memo } from 'react';
 import { questionTypeOf } from '../../../form/formItems';
 import { countText } from '../../../text/numbers';
+import { useIsNarrow } from '../../core/layout/useIsNarrow';
 import { comparisonOf } from '../evidence/evidenceGroups';
 import { AnswerObservations } from './AnswerObservations';
 import { type AnswerListProps, type AnswerLook, AnswerSections, type ShownQuestion } from './AnswerSections';
 import { isAnswered, questionScore, scoreText } from './answeredQuestions';
+import { ColumnHeads } from './ColumnHeads';
 import { CompactAnswerValue } from './CompactAnswerValue';
 import { QuestionEvidence } from './QuestionEvidence';
 import type { QuestionReport } from './reportContent';
@@ -15,44 +17,37 @@ import { ScoreChip } from './ScoreChip';
 export function CompactAnswerList(props: AnswerListProps) {
   const { showScore = false, currentRodada, onPreviewMedia, onCompareEvidence } = props;
   const look = { showScore, currentRodada, onPreviewMedia, onCompareEvidence };
+  const isNarrow = useIsNarrow();
   const columns = `3fr 2fr ${showScore ? '104px' : '0'}`;
   return (
     <AnswerSections
       {...props}
       testId="execution-compact-answers"
+      head="count"
       rowHeight={64}
       columnHeads={
-        <Box
-          sx={{
-            display: { xs: 'none', md: 'grid' },
-            gridTemplateColumns: columns,
-            columnGap: 2,
-            px: 1.5,
-            pb: 0.5,
-            typography: 'caption',
-          }}
-        >
-          <span>Pergunta</span>
-          <span>Resposta</span>
-          {showScore && <span>Pontuação</span>}
-        </Box>
+        <ColumnHeads columns={columns} names={['Pergunta', 'Resposta', showScore ? 'Pontuação' : '']} />
       }
     >
-      {(question) => <CompactQuestion {...look} {...question} columns={columns} />}
+      {(question) => <CompactQuestion {...look} {...question} isCard={isNarrow} columns={columns} />}
     </AnswerSections>
   );
 }
 
-const CompactQuestion = memo(function CompactQuestion(
-  props: AnswerLook & ShownQuestion & { columns: string },
-) {
-  const { report, label, isHighlighted, columns, showScore = false } = props;
+interface CompactQuestionProps extends AnswerLook, ShownQuestion {
+  /** Where there is no room for a line of a table. */
+  isCard: boolean;
+  columns: string;
+}
+
+const CompactQuestion = memo(function CompactQuestion(props: CompactQuestionProps) {
+  const { report, label, isHighlighted, isCard, columns, showScore = false } = props;
   const { question, answer } = report;
   const hasAnswer = isAnswered(report);
   const score = questionScore(report);
   return (
     <Box
-      id={`answer-card-${answer?.id ?? question.id}`}
+      id={`answer-${isCard ? 'card' : 'row'}-${answer?.id ?? question.id}`}
       sx={{
         display: 'grid',
         gridTemplateColumns: { xs: '1fr auto', md: columns },
@@ -101,7 +96,8 @@ const CompactQuestion = memo(function CompactQuestion(
   );
 });
 
-function CompactEvidence({ report, label, onPreviewMedia, onCompareEvidence }: AnswerLook & ShownQuestion) {
+function CompactEvidence(props: CompactQuestionProps) {
+  const { report, label, isCard, onPreviewMedia, onCompareEvidence } = props;
   const { question, photos, signature } = report;
   // a question for files shows them as its answer
   const files = questionTypeOf(question) === 'ARQUIVO' ? [] : report.files;
@@ -113,6 +109,7 @@ function CompactEvidence({ report, label, onPreviewMedia, onCompareEvidence }: A
         <Chip key={text} size="small" label={text} />
       ))}
       onCompare={comparison && onCompareEvidence ? () => onCompareEvidence(comparison) : undefined}
+      compareText={isCard ? 'Comparar' : undefined}
     />
   );
 }

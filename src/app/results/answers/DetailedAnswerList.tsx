@@ -10,7 +10,12 @@ export function DetailedAnswerList(props: DetailedAnswerListProps) {
     props;
   const look = { showScore, currentRodada, onPreviewMedia, onCompareEvidence };
   return (
-    <AnswerSections {...props} testId="execution-detailed-answers" rowHeight={160}>
+    <AnswerSections
+      {...props}
+      testId="execution-detailed-answers"
+      head={showScore ? 'count and weight' : 'count'}
+      rowHeight={160}
+    >
       {(question) => <DetailedQuestion {...look} {...question} {...{ executionId, onPreviewIllustration }} />}
     </AnswerSections>
   );

@@ -7,17 +7,21 @@ import { SignatureThumbnail } from '../../core/media/SignatureThumbnail';
 import type { PreviewMedia } from '../evidence/evidenceGroups';
 import type { QuestionReport } from './reportContent';
 
-interface QuestionEvidenceProps extends Pick<QuestionReport, 'question' | 'photos' | 'signature' | 'files'> {
+interface QuestionEvidenceProps
+  extends Pick<QuestionReport, 'question' | 'photos'>,
+    Partial<Pick<QuestionReport, 'signature' | 'files'>> {
   /** Says how much there is. */
-  heading: ReactNode;
+  heading?: ReactNode;
   onPreviewMedia: PreviewMedia;
   /** Puts the photos beside the question's reference picture. */
   onCompare?: () => void;
+  compareText?: string;
 }
 
 /** What was collected with an answer, small, and the ways to look at it closely. */
 export function QuestionEvidence(props: QuestionEvidenceProps) {
-  const { question, photos, signature, files, heading, onPreviewMedia, onCompare } = props;
+  const { question, photos, signature, files = [], heading, onPreviewMedia } = props;
+  const { onCompare, compareText = 'Comparar com ilustração' } = props;
   if (photos.length === 0 && !signature && files.length === 0) return null;
   return (
     <Box>
@@ -25,12 +29,12 @@ export function QuestionEvidence(props: QuestionEvidenceProps) {
         direction="row"
         useFlexGap
         spacing={0.5}
-        sx={{ flexWrap: 'wrap', alignItems: 'center', mb: 0.5 }}
+        sx={{ flexWrap: 'wrap', alignItems: 'center', '&:not(:empty)': { mb: 0.5 } }}
       >
         {heading}
         {onCompare && (
           <Button size="small" startIcon={<CompareIcon />} onClick={onCompare}>
-            Comparar com ilustração
+            {compareText}
           </Button>
         )}
       </Stack>

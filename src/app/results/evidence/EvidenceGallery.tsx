@@ -54,7 +54,7 @@ export function EvidenceGallery(props: EvidenceGalleryProps) {
       )}
       {signatureGroups.length > 0 && (
         <Part title="Assinaturas coletadas">
-          <QuestionCards groups={signatureGroups}>
+          <QuestionCards groups={signatureGroups} isPictureFirst>
             {({ signature, question }) =>
               signature && (
                 <SignatureThumbnail
@@ -96,7 +96,7 @@ function evidenceCounts(
     photos > 0 && `${countText(photos, 'fotografia', 'fotografias')} em ${inQuestions}`,
     comparable > 0 && `${comparable} com referência histórica comparável`,
     signatures > 0 && countText(signatures, 'assinatura', 'assinaturas'),
-    files > 0 && countText(files, 'arquivo', 'arquivos'),
+    files > 0 && `${files} arquivo(s)`,
   ].filter((text) => typeof text === 'string');
 }
 
@@ -114,21 +114,29 @@ function Part({ title, testId, children }: { title: string; testId?: string; chi
 
 interface QuestionCardsProps {
   groups: readonly EvidenceGroup[];
+  /** A picture stands above the words about it. */
+  isPictureFirst?: boolean;
   children: (group: EvidenceGroup) => ReactNode;
 }
 
-function QuestionCards({ groups, children }: QuestionCardsProps) {
+function QuestionCards({ groups, isPictureFirst = false, children }: QuestionCardsProps) {
   return (
     <Box sx={{ display: 'grid', gap: 1, gridTemplateColumns: { sm: '1fr 1fr', md: 'repeat(3, 1fr)' } }}>
       {groups.map((group) => (
-        <Paper key={group.question.id} variant="outlined" sx={{ p: 1.5, minWidth: 0 }}>
-          <Typography variant="caption" color="textSecondary">
-            {group.questionIndexLabel} · {group.sectionName}
-          </Typography>
-          <Typography variant="body2" sx={{ fontWeight: 600, mb: 1, overflowWrap: 'anywhere' }}>
-            {group.question.titulo}
-          </Typography>
-          {children(group)}
+        <Paper
+          key={group.question.id}
+          variant="outlined"
+          sx={{ display: 'grid', alignContent: 'start', gap: 1, p: 1.5, minWidth: 0 }}
+        >
+          <div>
+            <Typography variant="caption" color="textSecondary">
+              {group.questionIndexLabel} · {group.sectionName}
+            </Typography>
+            <Typography variant="body2" sx={{ fontWeight: 600, overflowWrap: 'anywhere' }}>
+              {group.question.titulo}
+            </Typography>
+          </div>
+          <Box sx={{ order: isPictureFirst ? -1 : undefined }}>{children(group)}</Box>
         </Paper>
       ))}
     </Box>

@@ -45,7 +45,7 @@ export function ExecutionResult({ result, back, onClose }: ExecutionResultProps)
   const viewers = useEvidenceViewers(execution.id);
   const linked = useLinkedAnswer(result, viewers.open.onPreviewMedia);
   const counts = useMemo(() => countResult(content, media), [content, media]);
-  const positions = useMemo(() => recordedPositions(execution), [execution]);
+  const positions = useMemo(() => recordedPositions(execution, timeline.data), [execution, timeline.data]);
   const { status, step, phoneState } = nextStep(
     execution.status,
     filling,
@@ -94,6 +94,7 @@ export function ExecutionResult({ result, back, onClose }: ExecutionResultProps)
     evidencias: {
       label: 'Evidências',
       count: media && counts.evidence,
+      isCountMarked: true,
       panel: () => <EvidenceTab result={result} viewers={viewers.open} />,
     },
     historico: {

@@ -54,7 +54,8 @@ function ResultVisit({ id, onClose }: { id: string; onClose?: () => void }) {
       ) : (
         opening.isError && (
           <Button component={Link} to={back.path} variant="outlined" startIcon={<ArrowBackIcon />}>
-            {back.label}
+            {/* whoever followed a link to an execution that can't be shown has not seen this list yet */}
+            {back.path.split('?')[0] === '/execucoes' ? `Voltar para ${words.executions}` : back.label}
           </Button>
         )
       )}

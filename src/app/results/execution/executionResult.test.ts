@@ -3,10 +3,12 @@ import type { ExecutionRecord, ExecutionStatus, MediaItem } from '../../../form/
 import type { FormSection } from '../../../form/records/formRecords';
 import { question, section } from '../../../form/testForm';
 import type { LocalExecutionProgress } from '../../../offline/routine/localProgress';
+import type { ExecutionEvent } from '../../core/timeline/execution/executionEvent';
 import { DEFAULT_NOMENCLATURE } from '../../core/vocabulary/nomenclature';
 import { portalWords } from '../../core/vocabulary/portalWords';
 import { reportContent } from '../answers/reportContent';
 import { followInterval } from './followInterval';
+import { targetText } from './head/executionFacts';
 import { nextStep } from './head/nextStep';
 import { wayBack } from './head/wayBack';
 import { findLinkedAnswer, linkedEvidence } from './linkedAnswer';
@@ -24,7 +26,7 @@ const begunHere: LocalExecutionProgress = {
 
 test.each<[ExecutionStatus, Partial<typeof worker>, LocalExecutionProgress | null, string | undefined]>([
   ['PENDENTE', {}, null, 'Iniciar Visita'],
-  ['PENDENTE', {}, begunHere, 'Continuar Visita'],
+  ['PENDENTE', {}, begunHere, 'Acompanhar'],
   ['PENDENTE', {}, { ...begunHere, localFirstState: 'AGUARDANDO_SINCRONIZACAO' }, 'Acompanhar'],
   ['EM_ANDAMENTO', {}, null, 'Continuar Visita'],
   ['EM_ANDAMENTO', { canRespond: false }, null, 'Finalizar'],
@@ -96,6 +98,21 @@ test.each<[string, Partial<ExecutionRecord>, string | undefined]>([
     ...execution,
   } as ExecutionRecord;
   expect(recordedPositions(record).look?.label).toBe(label);
+});
+
+test('why a position is missing is known from the history, and without a line from the execution', () => {
+  const execution = {
+    iniciado_em: '2026-05-04T12:00:00Z',
+    geolocalizacao_inicio: { status_localizacao: 'PERMISSAO_NEGADA' },
+  } as ExecutionRecord;
+  const event = { tipo: 'EXECUCAO_INICIADA', geolocalizacao: { status: 'TIMEOUT' } } as ExecutionEvent;
+  expect(recordedPositions(execution, [event]).start.status.status).toBe('TIMEOUT');
+  expect(recordedPositions(execution).start.status.status).toBe('PERMISSAO_NEGADA');
+});
+
+test('an execution that names its target only in the older way still tells it', () => {
+  const execution = { local_codigo_externo: 'LJ-1', local_nome: 'Centro' } as ExecutionRecord;
+  expect([targetText(execution), targetText({} as ExecutionRecord)]).toEqual(['LJ-1 — Centro', '']);
 });
 
 it('finds the answer that a link names, by its own id or its question’s, and what to open there', () => {

@@ -4,6 +4,7 @@ import { type GeolocationStage, geolocationRequiredAt } from '../../../form/posi
 import type { ExecutionRecord, GeolocationCapture } from '../../../form/records/executionRecords';
 import type { StatusColor } from '../../../form/statuses';
 import { resolveStartGeolocationMode } from '../../core/location/start/startPayload';
+import type { EventLocation, ExecutionEvent } from '../../core/timeline/execution/executionEvent';
 import { type MapCapturePoint, type MapCaptureStatus, missingCaptureNotice } from '../locationMap/captures';
 
 interface RecordedPosition {
@@ -24,16 +25,22 @@ const LOOKS = {
   none: { label: 'Sem localização', hasMap: false },
 } satisfies Record<string, PositionLook>;
 
-export function recordedPositions(execution: ExecutionRecord) {
+const EVENTS = { START: 'EXECUCAO_INICIADA', FINISH: 'EXECUCAO_FINALIZADA' };
+
+/** The history says most of a position, but isn't there without a connection: then the execution's own word counts. */
+export function recordedPositions(execution: ExecutionRecord, events: readonly ExecutionEvent[] = []) {
   const mode = resolveStartGeolocationMode(execution);
 
   function read(
     stage: GeolocationStage,
     at: string | null,
-    capture: GeolocationCapture | null | undefined,
+    own: GeolocationCapture | null | undefined,
     latitude: number | null,
     longitude: number | null,
   ): RecordedPosition {
+    const told = events.find(({ tipo }) => tipo === EVENTS[stage])?.geolocalizacao;
+    const capture: EventLocation | null | undefined =
+      told ?? (own && { ...own, status: own.status_localizacao });
     const place = readCoordinates(latitude ?? capture?.latitude, longitude ?? capture?.longitude);
     return {
       point: place && {
@@ -44,7 +51,7 @@ export function recordedPositions(execution: ExecutionRecord) {
       status: {
         // nobody misses the position of what has not happened
         required: Boolean(at) && geolocationRequiredAt(mode, stage),
-        status: capture?.status_localizacao ?? null,
+        status: capture?.status ?? null,
         errorCode: capture?.codigo_erro ?? null,
       },
     };

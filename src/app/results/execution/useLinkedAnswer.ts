@@ -10,13 +10,15 @@ export function useLinkedAnswer({ content, media, mediaQuery }: LoadedResult, on
   const [parameters] = useSearchParams();
   const type = parameters.get('tipo') ?? parameters.get('midia_tipo');
   const linked = findLinkedAnswer(content, parameters.get('resposta') ?? parameters.get('resposta_id'));
-  const place = linked && `answer-card-${linked.answer?.id ?? linked.question.id}`;
+  const place = linked && (linked.answer?.id ?? linked.question.id);
   const isSettled = media !== undefined || mediaQuery.isError;
   const isOpened = useRef(false);
 
   useEffect(() => {
-    const card = place && document.getElementById(place);
-    if (card) showCard(card);
+    // a line of the table, or a card
+    const shown =
+      document.getElementById(`answer-row-${place}`) ?? document.getElementById(`answer-card-${place}`);
+    if (shown) showCard(shown);
   }, [place]);
 
   useEffect(() => {

@@ -1,5 +1,5 @@
 import PlaceIcon from '@mui/icons-material/Place';
-import { Chip, Stack } from '@mui/material';
+import { Chip, Stack, Typography } from '@mui/material';
 import { LayerGroup } from 'leaflet';
 import { useEffect, useState } from 'react';
 import { phrase } from '../../../text/words/agreement';
@@ -15,7 +15,7 @@ export interface CaptureMapProps {
   captures: readonly Capture[];
   /** Which captures there are none of, and why. */
   missing: readonly string[];
-  /** The map has the whole of a small window. */
+  /** The map has the whole of a small window, and all else floats over it. */
   isSmall: boolean;
 }
 
@@ -31,60 +31,96 @@ export function CaptureMap({ captures, missing, isSmall }: CaptureMapProps) {
     const layer = new LayerGroup().addTo(map);
     const draw = () => setIsCombined(drawCaptures(layer, captures));
     const points = captures.map(({ point }) => point);
-    fitPoints(map, points, { zoomOfOne: 16, maxZoom: 16, padding: 60, animate: false });
+    fitPoints(map, points, {
+      zoomOfOne: 16,
+      maxZoom: 16,
+      padding: 60,
+      // no pin lies under the legend, nor under the notice that the land is missing
+      paddingAbove: isSmall ? Math.min(200, map.getSize().y * 0.4) : undefined,
+      animate: false,
+    });
     draw();
     map.on('zoomend resize', draw);
     return () => {
       map.off('zoomend resize', draw);
       layer.remove();
     };
-  }, [map, captures]);
+  }, [map, captures, isSmall]);
 
   return (
     <>
-      <Stack
-        direction="row"
-        useFlexGap
-        spacing={1}
-        data-testid={`execution-location-map-legend-${isSmall ? 'mobile' : 'desktop'}`}
-        sx={{ flexWrap: 'wrap', alignItems: 'center' }}
-      >
-        {(isCombined ? [COMBINED] : captures).map(({ label, color }) => (
-          <Chip
-            key={label}
-            size="small"
-            variant="outlined"
-            label={label}
-            icon={<PlaceIcon />}
-            sx={{ '& .MuiChip-icon': { color } }}
-          />
-        ))}
-        {missing.map((notice) => (
-          <Chip
-            key={notice}
-            size="small"
-            variant="outlined"
-            label={notice}
-            sx={{ borderStyle: 'dashed', height: 'auto', '& .MuiChip-label': { whiteSpace: 'normal' } }}
-          />
-        ))}
+      <Stack useFlexGap spacing={1} sx={isSmall ? FLOATING : undefined}>
+        <Stack
+          direction="row"
+          useFlexGap
+          spacing={1}
+          data-testid={`execution-location-map-legend-${isSmall ? 'mobile' : 'desktop'}`}
+          sx={{ flexWrap: 'wrap', alignItems: 'center' }}
+        >
+          {!isSmall && <Typography variant="caption">Legenda:</Typography>}
+          {(isCombined ? [COMBINED] : captures).map(({ label, color }) => (
+            <Chip
+              key={label}
+              size="small"
+              variant="outlined"
+              label={label}
+              icon={<PlaceIcon />}
+              sx={{ '& .MuiChip-icon': { color } }}
+            />
+          ))}
+          {missing.map((notice) => (
+            <Chip
+              key={notice}
+              size="small"
+              variant="outlined"
+              label={notice}
+              sx={{ borderStyle: 'dashed', height: 'auto', '& .MuiChip-label': { whiteSpace: 'normal' } }}
+            />
+          ))}
+        </Stack>
+        <BaseLayerNotice
+          baseLayer={baseLayer}
+          offlineText={`Mapa-base indisponível sem conexão. As coordenadas ${phrase('da', execution)} continuam preservadas.`}
+          testIds={{
+            offline: 'execution-location-map-offline-notice',
+            failed: 'execution-location-map-provider-error-notice',
+          }}
+        />
       </Stack>
-      <BaseLayerNotice
-        baseLayer={baseLayer}
-        offlineText={`Mapa-base indisponível sem conexão. As coordenadas ${phrase('da', execution)} continuam preservadas.`}
-        testIds={{
-          offline: 'execution-location-map-offline-notice',
-          failed: 'execution-location-map-provider-error-notice',
-        }}
-      />
       <MapArea
         label={`Mapa ${phrase('da', execution)}`}
         container={container}
-        sx={{ flex: 1, minHeight: 'min(420px, 60dvh)', ...TOUCHED_PINS }}
+        sx={[TOUCHED_PINS, isSmall ? WHOLE_WINDOW : { flex: 1, minHeight: 'min(420px, 60dvh)' }]}
       />
     </>
   );
 }
+
+/** Beside the button that closes the map, and clear of a phone's camera and corners. */
+const FLOATING = {
+  position: 'absolute',
+  zIndex: 1,
+  top: 'max(8px, env(safe-area-inset-top))',
+  left: 'max(8px, env(safe-area-inset-left))',
+  right: 'calc(60px + env(safe-area-inset-right))',
+  // the map is moved also by a finger between the chips
+  pointerEvents: 'none',
+  '& .MuiAlert-root': { pointerEvents: 'auto' },
+  '& .MuiChip-root': { bgcolor: 'background.paper' },
+} as const;
+
+const WHOLE_WINDOW = {
+  flex: 1,
+  border: 0,
+  borderRadius: 0,
+  // the legend has their place at the top
+  '& .leaflet-top': { top: 'auto', bottom: 'calc(10px + env(safe-area-inset-bottom))' },
+  '& .leaflet-left': { left: 'env(safe-area-inset-left)' },
+  '& .leaflet-bottom.leaflet-right': {
+    bottom: 'env(safe-area-inset-bottom)',
+    right: 'env(safe-area-inset-right)',
+  },
+} as const;
 
 /** A finger needs more than the pin. */
 const TOUCHED_PINS = {

@@ -1,9 +1,11 @@
-import { Alert, Button, DialogActions, DialogContent, useMediaQuery } from '@mui/material';
+import CloseIcon from '@mui/icons-material/Close';
+import { Alert, Box, Button, DialogActions, DialogContent, useMediaQuery } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { phrase } from '../../../text/words/agreement';
 import { lateFileQuery } from '../../core/lateFiles';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
+import { ActionButton } from '../../core/widgets/ActionButton';
 import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../core/widgets/dialogs/DialogTitleWithClose';
 import { QueryContent } from '../../core/widgets/loading/QueryContent';
@@ -33,21 +35,53 @@ export function ExecutionLocationMapDialog(props: ExecutionLocationMapDialogProp
   const { open, onClose, title } = props;
   const isSmall = useMediaQuery(SMALL_WINDOW);
   return (
-    <BaseDialog open={open} onClose={onClose} fullWidth maxWidth="md" fullScreen={isSmall}>
-      <DialogTitleWithClose onClose={onClose}>{title}</DialogTitleWithClose>
-      <DialogContent
-        sx={{ display: 'flex', flexDirection: 'column', gap: 1, px: { xs: 1, sm: 3 }, '&&': { pt: 1 } }}
-      >
-        <Captures {...props} isSmall={isSmall} />
-      </DialogContent>
-      {!isSmall && (
-        <DialogActions>
-          <Button onClick={onClose}>Fechar</Button>
-        </DialogActions>
+    <BaseDialog
+      open={open}
+      onClose={onClose}
+      // without a title bar, this names it
+      aria-label={isSmall ? title : undefined}
+      fullWidth
+      maxWidth="md"
+      fullScreen={isSmall}
+    >
+      {isSmall ? (
+        <WholeWindow {...props} />
+      ) : (
+        <>
+          <DialogTitleWithClose onClose={onClose}>{title}</DialogTitleWithClose>
+          <DialogContent sx={{ display: 'flex', flexDirection: 'column', gap: 1, '&&': { pt: 1 } }}>
+            <Captures {...props} isSmall={false} />
+          </DialogContent>
+          <DialogActions>
+            <Button onClick={onClose}>Fechar</Button>
+          </DialogActions>
+        </>
       )}
     </BaseDialog>
   );
 }
+
+function WholeWindow(props: ExecutionLocationMapDialogProps) {
+  return (
+    <Box sx={{ position: 'relative', flex: 1, display: 'flex', flexDirection: 'column' }}>
+      <Captures {...props} isSmall />
+      <Box sx={CORNER}>
+        <ActionButton label="fechar" tooltip="Fechar" onClick={props.onClose} sx={ROUND}>
+          <CloseIcon />
+        </ActionButton>
+      </Box>
+    </Box>
+  );
+}
+
+const CORNER = {
+  position: 'absolute',
+  zIndex: 1,
+  top: 'max(8px, env(safe-area-inset-top))',
+  right: 'max(8px, env(safe-area-inset-right))',
+} as const;
+
+const ROUND = { bgcolor: 'background.paper', boxShadow: 3, '&:hover': { bgcolor: 'grey.200' } };
 
 function Captures(props: ExecutionLocationMapDialogProps & Pick<CaptureMapProps, 'isSmall'>) {
   const { startPoint, endPoint, startStatus, endStatus, isSmall } = props;
@@ -65,7 +99,12 @@ function Captures(props: ExecutionLocationMapDialogProps & Pick<CaptureMapProps,
   ].filter(Boolean);
   if (captures.length > 0) return <LateMap {...{ captures, missing, isSmall }} />;
   return (
-    <Alert severity="info" data-testid="execution-location-map-no-coords-notice">
+    <Alert
+      severity="info"
+      data-testid="execution-location-map-no-coords-notice"
+      // below the button that closes
+      sx={isSmall ? { m: 1, mt: 'calc(64px + env(safe-area-inset-top))' } : undefined}
+    >
       Nenhuma coordenada foi capturada para {phrase('esta', execution)}.
       {missing.length > 0 && ` ${missing.join(' · ')}.`}
     </Alert>

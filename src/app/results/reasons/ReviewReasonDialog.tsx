@@ -39,6 +39,7 @@ export function ReviewReasonDialog({ reason, onClose, onSave }: ReviewReasonDial
     <EditorDialog
       title={reason ? 'Editar motivo de revisão' : 'Novo motivo de revisão'}
       saveText={reason ? 'Salvar alterações' : 'Cadastrar motivo'}
+      busyText="Salvando..."
       {...form.editor((entered) => onSave(reasonToSend(entered)))}
       onClose={onClose}
     >

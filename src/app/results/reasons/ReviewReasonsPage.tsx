@@ -20,6 +20,7 @@ import { DataTable } from '../../core/grid/table/DataTable';
 import { RowActions } from '../../core/grid/table/RowActions';
 import { useAuth } from '../../core/session/authContext';
 import { activeStatusColumn } from '../../core/widgets/chips/activeStatus';
+import { ChipRow } from '../../core/widgets/chips/ChipRow';
 import { QueryContent } from '../../core/widgets/loading/QueryContent';
 import { showSuccessNotice } from '../../core/widgets/notices/notice';
 import { PageHeader } from '../../core/widgets/PageHeader';
@@ -91,7 +92,7 @@ export function ReviewReasonsPage() {
   const orderColumn: GridColumn<ReviewReason> = {
     key: 'ordem',
     label: 'Ordem',
-    minWidth: 130,
+    minWidth: 110,
     text: ({ ordem }) => String(ordem),
     cell: (reason) => (
       <>
@@ -139,6 +140,8 @@ export function ReviewReasonsPage() {
             list={list}
             columns={{ visible: [orderColumn, ...COLUMNS] }}
             rowKey={({ id }) => id}
+            actionsLast
+            actionsWidth={84}
             rowActions={
               canManage
                 ? (reason) => [
@@ -202,17 +205,18 @@ const COLUMNS: GridColumn<ReviewReason>[] = [
   {
     key: 'decisoes',
     label: 'Decisões aplicáveis',
-    minWidth: 270,
+    minWidth: 190,
+    wraps: true,
     text: (reason) =>
       decisionsOf(reason)
         .map(({ label }) => label)
         .join(', '),
     cell: (reason) => (
-      <Stack direction="row" spacing={0.5}>
+      <ChipRow>
         {decisionsOf(reason).map(({ key, label, color }) => (
           <Chip key={key} size="small" variant="outlined" color={color} label={label} />
         ))}
-      </Stack>
+      </ChipRow>
     ),
   },
   {

@@ -28,7 +28,8 @@ export function ExportPanel(props: ExportPanelProps) {
       <ActionButton
         label={label}
         aria-haspopup="dialog"
-        disabled={disabled}
+        // a long export can be looked after, and cancelled
+        disabled={disabled || (running !== null && !onCancel)}
         onClick={(event) => open(event.currentTarget)}
       >
         <FileDownloadIcon />

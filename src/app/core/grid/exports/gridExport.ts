@@ -14,13 +14,15 @@ import type { GridPdfFilter } from '../pdf/gridPdfLayout';
 import { exportGridPdf } from '../pdf/gridPdfReport';
 import { ExportRefusal } from './exportRefusal';
 import { saveAnsweredSpreadsheet } from './files/answeredFile';
-import { EXPORT_TIME_ZONE, gridPdfFileName, spreadsheetFileName } from './files/exportTexts';
+import { EXPORT_TIME_ZONE, gridPdfFileName, slugForFileName, spreadsheetFileName } from './files/exportTexts';
 import { saveFile } from './files/saveFile';
 import { createSpreadsheet } from './files/spreadsheet';
 
 export interface GridExportSource<Row> {
   /** What the rows are called: names the report, the sheet and the files. */
   title: string;
+  /** For a list whose sheet and files aren't called like its report. */
+  names?: { sheet: string; spreadsheetFile: string; pdfFile: string };
   /** The visible columns, in their order. */
   columns: GridColumn<Row>[];
   /** How many rows the filters select. Until that is known, nothing can be exported. */
@@ -63,11 +65,11 @@ function exporterCheck(): () => void {
 export async function saveGridSpreadsheet<Row>(source: GridExportSource<Row>, signal: AbortSignal) {
   const now = new Date();
   const assertExporterIsHere = exporterCheck();
-  const { title, columns, loadRows, workbook, recordCount = 0 } = source;
-  const fileName = spreadsheetFileName(title, now);
+  const { title, names, columns, loadRows, workbook, recordCount = 0 } = source;
+  const fileName = spreadsheetFileName(names?.spreadsheetFile ?? slugForFileName(title), now);
   if (!workbook) {
     const rows = exportRows(await loadRows(signal), columns);
-    const table = { title, headers: columns.map((column) => column.label), rows };
+    const table = { title: names?.sheet ?? title, headers: columns.map((column) => column.label), rows };
     const file = await createSpreadsheet(table, now);
     signal.throwIfAborted();
     assertExporterIsHere();
@@ -94,7 +96,7 @@ export async function saveGridPdf<Row>(
 ): Promise<void> {
   const generatedAt = new Date();
   const assertExporterIsHere = exporterCheck();
-  const { title, columns, loadRows, filters, acrossPortals } = source;
+  const { title, names, columns, loadRows, filters, acrossPortals } = source;
   const rows = exportRows(await loadRows(signal), columns, 'pdfText');
   const brandBaseUrl = '/brand/';
   const branding = acrossPortals
@@ -116,7 +118,7 @@ export async function saveGridPdf<Row>(
     rows,
     filters,
     branding,
-    filename: gridPdfFileName(title, generatedAt),
+    filename: gridPdfFileName(names?.pdfFile ?? title, generatedAt),
     beforeDownload() {
       signal.throwIfAborted();
       assertExporterIsHere();

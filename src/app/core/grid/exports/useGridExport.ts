@@ -10,7 +10,7 @@ import { useExportRun } from './useExportRun';
  * A report outlives its screen only to say that the Portal has changed; a file of another Portal is never saved.
  */
 export function useGridExport<Row>(source: GridExportSource<Row>) {
-  const { title, columns, recordCount = 0, workbook } = source;
+  const { title, names, columns, recordCount = 0, workbook } = source;
   const { session } = useAuth();
   const queryClient = useQueryClient();
   const exporting = useExportRun();
@@ -48,7 +48,7 @@ export function useGridExport<Row>(source: GridExportSource<Row>) {
         'spreadsheet',
         (signal) => saveGridSpreadsheet(source, signal),
         // a server that makes the file says itself why there is none
-        workbook ? undefined : `Não foi possível exportar a planilha de ${title}.`,
+        workbook ? undefined : `Não foi possível exportar a planilha de ${names?.sheet ?? title}.`,
       ),
     requestPdf,
     question: {

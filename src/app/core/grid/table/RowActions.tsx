@@ -19,6 +19,8 @@ export interface RowAction extends Pick<ActionButtonProps, 'label' | 'tooltip' |
   refusal?: string | null;
   /** What its button on a card says, where the record around it goes without saying. */
   word?: string;
+  /** It is what the record waits for: on a card its button stands out. */
+  isMain?: boolean;
   /** A returned promise keeps the menu open until it settles; after one of `false` the menu stays for another try. */
   onClick: () => unknown;
   /** Names the row's menu, in which this action stands. */
@@ -27,7 +29,7 @@ export interface RowAction extends Pick<ActionButtonProps, 'label' | 'tooltip' |
 
 interface RowActionsProps {
   actions: (RowAction | false)[];
-  /** On a card, where fingers need more room, and a tooltip tells them nothing. */
+  /** On a card, where fingers need more room, and a tooltip tells them nothing. Few tables have the room for it. */
   inWords?: boolean;
 }
 
@@ -44,7 +46,8 @@ export function RowActions({ actions, inWords = false }: RowActionsProps) {
   );
 }
 
-function IconAction({ icon: Icon, word: _word, inMenu: _inMenu, refusal, ...button }: RowAction) {
+function IconAction(action: RowAction) {
+  const { icon: Icon, word: _word, isMain: _isMain, inMenu: _inMenu, refusal, ...button } = action;
   return (
     <RowButton {...button} {...(refusal && { tooltip: refusal, disabled: true })}>
       <Icon fontSize="small" />
@@ -52,19 +55,30 @@ function IconAction({ icon: Icon, word: _word, inMenu: _inMenu, refusal, ...butt
   );
 }
 
-function WordButton({ label, word = label, color, disabled, refusal, onClick }: RowAction) {
+function WordButton({ label, word = label, isMain, color, disabled, refusal, onClick }: RowAction) {
   return (
-    <Button
-      variant="outlined"
-      color={color === 'default' ? 'inherit' : color}
-      disabled={disabled || Boolean(refusal)}
-      onClick={onClick}
-      sx={{ minWidth: 44, minHeight: 44 }}
-    >
-      {word}
-    </Button>
+    // a card gives the reason in words, a table in its tooltip
+    <span data-hint={refusal ?? undefined} style={{ display: 'inline-flex' }}>
+      <Button
+        variant={isMain ? 'contained' : 'outlined'}
+        // whoever hears it among those of other records is told the whole, where that begins with what is seen
+        aria-label={label.startsWith(word) ? label : undefined}
+        color={color === 'default' ? 'inherit' : color}
+        disabled={disabled || Boolean(refusal)}
+        onClick={onClick}
+        sx={WORD_BUTTON}
+      >
+        {word}
+      </Button>
+    </span>
   );
 }
+
+const WORD_BUTTON = {
+  minWidth: 44,
+  minHeight: 44,
+  'td &': { mr: 1, '@media (pointer: fine)': { minHeight: 32, py: 0 } },
+};
 
 /** The table's own tooltip says its name. */
 function RowButton({ label, tooltip = label, ...button }: ActionButtonProps) {

@@ -32,6 +32,8 @@ export interface ExecutionEvent {
 }
 
 export interface EventLocation {
+  latitude?: number | null;
+  longitude?: number | null;
   status?: LocationStatus | null;
   codigo_erro?: string | null;
   precisao_metros?: number | null;

@@ -87,12 +87,14 @@ function ChoiceAnswer({ report, showScore }: DetailedAnswerValueProps) {
           label: optionLabel(labelled, option),
           isChosen: isChosen(option, chosen),
         }));
+  if (choices.length === 0) return <WrittenAnswer {...report} />;
   // the form may have lost the option since, but not what was answered
-  const isKnown = choices.some((choice) => choice.isChosen);
+  const isLost = valueTexts(report).length > 0 && !choices.some((choice) => choice.isChosen);
   return (
     <Stack spacing={1}>
-      {choices.length > 0 && <GivenChoices choices={choices} isMultiple={field === 'opcao_ids'} />}
-      {!isKnown && <WrittenAnswer {...report} />}
+      <GivenChoices choices={choices} isMultiple={field === 'opcao_ids'} />
+      {isLost && <WrittenAnswer {...report} />}
+      {field === 'valor_booleano' && answer?.valor_booleano == null && <Unanswered />}
     </Stack>
   );
 }

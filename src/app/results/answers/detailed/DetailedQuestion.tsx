@@ -58,6 +58,7 @@ export const DetailedQuestion = memo(function DetailedQuestion(props: DetailedQu
             onPreviewMedia={props.onPreviewMedia}
           />
           <AnswerObservations
+            title="Observações"
             executorObservation={answer?.observacao}
             reviewerObservations={report.observations}
             currentRodada={props.currentRodada}

@@ -46,8 +46,16 @@ export function GeneralCard({ result, status, onShowHistory, children }: General
         </Typography>
         {showsScore(execution) && <Score texts={scoreTexts(execution)} />}
       </Stack>
-      <Facts facts={peopleFacts(execution, timeline.data, words)} testId="execution-header-meta-groups" />
-      <Facts facts={dateFacts(execution)} testId="execution-header-dates-row" />
+      <Facts
+        facts={peopleFacts(execution, timeline.data, words)}
+        columns={{ md: 'repeat(2, minmax(0, 1fr))' }}
+        testId="execution-header-meta-groups"
+      />
+      <Facts
+        facts={dateFacts(execution)}
+        columns={{ sm: 'repeat(3, auto)' }}
+        testId="execution-header-dates-row"
+      />
       <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', mt: 1.5 }}>
         {children}
       </Stack>
@@ -78,13 +86,19 @@ function Score({ texts: [grade, points] }: { texts: string[] }) {
   );
 }
 
-function Facts({ facts, testId }: { facts: [name: string, text: string][]; testId: string }) {
+interface FactsProps {
+  facts: [name: string, text: string][];
+  columns: Partial<Record<'sm' | 'md', string>>;
+  testId: string;
+}
+
+function Facts({ facts, columns, testId }: FactsProps) {
   return (
     <Box
       data-testid={testId}
       sx={{
         display: 'grid',
-        gridTemplateColumns: { md: 'repeat(2, minmax(0, 1fr))', lg: 'repeat(4, minmax(0, auto))' },
+        gridTemplateColumns: columns,
         justifyContent: 'start',
         columnGap: 4,
         rowGap: 0.5,

@@ -3,7 +3,7 @@ import CloseIcon from '@mui/icons-material/Close';
 import OpenInFullIcon from '@mui/icons-material/OpenInFull';
 import PictureAsPdfIcon from '@mui/icons-material/PictureAsPdf';
 import PlayArrowIcon from '@mui/icons-material/PlayArrow';
-import { Alert, Box, Button, Stack } from '@mui/material';
+import { Alert, Box, Button, Stack, Tooltip } from '@mui/material';
 import { isCancel } from 'axios';
 import { useState } from 'react';
 import { Link, useLocation } from 'react-router';
@@ -30,6 +30,7 @@ interface ResultActionsProps {
 
 export function ResultActions({ result, step, back, onClose }: ResultActionsProps) {
   const { execution } = result.structure;
+  const isLoadingMedia = !result.media && result.mediaQuery.isLoading;
   const { pathname, search } = useLocation();
   // each stays until the next try: people look up from their work long after it was refused
   const [startFailure, setStartFailure] = useState('');
@@ -57,15 +58,18 @@ export function ResultActions({ result, step, back, onClose }: ResultActionsProp
           </Button>
         )}
         {step && <StepButton result={result} step={step} onFailure={setStartFailure} />}
-        {hasPdf(execution) && <PdfButton execution={execution} onFailure={setPdfFailure} />}
+        {hasPdf(execution) && (
+          // until the photos are here, nobody has seen what the file will hold
+          <PdfButton execution={execution} disabled={isLoadingMedia} onFailure={setPdfFailure} />
+        )}
       </Stack>
-      <Failure text={pdfFailure} onClose={() => setPdfFailure('')} />
+      <Failure text={pdfFailure} />
       <Failure text={startFailure} onClose={() => setStartFailure('')} />
     </>
   );
 }
 
-function Failure({ text, onClose }: { text: string; onClose: () => void }) {
+function Failure({ text, onClose }: { text: string; onClose?: () => void }) {
   return (
     text && (
       <Alert severity="error" onClose={onClose} sx={{ mb: 2 }}>
@@ -108,10 +112,11 @@ const hasPdf = ({ status, formulario_snapshot }: ExecutionRecord) =>
 
 interface PdfButtonProps {
   execution: ExecutionRecord;
+  disabled: boolean;
   onFailure: FailureHearer;
 }
 
-function PdfButton({ execution, onFailure }: PdfButtonProps) {
+function PdfButton({ execution, disabled, onFailure }: PdfButtonProps) {
   const words = usePortalWords();
   const { busy, run } = useBusyAction();
 
@@ -122,20 +127,26 @@ function PdfButton({ execution, onFailure }: PdfButtonProps) {
       await downloadFile(apiPath`/execucoes/${execution.id}/pdf`, `${words.execution}_${number}.pdf`);
     } catch (failure) {
       if (isCancel(failure)) return;
-      onFailure(`Não foi possível gerar o PDF ${phrase('da', words.execution)}. Tente novamente.`);
+      onFailure(`Não foi possível gerar o PDF ${phrase('da', words.Execution)}. Tente novamente.`);
     }
   }
 
   return (
-    <Button
-      variant="outlined"
-      data-testid="execution-export-pdf-button"
-      startIcon={<PictureAsPdfIcon />}
-      loading={busy}
-      loadingPosition="start"
-      onClick={() => run(save)}
-    >
-      {busy ? 'Exportando...' : 'Exportar PDF'}
-    </Button>
+    <Tooltip title={`Exportar PDF ${phrase('da', words.Execution)}`} describeChild>
+      {/* a disabled button doesn't tell that the pointer is over it */}
+      <span>
+        <Button
+          variant="outlined"
+          data-testid="execution-export-pdf-button"
+          startIcon={<PictureAsPdfIcon />}
+          disabled={disabled}
+          loading={busy}
+          loadingPosition="start"
+          onClick={() => run(save)}
+        >
+          {busy ? 'Exportando...' : 'Exportar PDF'}
+        </Button>
+      </span>
+    </Tooltip>
   );
 }

@@ -1,5 +1,5 @@
-import { Alert, type AlertColor } from '@mui/material';
-import { type ReactNode, useState } from 'react';
+import { Alert } from '@mui/material';
+import { useState } from 'react';
 import { phrase } from '../../../../text/words/agreement';
 import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
 
@@ -17,41 +17,30 @@ interface ResultNoticesProps {
 export function ResultNotices(props: ResultNoticesProps) {
   const { isJustFinished, phoneState, hasConflict, hidesLinkedMedia } = props;
   const { execution } = usePortalWords();
+  const [isMissingMediaRead, setIsMissingMediaRead] = useState(false);
   return (
     <>
       {isJustFinished && (
-        <Notice severity="success" testId="execution-recent-alert">
+        <Alert severity="success" data-testid="execution-recent-alert" sx={{ mb: 2 }}>
           Registro de {execution} finalizado com sucesso. Este resumo foi liberado para o registro que você
           acabou de finalizar.
-        </Notice>
+        </Alert>
       )}
       {phoneState && (
-        <Notice severity={hasConflict ? 'error' : 'info'} testId="execution-local-progress">
+        <Alert
+          severity={hasConflict ? 'error' : 'info'}
+          data-testid="execution-local-progress"
+          sx={{ mb: 2 }}
+        >
           {phoneState}. O estado oficial será confirmado pelo servidor após a primeira resposta.
-        </Notice>
+        </Alert>
       )}
-      {hidesLinkedMedia && (
-        <Notice severity="warning">
+      {hidesLinkedMedia && !isMissingMediaRead && (
+        <Alert severity="warning" onClose={() => setIsMissingMediaRead(true)} sx={{ mb: 2 }}>
           Você não possui a permissão necessária para visualizar fotos e mídias vinculadas a{' '}
           {phrase('esta', execution)}.
-        </Notice>
+        </Alert>
       )}
     </>
-  );
-}
-
-interface NoticeProps {
-  severity: AlertColor;
-  testId?: string;
-  children: ReactNode;
-}
-
-function Notice({ severity, testId, children }: NoticeProps) {
-  const [isRead, setIsRead] = useState(false);
-  if (isRead) return null;
-  return (
-    <Alert severity={severity} data-testid={testId} onClose={() => setIsRead(true)} sx={{ mb: 2 }}>
-      {children}
-    </Alert>
   );
 }

@@ -14,8 +14,12 @@ type Fact = [name: string, text: string];
 
 const codeAndName = (code: unknown, name: unknown) => joinOrDash([code, name], ' — ');
 
-export const targetText = ({ alvo_codigo_externo, alvo_nome }: ExecutionRecord) =>
-  codeAndName(alvo_codigo_externo, alvo_nome);
+/** Empty where the execution names no target. */
+export function targetText(execution: ExecutionRecord): string {
+  const code = execution.alvo_codigo_externo || execution.local_codigo_externo;
+  const name = execution.alvo_nome || execution.local_nome;
+  return [code, name].filter(Boolean).join(' — ');
+}
 
 export const targetResponsibleText = (execution: ExecutionRecord) =>
   codeAndName(execution.responsavel_alvo_codigo, execution.responsavel_alvo_nome);
@@ -25,9 +29,10 @@ export function peopleFacts(
   events: readonly ExecutionEvent[] | undefined,
   { Target }: PortalWords,
 ): Fact[] {
+  const target = targetText(execution);
   const finisher = events?.find(({ tipo }) => tipo === 'EXECUCAO_FINALIZADA')?.ator;
   return [
-    [Target, targetText(execution)],
+    ...(target ? [[Target, target] satisfies Fact] : []),
     [`Responsável ${phrase('da', Target)}`, targetResponsibleText(execution)],
     ['Designado', textOrDash(execution.usuario_nome)],
     [

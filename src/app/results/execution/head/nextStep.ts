@@ -38,17 +38,15 @@ export function nextStep(
     CONTINUAR: rights.canRespond ? `Continuar ${Execution}` : 'Finalizar',
     CORRIGIR: 'Corrigir',
   };
-  // finished here, and still to be sent: it can be looked at
-  const look: NextStep | null = isOnlyHere ? { kind: 'fill', label: 'Acompanhar' } : null;
+  const next: NextStep | null = action && {
+    kind: action === 'INICIAR' ? 'start' : 'fill',
+    label: labels[action],
+    isCorrection: action === 'CORRIGIR',
+  };
   return {
     status,
-    step: action
-      ? {
-          kind: action === 'INICIAR' ? 'start' : 'fill',
-          label: labels[action],
-          isCorrection: action === 'CORRIGIR',
-        }
-      : look,
+    // begun here, and perhaps finished: the server has no part in it yet
+    step: isOnlyHere ? { kind: 'fill', label: 'Acompanhar' } : next,
     phoneState: isOnlyHere ? label : null,
   };
 }

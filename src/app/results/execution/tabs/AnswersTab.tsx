@@ -52,7 +52,9 @@ export function AnswersTab({ content, top, ...list }: AnswersTabProps) {
 }
 
 /** An answer that a link leads to isn't covered by the tabs and the toolbar. */
-const BELOW_BARS = { '& [id^="answer-card-"]': { scrollMarginTop: { xs: '52px', md: '104px' } } };
+const BELOW_BARS = {
+  '& :is([id^="answer-row-"], [id^="answer-card-"])': { scrollMarginTop: { xs: '52px', md: '104px' } },
+};
 
 type AnswersProps = AnswerListProps &
   Pick<AnswersTabProps, 'executionId' | 'onPreviewIllustration'> & { mode: AnswersView['mode'] };

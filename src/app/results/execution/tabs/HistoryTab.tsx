@@ -3,16 +3,19 @@ import { useMemo } from 'react';
 import { errorText } from '../../../../client/errors';
 import { allIdsOf, optionsOf, questionsOf } from '../../../../form/formItems';
 import type { FormSection } from '../../../../form/records/formRecords';
-import type { ReviewRecord, ReviewRound } from '../../../../form/records/reviewRecords';
 import { ExecutionHistoryTimeline } from '../../../core/timeline/execution/ExecutionHistoryTimeline';
 import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
-import { ReviewRounds } from '../../reviews/detail/ReviewRounds';
 import type { LoadedResult } from '../useExecutionResult';
+import { ReviewState } from './ReviewState';
 
 export function HistoryTab({ result }: { result: LoadedResult }) {
   const { structure, timeline, review, isAway } = result;
   const words = usePortalWords();
-  const optionLabels = useMemo(() => labelsOf(structure.sections), [structure.sections]);
+  // a report leaves out what has been taken away since
+  const optionLabels = useMemo(
+    () => labelsOf([...structure.sections, ...(structure.execution.formulario_snapshot?.secoes ?? [])]),
+    [structure],
+  );
   return (
     <Box
       data-testid="execution-history-tab"
@@ -39,19 +42,9 @@ export function HistoryTab({ result }: { result: LoadedResult }) {
           />
         )}
       </div>
-      {review && (
-        <div data-testid="execution-review-summary">
-          <ReviewRounds title={words.Review} rounds={roundsOf(review)} current={review} />
-        </div>
-      )}
+      {review && <ReviewState review={review} title={words.Review} />}
     </Box>
   );
-}
-
-/** The review itself tells of the round that is still to be decided. */
-function roundsOf(review: ReviewRecord): ReviewRound[] {
-  const { rodadas } = review;
-  return rodadas.some(({ rodada }) => rodada === review.rodada) ? rodadas : [...rodadas, review];
 }
 
 /** The labels of options by each of their ids: phones' reports use any of them. */

@@ -21,6 +21,8 @@ export interface ShownTab {
   label: string;
   /** Undefined while nobody knows. */
   count?: number;
+  /** Makes any count above 0 stand out. */
+  isCountMarked?: boolean;
 }
 
 interface TabsBarProps<Key extends string> {
@@ -61,11 +63,7 @@ export function TabsBar<Key extends string>({ tabs, shown, onChoose, top }: Tabs
             id={tabId(key)}
             aria-controls={PANEL_ID}
             label={tabs[key].label}
-            icon={
-              tabs[key].count === undefined ? undefined : (
-                <Chip size="small" label={tabs[key].count} sx={NOT_ON_PHONES} />
-              )
-            }
+            icon={countChip(tabs[key])}
             iconPosition="end"
             sx={{ minHeight: TABS_HEIGHT - 1, minWidth: { xs: 0, sm: 90 }, px: { xs: 1, sm: 2 } }}
           />
@@ -75,5 +73,8 @@ export function TabsBar<Key extends string>({ tabs, shown, onChoose, top }: Tabs
   );
 }
 
-/** There the names of all tabs just fit beside each other. */
-const NOT_ON_PHONES = { display: { xs: 'none', sm: 'flex' } };
+/** No component: a tab gives its icon the room that it needs. */
+function countChip({ count, isCountMarked = false }: ShownTab) {
+  if (count === undefined) return undefined;
+  return <Chip size="small" color={isCountMarked && count > 0 ? 'primary' : 'default'} label={count} />;
+}

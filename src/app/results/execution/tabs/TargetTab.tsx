@@ -2,6 +2,7 @@ import MapIcon from '@mui/icons-material/MapOutlined';
 import { Box, Button, Paper, Typography } from '@mui/material';
 import type { ExecutionRecord } from '../../../../form/records/executionRecords';
 import { phrase } from '../../../../text/words/agreement';
+import { capitalizeWord } from '../../../../text/words/casing';
 import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
 import { TargetRegistrationPanel } from '../../TargetRegistrationPanel';
 import { targetResponsibleText, targetText } from '../head/executionFacts';
@@ -19,7 +20,7 @@ export function TargetTab({ execution, positions: { look }, onShowMap }: TargetT
     <Box data-testid="execution-target-tab" sx={{ display: 'grid', gap: 2 }}>
       <Paper variant="outlined" sx={{ p: 2 }}>
         <Typography component="h2" variant="h6" sx={{ overflowWrap: 'anywhere' }}>
-          {targetText(execution)}
+          {targetText(execution) || capitalizeWord(words.Target)}
         </Typography>
         <Box
           component="dl"

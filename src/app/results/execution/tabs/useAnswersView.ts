@@ -1,11 +1,13 @@
-import { useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
+import { useCallback, useDeferredValue, useMemo, useState } from 'react';
 import { type AnswerFilterKey, filterAnswers } from '../../answers/answerFilters';
 import type { ReportContent } from '../../answers/reportContent';
 import { type AnswersViewMode, readAnswersViewMode, writeAnswersViewMode } from './answersViewMode';
 
+/** By section; open unless it says false. */
 type OpenSections = Readonly<Record<string, boolean>>;
 
-const ALL_OPEN: OpenSections = {};
+const allSet = (sections: ReportContent['sections'], isOpen: boolean): OpenSections =>
+  Object.fromEntries(sections.map(({ id }) => [id, isOpen]));
 
 /** What somebody looks for among the answers. */
 export function useAnswersView(content: ReportContent) {
@@ -23,20 +25,20 @@ export function useAnswersView(content: ReportContent) {
     return isWhole ? content.sections : found;
   }, [content, filter, searched]);
 
-  // each search begins with all that it finds in view, and leaves what was folded before as it was
-  const view = `${filter} ${searched}`;
-  const [foldings, setFoldings] = useState<Readonly<Record<string, OpenSections>>>({});
-  const expanded = foldings[view] ?? ALL_OPEN;
-  const shownView = useRef(view);
-  useEffect(() => {
-    shownView.current = view;
-  }, [view]);
-  const fold = useCallback((changed: OpenSections) => {
-    const { current } = shownView;
-    setFoldings((known) => ({ ...known, [current]: { ...known[current], ...changed } }));
-  }, []);
-  const toggle = useCallback((id: string, isOpen: boolean) => fold({ [id]: isOpen }), [fold]);
+  const isFiltered = filter !== 'all' || searched !== '';
+  const [expanded, setExpanded] = useState<OpenSections>({});
   const isAllExpanded = sections.every(({ id }) => expanded[id] !== false);
+  const toggle = useCallback(
+    (id: string, isOpen: boolean) => setExpanded((known) => ({ ...known, [id]: isOpen })),
+    [],
+  );
+  // each search begins with all that it finds in view
+  const view = `${filter} ${searched}`;
+  const [openedView, setOpenedView] = useState(view);
+  if (view !== openedView) {
+    setOpenedView(view);
+    if (isFiltered && !isAllExpanded) setExpanded({ ...expanded, ...allSet(sections, true) });
+  }
 
   return {
     mode,
@@ -48,7 +50,7 @@ export function useAnswersView(content: ReportContent) {
     setFilter,
     search,
     setSearch,
-    isFiltered: filter !== 'all' || searched !== '',
+    isFiltered,
     clear() {
       setFilter('all');
       setSearch('');
@@ -57,7 +59,8 @@ export function useAnswersView(content: ReportContent) {
     expanded,
     toggle,
     isAllExpanded,
-    toggleAll: () => fold(Object.fromEntries(sections.map(({ id }) => [id, !isAllExpanded]))),
+    /** Also those that the search leaves out. */
+    toggleAll: () => setExpanded(allSet(content.sections, !isAllExpanded)),
   };
 }
 

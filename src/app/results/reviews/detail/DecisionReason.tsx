@@ -1,14 +1,18 @@
 import { Chip, Stack, Typography } from '@mui/material';
+import type { ReviewStatus } from '../../../../form/records/executionRecords';
 import type { ReviewDecision } from '../../../../form/records/reviewRecords';
+import { REVIEW_STATUSES } from '../../../../form/statuses';
 
 interface DecisionReasonProps {
-  decision: ReviewDecision;
+  decision: ReviewDecision & { status: ReviewStatus };
   reasonCaption: string;
+  /** Over the comment, where nothing else tells whose words these are. */
+  commentCaption?: string;
 }
 
 /** Why somebody decided as they did; nothing where they didn't say. */
-export function DecisionReason({ decision, reasonCaption }: DecisionReasonProps) {
-  const { motivo_codigo_snapshot: code, motivo_nome_snapshot: name, comentario } = decision;
+export function DecisionReason({ decision, reasonCaption, commentCaption }: DecisionReasonProps) {
+  const { status, motivo_codigo_snapshot: code, motivo_nome_snapshot: name, comentario } = decision;
   if (!name && !comentario) return null;
   return (
     <Stack spacing={1} useFlexGap sx={{ alignItems: 'flex-start', mt: 1 }}>
@@ -16,14 +20,25 @@ export function DecisionReason({ decision, reasonCaption }: DecisionReasonProps)
         <Chip
           size="small"
           variant="outlined"
+          color={REVIEW_STATUSES[status]?.color}
           label={`${reasonCaption}: ${code ? `[${code}] ` : ''}${name}`}
           sx={{ height: 'auto', maxWidth: '100%', '& .MuiChip-label': { whiteSpace: 'normal', py: 0.25 } }}
         />
       )}
       {comentario && (
-        <Typography variant="body2" sx={{ whiteSpace: 'pre-wrap', overflowWrap: 'anywhere' }}>
-          “{comentario}”
-        </Typography>
+        <div>
+          {commentCaption && (
+            <Typography variant="caption" color="textSecondary">
+              {commentCaption}
+            </Typography>
+          )}
+          <Typography
+            variant="body2"
+            sx={{ fontStyle: 'italic', whiteSpace: 'pre-wrap', overflowWrap: 'anywhere' }}
+          >
+            “{comentario}”
+          </Typography>
+        </div>
       )}
     </Stack>
   );

@@ -7,40 +7,33 @@ import { StatusChip } from '../../../core/widgets/chips/StatusChip';
 import { DecisionReason } from './DecisionReason';
 
 interface ReviewRoundsProps {
-  title: string;
   rounds: ReviewRound[];
   /** The round that nobody has decided yet. */
   current?: ReviewRound;
 }
 
 /** How each round of the review has ended. */
-export function ReviewRounds({ title, rounds, current }: ReviewRoundsProps) {
-  if (rounds.length === 0) return null;
+export function ReviewRounds({ rounds, current }: ReviewRoundsProps) {
   return (
-    <section>
-      <Typography component="h2" variant="h6" sx={{ mb: 1 }}>
-        {title}
-      </Typography>
-      <Stack spacing={1}>
-        {rounds.map((round) => (
-          <Paper key={round.id} variant="outlined" sx={{ p: 1.5 }}>
-            <Stack direction="row" spacing={1} sx={{ alignItems: 'center', justifyContent: 'space-between' }}>
-              <Typography variant="body2" sx={{ fontWeight: 700 }}>
-                {reviewCycleLabel(round.rodada)}
-                {round === current && ' (Atual)'}
-              </Typography>
-              <StatusChip value={round.status} looks={REVIEW_STATUSES} compact />
-            </Stack>
-            {round.revisor_nome && <Typography variant="body2">Revisor: {round.revisor_nome}</Typography>}
-            {round.revisado_em && (
-              <Typography variant="body2">
-                Decisão em: {formatCellValue(round.revisado_em, 'datetime')}
-              </Typography>
-            )}
-            <DecisionReason decision={round} reasonCaption="Motivo" />
-          </Paper>
-        ))}
-      </Stack>
-    </section>
+    <Stack spacing={1}>
+      {rounds.map((round) => (
+        <Paper key={round.id} variant="outlined" sx={{ p: 1.5 }}>
+          <Stack direction="row" spacing={1} sx={{ alignItems: 'center', justifyContent: 'space-between' }}>
+            <Typography variant="body2" sx={{ fontWeight: 700 }}>
+              {reviewCycleLabel(round.rodada)}
+              {round === current && ' (Atual)'}
+            </Typography>
+            <StatusChip value={round.status} looks={REVIEW_STATUSES} compact />
+          </Stack>
+          {round.revisor_nome && <Typography variant="body2">Revisor: {round.revisor_nome}</Typography>}
+          {round.revisado_em && (
+            <Typography variant="body2">
+              Decisão em: {formatCellValue(round.revisado_em, 'datetime')}
+            </Typography>
+          )}
+          <DecisionReason decision={round} reasonCaption="Motivo" />
+        </Paper>
+      ))}
+    </Stack>
   );
 }

@@ -1,7 +1,5 @@
-import ArrowBackIcon from '@mui/icons-material/ArrowBack';
-import { Box, Button, Stack, Typography } from '@mui/material';
+import { Box, Stack, Typography } from '@mui/material';
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
-import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { phrase } from '../../../../text/words/agreement';
 import { APP_BAR_HEIGHT } from '../../../core/layout/frameSizes';
 import { AttachmentCard } from '../../../core/media/AttachmentCard';
@@ -13,6 +11,7 @@ import { TargetRegistrationPanel } from '../../TargetRegistrationPanel';
 import { SubmittedAnswers } from './answers/SubmittedAnswers';
 import { DECISION_HEIGHT, DecisionPanel } from './decision/DecisionPanel';
 import { useReviewNotes } from './notes/useReviewNotes';
+import { ReviewHead } from './ReviewHead';
 import { ReviewHistory } from './ReviewHistory';
 import { ReviewRounds } from './ReviewRounds';
 import { ReviewSummary } from './ReviewSummary';
@@ -33,25 +32,17 @@ export function ReviewScreen({ review, submitted, words, onLeave }: ReviewScreen
   const execution = structure.data?.execution;
   const attachments = generalAttachments(media.data ?? []);
   const showScore = execution !== undefined && showsScore(execution);
-  const about = [
-    `ID ${formatExecutionNumber(review.numero_execucao ?? execution?.numero_execucao)}`,
-    review.formulario_nome || execution?.formulario_nome,
-    review.alvo_nome || execution?.local_nome,
-  ];
 
   return (
     <Stack spacing={2} useFlexGap>
-      <div>
-        <Button startIcon={<ArrowBackIcon />} onClick={() => requestExit(onLeave)} sx={{ mb: 1 }}>
-          Voltar para {words.reviews}
-        </Button>
-        <Typography component="h1" variant="h4" sx={{ fontWeight: 800, overflowWrap: 'anywhere' }}>
-          {words.Review} {phrase('da', words.execution)}
-        </Typography>
-        <Typography color="textSecondary">{about.filter(Boolean).join(' · ')}</Typography>
-      </div>
+      <ReviewHead
+        {...{ review, execution, words }}
+        canReassign={rights.reassigns}
+        onLeave={() => requestExit(onLeave)}
+      />
       <DecisionPanel
-        {...{ review, rights, notes, words }}
+        {...{ review, notes, words }}
+        canDecide={rights.decides}
         hasAnswers={content !== undefined && !media.isLoading}
       />
       <ReviewSummary review={review} execution={execution} showScore={showScore} />
@@ -72,9 +63,9 @@ export function ReviewScreen({ review, submitted, words, onLeave }: ReviewScreen
         data-testid="finalized-review-layout"
         sx={{
           display: 'grid',
-          gridTemplateColumns: { xs: 'minmax(0, 1fr)', lg: 'minmax(0, 1fr) 300px' },
+          gridTemplateColumns: { xs: 'minmax(0, 1fr)', lg: 'minmax(0, 1fr) 340px' },
           alignItems: 'start',
-          gap: 3,
+          gap: { xs: 3, lg: 2 },
         }}
       >
         <section>
@@ -87,11 +78,19 @@ export function ReviewScreen({ review, submitted, words, onLeave }: ReviewScreen
             {...{ submitted, notes, showScore }}
             round={roundOf(review)}
             isEditable={rights.decides}
+            isOwnWork={rights.isSubmitter}
             emptyMessage={`A estrutura ${phrase('desta', words.execution)} não possui seções ativas.`}
           />
         </section>
         <Stack spacing={3} useFlexGap sx={inViewBelow(rights.decides ? DECISION_HEIGHT : '0px')}>
-          <ReviewRounds title="Histórico dos ciclos de revisão" rounds={review.rodadas} />
+          {review.rodadas.length > 0 && (
+            <section>
+              <Typography component="h2" variant="h6" sx={{ mb: 1 }}>
+                Histórico dos ciclos de revisão
+              </Typography>
+              <ReviewRounds rounds={review.rodadas} />
+            </section>
+          )}
           <ReviewHistory review={review} />
         </Stack>
       </Box>

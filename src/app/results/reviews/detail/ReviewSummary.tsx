@@ -57,7 +57,11 @@ export function ReviewSummary({ review, execution, showScore }: ReviewSummaryPro
         )}
       </Stack>
       <FactList facts={facts} columns={{ xs: '1fr 1fr', md: 'repeat(4, 1fr)' }} />
-      <DecisionReason decision={review} reasonCaption="Motivo da decisão" />
+      <DecisionReason
+        decision={review}
+        reasonCaption="Motivo da decisão"
+        commentCaption="Comentário complementar da revisão:"
+      />
     </Paper>
   );
 }

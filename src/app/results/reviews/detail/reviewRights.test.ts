@@ -20,5 +20,6 @@ test.each([
 ])('what %s may do', (_, user, status, [decides, reassigns]) => {
   const session = { user: { id: 'reviewer', papeis_globais: [], ...user } } as unknown as SessionRecord;
   const review = { status, submetedor_efetivo_usuario_id: 'worker' } as ReviewRecord;
-  expect(reviewRights(review, accessOf(session))).toEqual({ decides, reassigns });
+  const isSubmitter = session.user.id === 'worker';
+  expect(reviewRights(review, accessOf(session))).toEqual({ isSubmitter, decides, reassigns });
 });

@@ -4,6 +4,8 @@ import type { Access } from '../../../core/session/access/access';
 import { isOpenReview } from '../openReviews';
 
 export interface ReviewRights {
+  /** It is about this person's own work. */
+  isSubmitter: boolean;
   /** Notes on single answers come with it. */
   decides: boolean;
   reassigns: boolean;
@@ -15,6 +17,7 @@ export function reviewRights(review: ReviewRecord, access: Access): ReviewRights
   const isSubmitter = session?.user.id === review.submetedor_efetivo_usuario_id;
   const mayAct = canOperateExecutions && !isSubmitter && isOpenReview(review.status);
   return {
+    isSubmitter,
     decides: mayAct && canWorkReviewQueue(session?.user.permissoes),
     reassigns: mayAct && hasPermission('REVISOES_REATRIBUIR'),
   };

@@ -80,6 +80,7 @@ export function ReviewsGridPage() {
           <ExportButton
             source={{
               title: `${Reviews} de ${executions}`,
+              names: { sheet: 'Revisões', spreadsheetFile: 'revisoes-execucoes', pdfFile: Reviews },
               columns: [NUMBER_COLUMN, ...columns.visible],
               recordCount: list.query.data && !list.isWaiting ? list.total : undefined,
               loadRows: () => list.matching,
@@ -116,6 +117,7 @@ export function ReviewsGridPage() {
             ? {
                 label: `Revisar ${execution}`,
                 word: 'Revisar',
+                isMain: true,
                 icon: RateReviewIcon,
                 onClick: () => open(row),
               }

@@ -39,6 +39,9 @@ export const NUMBER_COLUMN: ReviewColumn = {
   label: 'ID',
   minWidth: 104,
   text: ({ numero_execucao }) => formatExecutionNumber(numero_execucao),
+  cell: ({ numero_execucao }) => (
+    <strong style={{ fontVariantNumeric: 'tabular-nums' }}>{formatExecutionNumber(numero_execucao)}</strong>
+  ),
 };
 
 /** All that people can choose from, in the order in which it is offered. */

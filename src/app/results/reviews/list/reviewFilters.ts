@@ -1,11 +1,15 @@
 /** How the list of reviews can be narrowed. Each filter is called as it stands in the page's address. */
 import type { ReviewStatus } from '../../../../form/records/executionRecords';
 import type { ReviewListRow } from '../../../../form/records/reviewRecords';
-import { REVIEW_STATUSES } from '../../../../form/statuses';
+import { REVIEW_STATUSES, statusLabel } from '../../../../form/statuses';
 import { searchIn } from '../../../../text/textSearch';
 import { phrase } from '../../../../text/words/agreement';
 import { executorText } from '../../../core/executions/executorText';
-import type { FilterDefinitions, HeldValue } from '../../../core/grid/filters/filterDefinitions';
+import {
+  type FilterDefinitions,
+  type HeldValue,
+  selectedItemsText,
+} from '../../../core/grid/filters/filterDefinitions';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { reviewerText, statusText } from './reviewColumns';
 
@@ -20,15 +24,29 @@ export function usualStatuses(visible: ReviewStatus[]): ReviewStatus[] {
   return open.length > 0 ? open : visible.length > 0 ? visible.slice(0, 1) : OPEN_STATUSES;
 }
 
-/** Offers what the rows hold. */
-function held(label: string, keptAs: string, valueIn: (row: ReviewListRow) => HeldValue) {
-  return { type: 'multiple' as const, label, param: null, options: [], keptAs, valueIn };
+/** A single choice is said in words. */
+function closedText(chosen: string[], labelOf = (value: string) => value): string {
+  const [only] = chosen;
+  return only && chosen.length === 1 ? labelOf(only) : selectedItemsText(chosen);
 }
 
-export function reviewFilters({ Form, Target, execution }: PortalWords, visible: ReviewStatus[]) {
+/** Offers what the rows hold. */
+function held(label: string, keptAs: string, valueIn: (row: ReviewListRow) => HeldValue) {
+  return {
+    type: 'multiple' as const,
+    label,
+    param: null,
+    options: [],
+    keptAs,
+    valueIn,
+    closedText: (chosen: string[]) => closedText(chosen),
+  };
+}
+
+export function reviewFilters({ Form, Target, Execution }: PortalWords, visible: ReviewStatus[]) {
   const offered = visible.length > 0 ? visible : ALL_STATUSES;
   return {
-    numero_execucao: { type: 'text', label: `ID ${phrase('da', execution)}`, param: null },
+    numero_execucao: { type: 'text', label: `ID ${phrase('da', Execution)}`, param: null },
     status: {
       type: 'multiple',
       label: 'Status',
@@ -36,6 +54,7 @@ export function reviewFilters({ Form, Target, execution }: PortalWords, visible:
       options: offered.map((status) => ({ value: status, label: REVIEW_STATUSES[status].label })),
       initial: usualStatuses(visible),
       valueIn: (row) => row.status,
+      closedText: (chosen) => closedText(chosen, (status) => statusLabel(REVIEW_STATUSES, status)),
     },
     designado: held('Designado', 'executor', (row) => row.executor_nome),
     executor: held('Executor', 'executorReal', (row) => executorText(row).replace(/^—$/, '')),

@@ -44,6 +44,16 @@ test.each([
   expect(rows.map(({ id }) => id)).toEqual(found);
 });
 
+test('a closed filter names its only choice, and counts several', () => {
+  const texts = [[], ['PENDENTE'], ['PENDENTE', 'APROVADA']].map(FILTERS.status.closedText);
+  expect([...texts, FILTERS.revisor.closedText(['Ana'])]).toEqual([
+    'Todos',
+    'Pendente',
+    '2 itens selecionados',
+    'Ana',
+  ]);
+});
+
 test('the menus offer what the rows hold, but the statuses that somebody may see', () => {
   const { executor, revisor, status } = offeredIn(FILTERS, ROWS);
   const valuesOf = (filter: { options: { value: string }[] }) => filter.options.map(({ value }) => value);

@@ -35,6 +35,8 @@ export function FileSection({ targetId, records, changes, onRemove }: Attachment
               item={{ id: upload.id, nome_arquivo: upload.file.name, tamanho_bytes: upload.file.size }}
               uploading={upload.error === undefined}
               failed={upload.error !== undefined}
+              // the server would store it all the same
+              disabled={upload.error === undefined}
               onRetry={() => changes.resend(upload)}
               onRemove={() => changes.dismiss(upload)}
             />

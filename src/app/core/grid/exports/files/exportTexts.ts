@@ -35,6 +35,6 @@ export function gridPdfFileName(title: string, date: Date, timeZone = EXPORT_TIM
 }
 
 /** Spreadsheets carry the time of the device they were made on. */
-export function spreadsheetFileName(title: string, date: Date): string {
-  return `${slugForFileName(title)}_${fileTimestamp(date)}.xlsx`;
+export function spreadsheetFileName(slug: string, date: Date): string {
+  return `${slug}_${fileTimestamp(date)}.xlsx`;
 }

@@ -1,5 +1,5 @@
 import DeleteOutlinedIcon from '@mui/icons-material/DeleteOutlined';
-import { Box, Button, FormHelperText, Stack, TextField } from '@mui/material';
+import { Box, Button, Stack, TextField, Typography } from '@mui/material';
 import { useEffect } from 'react';
 import { errorText } from '../../../../../client/errors';
 import { ActionButton } from '../../../../core/widgets/ActionButton';
@@ -20,31 +20,38 @@ export function ReviewNoteField({ notes, note, questionId, questionTitle, label 
   const hasText = text.trim() !== '';
   const isFailed = state === 'failed';
   return (
-    <Box sx={{ p: 1, borderRadius: 1, bgcolor: hasText ? '#fff4e5' : undefined }}>
-      <TextField
-        fullWidth
-        multiline
-        size="small"
-        // there is no room for more: whose note it is, and of which cycle, is heard only
-        label="Observação"
-        value={text}
-        error={isFailed}
-        onChange={({ target }) => notes.write(questionId, target.value)}
-        slotProps={{
-          htmlInput: { 'aria-label': `${label}: ${questionTitle}` },
-          input: { sx: { bgcolor: 'background.paper' } },
-        }}
-      />
-      <Stack direction="row" sx={{ alignItems: 'center', justifyContent: 'space-between' }}>
-        <FormHelperText role="status" error={isFailed} sx={{ m: 0 }}>
-          {isFailed ? `Erro ao salvar: ${errorText(failure)}` : STATE_TEXTS[state]}
-        </FormHelperText>
+    <Box sx={{ ...NOTE_BOX, bgcolor: hasText ? '#fff4e5' : undefined }}>
+      <Stack direction="row" sx={CAPTION}>
+        <Typography variant="caption" sx={{ fontWeight: 600 }}>
+          {label}
+        </Typography>
         {hasText && (
-          <ActionButton size="small" label="Remover observação" onClick={() => notes.remove(questionId)}>
+          <ActionButton
+            size="small"
+            label="Remover observação"
+            onClick={() => notes.remove(questionId)}
+            sx={{ my: -0.5 }}
+          >
             <DeleteOutlinedIcon fontSize="small" />
           </ActionButton>
         )}
       </Stack>
+      <TextField
+        fullWidth
+        multiline
+        minRows={2}
+        size="small"
+        placeholder="Digite a observação do revisor..."
+        value={text}
+        error={isFailed}
+        helperText={isFailed ? `Erro ao salvar: ${errorText(failure)}` : STATE_TEXTS[state]}
+        onChange={({ target }) => notes.write(questionId, target.value)}
+        slotProps={{
+          htmlInput: { 'aria-label': `${label}: ${questionTitle}` },
+          input: { sx: { ...NOTE_TEXT, bgcolor: 'background.paper' } },
+          formHelperText: { role: 'status', sx: { mx: 0 } },
+        }}
+      />
       {isFailed && (
         <Button size="small" color="error" onClick={() => notes.discard(questionId)}>
           Descartar alteração
@@ -54,4 +61,17 @@ export function ReviewNoteField({ notes, note, questionId, questionTitle, label 
   );
 }
 
-const STATE_TEXTS = { idle: '', saving: 'Salvando...', saved: 'Salvo' };
+// Beside the answer on a desk, a note has little room.
+export const NOTE_BOX = { p: { xs: 1, md: 0.5 }, borderRadius: 1 };
+export const NOTE_TEXT = { typography: { md: 'body2' } };
+
+/** As high as its button, which comes with the first letter: nothing moves under the typing. */
+const CAPTION = {
+  minHeight: 24,
+  '@media (max-width: 599.95px), (pointer: coarse)': { minHeight: 36 },
+  alignItems: 'center',
+  justifyContent: 'space-between',
+};
+
+/** The blank keeps the room, so that nothing below moves while somebody types. */
+const STATE_TEXTS = { idle: ' ', saving: 'Salvando...', saved: 'Salvo' };

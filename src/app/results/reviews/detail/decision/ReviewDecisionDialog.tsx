@@ -34,14 +34,15 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
       return dataOf<ReviewReason[]>(ApiClient.get('/revisao-motivos', { params, signal }));
     },
   });
-  const form = useRecordForm({ motivo_id: '', comentario: '' }, ({ motivo_id, comentario }) => ({
+  const check = ({ motivo_id, comentario }: typeof NOTHING_CHOSEN) => ({
     ...(needsReason && !motivo_id && { motivo_id: 'Selecione um motivo padronizado para continuar.' }),
     ...(isWithdrawn(motivo_id) && { motivo_id: WITHDRAWN }),
     ...(reasonOf(motivo_id)?.exige_comentario &&
       !comentario.trim() && {
         comentario: 'O comentário complementar é obrigatório para o motivo selecionado.',
       }),
-  }));
+  });
+  const form = useRecordForm(NOTHING_CHOSEN, check);
   const reasonOf = (id: string) => reasons.data?.find((reason) => reason.id === id);
   /** A colleague has taken it off the list since it was chosen. */
   const isWithdrawn = (id: string) => id !== '' && reasons.data !== undefined && !reasonOf(id);
@@ -74,8 +75,10 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
     <EditorDialog
       title={title(words)}
       saveText="Confirmar Decisão"
+      busyText="Salvando..."
       saveColor={color}
       {...form.editor(decide)}
+      incompleteText={Object.values(check(form.values))[0]}
       dirty={comentario.trim() !== '' && !overText}
       readOnly={overText !== ''}
       onClose={onClose}
@@ -96,7 +99,12 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
         select
         id="decision-motivo"
         label={`Motivo padronizado (${needsReason ? 'obrigatório' : 'opcional'})`}
-        slotProps={{ inputLabel: { shrink: true }, select: { displayEmpty: true } }}
+        slotProps={{
+          inputLabel: { shrink: true },
+          // people begin here, also while the reasons load: in the comment a phone would open its keyboard
+          htmlInput: { tabIndex: 0 },
+          select: { displayEmpty: true, disabled: reasons.isLoading },
+        }}
       >
         <MenuItem value="">{needsReason ? 'Selecione um motivo...' : 'Nenhum motivo selecionado'}</MenuItem>
         {reasons.data?.map(({ id, codigo, nome }) => (
@@ -127,6 +135,7 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
   );
 }
 
+const NOTHING_CHOSEN = { motivo_id: '', comentario: '' };
 const WITHDRAWN = 'O motivo escolhido não está mais disponível para esta decisão. Selecione outro.';
 
 function DecisionSummary({ review, words }: Pick<ReviewChange, 'review' | 'words'>) {

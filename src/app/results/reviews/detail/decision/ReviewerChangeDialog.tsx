@@ -21,24 +21,21 @@ export function ReviewerChangeDialog(dialog: ReviewChange) {
     queryFn: ({ signal }) =>
       dataOf<EligibleReviewer[]>(ApiClient.get(`${path}/revisores-disponiveis`, { signal })),
   });
-  const form = useRecordForm({ revisor_usuario_id: '' }, ({ revisor_usuario_id }) =>
-    // it may be done already: only the answer got lost
-    revisor_usuario_id && revisor_usuario_id !== review.revisor_usuario_id
-      ? {}
-      : { revisor_usuario_id: 'Selecione o novo revisor.' },
-  );
+  const form = useRecordForm({ revisor_usuario_id: '' });
   const chosen = reviewers.data?.find(({ id }) => id === form.values.revisor_usuario_id);
 
   return (
     <EditorDialog
       title="Alterar revisor"
       saveText="Confirmar alteração"
+      busyText="Salvando..."
       {...form.editor(async (values) => {
         const change = { ...values, revisor_atual_id: review.revisor_usuario_id || null };
         await send(ApiClient.patch(`${path}/reatribuir`, change), 'Revisor alterado com sucesso.');
       })}
       dirty={false}
-      readOnly={!reviewers.data?.some(({ id }) => id !== review.revisor_usuario_id)}
+      // it may be done already: only the answer got lost
+      canSave={chosen !== undefined && chosen.id !== review.revisor_usuario_id}
       onClose={onClose}
     >
       <Box sx={{ p: 1.5, border: 1, borderColor: 'divider', borderRadius: 1 }}>

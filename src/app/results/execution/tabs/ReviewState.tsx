@@ -1,0 +1,54 @@
+import { Stack, Typography } from '@mui/material';
+import type { ReviewRecord } from '../../../../form/records/reviewRecords';
+import { formatCellValue } from '../../../../text/cells';
+import { roundOf } from '../../answers/reportContent';
+import { DecisionReason } from '../../reviews/detail/DecisionReason';
+import { ReviewRounds } from '../../reviews/detail/ReviewRounds';
+import { ReviewChips } from '../../reviews/ReviewChips';
+
+interface ReviewStateProps {
+  review: ReviewRecord;
+  /** The Portal's word for a review. */
+  title: string;
+}
+
+/** How far an execution's review is, and what has been decided so far. */
+export function ReviewState({ review, title }: ReviewStateProps) {
+  return (
+    <section data-testid="execution-review-summary">
+      <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', alignItems: 'center', mb: 1 }}>
+        <Typography component="h2" variant="h6">
+          {title}
+        </Typography>
+        <ReviewChips review={review} />
+      </Stack>
+      {review.rodadas.length > 0 ? (
+        <ReviewRounds rounds={roundsOf(review)} current={review} />
+      ) : (
+        <OnlyRound review={review} />
+      )}
+    </section>
+  );
+}
+
+/** The review itself tells of the round that is still to be decided. */
+function roundsOf(review: ReviewRecord) {
+  const { rodadas } = review;
+  const isDecided = rodadas.some((round) => roundOf(round) === roundOf(review));
+  return isDecided ? rodadas : [...rodadas, review];
+}
+
+/** Its status stands above already. */
+function OnlyRound({ review }: { review: ReviewRecord }) {
+  return (
+    <>
+      {review.revisor_nome && <Typography variant="body2">Revisor: {review.revisor_nome}</Typography>}
+      {review.revisado_em && (
+        <Typography variant="body2">
+          Revisado em: {formatCellValue(review.revisado_em, 'datetime')}
+        </Typography>
+      )}
+      <DecisionReason decision={review} reasonCaption="Motivo" commentCaption="Comentário complementar:" />
+    </>
+  );
+}

@@ -1,0 +1,52 @@
+import ArrowBackIcon from '@mui/icons-material/ArrowBack';
+import { Box, Button, Stack, Typography } from '@mui/material';
+import { useState } from 'react';
+import type { ExecutionRecord } from '../../../../form/records/executionRecords';
+import type { ReviewRecord } from '../../../../form/records/reviewRecords';
+import { formatExecutionNumber } from '../../../../text/executionNumbers';
+import { phrase } from '../../../../text/words/agreement';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
+import { ReviewChips } from '../ReviewChips';
+import { ReviewerChangeDialog } from './decision/ReviewerChangeDialog';
+
+interface ReviewHeadProps {
+  review: ReviewRecord;
+  /** Undefined while it loads. */
+  execution: ExecutionRecord | undefined;
+  words: PortalWords;
+  /** The review may be given to somebody else. */
+  canReassign: boolean;
+  onLeave: () => void;
+}
+
+export function ReviewHead({ review, execution, words, canReassign, onLeave }: ReviewHeadProps) {
+  const [isReassigning, setIsReassigning] = useState(false);
+  const about = [
+    `ID ${formatExecutionNumber(review.numero_execucao ?? execution?.numero_execucao)}`,
+    review.formulario_nome || execution?.formulario_nome,
+    review.alvo_nome || execution?.local_nome,
+  ];
+  return (
+    <div>
+      <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', alignItems: 'center', mb: 1 }}>
+        <Button startIcon={<ArrowBackIcon />} onClick={onLeave}>
+          Voltar para {words.reviews}
+        </Button>
+        <Box sx={{ flex: 1 }} />
+        <ReviewChips review={review} />
+        {canReassign && (
+          <Button variant="outlined" onClick={() => setIsReassigning(true)}>
+            Alterar revisor
+          </Button>
+        )}
+      </Stack>
+      <Typography component="h1" variant="h4" sx={{ fontWeight: 800, overflowWrap: 'anywhere' }}>
+        {words.Review} {phrase('da', words.execution)}
+      </Typography>
+      <Typography color="textSecondary">{about.filter(Boolean).join(' · ')}</Typography>
+      {isReassigning && (
+        <ReviewerChangeDialog review={review} words={words} onClose={() => setIsReassigning(false)} />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,101 @@
+import { Box, TextField, Typography } from '@mui/material';
+import { useSyncExternalStore } from 'react';
+import { reviewCycleLabel } from '../../../../../text/words/reviewCycles';
+import { AnswerObservations, Observation } from '../../../answers/AnswerObservations';
+import { type QuestionReport, roundOf } from '../../../answers/reportContent';
+import { isUnsaved, type ReviewNotes } from '../notes/ReviewNotes';
+import { LeftoverNoteField } from './LeftoverNoteField';
+import { NOTE_BOX, NOTE_TEXT, ReviewNoteField } from './ReviewNoteField';
+
+export interface QuestionNotesProps {
+  notes: ReviewNotes;
+  /** Of the review; from 1. */
+  round: number;
+  /** Notes can be written. */
+  isEditable: boolean;
+  /** By whoever reads them here: that person sees a closed field where the reviewer writes. */
+  isOwnWork: boolean;
+}
+
+/** All that reviewers have said of one answer. */
+export function QuestionNotes(props: QuestionNotesProps & { report: QuestionReport }) {
+  const { report, notes } = props;
+  const leftovers = useSyncExternalStore(notes.subscribe, notes.readLeftovers);
+  return (
+    <Box sx={{ display: 'grid', gap: 1.5, alignContent: 'start' }}>
+      {leftovers
+        .filter(({ questionId }) => questionId === report.question.id)
+        .map((leftover) => (
+          <LeftoverNoteField key={leftover.round} notes={notes} leftover={leftover} />
+        ))}
+      <PresentNotes {...props} />
+    </Box>
+  );
+}
+
+const ONLY_CYCLE = 'Observação do revisor';
+
+function PresentNotes(props: QuestionNotesProps & { report: QuestionReport }) {
+  const { report, notes, round, isEditable, isOwnWork } = props;
+  const { question, observations } = report;
+  const note = useSyncExternalStore(notes.subscribe, () => notes.read(question.id));
+  const earlier = observations.filter((observation) => roundOf(observation) < round);
+  const present = observations.find((observation) => roundOf(observation) === round)?.observacao;
+  const caption = round > 1 ? reviewCycleLabel(round) : ONLY_CYCLE;
+  // what somebody still writes, or could not save, is not taken away by a decision that somebody else has made meanwhile
+  const isWritten = isEditable || isUnsaved(note);
+  if (!isWritten && !isOwnWork && observations.length === 0) {
+    // under the other answers on a narrow screen it would tell nothing
+    return <Typography sx={{ display: { xs: 'none', md: 'block' }, typography: 'body2' }}>—</Typography>;
+  }
+  return (
+    <>
+      <AnswerObservations reviewerObservations={earlier} currentRodada={round} />
+      {isWritten ? (
+        <ReviewNoteField
+          notes={notes}
+          note={note}
+          questionId={question.id}
+          questionTitle={question.titulo}
+          label={round > 1 ? `Observação (${caption} - Atual)` : ONLY_CYCLE}
+        />
+      ) : isOwnWork ? (
+        <ClosedNoteField caption={caption} text={present} questionTitle={question.titulo} />
+      ) : (
+        present && (
+          <Observation isCurrent caption={caption}>
+            {present}
+          </Observation>
+        )
+      )}
+    </>
+  );
+}
+
+interface ClosedNoteFieldProps {
+  caption: string;
+  text: string | undefined;
+  questionTitle: string;
+}
+
+/** Where the reviewer writes, as whoever is reviewed sees it. */
+function ClosedNoteField({ caption, text = '', questionTitle }: ClosedNoteFieldProps) {
+  return (
+    <Box sx={{ ...NOTE_BOX, bgcolor: 'grey.100' }}>
+      <Typography variant="caption" component="p" sx={{ mb: 0.5, fontWeight: 600 }}>
+        {caption}
+      </Typography>
+      <TextField
+        fullWidth
+        multiline
+        disabled
+        size="small"
+        placeholder="Nenhuma observação registrada."
+        value={text}
+        slotProps={{ htmlInput: { 'aria-label': `${caption}: ${questionTitle}` }, input: { sx: NOTE_TEXT } }}
+        // it can't be written in, but is there to be read
+        sx={{ '& textarea.Mui-disabled': { WebkitTextFillColor: 'inherit', color: 'text.primary' } }}
+      />
+    </Box>
+  );
+}
