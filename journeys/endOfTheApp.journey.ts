@@ -44,4 +44,14 @@ test('what still stands in its field when the phone ends the app is there again,
   await card(visitor).getByRole('button', { name: 'Usar a minha' }).dblclick();
   await expect(field(visitor)).toHaveValue('Maria');
   await expect.poll(() => storedAnswers(audit)).toEqual({ [visitor]: 'Maria', [cashiers]: 1 });
+
+  // whoever leaves the form without a line is asked nothing, and finds their work at the next visit
+  await phone.flightMode(true);
+  await field(visitor).fill('Ana');
+  await field(cashiers).fill('2');
+  await phone.page.getByRole('button', { name: /^Voltar para/ }).dblclick();
+  await expect(phone.page).toHaveURL(/\/minha-rotina$/);
+  await phone.flightMode(false);
+  await phone.open(runner);
+  await expect.poll(() => storedAnswers(audit)).toEqual({ [visitor]: 'Ana', [cashiers]: 2 });
 });

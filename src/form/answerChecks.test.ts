@@ -3,6 +3,7 @@ import {
   assertOfflineAnswerPayload,
   canonicalizeAnswerOptions,
   normalizeFinalObservation,
+  savingMistake,
   typingMistake,
 } from './answerChecks';
 import { answerHasContent } from './answers';
@@ -96,8 +97,9 @@ describe('an answer', () => {
 const NO_NUMBER = 'Informe um número válido antes de salvar.';
 const weight = question('q', { tipo_pergunta_codigo: 'NUMERO' });
 
-it.each<[FormQuestion, string, string | null]>([
-  [weight, ' - ', null],
+it.each<[FormQuestion, string, string | null, onSaving?: string | null]>([
+  [weight, ' - ', null, NO_NUMBER],
+  [weight, ' ', null],
   [weight, '1,5', null],
   [weight, '0.500', null],
   [weight, '1.25', null],
@@ -107,9 +109,10 @@ it.each<[FormQuestion, string, string | null]>([
   [weight, '1.234,5', NO_NUMBER],
   [number, '10', OUTSIDE_LIMITS],
   [rating, '7,00001', 'Informe no máximo 4 casas decimais.'],
-  [rating, '1.500', 'Informe um valor numérico válido.'],
-])('%# what is typed as a number: "%s"', (asked, typed, mistake) => {
-  expect(typingMistake(asked, { text: '', number: typed })).toBe(mistake);
+  [rating, '1.500', 'Informe um valor numérico válido.', NO_NUMBER],
+])('%# what is typed as a number: "%s"', (asked, typed, mistake, onSaving = mistake) => {
+  const draft = { text: '', number: typed };
+  expect([typingMistake(asked, draft), savingMistake(asked, draft)]).toEqual([mistake, onSaving]);
 });
 
 it('trims the final observation and refuses one that is too long', () => {

@@ -14,10 +14,11 @@ import { VAULT_UNLOCKED_EVENT, withAuthorizedOfflineTransaction } from './vault/
 import type { OfflineIdentity } from './vault/offlineAvailability';
 import { isOwnRecord, ownerOf } from './vault/transactions/offlineScope';
 
-/** Of one person. Null removes what was kept of an execution. */
+/** Of one person. */
 export interface EntryMemory {
   read(executionId: string): Promise<unknown>;
-  write(executionId: string, entries: object | null): Promise<void>;
+  /** Null removes what was kept. Answers whether the entries are safe now, also when the app or the browser ends. */
+  write(executionId: string, entries: object | null): Promise<boolean>;
 }
 
 /** Milliseconds. Executions also end without this device, which then never hears of them again. */
@@ -61,17 +62,19 @@ export function vaultMemory(identity: OfflineIdentity): EntryMemory {
       'urgent',
     );
 
-  async function write(executionId: string, entries: object | null): Promise<void> {
+  async function write(executionId: string, entries: object | null): Promise<boolean> {
     const key = waitingKey(executionId);
     waiting.set(key, entries);
     const isNewest = () => waiting.has(key) && waiting.get(key) === entries;
     try {
       await store(executionId, entries);
       if (isNewest()) waiting.delete(key);
+      return true;
     } catch (failure) {
       const writeAgain = () => void (isNewest() && write(executionId, entries));
       if (isPassingFault(failure)) setTimeout(writeAgain, MOMENT);
       else window.addEventListener(VAULT_UNLOCKED_EVENT, writeAgain, { once: true });
+      return false;
     }
   }
 
@@ -121,6 +124,7 @@ function databaseMemory(person: EvidenceContext | null): EntryMemory {
         for (const kept of await database.getAll(STORE)) {
           if (kept.writtenAt < Date.now() - LONGEST) await database.delete(STORE, kept.key);
         }
+        return true;
       }),
   };
 }
@@ -134,6 +138,7 @@ function tabMemory(person: EvidenceContext | null): EntryMemory {
     async write(executionId, entries) {
       if (entries) sessionStorage.setItem(keyOf(executionId), JSON.stringify(entries));
       else sessionStorage.removeItem(keyOf(executionId));
+      return false;
     },
   };
 }

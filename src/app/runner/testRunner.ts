@@ -11,7 +11,7 @@ import type { RunnerExecution } from './opened/openedExecution';
 import { openRunner } from './opened/openRunner';
 import type { RunnerWorld } from './opened/runnerWorld';
 
-function refusal(status: number, code: string) {
+export function refusal(status: number, code: string) {
   const response = { status, data: { error: { code, message: code } } } as AxiosResponse;
   return new AxiosError(code, undefined, undefined, null, response);
 }
@@ -97,6 +97,7 @@ export function testRunner(
       withDirectUploadLock: (task: () => Promise<unknown>) => task(),
       evidenceContext: () => ({ environment: 'test', ...session }),
       executionEvidence: async () => [...queue.values()],
+      executionRemovals: async () => [],
       async enqueueEvidence(evidence: NewEvidence) {
         const item = { ...evidence, key: evidence.client_upload_id } as EvidenceQueueItem;
         queue.set(item.key, item);
@@ -114,12 +115,14 @@ export function testRunner(
       refreshServerMedia: async () => {},
       serverMediaRead: async () => {},
       executionChanged: () => {},
+      endedElsewhere: () => {},
       finished: () => {},
       confirmed: () => {},
     },
     stage: {
       succeed: (text: string) => told.push(text),
       fail: (text: string) => told.push(text),
+      clear: () => void told.splice(0),
       showQuestion: (id: string) => shown.push(id),
       showTop: () => {},
       leaveTo: (path: string) => left.push(path),

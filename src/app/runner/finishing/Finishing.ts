@@ -19,9 +19,10 @@ export class Finishing {
     const { hands } = this;
     hands.store.tell({ type: 'schedulesProposed', proposals: [] });
     const road = hands.road();
+    const hasWaited = hands.world.isOffline();
     const finish = () => {
       this.wait = new AbortController();
-      return road.finish(hands, { signal: this.wait.signal, schedules });
+      return road.finish(hands, { signal: this.wait.signal, schedules, hasWaited });
     };
     const act = () => this.acting.run('finish', finish, { needsServer: road.needsServer });
     return road.needsServer ? this.wish({ kind: 'finish' }, act) : act();

@@ -1,11 +1,19 @@
 import { isExecutionOver } from '../../../offline/outbox/answerSending';
+import { hiddenQuestions } from '../state/filling';
 import { isOverruled } from '../state/operationsOverlay';
-import { isLocal, isMediaWaiting, isWaitingForSync, unconfirmedOperations } from '../state/runnerFacts';
+import {
+  isFrozen,
+  isLocal,
+  isOnPhoneRoad,
+  isWaitingForSync,
+  unconfirmedOperations,
+} from '../state/runnerFacts';
 import { questionsIn, type RunnerState } from '../state/runnerState';
 
 /**
  * Why the execution can't be finished on this device yet, and what the worker can do about it. Answers that only wait
- * to be sent are no obstacle as long as the finish can take them along.
+ * to be sent are no obstacle as long as the finish can take them along, and what belongs to questions that a rule hides
+ * is none at all.
  */
 export function finishObstacle(
   state: RunnerState,
@@ -13,7 +21,9 @@ export function finishObstacle(
   { canSend }: { canSend: boolean },
 ): string | null {
   if (!isLocal(state) && isWaitingForSync(state)) {
-    const waiting = unconfirmedOperations(state);
+    const isAsked = askedQuestions(state);
+    const waiting = unconfirmedOperations(state).filter(({ question_id }) => isAsked(question_id));
+    if (waiting.length === 0 && state.operationsLoaded && !isFrozen(state)) return null;
     const titleOf = ({ question_id }: (typeof waiting)[number]) =>
       questionsIn(state.sections).find(({ id }) => id === question_id)?.titulo;
     // it isn't sent from here any more, with or without a connection
@@ -41,4 +51,19 @@ export function finishObstacle(
   return isMediaWaiting(state)
     ? 'Há fotografias aguardando confirmação de custódia local. Conclua ou remova as fotos pendentes antes de finalizar.'
     : null;
+}
+
+function askedQuestions(state: RunnerState): (questionId: string) => boolean {
+  const hidden = new Set(hiddenQuestions(state).map(({ id }) => id));
+  return (id) => !hidden.has(id);
+}
+
+/** Photos of the phone's copy that its store has not taken over yet. */
+function isMediaWaiting(state: RunnerState): boolean {
+  if (!isOnPhoneRoad(state)) return false;
+  const waiting = [
+    ...state.media.captures.map(({ question_id }) => question_id),
+    ...Object.keys(state.drafts).filter((id) => state.drafts[id]?.files[0]),
+  ];
+  return waiting.length > 0 && waiting.some(askedQuestions(state));
 }

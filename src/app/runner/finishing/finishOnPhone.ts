@@ -2,18 +2,19 @@
 import { draftsFromSavedAnswers } from '../../../form/filling/draftValues';
 import { isBlockingGeolocationFailure } from '../../../form/positions/geolocation';
 import type { GeolocationCapture } from '../../../form/records/executionRecords';
+import type { PendingCapture } from '../../../offline/localFirst/records/media';
 import type { FinishStage } from '../../../offline/localFirst/store/finishing';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isRecord } from '../../../text/data/records';
 import { forgetPage } from '../leaving/rememberedPage';
 import { nativeRoutineReturnPath } from '../leaving/returnPaths';
 import type { RunnerHands } from '../opened/runnerHands';
-import { fillingOf } from '../state/filling';
+import { fillingOf, hiddenQuestions } from '../state/filling';
 import { mediaByQuestion } from '../state/questionMedia';
 import { isFrozen, isOnPhoneRoad, requiresPosition } from '../state/runnerFacts';
+import type { RunnerState } from '../state/runnerState';
 import { areComplete, showIssues, storeEverything } from './findIssues';
 import { finishTrace } from './finishTrace';
-
 import { canCaptureFinish, captureFinish } from './requiredFinishPosition';
 
 /** Ends the filling of what is stored, and answers what the worker is told then. */
@@ -48,11 +49,14 @@ async function finishNow(hands: RunnerHands, seal: Seal): Promise<void> {
     const needsFinish = requiresPosition(store.read(), 'FINISH');
     if (needsFinish && !(await canCaptureFinish(hands))) return;
     if (!(await hasStartPosition(hands))) return;
-    if (needsFinish) store.tell({ type: 'finishStep', text: 'Obtendo localização...' });
+    if (needsFinish && isOnPhoneRoad(store.read())) {
+      store.tell({ type: 'finishStep', text: 'Obtendo localização...' });
+    }
     const position = await captureFinish(hands);
     if (position === false) return;
 
     store.tell({ type: 'finishStep', text: 'Finalizando...' });
+    await dropHiddenPhotos(hands);
     const outcome = await seal(position, trace);
     store.tell({ type: 'finishedOnDevice' });
     forgetPage(world.executionId);
@@ -75,7 +79,20 @@ async function saveEverything(hands: RunnerHands): Promise<void> {
   await media.whenKept();
   await observation.save();
   await storeEverything(hands, fillingOf(store.read()).sections);
-  if (store.read().media.captures.length > 0) throwCoded('LOCALFIRST_MEDIA_PENDING_CUSTODY');
+  if (heldCaptures(store.read()).asked.length > 0) throwCoded('LOCALFIRST_MEDIA_PENDING_CUSTODY');
+}
+
+/** Photos that the phone's store could not take over from the camera. It finishes nothing while there are any. */
+function heldCaptures(state: RunnerState) {
+  const hidden = hiddenQuestions(state).map(({ id }) => id);
+  const isHidden = ({ question_id }: PendingCapture) => hidden.includes(question_id);
+  const { captures } = state.media;
+  return { asked: captures.filter((each) => !isHidden(each)), hidden: captures.filter(isHidden) };
+}
+
+/** Nobody could see them to remove them. */
+async function dropHiddenPhotos({ store, phoneMedia }: RunnerHands): Promise<void> {
+  for (const capture of heldCaptures(store.read()).hidden) await phoneMedia.discardCapture(capture);
 }
 
 function isComplete(hands: RunnerHands): boolean {

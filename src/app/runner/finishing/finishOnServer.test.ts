@@ -2,9 +2,10 @@ import { AxiosError } from 'axios';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { stubBrowser } from '../../../client/testBrowser';
 import type { AnswerPayload } from '../../../form/records/executionRecords';
-import { question, section } from '../../../form/testForm';
+import { choice, question, rule, section } from '../../../form/testForm';
+import { openRunner } from '../opened/openRunner';
 import type { RunnerWorld } from '../opened/runnerWorld';
-import { testRunner } from '../testRunner';
+import { refusal, testRunner } from '../testRunner';
 
 beforeEach(() => {
   stubBrowser();
@@ -69,6 +70,7 @@ test('an answer that still waits on the phone goes to the server before the fini
       queue = [operation];
       return operation;
     },
+    askAgain: async () => {},
     async sync() {
       if (isLineCut) return;
       for (const { payload } of queue) await server.addAnswer('', payload);
@@ -93,10 +95,65 @@ test.each([
   ['a refusal', { state: 'PENDING', last_error_message: 'Escolha outra.' }, '“who”: Escolha outra.'],
 ])('after %s, the worker is led to where the finish is possible', async (_, operation, way) => {
   const refused = { question_id: 'who', payload: {}, ...operation };
-  const outbox = { getOperationsForExecution: async () => [refused], sync: async () => {} };
+  const outbox = {
+    getOperationsForExecution: async () => [refused],
+    askAgain: async () => {},
+    sync: async () => {},
+  };
   const world = { identity: {}, outbox } as unknown as RunnerWorld;
   const { runner, server, told } = testRunner([section('s', [question('who')])], {}, world);
   await runner.finishing.request();
   expect(server.isFinished).toBe(false);
   expect(told).toEqual([expect.stringContaining(way)]);
+});
+
+test('what is wrong with an answer that nobody asks for any more bars no finish', async () => {
+  const held = { question_id: 'customers', payload: {}, state: 'CONFLICT', last_error_message: 'Outra.' };
+  const outbox = {
+    getOperationsForExecution: async () => [held],
+    askAgain: async () => {},
+    sync: async () => {},
+    dropReplacedAnswers: vi.fn(async () => {}),
+  };
+  const hides = choice('closed', [rule('OCULTAR_PERGUNTA', 'customers')]);
+  const sections = [section('s', [hides, question('customers')])];
+  const { runner, server, told } = testRunner(sections, {}, { identity: {}, outbox } as never);
+  await runner.finishing.request();
+  expect([server.isFinished, told]).toEqual([false, [expect.stringContaining('“customers”')]]);
+
+  runner.store.tell({ type: 'draftEdited', questionId: 'closed', changes: { optionId: 'yes' } });
+  Object.assign(outbox, { getPreparation: async () => null });
+  await runner.finishing.request();
+  expect([server.isFinished, told.length]).toEqual([true, 1]);
+  // sent after the finish, it would only be refused
+  expect(outbox.dropReplacedAnswers).toHaveBeenLastCalledWith({}, 'execution', 'customers');
+});
+
+test.each([
+  ['the office has cancelled it', { status: 'CANCELADA' }, 'cancelada'],
+  [
+    'it was finished at a desk and sent back',
+    { status: 'CORRECAO_SOLICITADA', finalizado_em: '2026-05-04' },
+    'pediu uma correção',
+  ],
+])('a finish waits for the line, and meanwhile %s: people read so', async (_, changes, truth) => {
+  const line = { isCut: true, changed: () => {} };
+  const { world, opened, told, left } = testRunner([section('s', [question('who')])], {}, {
+    isOffline: () => line.isCut,
+    onConnectionChange(listener: () => void) {
+      line.changed = listener;
+      return () => {};
+    },
+  } as never);
+  const finish = vi.fn(() => Promise.reject(refusal(409, 'EXECUTION_NOT_OPEN')));
+  const structure = async () => ({ ...opened, execution: { ...opened.execution, ...changes } });
+  Object.assign(world.server, { finish, structure });
+  const runner = openRunner(opened, world);
+  const finished = runner.finishing.request();
+  await vi.waitFor(() => expect(runner.store.read().awaitsConnection).toBe(true));
+  line.isCut = false;
+  line.changed();
+  await finished;
+  expect([told, left]).toEqual([[expect.stringContaining(truth)], []]);
+  expect(finish).toHaveBeenCalledTimes(changes.status === 'CANCELADA' ? 1 : 0);
 });

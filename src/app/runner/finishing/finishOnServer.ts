@@ -5,6 +5,7 @@ import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
 import { normalizeFinalObservation } from '../../../form/answerChecks';
 import { draftFromAnswer } from '../../../form/filling/draftValues';
 import type { ExecutionStructure, GeolocationCapture } from '../../../form/records/executionRecords';
+import { isAnswerLost } from '../../../offline/outbox/answerSending';
 import { copyGeolocationFields } from '../../core/location/captureRecords';
 import { unlessStopped } from '../../core/unlessStopped';
 import { forgetPage } from '../leaving/rememberedPage';
@@ -17,20 +18,20 @@ import { ExecutionOperationError } from '../saving/operationErrors';
 import { saveFailureText } from '../saving/saveFailures';
 import { fillingOf } from '../state/filling';
 import { mediaByQuestion } from '../state/questionMedia';
-import { isWaitingForSync, requiresPosition } from '../state/runnerFacts';
-import { answersByQuestion } from '../state/runnerState';
+import { isWaitingForSync, requiresPosition, unconfirmedOperations } from '../state/runnerFacts';
+import { answersByQuestion, roundOf } from '../state/runnerState';
 import { unsavedQuestions } from '../state/unsavedDrafts';
 import { areComplete, storeEverything } from './findIssues';
 import { finishObstacle } from './finishObstacle';
-
 import { canCaptureFinish, captureFinish } from './requiredFinishPosition';
 
-export async function finishOnServer(hands: RunnerHands, { signal, schedules }: FinishWish): Promise<void> {
+export async function finishOnServer(hands: RunnerHands, wish: FinishWish): Promise<void> {
+  const { signal, schedules } = wish;
   const { store, world } = hands;
   const context = world.evidence.evidenceContext();
   if (!context) throw new Error('Sessão indisponível.');
   try {
-    if (!(await isEverythingThere(hands, signal))) return;
+    if (!(await isEverythingThere(hands, wish))) return;
     if (!schedules) {
       const proposals = await unlessStopped(world.server.proposals(world.executionId), signal);
       if (!proposals || signal.aborted) return;
@@ -50,20 +51,37 @@ export async function finishOnServer(hands: RunnerHands, { signal, schedules }: 
   }
 }
 
+/**
+ * An earlier try may have arrived although its answer was lost, or somebody has finished the execution at a desk: what
+ * the reviewer has sent back since must not be finished uncorrected.
+ */
+async function isSentBackSince({ store, world }: RunnerHands): Promise<boolean> {
+  const { execution } = await world.server.structure(world.executionId);
+  const isSame = roundOf(execution) === store.read().ending?.round;
+  if (isSame || !isOpenExecutionStatus(execution.status)) return false;
+  world.cache.endedElsewhere();
+  world.stage.fail(
+    `O revisor pediu uma correção enquanto isso. Confira as respostas antes de finalizar ${world.theExecution()}.`,
+  );
+  return true;
+}
+
 /** The server's answers and photos are looked at, not the screen's: they are what it finishes with. */
-async function isEverythingThere(hands: RunnerHands, signal: AbortSignal): Promise<boolean> {
+async function isEverythingThere(hands: RunnerHands, wish: FinishWish): Promise<boolean> {
   const { store, world } = hands;
+  const { signal } = wish;
   store.tell({ type: 'finishStep', text: 'Finalizando...', canContinue: true });
   try {
     // whoever goes on filling is free at once, also on a line through which nothing comes
-    const stored = await unlessStopped(storeAndRead(hands, signal), signal);
+    const stored = await unlessStopped(storeAndRead(hands, wish), signal);
     if (!stored || signal.aborted) return false;
     const [answers, media] = stored;
     const unsaved = unsavedQuestions(store.read()).size;
     // another device may have answered, too, and the rules go by all answers
     store.tell({ type: 'answersRead', answers });
     // one that was given up for lost has arrived after all, and undone a newer one
-    if (unsavedQuestions(store.read()).size > unsaved) return isEverythingThere(hands, signal);
+    if (unsavedQuestions(store.read()).size > unsaved) return isEverythingThere(hands, wish);
+    assertNoObstacle(hands);
     const drafts = Object.fromEntries(answers.map((answer) => [answer.pergunta_id, draftFromAnswer(answer)]));
     const saved = mediaByQuestion({ ...store.read(), answers: answersByQuestion(answers) }, media);
     return areComplete(hands, fillingOf(store.read()).sections, drafts, saved);
@@ -74,8 +92,9 @@ async function isEverythingThere(hands: RunnerHands, signal: AbortSignal): Promi
   }
 }
 
-async function storeAndRead(hands: RunnerHands, signal: AbortSignal) {
+async function storeAndRead(hands: RunnerHands, { signal, hasWaited }: FinishWish) {
   const { executionId, server, evidence } = hands.world;
+  if (hasWaited && (await isSentBackSince(hands))) return null;
   await storeEverything(hands, fillingOf(hands.store.read()).sections);
   await evidence.waitEvidence(executionId, signal);
   await sendQueuedAnswers(hands);
@@ -83,15 +102,36 @@ async function storeAndRead(hands: RunnerHands, signal: AbortSignal) {
 }
 
 /** On the phone the last answer may have joined the queue a moment ago: nothing is taken any more after the finish. */
-async function sendQueuedAnswers({ store, world }: RunnerHands): Promise<void> {
+async function sendQueuedAnswers({ store, world, saving }: RunnerHands): Promise<void> {
   const { identity, executionId, outbox } = world;
   if (!identity || !isWaitingForSync(store.read())) return;
   await world.openVault('unlock');
+  // whatever the server has refused hours ago may be welcome by now
+  await outbox.askAgain(identity, [executionId]);
   await outbox.sync(identity);
-  const operations = await outbox.getOperationsForExecution(identity, executionId);
-  store.tell({ type: 'operationsSettled', operations });
+  const readQueue = async () => {
+    const operations = await outbox.getOperationsForExecution(identity, executionId);
+    store.tell({ type: 'operationsSettled', operations });
+    return operations;
+  };
+  const lost = (await readQueue()).filter(isAnswerLost);
+  for (const { question_id } of lost) await saving.save(question_id);
+  if (lost.length > 0) await readQueue();
+  assertNoObstacle({ store, world });
+}
+
+function assertNoObstacle({ store, world }: Pick<RunnerHands, 'store' | 'world'>): void {
   const obstacle = finishObstacle(store.read(), world.theExecution(), { canSend: false });
   if (obstacle) throw new Error(obstacle);
+}
+
+/** To questions that a rule hides: from now on the server refuses them, and nobody could mend them. */
+function dropHiddenAnswers({ store, world }: Pick<RunnerHands, 'store' | 'world'>): void {
+  const { identity, executionId, outbox } = world;
+  for (const { question_id } of unconfirmedOperations(store.read())) {
+    // the send queue offers to discard what stays
+    if (identity) outbox.dropReplacedAnswers(identity, executionId, question_id).catch(() => {});
+  }
 }
 
 async function sendFinish(
@@ -112,10 +152,13 @@ async function sendFinish(
     .finalizeWithEvidence(executionId, context, () => server.finish(executionId, request, context))
     .catch(async (failure) => {
       const api = normaliseError(failure);
-      const done = await structureIfDone(world, api);
-      if (done) return done;
-      throw new ExecutionOperationError('finish', api);
+      const ended = await structureIfEnded(world, api);
+      if (!ended) throw new ExecutionOperationError('finish', api);
+      if (ended.execution.status !== 'CANCELADA') return ended;
+      world.cache.endedElsewhere();
+      throw new ExecutionOperationError('finish', CANCELLED);
     });
+  dropHiddenAnswers({ store, world });
   world.cache.finished(finished);
   forgetPage(executionId);
   memory.forget();
@@ -127,8 +170,13 @@ async function sendFinish(
   world.stage.leaveTo(resultPath(executionId, returnTo), state);
 }
 
-/** The finish may have arrived although its answer was lost, or somebody has finished it on another device. */
-async function structureIfDone(
+const CANCELLED = { status: 409, message: 'Ela foi cancelada enquanto isso.' };
+
+/**
+ * The finish may have arrived although its answer was lost, or somebody has finished the execution on another device, or
+ * cancelled it.
+ */
+async function structureIfEnded(
   { server, executionId }: RunnerHands['world'],
   { isNetworkError, code }: NormalisedApiError,
 ): Promise<ExecutionStructure | null> {

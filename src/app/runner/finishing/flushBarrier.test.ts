@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { choice, question, rule, section } from '../../../form/testForm';
-import { testRunner } from '../testRunner';
+import { refusal, testRunner } from '../testRunner';
 
 test('a photo that the camera still holds keeps nobody on the screen', async () => {
   const capture = { id: 'c', question_id: 'who', capture_name: 'camera.jpg', size: 3 };
@@ -39,6 +39,7 @@ test('a photo that the camera still holds keeps nobody on the screen', async () 
 test.each([
   ['no number', '12-3'],
   ['more than the form allows', '77'],
+  ['what only the server refuses', '13'],
 ])('%s in a question that a rule has hidden since keeps nobody on the screen', async (_, number) => {
   const { runner, server, left } = testRunner([
     section('s', [
@@ -47,7 +48,7 @@ test.each([
     ]),
   ]);
   server.line = async () => {
-    if (runner.store.read().drafts.customers?.number === number) throw new Error('refused');
+    if (runner.store.read().drafts.customers?.number === number) throw refusal(422, 'VALIDATION_ERROR');
   };
   const edit = (questionId: string, changes: object) =>
     runner.store.tell({ type: 'draftEdited', questionId, changes });

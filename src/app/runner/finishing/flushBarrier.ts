@@ -5,11 +5,11 @@
 import { typingMistake } from '../../../form/answerChecks';
 import { isDraftAnswered } from '../../../form/filling/draftContent';
 import { emptyAnswerDraft } from '../../../form/filling/draftValues';
-import { questionsOf } from '../../../form/formItems';
 import { isMediaQuestion } from '../../../form/questionTypes';
 import type { FormQuestion, FormSection } from '../../../form/records/formRecords';
 import type { RunnerHands } from '../opened/runnerHands';
-import { fillingOf } from '../state/filling';
+import { isRefusal } from '../saving/saveFailures';
+import { fillingOf, hiddenQuestions } from '../state/filling';
 import { mediaByQuestion, mediaOf } from '../state/questionMedia';
 import { isEditable, isLocal, isOnPhoneRoad } from '../state/runnerFacts';
 import { FINAL_OBSERVATION, questionsIn, type RunnerState } from '../state/runnerState';
@@ -18,6 +18,15 @@ import { draftOf, draftsEqual, isTypedUnsaved, isUnkept } from '../state/unsaved
 interface FlushOptions {
   /** Enough for leaving: a photo that the phone's camera keeps is found again at the next visit. */
   allowDurablePendingMedia?: boolean;
+  /** The worker has left meanwhile: what is not on its way yet is for the next visit, which may know better. */
+  signal?: AbortSignal;
+}
+
+/** Only this screen holds them. */
+export class UnkeptFiles extends Error {
+  constructor() {
+    super('Há evidências ainda não guardadas no dispositivo.');
+  }
 }
 
 const CANT_BE_SAVED = 'Há alterações que ainda não podem ser salvas. Revise a resposta antes de sair.';
@@ -29,15 +38,20 @@ export async function flushBarrier(
 ): Promise<void> {
   const { store, world } = hands;
   if (!isEditable(store.read(), world.rights)) return;
+  const { signal } = options;
   await keepAllMedia(hands, options);
-  await settleSaves(hands);
+  await hands.runningSaves.whenSettled();
+  if (!signal?.aborted) await settleSaves(hands);
 
   // somebody may go on typing while this waits, so it ends when nothing is left
-  for (;;) {
+  while (!signal?.aborted) {
     const question = nextUnsaved(hands, sections);
     if (!question) break;
     const draft = draftOf(store.read(), question);
-    await hands.saving.save(question.id);
+    await hands.saving.save(question.id).catch((failure) => {
+      withdrawUnmendable(hands);
+      if (isTypedUnsaved(store.read(), question.id)) throw failure;
+    });
     // held back for want of a position: the dialog has said so, and the answer stands only here
     if (isTypedUnsaved(store.read(), question.id) && draftsEqual(draft, draftOf(store.read(), question))) {
       throw new Error(CANT_BE_SAVED);
@@ -58,10 +72,15 @@ async function keepAllMedia(
   await media.whenKept();
 
   const state = store.read();
-  const unkept = questionsIn(state.sections).flatMap(({ id }) =>
-    (state.drafts[id]?.files ?? []).filter(isUnkept).map(({ file }) => ({ questionId: id, file })),
-  );
-  const isKept = unkept.length === 0 && (!isOnPhoneRoad(state) || state.media.captures.length === 0);
+  // on leaving, all would be lost; else only those count that somebody still asks for
+  const hidden = allowDurablePendingMedia ? [] : hiddenQuestions(state).map(({ id }) => id);
+  const unkept = questionsIn(state.sections)
+    .filter(({ id }) => !hidden.includes(id))
+    .flatMap(({ id }) =>
+      (state.drafts[id]?.files ?? []).filter(isUnkept).map(({ file }) => ({ questionId: id, file })),
+    );
+  const captures = state.media.captures.filter(({ question_id }) => !hidden.includes(question_id));
+  const isKept = unkept.length === 0 && (!isOnPhoneRoad(state) || captures.length === 0);
   if (isKept) return;
   if (allowDurablePendingMedia && isOnPhoneRoad(state) && world.identity) {
     const known = await world.localFirst.media
@@ -77,36 +96,34 @@ async function keepAllMedia(
     );
     if (known && isHeldByCamera) return;
   }
-  throw new Error('Há evidências ainda não guardadas no dispositivo.');
+  throw new UnkeptFiles();
 }
 
-/** A rule has hidden the question since: nobody must be kept here, or warned, for a slip that can't be seen. */
+/**
+ * A rule has hidden the question since: nobody must be kept here, or warned, for a slip that can't be seen, whether the
+ * form itself or the server refuses it.
+ */
 export function withdrawUnmendable({ store }: RunnerHands): void {
   const state = store.read();
+  const { running, failures } = state.saves;
   for (const question of hiddenQuestions(state)) {
-    if (!isTypedUnsaved(state, question.id) || state.saves.running[question.id]) continue;
-    const mistake = typingMistake(question, draftOf(state, question));
-    if (mistake) store.tell({ type: 'draftWithdrawn', questionId: question.id });
+    const { id } = question;
+    if (!isTypedUnsaved(state, id) || running[id]) continue;
+    const isRefused = isRefusal(failures.get(id)) || typingMistake(question, draftOf(state, question));
+    if (isRefused) store.tell({ type: 'draftWithdrawn', questionId: id });
   }
-}
-
-function hiddenQuestions(state: RunnerState): FormQuestion[] {
-  const { hiddenSections, hiddenQuestions: hidden } = fillingOf(state).rules;
-  return state.sections.flatMap((section) =>
-    questionsOf(section).filter(({ id }) => hiddenSections.has(section.id) || hidden.has(id)),
-  );
 }
 
 /** Repeats the saves that have failed, and fails with what still can't be saved. */
 async function settleSaves(hands: RunnerHands): Promise<void> {
-  const { store, runningSaves, saving, observation } = hands;
-  await runningSaves.whenSettled();
+  const { store, saving, observation } = hands;
   withdrawUnmendable(hands);
   const { saves, sections } = store.read();
   const answers = questionsIn(sections).filter(({ id }) => saves.failures.has(id));
   const retried: Promise<unknown>[] = answers.map(({ id }) => saving.save(id));
   if (saves.failures.has(FINAL_OBSERVATION)) retried.push(observation.save());
   await Promise.allSettled(retried);
+  withdrawUnmendable(hands);
   for (const failure of store.read().saves.failures.values()) throw failure;
 }
 

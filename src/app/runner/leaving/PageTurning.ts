@@ -1,21 +1,25 @@
-/** Turns the pages of a form, and leaves it. Nobody gets away before everything is stored. */
+/** Turns the pages of a form, and leaves it. Nobody loses anything by that without having been asked. */
 import { areComplete, storeEverything } from '../finishing/findIssues';
 import { flushBarrier } from '../finishing/flushBarrier';
 import type { Acting } from '../opened/Acting';
 import type { RunnerHands } from '../opened/runnerHands';
 import { failureSentence } from '../saving/failureSentence';
-import { saveFailureText } from '../saving/saveFailures';
 import { fillingOf, shownPage } from '../state/filling';
 import { mediaByQuestion } from '../state/questionMedia';
 import { shownLocalState } from '../state/runnerFacts';
 import type { RunnerState } from '../state/runnerState';
 import { enteredDrafts } from '../state/unsavedDrafts';
+import { giveUp, isAllRemembered, type Loss, lossByLeaving } from './lossByLeaving';
 import { rememberPage } from './rememberedPage';
 import { isServerConfirmedLocalState, nativeRoutineReturnPath } from './returnPaths';
 
+/** Milliseconds until people may go although an answer is still on its way. */
+const PATIENCE = 3000;
+
 export class PageTurning {
-  /** Where the worker wanted to go when something could not be saved. */
+  /** Where the worker wanted to go when something would have been lost. */
   private onward: () => unknown = () => {};
+  private lost: Loss['keys'] = [];
 
   constructor(
     private readonly hands: RunnerHands,
@@ -38,7 +42,10 @@ export class PageTurning {
     await world.cache.serverMediaRead();
     const state = store.read();
     const saved = mediaByQuestion(state, world.cache.serverMedia());
-    return areComplete(this.hands, this.present().sections, enteredDrafts(state), saved);
+    const isComplete = areComplete(this.hands, this.present().sections, enteredDrafts(state), saved);
+    // what was said before is about something else, and would cover what is missing
+    if (!isComplete) world.stage.clear();
+    return isComplete;
   }
 
   async previous(): Promise<void> {
@@ -60,28 +67,51 @@ export class PageTurning {
     return this.leave(() => world.stage.leaveTo(leaveTarget(store.read(), world)));
   }
 
-  /** Stores what was entered, then goes on with `navigate`. What can't be stored keeps the screen open. */
+  /** Stores what was entered, then goes on with `navigate`. Whoever would lose something is asked first. */
   async leave(navigate: () => unknown): Promise<void> {
     const { store } = this.hands;
     if (store.read().isLeaving) return;
     store.tell({ type: 'leaveBegun' });
-    try {
-      await flushBarrier(this.hands, this.present().sections, { allowDurablePendingMedia: true });
-      await navigate();
-    } catch (failure) {
+    const refuse = ({ keys, reason }: Loss) => {
       this.onward = navigate;
-      const sentence = saveFailureText(store.read(), failure) ?? failureSentence(failure);
-      const reason = `Não foi possível sair com segurança. A resposta permanece nesta tela. ${sentence}`;
-      store.tell({ type: 'leaveRefused', reason });
+      this.lost = keys;
+      const text = `Não foi possível sair com segurança. A resposta permanece nesta tela. ${reason}`;
+      store.tell({ type: 'leaveRefused', reason: text });
+    };
+    try {
+      const loss = await this.storeBeforeLeaving();
+      if (loss) refuse(loss);
+      else await navigate();
+    } catch (failure) {
+      refuse({ keys: [], reason: failureSentence(failure) });
     } finally {
       store.tell({ type: 'leaveEnded' });
     }
   }
 
-  /** Gives up what could not be saved. */
+  /** Answers what would be lost all the same. */
+  private async storeBeforeLeaving(): Promise<Loss | null> {
+    const { hands } = this;
+    const screen = new AbortController();
+    const options = { allowDurablePendingMedia: true, signal: screen.signal };
+    const stored = flushBarrier(hands, this.present().sections, options).then(
+      () => 'all' as const,
+      (failure: unknown) => ({ failure }),
+    );
+    const patience = new Promise<null>((resolve) => setTimeout(resolve, PATIENCE, null));
+    // on a line through which nothing comes, an answer may take a minute to fail
+    if ((await Promise.race([stored, patience])) === null && (await isAllRemembered(hands))) {
+      screen.abort();
+      return null;
+    }
+    const outcome = await stored;
+    return outcome === 'all' ? null : lossByLeaving(hands, outcome.failure);
+  }
+
+  /** Gives up what the worker was asked about, and nothing else. */
   async leaveAnyway(): Promise<void> {
-    this.hands.memory.forget();
     this.stay();
+    await giveUp(this.hands, this.lost);
     await this.onward();
   }
 

@@ -3,6 +3,7 @@ import { withAnswerLock, withDirectUploadLock } from '../../../offline/evidence/
 import {
   enqueueEvidence,
   executionEvidence,
+  executionRemovals,
   finalizeWithEvidence,
   removeEvidence,
   retryEvidence,
@@ -15,6 +16,7 @@ export const runnerEvidence = {
   withAnswerLock,
   withDirectUploadLock,
   executionEvidence,
+  executionRemovals,
   enqueueEvidence,
   removeEvidence,
   retryEvidence,

@@ -33,6 +33,8 @@ export interface RunnerCache {
 export interface RunnerStage {
   succeed(text: string): void;
   fail(text: string): void;
+  /** Takes away the notice that still stands. */
+  clear(): void;
   /** Brings a question into view and puts the focus there. */
   showQuestion(questionId: string): void;
   /** A new page begins at its top. */

@@ -8,6 +8,7 @@ import {
   type OfflineProtocol,
   offlineProtocolFor,
 } from '../../../form/offlineEligibility';
+import { isAnswerLost } from '../../../offline/outbox/answerSending';
 import type { OutboxPreparation } from '../../../offline/outbox/outboxRecords';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { throwCoded } from '../../../text/data/codedErrors';
@@ -41,6 +42,8 @@ export interface QueueTurn extends AnswerQueue {
   /** What the answer builds on; null where the question wasn't prepared. */
   preparation: OutboxPreparation | null;
   mustQueue: boolean;
+  /** The server has lost the answer that a queued one was to change: the new one is created there, past the queue. */
+  isAnswerLost?: true;
 }
 
 /** Whether this answer has to go through the queue. Fails when it must and can't. */
@@ -55,9 +58,13 @@ export async function takeQueueTurn(
   // the queue can't be read while the phone has closed its vault
   await world.openVault('unlock');
   const operations = await outbox.getOperationsForExecution(identity, executionId);
-  const isWaiting = operations.some(
+  const waiting = operations.filter(
     (operation) => operation.question_id === questionId && operation.state !== 'CONFIRMED',
   );
+  if (!isOffline && waiting.some(isAnswerLost)) {
+    return { ...queue, preparation: null, mustQueue: false, isAnswerLost: true };
+  }
+  const isWaiting = waiting.length > 0;
   const { preparation } = await resolveAnswerPreparation(
     outbox.getPreparation,
     identity,

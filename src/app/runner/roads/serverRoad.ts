@@ -1,6 +1,7 @@
 import { isHttpClientError, normaliseError } from '../../../client/errors';
 import { isLocalAnswerId } from '../../../form/filling/localAnswerIds';
 import type { AnswerPayload, ExecutionAnswer } from '../../../form/records/executionRecords';
+import { saysExecutionGone } from '../../../offline/refusals';
 import { offlineUnavailableReason } from '../../../offline/runnerReadiness/unavailableReason';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { finishOnServer } from '../finishing/finishOnServer';
@@ -51,7 +52,7 @@ async function saveOnServer(context: SavingContext, answer: AnswerToSave): Promi
   try {
     const stored = await sendAnswer(context, answer);
     // while the queue takes answers, none goes past one that waits there
-    if (!queue && !isEmpty) await dropReplaced(context, answer);
+    if (!isEmpty && (!queue || turn?.isAnswerLost)) await dropReplaced(context, answer);
     keepReady(context, queue, answer, stored, wasPlanned);
     return { answer: stored };
   } catch (failure) {
@@ -77,8 +78,12 @@ async function sendAnswer(
   const shown = state.answers[question.id]?.id;
   // an answer that the server has refused to the phone never got an id there
   const known = shown && !isLocalAnswerId(shown) ? shown : await findAnswerId(world, question.id);
-  if (known) return server.changeAnswer(executionId, known, payload);
-  return addAnswer(world, payload);
+  if (!known) return addAnswer(world, payload);
+  return server.changeAnswer(executionId, known, payload).catch((failure) => {
+    const isLostThere = normaliseError(failure).status === 404 && !saysExecutionGone(failure);
+    if (!isLostThere) throw failure;
+    return addAnswer(world, payload);
+  });
 }
 
 /** Sent later, what still waits on the phone would undo the new answer; what was refused would bar the finish. */

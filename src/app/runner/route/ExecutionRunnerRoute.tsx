@@ -85,7 +85,7 @@ function RunnerVisit({ id, identity }: { id: string; identity: OfflineIdentity |
       }),
     [opened, filled, isLoading, local, isOffline, navigationType, returnTo, identity, inspectLocalData],
   );
-  // not `opening.opened`: for an inspection that is made anew each time
+  // not `opening.opened`, which may be a new object each time: storing that would never end
   if (opening.kind === 'form' && opened && opened !== filled) setFilled(opened);
   const toList = { label: `Voltar para ${words.executions}`, path: returnTo || '/execucoes' };
   const toRoutine = { label: `Voltar para ${words.Routine}`, path: returnTo || '/minha-rotina' };
@@ -101,7 +101,7 @@ function RunnerVisit({ id, identity }: { id: string; identity: OfflineIdentity |
           back={returnTo.startsWith('/minha-rotina') ? toRoutine : toList}
           more={<RefusedFiles executionId={id} sx={{ width: 1 }} />}
         >
-          {executionLoadErrorMessage(words.execution, detail, normaliseError(failure))}
+          {executionLoadErrorMessage(words.Execution, detail, normaliseError(failure))}
         </OpeningNotice>
       );
     }

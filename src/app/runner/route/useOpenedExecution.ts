@@ -37,7 +37,8 @@ export function useOpenedExecution({ wantsPhone, preparation, ...visit }: Visit)
 
   const query = useQuery({
     queryKey: wasAskedAhead ? structureKey : ownKey,
-    // a browser lets the next visit wait for the same question as long as this one does
+    // `signal` ends the request with this visit: browsers hold back a second one for the same address until the first
+    // is answered, so that the next visit would wait for it
     async queryFn({ signal }) {
       recordPerfTrace('runner', 'STRUCTURE_READ_START');
       const opened = await openExecution({

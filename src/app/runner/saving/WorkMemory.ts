@@ -41,7 +41,16 @@ export class WorkMemory {
     this.write(kept);
   }
 
-  /** The execution is finished or cancelled, or the person has left what could not be saved. */
+  /** Answers whether the work is safe on this device: a browser forgets it with the tab, a locked phone with the app. */
+  async keepSafe(work: RememberedWork): Promise<boolean> {
+    if (this.phase !== 'read') return false;
+    const { entryMemory, executionId } = this.world;
+    const kept = isNothing(work) ? null : work;
+    this.written = JSON.stringify(kept);
+    return entryMemory.write(executionId, kept).catch(() => false);
+  }
+
+  /** The execution is finished or cancelled. */
   forget(): void {
     if (this.phase === 'over') return;
     this.phase = 'over';

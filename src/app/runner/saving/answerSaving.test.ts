@@ -103,7 +103,7 @@ test('nobody is kept for an answer that can never be saved', async () => {
 
 test('what needs the server waits for it, unless the worker would rather not', async () => {
   const line = { isCut: true, changed: () => {} };
-  const { runner, type } = testRunner(
+  const { runner, type, told } = testRunner(
     form(),
     {},
     {
@@ -114,9 +114,10 @@ test('what needs the server waits for it, unless the worker would rather not', a
       },
     },
   );
-  // what is missing is said without the server
+  // what is missing is said without the server, and no older notice covers it
+  told.push('Sem conexão.');
   await runner.pages.next();
-  expect(runner.store.read().issues).toHaveLength(1);
+  expect([runner.store.read().issues.length, told]).toEqual([1, []]);
 
   type('who', 'Ana');
   const move = runner.pages.next();

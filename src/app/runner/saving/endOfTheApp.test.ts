@@ -1,5 +1,6 @@
 /** Whatever is entered, on each road on which it is kept: a second later the phone ends the app. */
-import { afterAll, afterEach, describe, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import type { Execution } from '../../../../standins/backend/data/executions';
 import { startTestServer } from '../../../../standins/backend/testing/testServer';
 import type { ExecutionStatus } from '../../../form/records/executionRecords';
 import { created } from '../../../offline/workday/refusals/roads';
@@ -16,6 +17,10 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
+/** The last that people were told, and where they were led. */
+const seen = { told: '', left: '' };
+beforeEach(() => void Object.assign(seen, { told: '', left: '' }));
+
 const allRights = { canStart: true, canRespond: true, canFinalize: true, canCancel: true };
 
 /** The form as the app that runs now opens it. */
@@ -23,7 +28,7 @@ async function openForm(
   { phone, identity: worker }: Shift,
   id: string,
   { hasVault = true } = {},
-): Promise<Runner> {
+): Promise<Runner & { close(): void }> {
   const identity = hasVault ? worker : null;
   const { stores, evidenceContext } = phone.app;
   const { openExecution } = await import('../route/openExecution');
@@ -72,16 +77,25 @@ async function openForm(
         endedElsewhere: nothing,
         finished: nothing,
       },
-      stage: { succeed: nothing, fail: nothing, showQuestion: nothing, showTop: nothing, leaveTo: nothing },
+      stage: {
+        succeed: nothing,
+        fail: (text) => Object.assign(seen, { told: text }),
+        clear: nothing,
+        showQuestion: nothing,
+        showTop: nothing,
+        leaveTo: (path) => Object.assign(seen, { left: path }),
+      },
       prepareStarted: async () => {},
       whenPrepared: async () => {},
       announceLocalProgress: nothing,
       announceStoredAnswer: nothing,
       reconcileCancelled: async () => {},
     });
-    followPhone(runner);
-    rememberAnswers(runner);
-    return runner;
+    const ends = [followPhone(runner), rememberAnswers(runner)];
+    const close = () => {
+      for (const end of ends) end();
+    };
+    return { ...runner, close };
   });
 }
 
@@ -212,6 +226,78 @@ test.each<[string, Ending]>([
   await shift.phone.rest(60_000);
   expect(after.store.read()).toMatchObject({ action: null, ending });
   expect(shift.portal.execucoes.get(id)?.record.status).toBe('EM_ANDAMENTO');
+});
+
+test('a finish that has arrived, or was done at a desk, is not offered again on the correction', async () => {
+  const shift = new Shift(server, (_question, ask) => ask());
+  const id = await ROADS['begun at a desk'](shift);
+  const { finishing } = await openForm(shift, id);
+  await endAppAfter(shift, () => finishing.request());
+
+  const { record } = shift.portal.execucoes.get(id) ?? {};
+  Object.assign(record ?? {}, { status: 'CORRECAO_SOLICITADA', finalizado_em: new Date().toISOString() });
+  const after = await openAgain(shift, id);
+  expect(after.store.read().ending).toBeNull();
+});
+
+test('whoever leaves a correction that was filled without a line finds all of it at the next visit', async () => {
+  const shift = new Shift(server, (_, ask) => ask());
+  const { phone } = shift;
+  const id = await ROADS['sent back'](shift);
+  const { store, saving, pages, close } = await openForm(shift, id);
+  const [who, missing] = questionsIn(store.read().sections).map((question) => question.id);
+  if (!who || !missing) throw new Error('The form lacks questions.');
+  await phone.rest(60_000);
+  await phone.connect(false);
+  for (const [questionId, text] of [
+    [who, 'Ana'],
+    [missing, 'Reposição'],
+  ] as const) {
+    store.tell({ type: 'draftEdited', questionId, changes: { text } });
+    saving.save(questionId).catch(() => {});
+  }
+  await phone.during(() => pages.back());
+  expect([seen.left, store.read().leaveRefusal]).toEqual(['/minha-rotina', null]);
+  close();
+  void phone.end();
+
+  const after = await openAgain(shift, id);
+  expect(after.store.read().drafts).toMatchObject({
+    [who]: { text: 'Ana' },
+    [missing]: { text: 'Reposição' },
+  });
+});
+
+test.each([
+  ['has refused it for a reason that is gone', true],
+  ['no longer has the one that it changes', false],
+])('a finish takes along an answer that rests on the phone, as the server %s', async (_, isRefused) => {
+  vi.stubGlobal('sessionStorage', { removeItem: () => {} });
+  let refuses = isRefused;
+  const shift = new Shift(server, async (question, ask) => {
+    if (!refuses || !/^(POST|PUT) .*respostas/.test(question)) return ask();
+    return Response.json({ error: { code: 'VALIDATION_ERROR', message: 'Agora não.' } }, { status: 422 });
+  });
+  const id = await ROADS['begun at a desk'](shift);
+  const { record } = shift.portal.execucoes.get(id) as Execution;
+  // one answer is enough
+  for (const each of questionsIn(record.formulario_snapshot.secoes)) each.obrigatoria = false;
+  const { store, saving, finishing } = await openForm(shift, id);
+  const who = questionsIn(store.read().sections)[0]?.id ?? '';
+  const answer = async (text: string) => {
+    store.tell({ type: 'draftEdited', questionId: who, changes: { text } });
+    await shift.phone.during(() => saving.save(who));
+  };
+  await answer('Ana');
+  if (!isRefused) record.respostas = [];
+  await answer('Bia');
+  await shift.phone.rest(1000);
+  expect(store.read().operations.at(-1)).toMatchObject({ last_error_message: expect.any(String) });
+
+  refuses = false;
+  await shift.phone.during(() => finishing.request());
+  expect([seen.told, record.status]).toEqual(['', 'FINALIZADA']);
+  expect(record.respostas).toMatchObject([{ valor_texto: 'Bia' }]);
 });
 
 test('what is typed while the office has given the execution away is there when it comes back', async () => {

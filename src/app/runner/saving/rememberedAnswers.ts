@@ -55,7 +55,7 @@ export function rememberAnswers(hands: RunnerHands): () => void {
     void takeUp();
     // from here on, the answer may arrive at any time
     if (AT_ONCE.includes(type) || (isOnline && type === 'answerSent')) keep();
-    // a download, which tells of each step, must not put it off
+    // a running download tells the store of each of its steps: only the worker's next key starts the pause anew
     if (pause !== undefined && type !== 'draftEdited') return;
     clearTimeout(pause);
     pause = setTimeout(() => {
@@ -68,7 +68,7 @@ export function rememberAnswers(hands: RunnerHands): () => void {
     }, PAUSE);
   };
   let { answers } = store.read();
-  /** One that could be stored: so may those from before, for which the phone was locked. */
+  /** A save has worked, so those that failed while the vault was locked are tried again. */
   const onStored = () => {
     const state = store.read();
     if (state.answers === answers) return;
@@ -107,7 +107,7 @@ export function rememberAnswers(hands: RunnerHands): () => void {
   };
 }
 
-/** The execution is taken away while somebody writes: the reason stands at the head of the page, perhaps out of sight. */
+/** The execution was taken away while somebody was writing. The notice at the head of the page may be out of sight. */
 function tellOfLoss({ store, world }: RunnerHands): () => void {
   let isTold = false;
   return store.subscribe(({ type }) => {
@@ -126,7 +126,7 @@ function tellOfLoss({ store, world }: RunnerHands): () => void {
 
 type Save = (hands: RunnerHands) => Promise<unknown>;
 
-/** Nobody has asked for it: nor is anybody asked for anything that they have just refused. */
+/** This runs by itself, so it never brings up a screen lock that the worker has just refused. */
 async function saveWaiting(hands: RunnerHands, save: Save): Promise<void> {
   const { store, world } = hands;
   const state = store.read();
@@ -136,7 +136,7 @@ async function saveWaiting(hands: RunnerHands, save: Save): Promise<void> {
   const needsLine = isOnline && !queue;
   if (!isWaiting || (needsLine && world.isOffline()) || isStartSuspended(state, world.rights)) return;
   const usesVault = !needsLine || state.execution._online_over_incomplete_local;
-  // fails after a refused screen lock, which the worker's next answer brings up again
+  // fails while the vault is locked and the worker has refused to open it
   if (usesVault) await world.openVault('confirmed');
   await save(hands);
 }

@@ -7,6 +7,12 @@ type Hands = Pick<RunnerHands, 'store' | 'signatures'>;
 
 const texts = new WeakMap<File, string>();
 
+async function readText(image: File): Promise<string> {
+  const text = texts.get(image) ?? bytesToBase64(new Uint8Array(await image.arrayBuffer()));
+  texts.set(image, text);
+  return text;
+}
+
 /** By question, in base64. To read an image takes a moment: `onRead` is called when there is more to remember. */
 export function unsavedSignatures(
   { signatures }: Pick<Hands, 'signatures'>,
@@ -16,13 +22,15 @@ export function unsavedSignatures(
   for (const [questionId, { image }] of signatures.unsaved) {
     const text = texts.get(image);
     if (text !== undefined) read[questionId] = text;
-    else
-      void image.arrayBuffer().then((bytes) => {
-        texts.set(image, bytesToBase64(new Uint8Array(bytes)));
-        onRead();
-      });
+    else void readText(image).then(onRead);
   }
   return read;
+}
+
+/** The same, once all of them are read. */
+export async function readSignatures({ signatures }: Pick<Hands, 'signatures'>) {
+  await Promise.allSettled([...signatures.unsaved.values()].map(({ image }) => readText(image)));
+  return unsavedSignatures({ signatures }, () => {});
 }
 
 export function storeSignatures({ store, signatures }: Hands, remembered: Record<string, string>): void {

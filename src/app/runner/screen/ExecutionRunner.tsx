@@ -50,7 +50,7 @@ export const ExecutionRunner = memo(function ExecutionRunner(props: ExecutionRun
   const [runner] = useState(() => openRunner(opened, world, pageToOpen(id, parameters.get('pagina'))));
   const { store } = runner;
 
-  // what was said of the last one would cover the way back
+  // a notice about the execution that was open before would cover the back button
   useEffect(hideNotice, []);
   useEffect(() => store.tell({ type: 'executionRead', ...opened }), [store, opened]);
   useEffect(() => store.tell({ type: 'localViewRead', view: localView }), [store, localView]);
@@ -119,7 +119,7 @@ function RunnerScreen() {
   );
 }
 
-/** By itself, as the first letter in a field brings it up. */
+/** A component of its own, so that the first letter in a field draws only this anew, and not the whole form. */
 function ExitGuard() {
   const { pages, world } = useRunner().runner;
   const isProtected = useTypedState(

@@ -22,7 +22,7 @@ import { thisDevice } from '../../core/location/locationWorld';
 import { ownedImageKey } from '../../core/media/useOwnedImage';
 import { useAuth } from '../../core/session/authContext';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import { showErrorNotice, showSuccessNotice } from '../../core/widgets/notices/notice';
+import { hideNotice, showErrorNotice, showSuccessNotice } from '../../core/widgets/notices/notice';
 import { ResolvableServerState } from '../dormant/conflict/ResolvableServerState';
 import { runnerEvidence } from '../opened/runnerEvidence';
 import { runnerServer } from '../opened/runnerServer';
@@ -104,6 +104,7 @@ export function useRunnerWorld(visit: Visit): RunnerWorld {
       stage: {
         succeed: showSuccessNotice,
         fail: showErrorNotice,
+        clear: hideNotice,
         showQuestion,
         showTop,
         leaveTo: (path, state) => void latest.current.navigate(path, { replace: true, state }),

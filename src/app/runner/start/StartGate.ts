@@ -1,7 +1,7 @@
 /**
  * A form can require the position of the place where the work began. It must come from that very moment, so the first
  * thing that is stored opens a short time in which the phone may find it. Until that is possible nothing is stored.
- * An execution that is filled online is started elsewhere: here it only has to be possible.
+ * With a connection the server starts the execution; here it is only checked that the device lets a position be taken.
  */
 import { isBlockingGeolocationFailure } from '../../../form/positions/geolocation';
 import type { GeolocationCapture } from '../../../form/records/executionRecords';

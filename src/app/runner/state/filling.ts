@@ -1,7 +1,8 @@
 /** Which sections, pages and questions the rules show for what has been entered so far. */
 import { compareByOrderThenId, paginateSections } from '../../../form/filling/pages';
 import { evaluateRunnerRules, type RuleVisibilityState } from '../../../form/filling/runnerRules';
-import type { FormSection } from '../../../form/records/formRecords';
+import { questionsOf } from '../../../form/formItems';
+import type { FormQuestion, FormSection } from '../../../form/records/formRecords';
 import type { RunnerState } from './runnerState';
 
 export interface Filling {
@@ -27,6 +28,14 @@ export function fillingOf({ sections, drafts }: Pick<RunnerState, 'sections' | '
 function layOut(sections: readonly FormSection[], rules: RuleVisibilityState): Filling {
   const visible = sections.filter(({ id }) => !rules.hiddenSections.has(id)).sort(compareByOrderThenId);
   return { rules, sections: visible, pages: paginateSections(visible) };
+}
+
+/** Nobody is asked them any more: what is wrong with their answers keeps the worker from nothing. */
+export function hiddenQuestions(state: Pick<RunnerState, 'sections' | 'drafts'>): FormQuestion[] {
+  const { hiddenSections, hiddenQuestions: hidden } = fillingOf(state).rules;
+  return state.sections.flatMap((section) =>
+    questionsOf(section).filter(({ id }) => hiddenSections.has(section.id) || hidden.has(id)),
+  );
 }
 
 /** Pages disappear while one fills: whoever stood on the last one then stands on the new last one. */

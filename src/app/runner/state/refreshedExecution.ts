@@ -2,14 +2,14 @@
 import { draftFromAnswer } from '../../../form/filling/draftValues';
 import { type OpenedExecution, type RunnerAnswer, roadOf } from '../opened/openedExecution';
 import { isFrozen, isLocal } from './runnerFacts';
-import { answersByQuestion, type RunnerState } from './runnerState';
+import { answersByQuestion, type RunnerState, roundOf } from './runnerState';
 import { draftsEqual, isUnsaved } from './unsavedDrafts';
 
 export function withRefreshedExecution(
   state: RunnerState,
   { execution, sections }: OpenedExecution,
 ): RunnerState {
-  const { execution: known, positions, finalObservation } = state;
+  const { execution: known, positions, finalObservation, ending } = state;
   if (execution === known && sections === state.sections) return state;
   const isRemarkTyped = finalObservation !== (known.observacao_final ?? '');
   // the phone stores it on every key: a read that took a moment knows an older one
@@ -19,6 +19,7 @@ export function withRefreshedExecution(
     execution,
     sections,
     status: execution.status === known.status ? state.status : execution.status,
+    ending: ending?.round === roundOf(execution) ? ending : null,
     finalObservation: isRemarkOwn ? finalObservation : (execution.observacao_final ?? ''),
     positions: {
       ...positions,

@@ -4,7 +4,7 @@ import { geolocationRequiredAt } from '../../../form/positions/geolocation';
 import { resolveStartGeolocationMode } from '../../core/location/start/startPayload';
 import { roadOf } from '../opened/openedExecution';
 import type { RunnerState } from './runnerState';
-import { isAnyUnsaved, isUnkept } from './unsavedDrafts';
+import { isAnyUnsaved, isEmptyDraft, isUnkept } from './unsavedDrafts';
 
 export interface RunnerRights {
   canStart: boolean;
@@ -87,11 +87,6 @@ export function hasUnsavedWork(state: RunnerState): boolean {
   );
 }
 
-/** Photos of the phone's copy that its store has not taken over yet. */
-export function isMediaWaiting(state: RunnerState): boolean {
-  return isOnPhoneRoad(state) && (state.media.captures.length > 0 || draftFiles(state).length > 0);
-}
-
 export const unconfirmedOperations = ({ operations }: Pick<RunnerState, 'operations'>) =>
   operations.filter(({ state }) => state !== 'CONFIRMED');
 
@@ -109,11 +104,6 @@ export function hasAnyInput(state: RunnerState, hasServerMedia: boolean): boolea
     media.captures.length > 0 ||
     hasServerMedia ||
     finalObservation.trim() !== '' ||
-    Object.values(drafts).some(
-      ({ text, number, boolean, optionId, optionIds, date, time, observation, files }) =>
-        text.trim() + number.trim() + boolean + optionId + date + time + observation.trim() !== '' ||
-        optionIds.length > 0 ||
-        files.length > 0,
-    )
+    !Object.values(drafts).every(isEmptyDraft)
   );
 }

@@ -1,4 +1,4 @@
-/** Everything that the screen knows while one execution is filled. It changes only through `tellRunner`'s events. */
+/** Everything that the screen knows while one execution is filled. It changes only by the events of `runnerStory.ts`. */
 import type { AnswerDraft } from '../../../form/filling/answerDraft';
 import type { RunnerValidationIssue } from '../../../form/filling/answerIssues';
 import { draftFromAnswer, emptyAnswerDraft } from '../../../form/filling/draftValues';
@@ -64,10 +64,20 @@ export interface ScheduleProposal {
 }
 
 /** What the worker has asked of the server, which hasn't heard it yet. A cancellation says why. */
-export type Ending = ({ kind: 'finish' } | { kind: 'cancel'; reason: string }) & {
+export type Ending = { kind: 'finish' } | { kind: 'cancel'; reason: string };
+
+export type WishedEnding = Ending & {
+  /** See `roundOf`. Missing in what former versions of the app remember. */
+  round?: string | null;
   /** The app has ended since: the worker is asked whether they still want it. */
   isOffered?: true;
 };
+
+/**
+ * Each finish ends a round of filling, and a correction begins the next one. A wish to end the execution holds for its
+ * own round alone: in the next one it would send the work back uncorrected.
+ */
+export const roundOf = ({ finalizado_em }: Pick<RunnerExecution, 'finalizado_em'>) => finalizado_em ?? null;
 
 /** What the worker has asked for and waits for. */
 export type RunnerAction = 'move' | 'finish' | 'cancel' | 'remove';
@@ -107,7 +117,7 @@ export interface RunnerState {
   pageIndex: number;
   action: RunnerAction | null;
   /** How the worker wants to end the execution, until the server knows or they have thought better of it. */
-  ending: Ending | null;
+  ending: WishedEnding | null;
   /** The action goes on once the server can be reached again. */
   awaitsConnection: boolean;
   isLeaving: boolean;

@@ -29,6 +29,7 @@ import {
   questionsIn,
   type RunnerAction,
   type RunnerState,
+  roundOf,
   type Saves,
   type ScheduleProposal,
 } from './runnerState';
@@ -147,7 +148,10 @@ const STORY: Story = {
   connectionAwaited: (state) => ({ ...state, awaitsConnection: true }),
   connectionFound: (state) => ({ ...state, awaitsConnection: false }),
   actionEnded: (state) => ({ ...state, action: null, awaitsConnection: false }),
-  endingWished: (state, { ending }) => ({ ...state, ending }),
+  endingWished: (state, { ending }) => ({
+    ...state,
+    ending: ending && { ...ending, round: roundOf(state.execution) },
+  }),
   leaveBegun: (state) => ({ ...state, isLeaving: true }),
   leaveEnded: (state) => ({ ...state, isLeaving: false }),
   leaveRefused: (state, { reason }) => ({ ...state, leaveRefusal: reason }),

@@ -4,7 +4,24 @@ import { emptyAnswerDraft } from '../../../form/filling/draftValues';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import type { RunnerState } from './runnerState';
 
-const TYPED = ['text', 'number', 'boolean', 'optionId', 'date', 'time', 'observation'] as const;
+type Comparison<Value> = (one: Value, other: Value) => boolean;
+
+const isSame: Comparison<string> = (one, other) => one === other;
+
+/** A draft with another field doesn't compile until it says here when that is changed. */
+const IS_SAME: { [Field in keyof AnswerDraft]: Comparison<AnswerDraft[Field]> } = {
+  text: isSame,
+  number: isSame,
+  boolean: isSame,
+  optionId: isSame,
+  optionIds: (ids, others) => ids.length === others.length && ids.every((id, place) => id === others[place]),
+  date: isSame,
+  time: isSame,
+  observation: isSame,
+  files: (files, others) => files.filter(isUnkept).length === others.filter(isUnkept).length,
+};
+
+const FIELDS = Object.keys(IS_SAME) as (keyof AnswerDraft)[];
 
 /** One empty draft for all: hundreds of questions are compared with it at every key. */
 const NOTHING = emptyAnswerDraft();
@@ -13,13 +30,15 @@ const NOTHING = emptyAnswerDraft();
 export const isUnkept = (file: DraftFile) => file.localKey === undefined;
 
 export function draftsEqual(draft: AnswerDraft, other: AnswerDraft): boolean {
-  return (
-    draft === other ||
-    (TYPED.every((field) => draft[field] === other[field]) &&
-      draft.optionIds.length === other.optionIds.length &&
-      draft.optionIds.every((id, place) => id === other.optionIds[place]) &&
-      draft.files.filter(isUnkept).length === other.files.filter(isUnkept).length)
-  );
+  const isFieldSame = <Field extends keyof AnswerDraft>(field: Field) =>
+    draft[field] === other[field] || IS_SAME[field](draft[field], other[field]);
+  return draft === other || FIELDS.every(isFieldSame);
+}
+
+/** Blanks alone are nothing. */
+export function isEmptyDraft(draft: AnswerDraft): boolean {
+  const values: AnswerDraft[keyof AnswerDraft][] = Object.values(draft);
+  return values.every((value) => (typeof value === 'string' ? value.trim() : value).length === 0);
 }
 
 export function draftOf({ drafts }: Pick<RunnerState, 'drafts'>, question: FormQuestion): AnswerDraft {

@@ -7,7 +7,7 @@ import type { AnswerDraft } from '../../../form/filling/answerDraft';
 import { buildAnswerPayload, emptyAnswerDraft } from '../../../form/filling/draftValues';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import { isLocal } from './runnerFacts';
-import { type Ending, FINAL_OBSERVATION, questionsIn, type RunnerState } from './runnerState';
+import { FINAL_OBSERVATION, questionsIn, type RunnerState, roundOf, type WishedEnding } from './runnerState';
 import { draftOf, draftsEqual, isTypedUnsaved } from './unsavedDrafts';
 
 interface Entry {
@@ -19,7 +19,7 @@ interface Entry {
 export interface UnstoredWork {
   /** By question, the closing remark under a key of its own. */
   entries: Record<string, Entry>;
-  ending: Ending | null;
+  ending: WishedEnding | null;
 }
 
 /** As people read it, and as two answers are compared: server and field write the same one differently. */
@@ -73,12 +73,13 @@ export function withUnstoredWork(state: RunnerState, { entries, ending }: Unstor
   // the phone's own copy may hold the first letters of it
   const isOwn = isLocal(state) || builtOn.includes(remark);
   if (isTaken && !isOwn && typed.text !== remark) rivals[FINAL_OBSERVATION] = typed;
+  const isOfThisRound = ending && (ending.round ?? null) === roundOf(state.execution);
   return {
     ...state,
     drafts,
     rivals,
     finalObservation: isTaken && isOwn ? typed.text : state.finalObservation,
-    ending: state.ending ?? (ending && { ...ending, isOffered: true }),
+    ending: state.ending ?? (isOfThisRound ? { ...ending, isOffered: true } : null),
   };
 }
 

@@ -1,0 +1,39 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { choice, question, rule, section } from '../../../form/testForm';
+import { testRunner } from '../testRunner';
+import { finishObstacle } from './finishObstacle';
+
+beforeEach(() => void vi.stubGlobal('sessionStorage', { removeItem: () => {} }));
+
+test('a photo that the phone can’t take over bars the finish only while somebody asks for it', async () => {
+  let items = [{ id: 'c', question_id: 'stall', capture_name: 'camera.jpg', size: 3 }];
+  const finish = vi.fn(async () => {});
+  const localFirst = {
+    media: {
+      recoverPendingMedia: async () => ({ errors: [], missing: ['camera.jpg'], recovered: 0 }),
+      readMediaAttachments: async () => [],
+      readPendingMedia: async () => ({ items }),
+      async removePendingMedia() {
+        items = [];
+        return { items };
+      },
+    },
+    filling: {
+      finish,
+      saveFinalObservation: async () => {},
+      save: async (...[, , payload]: object[]) => payload,
+    },
+  };
+  const hides = choice('closed', [rule('OCULTAR_PERGUNTA', 'stall')]);
+  const sections = [section('s', [hides, question('stall', { tipo_pergunta_codigo: 'FOTO' })])];
+  const phone = { _localfirst: true, _localfirst_state: 'EM_PREENCHIMENTO_LOCAL' } as const;
+  const { runner, told } = testRunner(sections, phone, { localFirst, identity: {} } as never);
+  const obstacle = () => finishObstacle(runner.store.read(), 'a visita', { canSend: true });
+  await runner.finishing.request();
+  expect([told.length, obstacle(), finish.mock.calls.length]).toEqual([1, expect.any(String), 0]);
+
+  runner.store.tell({ type: 'draftEdited', questionId: 'closed', changes: { optionId: 'yes' } });
+  expect(obstacle()).toBeNull();
+  await runner.finishing.request();
+  expect([finish.mock.calls.length, items]).toEqual([1, []]);
+});

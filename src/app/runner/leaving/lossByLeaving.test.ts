@@ -1,0 +1,67 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { stubBrowser } from '../../../client/testBrowser';
+import type { AnswerPayload } from '../../../form/records/executionRecords';
+import { question, section } from '../../../form/testForm';
+import { openRunner } from '../opened/openRunner';
+import { unstoredWork } from '../state/unstoredWork';
+import { refusal, testRunner } from '../testRunner';
+
+beforeEach(() => void stubBrowser());
+
+test.each([
+  ['a phone remembers the rest', true, '“Loja” e “Rua”', ['Nome', '__final_observation']],
+  ['a browser loses all', false, '“Loja” e “Rua”', ['__final_observation']],
+])('on leaving, %s: what would be lost is asked about by name, and given up alone', async (...row) => {
+  const [, isSafe, named, waiting] = row;
+  const questions = ['Loja', 'Nome', 'Rua'].map((id) => question(id));
+  const entryMemory = { read: async () => null, write: async () => isSafe };
+  const { world, opened, left } = testRunner([section('s', questions)], {}, { entryMemory });
+  world.server.addAnswer = async (_, { pergunta_id }: AnswerPayload) => {
+    throw pergunta_id === 'Nome' ? new Error('Sem linha.') : refusal(422, 'Responda de outro modo.');
+  };
+  const runner = openRunner(opened, world);
+  await runner.memory.recall();
+  for (const { id } of questions) {
+    runner.store.tell({ type: 'draftEdited', questionId: id, changes: { text: 'x' } });
+    await runner.saving.save(id).catch(() => {});
+  }
+  runner.observation.type('Voltar em maio');
+
+  await runner.pages.back();
+  const { leaveRefusal } = runner.store.read();
+  expect(leaveRefusal).toContain(`as respostas de ${named}`);
+  expect(leaveRefusal?.includes('“Nome”')).toBe(!isSafe);
+  await runner.pages.leaveAnyway();
+  expect(left).toEqual(['/minha-rotina']);
+  expect(Object.keys(unstoredWork(runner.store.read()).entries)).toEqual(waiting);
+});
+
+test.each([
+  ['a phone that remembers the answer lets people go', true, 1],
+  ['a browser waits for it', false, 0],
+])('on a line through which nothing comes, %s', async (_, isSafe, count) => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const entryMemory = { read: async () => null, write: async () => isSafe };
+  const questions = ['Loja', 'Rua'].map((id) => question(id));
+  const { runner, server, type, left } = testRunner([section('s', questions)], {}, { entryMemory });
+  await runner.memory.recall();
+  let release = () => {};
+  const held = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  server.line = () => held;
+  type('Loja', 'x');
+  void runner.saving.save('Loja');
+  type('Rua', 'x');
+  const back = runner.pages.back();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(left).toHaveLength(count);
+
+  release();
+  await back;
+  await vi.advanceTimersByTimeAsync(0);
+  // the next visit may have changed by then what was not on its way yet
+  expect(Object.keys(server.texts())).toEqual(isSafe ? ['Loja'] : ['Loja', 'Rua']);
+  expect(left).toHaveLength(1);
+});
