@@ -1,11 +1,14 @@
+import 'fake-indexeddb/auto';
 import { afterEach, expect, test, vi } from 'vitest';
-import { loadServerCatalogue } from '../boot/selectedServer';
-import { switchServer } from '../boot/serverSwitch';
+import { loadServerCatalogue, serverScope } from '../boot/selectedServer';
+import { serverSwitchBlockCode, switchServer } from '../boot/serverSwitch';
 import { DEVELOPMENT, fakeShell, PRODUCTION } from '../boot/testShell';
 import { SessionStore } from '../client/session/sessionStore';
 import { sampleSession, stubBrowser } from '../client/testBrowser';
 import { evidenceChanged } from './evidence/evidenceEvents';
 import { waitingEvidence } from './evidence/evidenceQueue';
+import { EvidenceStore } from './evidence/evidenceStore';
+import { photo } from './evidence/testQueue';
 import { announceStoredAnswer } from './localChanges';
 import { loadOfflineStores } from './offlineStores';
 import { guardServerSwitch } from './serverSwitchGuard';
@@ -59,4 +62,29 @@ test('a photo that waits for a server without offline work keeps the phone there
     code: 'SERVER_SWITCH_BLOCKED_PENDING_DATA',
   });
   expect(shell.selectServer).not.toHaveBeenCalled();
+});
+
+const over = { times: 1, last: 0, code: 'EXECUTION_NOT_OPEN', sentence: 'A execução foi cancelada.' };
+
+test.each<[string, object, string | null]>([
+  ['waits keeps the phone there, whoever has taken it', {}, 'SERVER_SWITCH_BLOCKED_PENDING_DATA'],
+  ['belongs to another server holds nobody', { environment: serverScope(DEVELOPMENT) }, null],
+  ['came too late for its execution holds nobody', { refused: over }, null],
+])('while the vault is closed, a photo that %s', async (_, changes, expected) => {
+  stubBrowser();
+  await loadServerCatalogue(fakeShell());
+  await loadOfflineStores();
+  guardServerSwitch();
+  const environment = serverScope(PRODUCTION);
+  const item = { ...photo('1'), environment, key: 'photo', created: 1, attempts: 0, ...changes };
+  await EvidenceStore.enqueue(item, new Blob(['photo']));
+  const tryToLeave = async () =>
+    serverSwitchBlockCode(await switchServer(DEVELOPMENT.id).catch((failure) => failure));
+  if (expected) {
+    EvidenceStore.markSending(item.key);
+    expect(await tryToLeave()).toBe('SERVER_SWITCH_BLOCKED_SYNC_IN_PROGRESS');
+    EvidenceStore.markSending(undefined);
+  }
+  expect(await tryToLeave()).toBe(expected);
+  await EvidenceStore.remove(item.key);
 });

@@ -2,7 +2,7 @@
  * How much on this phone the server has yet to confirm. The shell remembers the number for times when the vault is
  * closed and nobody can count: it keeps people from leaving unsent work behind when they change the server.
  */
-import { getSelectedServer } from '../boot/selectedServer';
+import { getSelectedServer, serverScope } from '../boot/selectedServer';
 import type { ServerEntry } from '../boot/serverCatalogue';
 import {
   readServerSwitchGuardStatus,
@@ -10,6 +10,7 @@ import {
   reportServerPendingState,
 } from '../boot/serverSwitch';
 import { EVIDENCE_EVENT } from './evidence/evidenceEvents';
+import { waitingEvidence } from './evidence/evidenceQueue';
 import { WAITING_WORK_EVENT } from './localChanges';
 import { mobileWorkPackageCoordinator } from './offlineStores';
 import { VAULT_UNLOCKED_EVENT } from './vault/authorizedVault';
@@ -31,12 +32,16 @@ async function readSwitchStatus(server: ServerEntry) {
   // comes first: it also renews the number that the shell remembers
   const local = await countLocally();
   const shell = await readServerSwitchGuardStatus(server.id);
+  // they lie beside the vault, open or not, and would be left behind, whoever has taken them. What this phone can't
+  // read any more it can't send from here either
+  const files = await waitingEvidence.unsentTo(serverScope(server)).catch(() => []);
   return {
     syncInProgress:
       shell.syncInProgress ||
       mobileWorkPackageCoordinator.hasActiveSync() ||
-      vaultWork.some(({ isActive }) => isActive()),
-    pendingCount: Math.max(local, shell.pendingCount),
+      vaultWork.some(({ isActive }) => isActive()) ||
+      files.some(({ isSending }) => isSending),
+    pendingCount: Math.max(local, shell.pendingCount, files.length),
   };
 }
 

@@ -12,6 +12,7 @@ import type { evidenceFinish } from './evidenceFinish';
 import { withFinalizeLock } from './evidenceLocks';
 import { type EvidenceQueueItem, evidenceSnapshot, namesOf } from './evidenceRecords';
 import { EvidenceStore } from './evidenceStore';
+import { isUnderWay } from './removalRecords';
 import type { EvidencePump } from './sending/evidencePump';
 import { type EvidenceWorld, requestsFor } from './sending/evidenceRequests';
 import { QUESTION_GONE } from './sending/evidenceUpload';
@@ -21,7 +22,7 @@ export function createdEvidence(
   world: EvidenceWorld,
   waiting: ReturnType<typeof waitingEvidenceOf>,
   finalizeWithEvidence: ReturnType<typeof evidenceFinish>['finalizeWithEvidence'],
-  { wake, whileNotSent }: Pick<EvidencePump, 'wake' | 'whileNotSent'>,
+  { wake }: Pick<EvidencePump, 'wake'>,
 ) {
   function presentContext() {
     const context = world.context();
@@ -41,7 +42,7 @@ export function createdEvidence(
     const context = presentContext();
     const leftBehind = await withFinalizeLock(context, localId, async () => {
       for (const item of (await evidenceOf(executionId))?.items ?? []) {
-        // its question may come back, or be another one for the server, which only a look at the form can tell
+        // refused because its question was gone: it is checked against the form as it is now
         if (item.refused?.code === QUESTION_GONE) {
           await EvidenceStore.update(item.key, { execution: localId, awaitsExecution: true });
         }
@@ -77,9 +78,14 @@ export function createdEvidence(
     return [...new Set(leftBehind.map(({ question }) => question))];
   }
 
-  /** The executions, by either id, of which the server lacks something. */
-  const waitingExecutions = async (): Promise<ReadonlySet<string>> =>
-    new Set((await waiting.list()).map(({ executionId }) => executionId));
+  /** The executions, by either id, of which the server lacks something, or has something that was removed. */
+  async function waitingExecutions(): Promise<ReadonlySet<string>> {
+    const removals = (await waiting.removals()).filter(isUnderWay);
+    return new Set([
+      ...(await waiting.list()).map(({ executionId }) => executionId),
+      ...removals.map(({ evidence }) => evidence.execution),
+    ]);
+  }
 
   /** Why the server refuses something of the execution, in a sentence; null while it refuses nothing or is asked again. */
   async function refusalOf(executionId: string): Promise<string | null> {
@@ -97,7 +103,7 @@ export function createdEvidence(
   async function discard(executionId: string): Promise<void> {
     presentContext();
     for (const { key } of (await evidenceOf(executionId))?.items ?? []) {
-      await whileNotSent(key, () => EvidenceStore.remove(key));
+      await EvidenceStore.giveUp(key, world.now());
     }
     evidenceChanged();
   }

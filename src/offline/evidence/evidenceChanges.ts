@@ -1,29 +1,31 @@
 /** What people do to the queue of evidence: put something in, try again, take something out. */
 import type { EvidenceContext } from '../../client/apiClient';
-import { endsExecution } from '../outbox/answerSending';
-import { serversWord } from '../refusals';
 import { StorageFailure } from './evidenceDatabase';
 import { evidenceChanged } from './evidenceEvents';
 import { withFinalizeLock } from './evidenceLocks';
 import { prepareStoredPreview } from './evidencePreview';
 import { askedAgain, type EvidenceQueueItem, evidenceStoreKey, sameEvidenceContext } from './evidenceRecords';
 import { EvidenceStore } from './evidenceStore';
+import { type EvidenceRemoval, removalOfSent } from './removalRecords';
 import type { EvidencePump } from './sending/evidencePump';
 import { type EvidenceWorld, requestsFor } from './sending/evidenceRequests';
-import { confirmEvidence, findOnServer, uploadEvidence } from './sending/evidenceUpload';
+import { uploadEvidence } from './sending/evidenceUpload';
+import type { waitingEvidenceOf } from './waitingEvidence';
 
-/** What is taken, for which question, and by whom. The queue adds the rest. */
+/**
+ * What is taken, for which question, and by whom. The queue adds the rest, and `attempts` only where the screen has
+ * tried to send it itself.
+ */
 export type NewEvidence = Omit<
   EvidenceQueueItem,
-  'key' | 'created' | 'resposta_id' | 'attempts' | 'timeouts' | 'refused' | 'isSending'
->;
-
-const UNCERTAIN =
-  'Envio anterior com resultado indeterminado. Reconecte para verificar com o servidor antes de desanexar.';
+  'key' | 'created' | 'attempts' | 'isKnownMissing' | 'timeouts' | 'refused' | 'isSending'
+> &
+  Partial<Pick<EvidenceQueueItem, 'attempts'>>;
 
 export function evidenceChanges(
   world: EvidenceWorld,
-  { wake, whileNotSent }: Pick<EvidencePump, 'wake' | 'whileNotSent'>,
+  waiting: Pick<ReturnType<typeof waitingEvidenceOf>, 'removals'>,
+  { wake, hurry }: Pick<EvidencePump, 'wake' | 'hurry'>,
 ) {
   const isOurs = (item: EvidenceContext) => sameEvidenceContext(item, world.context());
   let latest = 0;
@@ -35,6 +37,11 @@ export function evidenceChanges(
       .sort((one, other) => one.created - other.created);
   }
 
+  /** What people have removed of it, until it is gone at the server, too. */
+  async function executionRemovals(executionId: string): Promise<EvidenceRemoval[]> {
+    return (await waiting.removals()).filter(({ evidence }) => evidence.execution === executionId);
+  }
+
   /**
    * Ends when the file is safe: on this device, or on the server where this device has no room for it. A signature takes
    * the place of the one that still waits.
@@ -44,10 +51,10 @@ export function evidenceChanges(
     // photos that were picked together keep their order, also on the server
     latest = Math.max(world.now(), latest + 1);
     const item: EvidenceQueueItem = {
+      attempts: 0,
       ...evidence,
       key: evidenceStoreKey(evidence),
       created: latest,
-      attempts: 0,
     };
     try {
       await withFinalizeLock(item, item.execution, async () => {
@@ -56,10 +63,7 @@ export function evidenceChanges(
       });
     } catch (failure) {
       const canBeSent = !item.awaitsExecution && world.isOnline();
-      // an earlier signature that still waits would arrive after this one, and take its place
-      if (!(failure instanceof StorageFailure) || !canBeSent || (await replacedBy(item)).length > 0) {
-        throw failure;
-      }
+      if (!(failure instanceof StorageFailure) || !canBeSent || (await isBehindOther(item))) throw failure;
       await uploadEvidence(requestsFor(world, item), item, file);
       return item;
     }
@@ -69,6 +73,13 @@ export function evidenceChanges(
     evidenceChanged();
     wake();
     return item;
+  }
+
+  /** An earlier one that still waits, or has yet to be removed, would arrive after this one and take its place. */
+  async function isBehindOther(item: EvidenceQueueItem): Promise<boolean> {
+    const removals = await executionRemovals(item.execution);
+    const isSamePlace = ({ evidence }: EvidenceRemoval) => evidence.question === item.question;
+    return removals.some(isSamePlace) || (await replacedBy(item)).length > 0;
   }
 
   async function replacedBy({ type, execution, question }: EvidenceQueueItem): Promise<string[]> {
@@ -83,36 +94,18 @@ export function evidenceChanges(
     if (!item || !isOurs(item)) return;
     await EvidenceStore.update(key, { refused: askedAgain(item.refused), awaitsStart: undefined });
     evidenceChanged();
+    hurry();
+  }
+
+  /** Ends when it is gone for people; what the server may have of it is removed there as soon as that can be reached. */
+  async function removeEvidence(key: string): Promise<void> {
+    const sent = removalOfSent(key);
+    if (!isOurs(sent.evidence)) return;
+    // what is queued no longer has just been sent by another tab
+    if (!(await EvidenceStore.giveUp(key, world.now()))) await EvidenceStore.addRemoval(sent);
+    evidenceChanged();
     wake();
   }
 
-  /** Fails for what the server has, or may have: that has to be removed there. */
-  function removeEvidence(key: string): Promise<void> {
-    return whileNotSent(key, async () => {
-      const item = await EvidenceStore.get(key);
-      if (!item || !isOurs(item)) return;
-      if (item.attempts > 0 && (await isOnServer(item))) {
-        throw new Error('Foto já confirmada no servidor. Use a ação de remover foto salva.');
-      }
-      await EvidenceStore.remove(key);
-      evidenceChanged();
-    });
-  }
-
-  async function isOnServer(item: EvidenceQueueItem): Promise<boolean> {
-    if (!world.isOnline()) throw new Error(UNCERTAIN);
-    try {
-      const media = await findOnServer(requestsFor(world, item), item);
-      if (media) await confirmEvidence(item, media);
-      return media !== undefined;
-    } catch (failure) {
-      const word = serversWord(failure);
-      if (!word) throw new Error(UNCERTAIN, { cause: failure });
-      // nobody sees there any more what has arrived
-      if (endsExecution(word.code)) return false;
-      throw failure;
-    }
-  }
-
-  return { executionEvidence, enqueueEvidence, retryEvidence, removeEvidence };
+  return { executionEvidence, executionRemovals, enqueueEvidence, retryEvidence, removeEvidence };
 }

@@ -4,6 +4,7 @@
  */
 import { type DBSchema, type IDBPDatabase, type IDBPTransaction, openDB } from 'idb';
 import type { EvidenceQueueItem } from './evidenceRecords';
+import type { EvidenceRemoval } from './removalRecords';
 
 const STORES = ['evidenceQueue', 'evidenceOriginals', 'evidencePreviews'] as const;
 type StoreName = (typeof STORES)[number];
@@ -11,9 +12,9 @@ type StoreName = (typeof STORES)[number];
 /** Private windows of Safari take bytes, and no `Blob`. */
 export type StoredFile = { blob: Blob } | { bytes: ArrayBuffer };
 
-/** A piece of evidence has the same key in all three. */
+/** A piece of evidence has the same key in all three. A removal stands in the queue alone. */
 interface EvidenceSchema extends DBSchema {
-  evidenceQueue: { key: string; value: EvidenceQueueItem };
+  evidenceQueue: { key: string; value: EvidenceQueueItem | EvidenceRemoval };
   evidenceOriginals: { key: string; value: { key: string; name: string; mime: string } & StoredFile };
   evidencePreviews: { key: string; value: { key: string } & StoredFile };
 }
@@ -54,7 +55,7 @@ function connect(): Connection {
 }
 
 type Mode = 'readonly' | 'readwrite';
-type Stores<Access extends Mode> = IDBPTransaction<EvidenceSchema, StoreName[], Access>;
+export type Stores<Access extends Mode> = IDBPTransaction<EvidenceSchema, StoreName[], Access>;
 
 const underWay = new Set<Stores<Mode>>();
 let isPageLeft = false;
@@ -123,7 +124,10 @@ function abortIfRunning(stores: Stores<Mode>): void {
   }
 }
 
-/** Browsers have many names for it. The two others mean that the evidence is queued already, and that it is none. */
+/**
+ * Browsers have many names for a disk that fails. Two names mean something else: ConstraintError that the evidence is
+ * queued already, DataCloneError that it is nothing that can be stored.
+ */
 function isStorageFailure(failure: unknown): boolean {
   return failure instanceof DOMException && !['ConstraintError', 'DataCloneError'].includes(failure.name);
 }

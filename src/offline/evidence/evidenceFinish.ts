@@ -1,16 +1,23 @@
-/** Lets an execution be finished only when the server has all of its evidence. */
+/** Lets an execution be finished only when the server has all of its evidence, and nothing that was removed. */
 import type { EvidenceContext } from '../../client/apiClient';
+import type { evidenceChanges } from './evidenceChanges';
+import { evidenceChanged } from './evidenceEvents';
 import { withDirectUploadLock, withFinalizeLock } from './evidenceLocks';
-import { type EvidenceQueueItem, sameEvidenceContext } from './evidenceRecords';
-import type { EvidenceWorld } from './sending/evidenceRequests';
+import { askedAgain, sameEvidenceContext } from './evidenceRecords';
+import { EvidenceStore } from './evidenceStore';
+import { type EvidenceRemoval, isUnderWay, mayArriveSoon, removalRefusalText } from './removalRecords';
+import { type EvidenceWorld, requestsFor } from './sending/evidenceRequests';
+import { removeFromServer } from './sending/removeFromServer';
 
 const LOOK_INTERVAL = 300;
 const SESSION_CHANGED = 'Sessão alterada; finalização interrompida.';
 
+type Known = Pick<ReturnType<typeof evidenceChanges>, 'executionEvidence' | 'executionRemovals'>;
+
 export function evidenceFinish(
   world: EvidenceWorld,
-  executionEvidence: (executionId: string) => Promise<EvidenceQueueItem[]>,
-  wake: () => unknown,
+  { executionEvidence, executionRemovals }: Known,
+  hurry: () => unknown,
 ) {
   /** Fails as soon as something can't be sent without a person's help, or without a connection. */
   async function waitEvidence(
@@ -20,19 +27,47 @@ export function evidenceFinish(
   ): Promise<void> {
     const context = world.context();
     let initial: number | undefined;
-    wake();
+    await askRemovalsAgain(executionId);
+    hurry();
     for (;;) {
       const items = await executionEvidence(executionId);
+      const removals = await executionRemovals(executionId);
+      const count = items.length + removals.length;
       if (signal?.aborted) throw new DOMException('Finalização interrompida', 'AbortError');
       if (!context || !sameEvidenceContext(context, world.context())) throw new Error(SESSION_CHANGED);
-      initial ??= items.length;
-      onProgress?.(Math.max(0, initial - items.length), Math.max(initial, items.length));
-      if (items.length === 0) return;
+      initial ??= count;
+      onProgress?.(Math.max(0, initial - count), Math.max(initial, count));
+      if (count === 0) return;
       if (items.some(({ refused }) => refused?.times)) {
         throw new Error('Há evidências com erro. Tente novamente antes de finalizar.');
       }
+      await tellRefusedRemoval(removals);
       if (!world.isOnline()) throw new Error('Sem conexão. Evidências guardadas; finalização não enviada.');
+      const isAwaited = removals.some((removal) => mayArriveSoon(removal, world.now()));
+      if (items.length === 0 && !isAwaited) return removeArrived(executionId, context);
       await new Promise((resolve) => setTimeout(resolve, LOOK_INTERVAL));
+    }
+  }
+
+  async function askRemovalsAgain(executionId: string): Promise<void> {
+    for (const { key, refused } of await executionRemovals(executionId)) {
+      if (refused) await EvidenceStore.update(key, { refused: askedAgain(refused) });
+    }
+  }
+
+  /** Once: whoever has read it decides what becomes of the file, which must not keep them from finishing for ever. */
+  async function tellRefusedRemoval(removals: readonly EvidenceRemoval[]): Promise<void> {
+    const refused = removals.find((removal) => !isUnderWay(removal));
+    if (!refused) return;
+    await EvidenceStore.remove(refused.key);
+    evidenceChanged();
+    throw new Error(removalRefusalText(refused));
+  }
+
+  /** What was removed may have arrived since the last look. After the finish it can't: the server refuses it then. */
+  async function removeArrived(executionId: string, context: EvidenceContext): Promise<void> {
+    for (const removal of await executionRemovals(executionId)) {
+      if (isUnderWay(removal)) await removeFromServer(requestsFor(world, context), removal, world.now());
     }
   }
 
@@ -47,6 +82,7 @@ export function evidenceFinish(
       if ((await executionEvidence(executionId)).length > 0) {
         throw new Error('Novas evidências foram adicionadas. Aguarde os envios antes de finalizar.');
       }
+      await removeArrived(executionId, context);
       return request();
     };
     return withFinalizeLock(context, executionId, () => withDirectUploadLock(finish));

@@ -28,11 +28,6 @@ export function withFreeQueueLock<Result>(task: Task<Result>): Promise<Result | 
   return runIfFreeByName('tovalin-evidence-upload', task);
 }
 
-/** For whoever sends or removes a piece of evidence. */
-export function withEvidenceLock<Result>(key: string, task: Task<Result>): Promise<Result> {
-  return runExclusiveByName(`tovalin-evidence:${key}`, task);
-}
-
 /** For all that may create the answer of a question: the server would keep two. */
 export function withAnswerLock<Result>(
   executionId: string,

@@ -1,77 +1,18 @@
 import 'fake-indexeddb/auto';
 import { AxiosError } from 'axios';
-import { afterEach, beforeEach, expect, type MockInstance, test, vi } from 'vitest';
-import { stubBrowser } from '../../client/testBrowser';
-import type { NewEvidence } from './evidenceChanges';
+import { expect, test, vi } from 'vitest';
 import { EVIDENCE_CONFIRMED_EVENT } from './evidenceEvents';
-import { createEvidenceQueue } from './evidenceQueue';
 import { EvidenceStore } from './evidenceStore';
-import { failure, TestServer } from './testServer';
+import { ana, file, photo, testWorld } from './testQueue';
+import { failure } from './testServer';
 
-const ana = { environment: 'server', tenant: 'portal', user: 'ana' };
-const file = new Blob(['photo']);
-
-let world: ReturnType<typeof openWorld>;
-
-function openWorld() {
-  const server = new TestServer();
-  const state = { now: Date.parse('2026-07-01'), isOnline: true, context: ana as typeof ana | null };
-  const queue = createEvidenceQueue({
-    http: server.http,
-    context: () => state.context,
-    isOnline: () => state.isOnline,
-    now: () => state.now,
-  });
-  return { server, state, queue };
-}
-
-const photo = (id: string, changes: Partial<NewEvidence> = {}): NewEvidence => ({
-  ...ana,
-  execution: 'execution',
-  question: 'question',
-  snapshot: '["version","frozen"]',
-  client_upload_id: id,
-  type: 'FOTO',
-  name: 'fachada.jpg',
-  mime: 'image/jpeg',
-  size: 5,
-  answer: { pergunta_id: 'question' },
-  ...changes,
-});
-
-/** Stored, and not yet tried. */
-async function queued(id: string, changes?: Partial<NewEvidence>) {
-  const { state, queue } = world;
-  const { isOnline } = state;
-  state.isOnline = false;
-  const item = await queue.enqueueEvidence(photo(id, changes), file);
-  await queue.wakeEvidenceQueue();
-  state.isOnline = isOnline;
-  return item;
-}
-
-let timers: MockInstance<typeof setTimeout>;
-
-beforeEach(() => {
-  timers = vi.spyOn(globalThis, 'setTimeout');
-  stubBrowser();
-  world = openWorld();
-});
-
-afterEach(async () => {
-  // the pump would look again every few seconds, and hold the lock when that of a later test wants it
-  world.state.isOnline = false;
-  await world.queue.wakeEvidenceQueue();
-  for (const { value } of timers.mock.results) clearTimeout(value);
-  timers.mockRestore();
-  for (const { key } of await EvidenceStore.list()) await EvidenceStore.remove(key);
-});
+const world = testWorld();
 
 test('an upload whose answer was lost is confirmed later, and not repeated', async () => {
   const { server, queue } = world;
   const confirmed = vi.fn();
   window.addEventListener(EVIDENCE_CONFIRMED_EVENT, confirmed);
-  const { key } = await queued('1');
+  const { key } = await world.queued('1');
   server.mishap = 'lost';
   await queue.wakeEvidenceQueue();
   expect(await EvidenceStore.get(key)).toMatchObject({ attempts: 1 });
@@ -92,13 +33,75 @@ test('photos that were picked together reach the server in their order', async (
   expect(server.media.map((sent) => sent.client_upload_id)).toEqual(['3', '1', '2']);
 });
 
+/** As when nobody touches the program; answers for how many seconds it has paused until the server had them all. */
+async function sendAlone(count: number): Promise<number> {
+  const { server, state, queue } = world;
+  const timers = vi.spyOn(globalThis, 'setTimeout');
+  let paused = 0;
+  for (;;) {
+    await queue.wakeEvidenceQueue();
+    if (server.media.length === count) return paused / 1000;
+    const pause = timers.mock.calls.findLast(([then]) => then === queue.wakeEvidenceQueue)?.[1] ?? 0;
+    state.now += pause;
+    paused += pause;
+  }
+}
+
+const IDS = ['1', '2', '3', '4', '5', '6'];
+
+test('an interruption changes nothing of the order of the photos', async () => {
+  const { server } = world;
+  for (const id of IDS) await world.queued(id);
+  server.mishap = 503;
+  await sendAlone(IDS.length);
+  expect(server.media.map((sent) => sent.client_upload_id)).toEqual(IDS);
+});
+
+test('a broken upload now and then costs little time', async () => {
+  const { server } = world;
+  for (const id of IDS) await world.queued(id);
+  const { post } = server.http;
+  server.http.post = async (path: string, ...rest: unknown[]) => {
+    if (path === '/midias/upload' && server.uploads % 3 === 2) server.mishap = 503;
+    return (await post(path, ...(rest as []))) as never;
+  };
+  expect(await sendAlone(IDS.length)).toBeLessThan(3);
+});
+
+test('a dead line is asked ever more seldom, and changes nothing of the order either', async () => {
+  const { server } = world;
+  for (const id of IDS) await world.queued(id);
+  const { get } = server.http;
+  let asked = 0;
+  server.http.get = async (path: string) => {
+    asked += 1;
+    if (asked < 12) throw failure();
+    return (await get(path)) as never;
+  };
+  expect(await sendAlone(IDS.length)).toBeGreaterThan(30);
+  expect(server.media.map((sent) => sent.client_upload_id)).toEqual(IDS);
+});
+
+test('files that never get through let all others pass', async () => {
+  const { server } = world;
+  for (const id of IDS) await world.queued(id);
+  const { post } = server.http;
+  server.http.post = async (path: string, body: unknown, ...rest: unknown[]) => {
+    const id = body instanceof FormData && body.get('client_upload_id');
+    if (id === '1' || id === '2' || id === '4') throw failure();
+    return (await post(path, body, ...(rest as []))) as never;
+  };
+  expect(await sendAlone(3)).toBeLessThan(15);
+  expect(server.media.map((sent) => sent.client_upload_id)).toEqual(['3', '5', '6']);
+});
+
 test.each([
   [401, undefined],
   [429, undefined],
   [503, undefined],
   [413, { times: 1, code: 'HTTP_413' }],
 ])('after a %i the photo is still there, with the server’s word on it: %j', async (status, word) => {
-  const { key } = await queued('1');
+  const { key } = await world.queued('1');
   world.server.mishap = status;
   await world.queue.wakeEvidenceQueue();
   const { refused } = (await EvidenceStore.get(key)) ?? {};
@@ -108,8 +111,8 @@ test.each([
 
 test('a refused photo holds up no other, and is sent again by itself', async () => {
   const { server, state, queue } = world;
-  await queued('1');
-  await queued('2');
+  await world.queued('1');
+  await world.queued('2');
   server.mishap = 413;
   await queue.wakeEvidenceQueue();
   await queue.wakeEvidenceQueue();
@@ -121,7 +124,7 @@ test('a refused photo holds up no other, and is sent again by itself', async () 
 
 test('a refused photo that its owner wants sent stays in view until it is taken, and the finish waits for it', async () => {
   const { server, queue } = world;
-  await queued('1');
+  await world.queued('1');
   server.mishap = 413;
   await queue.wakeEvidenceQueue();
   await expect(queue.waitEvidence('execution')).rejects.toThrow('Há evidências com erro');
@@ -136,8 +139,8 @@ test('a refused photo that its owner wants sent stays in view until it is taken,
 test('a photo that may not begin its execution waits until its owner lets it, or somebody has begun', async () => {
   const { server, state, queue } = world;
   server.status = 'PENDENTE';
-  const { key } = await queued('1', { awaitsStart: true });
-  await queued('2', { awaitsStart: true });
+  const { key } = await world.queued('1', { awaitsStart: true });
+  await world.queued('2', { awaitsStart: true });
   await queue.wakeEvidenceQueue();
   await queue.wakeEvidenceQueue();
   expect(await queue.waiting.list()).toMatchObject([{ refused: [{}, {}], refusal: { isOver: false } }]);
@@ -152,10 +155,10 @@ test('a photo that may not begin its execution waits until its owner lets it, or
   expect(server.media).toHaveLength(2);
 });
 
-test('a file that never gets through lets the others pass, and has more time with each attempt', async () => {
-  const { server, queue } = world;
-  await queued('large');
-  await queued('small');
+test('a file that is too large for the line lets the others pass, and has more time with each attempt', async () => {
+  const { server } = world;
+  await world.queued('large');
+  await world.queued('small');
   const limits: number[] = [];
   const { post } = server.http;
   server.http.post = async (path: string, body: unknown, request: { timeout: number }) => {
@@ -164,14 +167,14 @@ test('a file that never gets through lets the others pass, and has more time wit
     if (isLarge && limits.length < 3) throw new AxiosError('timeout', AxiosError.ECONNABORTED);
     return (await post(path, body, request)) as never;
   };
-  for (let run = 0; run < 3; run += 1) await queue.wakeEvidenceQueue();
+  await sendAlone(2);
   expect(server.media.map((sent) => sent.client_upload_id)).toEqual(['small', 'large']);
   expect(limits).toEqual([1.5, 4.5, 13.5]);
 });
 
 test('photos go out from a full disk, also one that it has no room for', async () => {
   const { server, queue } = world;
-  const { key } = await queued('1');
+  const { key } = await world.queued('1');
   const full = () => {
     throw new DOMException('full', 'QuotaExceededError');
   };
@@ -193,7 +196,7 @@ test('photos go out from a full disk, also one that it has no room for', async (
 test.each(['PAUSADO', 'BLOQUEADO', 'RETRY', 'ENVIANDO'])(
   'a photo that a former version has left as %s goes out',
   async (state) => {
-    const { key } = await queued('1');
+    const { key } = await world.queued('1');
     const nextAttempt = world.state.now + 60_000;
     await EvidenceStore.update(key, { state, nextAttempt, error: 'falhou', attempts: 9 } as object);
     await world.queue.wakeEvidenceQueue();
@@ -203,7 +206,7 @@ test.each(['PAUSADO', 'BLOQUEADO', 'RETRY', 'ENVIANDO'])(
 
 test('a photo finds its place when its question is answered in the same moment', async () => {
   const { server, state, queue } = world;
-  await queued('1');
+  await world.queued('1');
   const { get } = server.http;
   server.http.get = async (path: string) => {
     const seen = await get(path);
@@ -218,8 +221,8 @@ test('a photo finds its place when its question is answered in the same moment',
 
 test('an execution that was closed meanwhile refuses its photos, and people learn why', async () => {
   const { server, queue } = world;
-  await queued('1');
-  await queued('2');
+  await world.queued('1');
+  await world.queued('2');
   server.status = 'CANCELADA';
   const reads = vi.spyOn(server.http, 'get');
   await queue.wakeEvidenceQueue();
@@ -233,7 +236,7 @@ test('an execution that was closed meanwhile refuses its photos, and people lear
 
 test('photos of another person rest, bar nothing, and go out when their owner is back', async () => {
   const { server, state, queue } = world;
-  const { key } = await queued('1');
+  const { key } = await world.queued('1');
   state.context = { ...ana, user: 'bia' };
   await queue.wakeEvidenceQueue();
   await queue.removeEvidence(key);
@@ -245,7 +248,7 @@ test('photos of another person rest, bar nothing, and go out when their owner is
 
 test('an upload goes on when only the token is new, and is cut off in another Portal', async () => {
   const { server, state, queue } = world;
-  const { key } = await queued('1');
+  const { key } = await world.queued('1');
   server.mishap = new Promise(() => {});
   const run = queue.wakeEvidenceQueue();
   await vi.waitFor(() => expect(server.uploads).toBe(1));
@@ -264,7 +267,7 @@ test('an upload goes on when only the token is new, and is cut off in another Po
 
 test('an upload that meets the end of the session goes on when the same person is back', async () => {
   const { server, state, queue } = world;
-  await queued('1');
+  await world.queued('1');
   server.mishap = new Promise(() => {});
   const run = queue.wakeEvidenceQueue();
   await vi.waitFor(() => expect(server.uploads).toBe(1));
@@ -280,7 +283,7 @@ test('an upload that meets the end of the session goes on when the same person i
 test('a finish refuses when a photo came while it waited', async () => {
   const { queue } = world;
   const finish = vi.fn(async () => 'finished');
-  const storing = queued('1');
+  const storing = world.queued('1');
   await expect(queue.finalizeWithEvidence('execution', ana, finish)).rejects.toThrow('Novas evidências');
   await storing;
   await queue.waitEvidence('execution');
@@ -288,45 +291,12 @@ test('a finish refuses when a photo came while it waited', async () => {
   expect(finish).toHaveBeenCalledOnce();
 });
 
-test('only what the server surely lacks can be removed', async () => {
-  const { server, state, queue } = world;
-  const fresh = await queued('1');
-  await queue.removeEvidence(fresh.key);
-  expect(await EvidenceStore.list()).toEqual([]);
-
-  const { key } = await queued('2');
-  server.mishap = 'lost';
-  await queue.wakeEvidenceQueue();
-  state.isOnline = false;
-  await expect(queue.removeEvidence(key)).rejects.toThrow('resultado indeterminado');
-  state.isOnline = true;
-  const { get } = server.http;
-  server.http.get = async () => {
-    throw failure(403, 'FORBIDDEN', 'Sem permissão para ver as mídias.');
-  };
-  await expect(queue.removeEvidence(key)).rejects.toMatchObject({ response: { status: 403 } });
-  server.http.get = get;
-  await expect(queue.removeEvidence(key)).rejects.toThrow('já confirmada no servidor');
-  expect(await EvidenceStore.list()).toEqual([]);
-});
-
-test('whoever removes a photo that is being sent needn’t wait for a slow line', async () => {
-  const { server, queue } = world;
-  const { key } = await queued('1');
-  server.mishap = new Promise(() => {});
-  const run = queue.wakeEvidenceQueue();
-  await vi.waitFor(() => expect(server.uploads).toBe(1));
-  await queue.removeEvidence(key);
-  await run;
-  expect([server.media, await EvidenceStore.list()]).toEqual([[], []]);
-});
-
 test('evidence of an execution created on the phone rests until the server knows it', async () => {
   const { server, state, queue } = world;
   const own = { execution: 'local', snapshot: '["form","question"]', awaitsExecution: true } as const;
-  await queued('1', own);
-  await queued('2', { ...own, type: 'ASSINATURA' });
-  await queued('3', { ...own, type: 'ASSINATURA' });
+  await world.queued('1', own);
+  await world.queued('2', { ...own, type: 'ASSINATURA' });
+  await world.queued('3', { ...own, type: 'ASSINATURA' });
   for (const context of [ana, { ...ana, tenant: 'other' }, ana]) {
     state.context = context;
     await queue.wakeEvidenceQueue();
@@ -334,7 +304,7 @@ test('evidence of an execution created on the phone rests until the server knows
   const resting = await queue.executionEvidence('local');
   expect(resting.map((item) => item.client_upload_id)).toEqual(['1', '3']);
 
-  const lost = await queued('4', { ...own, question: 'deleted since' });
+  const lost = await world.queued('4', { ...own, question: 'deleted since' });
   expect(await queue.ofCreated.handOver('local', 'execution')).toEqual(['deleted since']);
   await queue.ofCreated.handOver('local', 'execution');
   await queue.waitEvidence('execution');
@@ -348,7 +318,7 @@ test('evidence of an execution created on the phone rests until the server knows
 test('a photo whose question the server doesn’t have comes back, holds up no finish, and asks for the form seldom', async () => {
   const { server, state, queue } = world;
   const { ofCreated } = queue;
-  await queued('1', { question: 'deleted since', snapshot: '["version","deleted since"]' });
+  await world.queued('1', { question: 'deleted since', snapshot: '["version","deleted since"]' });
   await queue.wakeEvidenceQueue();
   const reads = vi.spyOn(server.http, 'get');
   for (let run = 0; run < 3; run += 1) {

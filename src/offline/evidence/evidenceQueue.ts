@@ -2,6 +2,9 @@
  * Photos, files and signatures on their way to the server. Screens store them here and go on; one tab sends them in
  * the background, and a finish waits until the server has confirmed all of its execution.
  *
+ * What people remove is gone for them at once. If the server may have it by then, the removal waits in the same queue
+ * (`removalRecords.ts`), and what was taken anew for the same question waits behind it.
+ *
  * An execution that was created on this phone has no id on the server at first. Its evidence is queued with
  * `awaitsExecution` under the phone's own id, and rests. Whoever sends the execution calls
  * `evidenceOfCreated.handOver(localId, executionId)` once the server has given it an id, and finishes it there inside
@@ -13,7 +16,7 @@ import { createdEvidence } from './createdEvidence';
 import { evidenceChanges } from './evidenceChanges';
 import { evidenceContext } from './evidenceContext';
 import { letGoWithPage } from './evidenceDatabase';
-import { evidenceChanged, listenToOtherTabs } from './evidenceEvents';
+import { EVIDENCE_EVENT, evidenceChanged, listenToOtherTabs } from './evidenceEvents';
 import { evidenceFinish } from './evidenceFinish';
 import { EvidencePump } from './sending/evidencePump';
 import type { EvidenceWorld } from './sending/evidenceRequests';
@@ -21,9 +24,9 @@ import { waitingEvidenceOf } from './waitingEvidence';
 
 export function createEvidenceQueue(world: EvidenceWorld) {
   const pump = new EvidencePump(world);
-  const changes = evidenceChanges(world, pump);
-  const finish = evidenceFinish(world, changes.executionEvidence, pump.wake);
   const waiting = waitingEvidenceOf(world, pump);
+  const changes = evidenceChanges(world, waiting, pump);
+  const finish = evidenceFinish(world, changes, pump.hurry);
   return {
     ...changes,
     ...finish,
@@ -31,7 +34,9 @@ export function createEvidenceQueue(world: EvidenceWorld) {
     ofCreated: createdEvidence(world, waiting, finish.finalizeWithEvidence, pump),
     /** Ends when nothing more can be sent now, which may take long. */
     wakeEvidenceQueue: pump.wake,
-    /** To be told whenever the connection or the session may have changed. */
+    /** As above, also what rests after a failure. */
+    hurryEvidenceQueue: pump.hurry,
+    /** To be told whenever the connection, the session or the queue may have changed. */
     cutOffHopeless: pump.cutOffHopeless,
   };
 }
@@ -45,6 +50,7 @@ const queue = createEvidenceQueue({
 
 export const {
   executionEvidence,
+  executionRemovals,
   enqueueEvidence,
   retryEvidence,
   removeEvidence,
@@ -67,10 +73,10 @@ export function startEvidenceQueue(): void {
   listenToOtherTabs();
   const wake = () => void wakeEvidenceQueue();
   const onChange = () => {
-    queue.cutOffHopeless();
     evidenceChanged();
-    wake();
+    void queue.hurryEvidenceQueue();
   };
+  window.addEventListener(EVIDENCE_EVENT, queue.cutOffHopeless);
   for (const event of ['online', 'offline', 'pageshow', SESSION_EVENT]) {
     window.addEventListener(event, onChange);
   }

@@ -24,7 +24,7 @@ type ExecutionNames = Pick<ExecutionRecord, 'numero_execucao' | 'formulario_nome
 export interface EvidenceQueueItem extends EvidenceDescriptor {
   key: string;
   type: MediaType;
-  /** `execution` is the phone's own id of an execution that it created: nothing can be sent until it is adopted. */
+  /** `execution` is the phone's own id of an execution that it created: nothing is sent until `handOver` replaces it. */
   awaitsExecution?: true;
   /** It may not begin a planned execution: the position that this takes couldn't be had. */
   awaitsStart?: true;
@@ -41,6 +41,8 @@ export interface EvidenceQueueItem extends EvidenceDescriptor {
   created: number;
   /** How often the file was on its way: since the first time, the server may have it. */
   attempts: number;
+  /** It doesn't: it has refused the file the last time that it was sent. */
+  isKnownMissing?: true;
   /** How often the time for that has run out. */
   timeouts?: number;
   /** The server's word, from when it refuses the evidence until it takes it; `times` is 0 once it is asked again. */

@@ -11,14 +11,22 @@ export class TestServer {
   answers: { id: string; pergunta_id: string }[] = [];
   media: Record<string, unknown>[] = [];
   uploads = 0;
-  /** What happens to the next upload, once the server has done its part unless it is a refusal. */
-  mishap: number | 'lost' | Promise<void> | undefined;
+  /**
+   * What happens to the next upload, once the server has done its part unless it is a refusal. One that is `late` is
+   * given up by the client, and arrives with `arrive`.
+   */
+  mishap: number | 'lost' | 'late' | Promise<void> | undefined;
+  arrive: (() => void) | null = null;
 
   readonly http = {
     get: async (path: string) => ({ data: { data: this.read(path) } }),
     post: async (path: string, body: unknown, request: Request) => ({
       data: { data: await this.write(path, body, request) },
     }),
+    delete: async (path: string) => {
+      this.media = this.media.filter(({ id }) => !path.endsWith(`/${id}`));
+      return { data: {} };
+    },
   } as unknown as EvidenceWorld['http'];
 
   private read(path: string): unknown {
@@ -45,6 +53,11 @@ export class TestServer {
     }
     const { arquivo: _, ...fields } = Object.fromEntries(body as FormData);
     const item = { id: `media-${this.uploads}`, empresa_id: 'portal', ...fields };
+    if (mishap === 'late') {
+      this.arrive = () => void this.media.push(item);
+      await new Promise((resolve) => signal?.addEventListener('abort', resolve));
+      throw failure();
+    }
     this.media.push(item);
     if (mishap === 'lost') throw failure();
     return item;

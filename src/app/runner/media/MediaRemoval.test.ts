@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { question, section } from '../../../form/testForm';
+import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
 import type { SavedMedia } from '../state/questionMedia';
 import { testRunner } from '../testRunner';
 
@@ -15,4 +16,16 @@ test('while the next page waits for the connection, a removal is refused with a 
   expect(runner.store.read().awaitsConnection).toBe(true);
   runner.acting.stopWaiting();
   await moved;
+});
+
+test('a photo that has arrived, and still waits on this device, is removed from both', async () => {
+  const sections = [section('hall', [question('photo', { tipo_pergunta_codigo: 'FOTO' })])];
+  const { runner, told } = testRunner(sections);
+  const removed: string[] = [];
+  runner.world.evidence.removeEvidence = async (key) => void removed.push(key);
+  const queued = { key: 'queued', question: 'photo', type: 'FOTO', client_upload_id: 'upload' };
+  runner.store.tell({ type: 'queueRead', items: [queued as EvidenceQueueItem] });
+  const photo = { id: 'photo of the hall', tipo: 'FOTO', client_upload_id: 'upload' } as SavedMedia;
+  await runner.removal.removeFile('photo', photo);
+  expect([removed, told]).toEqual([['queued'], ['Foto removida.']]);
 });

@@ -33,9 +33,14 @@ export class MediaRemoval {
   }
 
   /** False when it may not be removed, which people were told. */
-  private async removeItem(questionId: string, { id, _local_custody }: SavedMedia): Promise<boolean> {
+  private async removeItem(
+    questionId: string,
+    { id, client_upload_id: uploadId, _local_custody }: SavedMedia,
+  ): Promise<boolean> {
     const { store, world, phoneMedia } = this.context;
     const state = store.read();
+    // the server has it, and this device hasn't heard so yet: it would send it once more
+    const queued = state.queued.find(({ client_upload_id }) => client_upload_id === uploadId);
     const local = state.media.items.find(({ media_id }) => media_id === id);
     const decision = decideMediaRemoval({
       mediaId: id,
@@ -44,7 +49,7 @@ export class MediaRemoval {
       editable: isEditable(state, world.rights),
       canRespond: world.rights.canRespond,
       hasOfflineIdentity: world.identity !== null,
-      offline: world.isOffline(),
+      offline: world.isOffline() && !queued,
       localFirstState: shownLocalState(state),
       localTargetExists: local !== undefined,
       localTargetStaged: local?.staged === true,
@@ -54,6 +59,7 @@ export class MediaRemoval {
       return false;
     }
     if (decision.kind === 'LOCAL_REMOVE') await phoneMedia.remove(questionId, id);
+    else if (queued) await world.evidence.removeEvidence(queued.key);
     else {
       await world.server.removeMedia(id).catch((failure) => {
         // it may be gone all the same, or since long ago: then it must not stand here for ever

@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { assertOfflineAnswerPayload } from '../../../form/answerChecks';
 import type { AnswerPayload } from '../../../form/records/executionRecords';
 import { question, section } from '../../../form/testForm';
+import type { EvidenceRemoval } from '../../../offline/evidence/removalRecords';
 import { flushBarrier } from '../finishing/flushBarrier';
 import type { RunnerWorld } from '../opened/runnerWorld';
 import { saveProgress } from '../state/runnerFacts';
@@ -64,4 +65,19 @@ test('a stroke that could not be stored is forgiven once the next one has brough
   await Promise.all([first, second]);
   expect([...server.signatures.values()]).toEqual(['M. Souza']);
   expect([told, saveProgress(runner.store.read())]).toEqual([[], 'saved']);
+});
+
+test('a signature waits behind one that was cleared while it was being sent', async () => {
+  const { runner, server, queue } = testRunner(form);
+  const removal = { evidence: { question: pad.id } } as EvidenceRemoval;
+  runner.world.evidence.executionRemovals = async () => [removal];
+  await runner.signatures.keep(pad, drawn('M. Souza'));
+  expect([queue.size, server.signatures.size]).toEqual([1, 0]);
+});
+
+test('a signature whose answer was lost joins the queue as one that the server may have', async () => {
+  const { runner, queue } = testRunner(form);
+  runner.world.server.uploadSignature = () => Promise.reject(new AxiosError('Network Error'));
+  await runner.signatures.keep(pad, drawn('M. Souza'));
+  expect([...queue.values()]).toMatchObject([{ attempts: 1, resposta_id: 'answer of manager' }]);
 });

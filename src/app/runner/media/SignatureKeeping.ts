@@ -105,7 +105,7 @@ export class SignatureKeeping {
       // the queue brings the answer along: that it could not be sent is no reason to keep the worker here
       store.tell({ type: 'saveStarted', key: question.id });
       store.tell({ type: 'saveHeldBack', key: question.id });
-      return this.queue(question, image);
+      return this.queue(question, image, { isSent: true });
     }
   }
 
@@ -114,8 +114,11 @@ export class SignatureKeeping {
     const isWaiting = store
       .read()
       .queued.some((item) => item.question === question.id && item.type === 'ASSINATURA');
-    // an earlier one that still waits would arrive after this one and take its place
-    if (isWaiting) return this.queue(question, image);
+    // a browser without storage keeps none
+    const removals = await world.evidence.executionRemovals(world.executionId).catch(() => []);
+    const isBeingRemoved = removals.some(({ evidence }) => evidence.question === question.id);
+    // an earlier one would arrive after this one and take its place
+    if (isWaiting || isBeingRemoved) return this.queue(question, image);
     const answer = await saving.save(question.id);
     if (!answer) return false;
     // it is on its way itself, and the server has nothing yet to which the signature could belong
@@ -127,12 +130,14 @@ export class SignatureKeeping {
     return true;
   }
 
-  private async queue(question: FormQuestion, file: File): Promise<boolean> {
+  /** `isSent`: the server may have it, as only the answer to that was lost. */
+  private async queue(question: FormQuestion, file: File, { isSent = false } = {}): Promise<boolean> {
     await queueFile(this.context, question, {
       id: randomUuid(),
       type: 'ASSINATURA',
       name: 'assinatura.png',
       file,
+      isSent,
     });
     // the worker's next stroke, a clear or the finish may follow before the screen hears of it
     const { store, world } = this.context;

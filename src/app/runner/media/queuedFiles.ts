@@ -16,6 +16,8 @@ interface QueuedFile {
   name: string;
   file: File;
   awaitsStart?: boolean;
+  /** The screen itself has sent it before, and nobody has answered. */
+  isSent?: boolean;
 }
 
 interface QueueContext extends SavingContext {
@@ -25,7 +27,7 @@ interface QueueContext extends SavingContext {
 export async function queueFile(
   context: QueueContext,
   question: FormQuestion,
-  { id, type, name, file, awaitsStart }: QueuedFile,
+  { id, type, name, file, awaitsStart, isSent }: QueuedFile,
 ) {
   const { store, world, saving } = context;
   const { evidence, executionId } = world;
@@ -37,6 +39,7 @@ export async function queueFile(
   const state = store.read();
   // an answer from the phone's own queue would take one that the file brings for somebody else's, and be refused
   const draft = answerQueueFor(context) ? emptyAnswerDraft() : draftOf(state, question);
+  const answerId = state.answers[question.id]?.id;
   const item = await evidence.enqueueEvidence(
     {
       ...owner,
@@ -44,6 +47,7 @@ export async function queueFile(
       executionNames: namesOf(state.execution),
       ...(isCreated && { awaitsExecution: true }),
       ...(awaitsStart && { awaitsStart }),
+      ...(isSent && answerId && { attempts: 1, resposta_id: answerId }),
       question: question.id,
       snapshot: evidenceSnapshot(state.execution, question),
       client_upload_id: id,

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { EVIDENCE_EVENT } from '../../../offline/evidence/evidenceEvents';
 import { waitingEvidence } from '../../../offline/evidence/evidenceQueue';
 import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
+import type { EvidenceRemoval } from '../../../offline/evidence/removalRecords';
 import type { WaitingEvidence } from '../../../offline/evidence/waitingEvidence';
 
 interface ExecutionEvidence {
@@ -10,6 +11,8 @@ interface ExecutionEvidence {
   entries: readonly EvidenceQueueItem[];
   refused: readonly EvidenceQueueItem[];
   refusal: WaitingEvidence['refusal'];
+  /** What was removed here, and the server may still have. */
+  removals: readonly EvidenceRemoval[];
   error: string;
   online: boolean;
 }
@@ -25,10 +28,13 @@ export function useExecutionEvidence(executionId: string, knownId = executionId)
     const load = async () => {
       latest += 1;
       const turn = latest;
+      const isOwn = (id: string) => [executionId, knownId].includes(id);
       const waiting = await waitingEvidence.list().catch(() => null);
+      const removals = await waitingEvidence.removals().catch(() => []);
       if (turn !== latest) return;
-      const own = waiting?.filter((of) => [executionId, knownId].includes(of.executionId)) ?? [];
+      const own = waiting?.filter((of) => isOwn(of.executionId)) ?? [];
       const read = {
+        removals: removals.filter(({ evidence }) => isOwn(evidence.execution)),
         entries: own.flatMap(({ items }) => items),
         refused: own.flatMap(({ refused }) => refused),
         refusal: own.find(({ refusal }) => refusal)?.refusal ?? null,
@@ -56,6 +62,7 @@ const NOTHING_YET: ExecutionEvidence = {
   entries: [],
   refused: [],
   refusal: null,
+  removals: [],
   error: '',
   online: true,
 };

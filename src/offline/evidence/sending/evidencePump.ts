@@ -2,23 +2,30 @@
  * Sends what waits in the queue, one piece after the other, for whoever is signed in; that of others rests until they
  * are back. All tabs have such a pump, and a lock lets one of them send at a time.
  */
+import type { EvidenceContext } from '../../../client/apiClient';
 import { errorText } from '../../../client/errors';
 import { CodedError } from '../../../text/data/codedErrors';
 import { endsExecution } from '../../outbox/answerSending';
 import { byTurn, type Refusal, RefusalBrake, refusalOf, refusedOnceMore, serversWord } from '../../refusals';
 import { EVIDENCE_STORAGE_ERROR_EVENT, evidenceChanged } from '../evidenceEvents';
-import { withEvidenceLock, withFreeQueueLock } from '../evidenceLocks';
+import { withFreeQueueLock } from '../evidenceLocks';
 import { prepareStoredPreview } from '../evidencePreview';
 import { type EvidenceQueueItem, sameEvidenceContext } from '../evidenceRecords';
 import { EvidenceStore } from '../evidenceStore';
+import { type EvidenceRemoval, isUnderWay, mayArriveSoon } from '../removalRecords';
 import { type EvidenceWorld, requestsFor } from './evidenceRequests';
-import { uploadEvidence } from './evidenceUpload';
+import { isTimeUp, uploadEvidence } from './evidenceUpload';
+import { removeFromServer } from './removeFromServer';
+import { SendingTurns } from './SendingTurns';
 
-const PAUSE = 3000;
-const LONGEST_PAUSE = 60_000;
+/** Milliseconds for which an upload may go on that nobody wants any more: its answer settles at once what became of it. */
+const LAST_CHANCE = 5000;
 
-/** `unheard`: nobody has looked at it, and whatever else is sent now may well fare the same. */
-type Outcome = 'taken' | 'refused' | 'unheard';
+/**
+ * `unheard` and `late`: no verdict on it, as there is no line, or the server is busy; or the time for it has run out.
+ * Whatever else is sent now may well fare the same.
+ */
+type Outcome = 'taken' | 'refused' | 'unheard' | 'late';
 
 export class EvidencePump {
   private run: Promise<void> | null = null;
@@ -26,12 +33,13 @@ export class EvidencePump {
   private isWanted = false;
   private nextRun: ReturnType<typeof setTimeout> | undefined;
   private upload: { item: EvidenceQueueItem; cancellation: AbortController } | null = null;
-  /** Runs in a row that have ended so. */
-  private unheardRuns = 0;
-  /** How often each has been tried for nothing, by key: one that never gets through lets the others pass. */
-  private readonly unheard = new Map<string, number>();
+  private readonly turns: SendingTurns;
+  /** When to ask again whether a removed file has arrived, by the key of the removal. */
+  private readonly nextLook = new Map<string, number>();
 
-  constructor(private readonly world: EvidenceWorld) {}
+  constructor(private readonly world: EvidenceWorld) {
+    this.turns = new SendingTurns(world.now);
+  }
 
   /**
    * For whenever something has changed. Ends when nothing more can be sent now; then the pump looks again by itself,
@@ -43,41 +51,39 @@ export class EvidencePump {
     return this.run;
   };
 
-  /** The upload under way can't succeed any more: there is no connection, or somebody else has come. */
-  readonly cutOffHopeless = (): void => {
-    if (!this.upload) return;
-    const { item, cancellation } = this.upload;
-    if (!this.world.isOnline() || !this.isOurs(item)) cancellation.abort();
+  /** As `wake`, for people who wait, and on another line: what has failed before doesn't rest any longer. */
+  readonly hurry = (): Promise<void> => {
+    this.turns.startAfresh();
+    return this.wake();
   };
 
-  /** For owners who give it up: `work` needn't wait until a large file has passed a slow line. */
-  readonly whileNotSent = <Result>(key: string, work: () => Promise<Result>): Promise<Result> => {
-    if (this.upload?.item.key === key) {
-      this.upload.cancellation.abort();
-      // the others go on at once
-      this.isWanted = true;
-    }
-    return withEvidenceLock(key, work);
+  /** Ends the upload under way if it can't succeed any more, or if its owner has given it up, in whatever tab. */
+  readonly cutOffHopeless = async (): Promise<void> => {
+    const { upload } = this;
+    if (!upload) return;
+    const { item, cancellation } = upload;
+    if (!this.world.isOnline() || !this.isOurs(item)) return cancellation.abort();
+    const isQueued = await EvidenceStore.get(item.key).then(Boolean, () => true);
+    if (!isQueued) setTimeout(() => cancellation.abort(), LAST_CHANCE);
   };
 
-  private readonly isOurs = (item: EvidenceQueueItem) => sameEvidenceContext(item, this.world.context());
+  private readonly isOurs = (item: EvidenceContext) => sameEvidenceContext(item, this.world.context());
 
   private async sendAll(): Promise<void> {
     clearTimeout(this.nextRun);
     const brake = new RefusalBrake(this.world.now);
-    let outcome: Outcome | undefined;
+    let goesOn: boolean | undefined;
     try {
       void this.preparePreviews();
       do {
         this.isWanted = false;
-        outcome = await withFreeQueueLock(() => this.sendNext(brake));
-      } while (outcome === 'taken' || outcome === 'refused' || this.isWanted);
+        goesOn = await withFreeQueueLock(() => this.sendNext(brake));
+      } while (goesOn ?? this.isWanted);
     } catch (failure) {
       window.dispatchEvent(new CustomEvent(EVIDENCE_STORAGE_ERROR_EVENT, { detail: errorText(failure) }));
     } finally {
       this.run = null;
-      this.unheardRuns = outcome === 'unheard' ? this.unheardRuns + 1 : 0;
-      this.nextRun = setTimeout(this.wake, Math.min(LONGEST_PAUSE, PAUSE * 2 ** this.unheardRuns));
+      this.nextRun = setTimeout(this.wake, this.turns.endRun());
     }
   }
 
@@ -87,24 +93,51 @@ export class EvidencePump {
     for (const item of items.filter(this.isOurs)) await prepareStoredPreview(item);
   }
 
-  /** Nothing when there is nothing to be sent now. */
-  private async sendNext(brake: RefusalBrake): Promise<Outcome | undefined> {
+  /** Whether another one may follow; nothing when there is nothing to be sent now. */
+  private async sendNext(brake: RefusalBrake): Promise<boolean | undefined> {
     if (!this.world.isOnline() || !this.world.context()) return undefined;
-    const unheard = ({ key }: EvidenceQueueItem) => this.unheard.get(key) ?? 0;
-    const [next] = (await EvidenceStore.list())
-      .filter((item) => this.isOurs(item) && !item.awaitsExecution && brake.lets(item.refused))
-      .sort(
-        (one, other) =>
-          byTurn(one.refused, other.refused) || unheard(one) - unheard(other) || one.created - other.created,
-      );
+    const next = this.turns.choose(await this.due(brake));
     if (!next) return undefined;
-    const outcome = await withEvidenceLock(next.key, () => this.attempt(next));
-    if (outcome === 'unheard') this.unheard.set(next.key, unheard(next) + 1);
-    else brake.note(outcome);
-    return outcome;
+    const outcome = await ('evidence' in next ? this.remove(next) : this.send(next));
+    if (outcome === 'unheard' || outcome === 'late') return this.turns.noteSilence(next, outcome === 'late');
+    this.turns.noteAnswer(next);
+    brake.note(outcome);
+    return true;
   }
 
-  private async attempt({ key }: EvidenceQueueItem): Promise<Outcome> {
+  private async due(brake: RefusalBrake): Promise<(EvidenceRemoval | EvidenceQueueItem)[]> {
+    const now = this.world.now();
+    const { items, removals } = await EvidenceStore.listAll();
+    const own = removals.filter(({ evidence }) => this.isOurs(evidence));
+    const isDue = ({ key, since, refused }: EvidenceRemoval) =>
+      // the device's clock may have been put back since
+      brake.lets(refused) && (now >= (this.nextLook.get(key) ?? 0) || now < since);
+    const keptPlaces = own.filter((removal) => this.keepsPlace(removal)).map(({ evidence }) => evidence);
+    const mayGo = (item: EvidenceQueueItem) =>
+      this.isOurs(item) &&
+      !item.awaitsExecution &&
+      brake.lets(item.refused) &&
+      !keptPlaces.some(
+        ({ execution, question }) => execution === item.execution && question === item.question,
+      );
+    return [
+      ...own.filter(isDue),
+      ...items
+        .filter(mayGo)
+        .sort((one, other) => byTurn(one.refused, other.refused) || one.created - other.created),
+    ];
+  }
+
+  /**
+   * Whether what was taken anew for the same question has to wait. A signature that arrives late would replace the new
+   * one; of photos and files, only what stands on the server takes anybody's place.
+   */
+  private keepsPlace(removal: EvidenceRemoval): boolean {
+    const isSought = this.nextLook.has(removal.key) && !mayArriveSoon(removal, this.world.now());
+    return isUnderWay(removal) && (removal.evidence.type === 'ASSINATURA' || !isSought);
+  }
+
+  private async send({ key }: EvidenceQueueItem): Promise<Outcome> {
     const item = await EvidenceStore.get(key);
     // its owner has removed it
     if (!item) return 'taken';
@@ -116,14 +149,36 @@ export class EvidencePump {
       await uploadEvidence(requestsFor(this.world, item, cancellation.signal), item);
       return 'taken';
     } catch (failure) {
+      // its owner has given it up, which says nothing about the line
+      if (!(await EvidenceStore.get(key))) return 'taken';
       const word = this.isOurs(item) ? refusalBy(failure) : null;
-      if (!word) return 'unheard';
+      if (!word) return isTimeUp(failure) ? 'late' : 'unheard';
       await this.noteRefusal(item, word);
       return 'refused';
     } finally {
       this.upload = null;
       EvidenceStore.markSending(undefined);
       evidenceChanged();
+    }
+  }
+
+  private async remove(removal: EvidenceRemoval): Promise<Outcome> {
+    const { key, evidence, refused } = removal;
+    const now = this.world.now();
+    try {
+      const nextLook = await removeFromServer(requestsFor(this.world, evidence), removal, now);
+      this.nextLook.set(key, nextLook);
+      if (nextLook > 0) return 'taken';
+      await EvidenceStore.remove(key);
+      evidenceChanged();
+      return 'taken';
+    } catch (failure) {
+      const word = this.isOurs(evidence) ? serversWord(failure) : null;
+      if (!word) return isTimeUp(failure) ? 'late' : 'unheard';
+      const { code, sentence } = word;
+      await EvidenceStore.update(key, { refused: { ...refusedOnceMore(refused, now), code, sentence } });
+      evidenceChanged();
+      return 'refused';
     }
   }
 

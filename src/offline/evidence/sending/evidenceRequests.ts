@@ -6,7 +6,7 @@ import { sameEvidenceContext } from '../evidenceRecords';
 
 /** What the queue needs of the program around it. */
 export interface EvidenceWorld {
-  http: Pick<AxiosInstance, 'get' | 'post'>;
+  http: Pick<AxiosInstance, 'get' | 'post' | 'delete'>;
   context(): EvidenceContext | null;
   isOnline(): boolean;
   now(): number;
@@ -29,5 +29,8 @@ export function requestsFor({ http, context }: EvidenceWorld, owner: EvidenceCon
     get: async <Data>(path: string) => dataOf<Data>(http.get(path, options(TIME_LIMIT))),
     post: async <Data>(path: string, body: unknown, timeout = TIME_LIMIT) =>
       dataOf<Data>(http.post(path, body, options(timeout))),
+    async delete(path: string): Promise<void> {
+      await http.delete(path, options(TIME_LIMIT));
+    },
   };
 }

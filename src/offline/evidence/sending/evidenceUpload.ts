@@ -8,11 +8,13 @@ import type { ExecutionAnswer, ExecutionStructure, MediaItem } from '../../../fo
 import type { FormQuestion } from '../../../form/records/formRecords';
 import { CodedError, codeOf } from '../../../text/data/codedErrors';
 import { EXECUTION_CLOSED } from '../../outbox/answerSending';
+import { serversWord } from '../../refusals';
 import { type ConfirmedEvidence, EVIDENCE_CONFIRMED_EVENT, evidenceChanged } from '../evidenceEvents';
 import { withAnswerLock } from '../evidenceLocks';
 import { prepareStoredPreview } from '../evidencePreview';
 import { type EvidenceQueueItem, evidenceSnapshot, namesOf } from '../evidenceRecords';
 import { EvidenceStore } from '../evidenceStore';
+import { removalKey } from '../removalRecords';
 import { type EvidenceRequests, TIME_LIMIT } from './evidenceRequests';
 
 /** The form has changed since the evidence was taken. */
@@ -24,8 +26,13 @@ export async function uploadEvidence(
   item: EvidenceQueueItem,
   file?: Blob,
 ): Promise<void> {
+  // its owner may give it up at any moment, in any tab: from then on it stands in the store as a removal
+  const isWanted = async () => file !== undefined || (await EvidenceStore.get(item.key)) !== undefined;
+  const confirm = async (media: MediaItem, resposta_id = item.resposta_id) => {
+    if (await isWanted()) await confirmEvidence({ ...item, resposta_id }, media);
+  };
   const held = await findOnServer(server, item);
-  if (held) return confirmEvidence(item, held);
+  if (held) return confirm(held);
 
   const question = await findQuestion(server, item);
   const resposta_id = await withAnswerLock(item.execution, item.question, () =>
@@ -39,14 +46,16 @@ export async function uploadEvidence(
     );
   }
   await prepareStoredPreview(item);
-  await EvidenceStore.update(item.key, { resposta_id, attempts: item.attempts + 1 });
+  const attempts = item.attempts + 1;
+  await EvidenceStore.update(item.key, { resposta_id, attempts, isKnownMissing: undefined });
+  if (!(await isWanted())) return;
   const form = new FormData();
   form.append('arquivo', blob, item.name);
   form.append('execucao_id', item.execution);
   form.append('resposta_id', resposta_id);
   form.append('tipo', item.type);
   form.append('client_upload_id', item.client_upload_id);
-  await confirmEvidence({ ...item, resposta_id }, await sendFile(server, item, form));
+  await confirm(await sendFile(server, item, form), resposta_id);
 }
 
 /** On a slow line a large file needs longer than anybody should wait for a dead one: each time it gets more. */
@@ -55,11 +64,17 @@ async function sendFile(server: EvidenceRequests, item: EvidenceQueueItem, form:
   try {
     return await server.post<MediaItem>('/midias/upload', form, TIME_LIMIT * 3 ** timeouts);
   } catch (failure) {
-    const isTimeUp = ['ECONNABORTED', 'ETIMEDOUT'].includes(codeOf(failure));
-    if (isTimeUp) await EvidenceStore.update(key, { timeouts: timeouts + 1 });
+    if (isTimeUp(failure)) await EvidenceStore.update(key, { timeouts: timeouts + 1 });
+    const { status = 500 } = serversWord(failure) ?? {};
+    if (status < 500) {
+      await EvidenceStore.update(key, { isKnownMissing: true });
+      await EvidenceStore.remove(removalKey(key));
+    }
     throw failure;
   }
 }
+
+export const isTimeUp = (failure: unknown) => ['ECONNABORTED', 'ETIMEDOUT'].includes(codeOf(failure));
 
 /** What an earlier attempt has brought there, though its answer was lost. */
 export async function findOnServer(

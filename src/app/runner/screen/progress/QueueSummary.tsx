@@ -1,19 +1,29 @@
 import { Button, Typography } from '@mui/material';
 import { useEffect } from 'react';
+import { waitingEvidence } from '../../../../offline/evidence/evidenceQueue';
 import { describeEvidenceQueue } from '../../../../offline/evidence/evidenceRecords';
 import { takeQueue } from '../../media/queueReading';
 import { useExecutionEvidence } from '../../media/useExecutionEvidence';
+import { useHiddenRemovals } from '../../media/useHiddenRemovals';
 import { knownId } from '../../opened/openedExecution';
+import { isCorrection } from '../../state/runnerFacts';
 import { useRunner, useRunnerState } from '../runnerContext';
 
 /** The photos and files that are still on their way, which the rest of the screen learns of from here. */
 export function QueueSummary() {
   const { runner } = useRunner();
   const { executionId } = runner.world;
-  const { entries, refusal, error, online, isRead } = useExecutionEvidence(
+  const { entries, refusal, removals, error, online, isRead } = useExecutionEvidence(
     executionId,
     useRunnerState(({ execution }) => knownId(execution)),
   );
+  useHiddenRemovals(runner, removals);
+  const isSentBack = useRunnerState(isCorrection);
+  useEffect(() => {
+    if (!isSentBack) return;
+    // what the server has refused in the round before it may take in this one; a device that can't be read says so below
+    waitingEvidence.retry(executionId).catch(() => {});
+  }, [executionId, isSentBack]);
   useEffect(() => {
     if (isRead) void takeQueue(runner, entries);
   }, [runner, entries, isRead]);

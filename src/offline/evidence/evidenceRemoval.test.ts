@@ -1,0 +1,132 @@
+import 'fake-indexeddb/auto';
+import { expect, test, vi } from 'vitest';
+import type { NewEvidence } from './evidenceChanges';
+import { EvidenceStore } from './evidenceStore';
+import { ana, file, photo, testWorld } from './testQueue';
+import { failure } from './testServer';
+
+const world = testWorld();
+
+const idsAtServer = () => world.server.media.map((sent) => sent.client_upload_id);
+
+/** The upload has reached the server, which hasn't stored it yet. */
+async function onItsWay(id: string, changes?: Partial<NewEvidence>): Promise<string> {
+  const { server, queue } = world;
+  const { key } = await world.queued(id, changes);
+  server.mishap = 'late';
+  void queue.wakeEvidenceQueue();
+  await vi.waitFor(() => expect(server.arrive).not.toBeNull());
+  return key;
+}
+
+test('a photo that is removed while it is being sent is gone, whenever it arrives', async () => {
+  const { server, queue } = world;
+  await queue.removeEvidence(await onItsWay('1'));
+  expect(await queue.executionEvidence('execution')).toEqual([]);
+  await world.pass(5);
+  await queue.wakeEvidenceQueue();
+  server.arrive?.();
+  // the app was ended since
+  const finish = world.openTab().waitEvidence('execution');
+  await world.pass(5);
+  await finish;
+  expect([server.media, await EvidenceStore.listAll()]).toEqual([[], { items: [], removals: [] }]);
+});
+
+test('a photo that is late after its removal delays the next one and a finish for seconds, and is in no result', async () => {
+  const { server, state, queue } = world;
+  const begin = state.now;
+  await queue.removeEvidence(await onItsWay('1'));
+  await queue.enqueueEvidence(photo('2'), file);
+  const finish = queue.waitEvidence('execution').then(() => (state.now - begin) / 1000);
+  for (let second = 0; second < 20; second += 1) await world.pass(1);
+  expect(await finish).toBeLessThanOrEqual(20);
+  server.arrive?.();
+  expect(await queue.finalizeWithEvidence('execution', ana, async () => idsAtServer())).toEqual(['2']);
+});
+
+test('a removal is forgotten once nothing of it can be under way any more', async () => {
+  const { state, queue } = world;
+  const begin = state.now;
+  await queue.removeEvidence(await onItsWay('1'));
+  while ((await queue.executionRemovals('execution')).length > 0) await world.pass(3);
+  expect((state.now - begin) / 1000).toBeGreaterThanOrEqual(90);
+});
+
+test.each([
+  ['cleared', (key: string) => world.queue.removeEvidence(key)],
+  ['replaced by the next stroke', async () => {}],
+])('a signature that was %s never takes the place of the newer one', async (_, act) => {
+  const { server, queue } = world;
+  await act(await onItsWay('old', { type: 'ASSINATURA' }));
+  await world.queued('new', { type: 'ASSINATURA' });
+  await world.pass(5);
+  await queue.wakeEvidenceQueue();
+  expect(idsAtServer()).toEqual([]);
+  server.arrive?.();
+  await world.pass(30);
+  await queue.waitEvidence('execution');
+  expect(idsAtServer()).toEqual(['new']);
+});
+
+test('what another tab sends, or has just sent, can be removed as in the same tab', async () => {
+  const { server, queue, openTab } = world;
+  const [sending, other] = [await onItsWay('1'), openTab()];
+  await other.removeEvidence(sending);
+  expect(await queue.executionEvidence('execution')).toEqual([]);
+  server.arrive?.();
+  await world.pass(5);
+  await queue.waitEvidence('execution');
+  const { key } = await world.queued('2');
+  await queue.waitEvidence('execution');
+  expect(idsAtServer()).toEqual(['2']);
+  await other.removeEvidence(key);
+  await queue.waitEvidence('execution');
+  expect(idsAtServer()).toEqual([]);
+});
+
+test('a removal waits for the line and for its owner, and ends with the execution', async () => {
+  const { server, state, queue } = world;
+  const { key } = await world.queued('1');
+  server.mishap = 'lost';
+  await queue.wakeEvidenceQueue();
+  state.isOnline = false;
+  await queue.removeEvidence(key);
+  await expect(queue.waitEvidence('execution')).rejects.toThrow('Sem conexão');
+  state.isOnline = true;
+  state.context = { ...ana, user: 'bia' };
+  await queue.wakeEvidenceQueue();
+  expect(idsAtServer()).toEqual(['1']);
+
+  state.context = ana;
+  vi.spyOn(server.http, 'delete').mockRejectedValue(failure(409, 'EXECUTION_NOT_OPEN'));
+  await queue.wakeEvidenceQueue();
+  expect([idsAtServer(), await EvidenceStore.listAll()]).toEqual([['1'], { items: [], removals: [] }]);
+});
+
+test('a removal that the server refuses is tried again, at the latest with the finish, which says so', async () => {
+  const { server, state, queue } = world;
+  const refusal = failure(500, 'INTERNAL_ERROR', 'Tente mais tarde.');
+  const refuse = vi.spyOn(server.http, 'delete');
+  for (const [id, times] of [
+    ['1', 1],
+    ['2', 1],
+    ['3', 2],
+  ] as const) {
+    for (let time = 0; time < times; time += 1) refuse.mockRejectedValueOnce(refusal);
+    const { key } = await world.queued(id);
+    server.mishap = 'lost';
+    await queue.wakeEvidenceQueue();
+    await queue.removeEvidence(key);
+    await queue.wakeEvidenceQueue();
+    expect(idsAtServer()).toEqual([id]);
+    if (id === '1') {
+      state.now += 60 * 60_000;
+      await queue.wakeEvidenceQueue();
+    } else if (id === '2') await queue.waitEvidence('execution');
+    else
+      await expect(queue.waitEvidence('execution')).rejects.toThrow('aparece de novo no formulário. Tente');
+  }
+  await queue.waitEvidence('execution');
+  expect(idsAtServer()).toEqual(['3']);
+});

@@ -1,0 +1,53 @@
+/**
+ * A file that its owner has removed when the server may have had it already, or been about to get it. For people it is
+ * gone; the removal waits until the server has said what became of that upload, and then it is gone there, too.
+ */
+import type { EvidenceQueueItem } from './evidenceRecords';
+
+type RemovedEvidence = Pick<
+  EvidenceQueueItem,
+  'environment' | 'tenant' | 'user' | 'execution' | 'question' | 'client_upload_id'
+> &
+  Partial<Pick<EvidenceQueueItem, 'type' | 'resposta_id'>>;
+
+/** Lies among the queued evidence. Former versions, to which a phone may step back, find no owner in it and let it be. */
+export interface EvidenceRemoval extends Pick<EvidenceQueueItem, 'refused'> {
+  key: string;
+  evidence: RemovedEvidence;
+  /** Milliseconds since the epoch: the last request that carries the file has ended by then. */
+  since: number;
+}
+
+export const removalKey = (evidenceKey: string) => `removal:${evidenceKey}`;
+
+/** Null when the server surely lacks it. */
+export function removalOf(item: EvidenceQueueItem, now: number): EvidenceRemoval | null {
+  const { key, attempts, isKnownMissing, awaitsExecution } = item;
+  if (attempts === 0 || isKnownMissing || awaitsExecution) return null;
+  const { environment, tenant, user, execution, question, client_upload_id, type, resposta_id } = item;
+  const owner = { environment, tenant, user };
+  const evidence = { ...owner, execution, question, client_upload_id, type, resposta_id };
+  return { key: removalKey(key), evidence, since: now };
+}
+
+/** For what has left the queue because the server has it, of which only the screen didn't know yet. */
+export function removalOfSent(key: string): EvidenceRemoval {
+  const [environment, tenant, user, execution, question, , client_upload_id] = JSON.parse(key);
+  const owner = { environment, tenant, user };
+  return { key: removalKey(key), evidence: { ...owner, execution, question, client_upload_id }, since: 0 };
+}
+
+/** Until the server has refused it. */
+export const isUnderWay = ({ refused }: EvidenceRemoval) => !refused?.times;
+
+/** Milliseconds within which an upload that was given up nearly always arrives, if it ever does. */
+const LIKELY_ARRIVAL = 15_000;
+
+export function mayArriveSoon({ since }: EvidenceRemoval, now: number): boolean {
+  // when the device's clock has been put back, nobody knows how long ago it was
+  return now >= since && now - since < LIKELY_ARRIVAL;
+}
+
+/** For whoever believes that it is gone. */
+export const removalRefusalText = ({ refused }: EvidenceRemoval) =>
+  `O servidor não removeu uma evidência, que aparece de novo no formulário. ${refused?.sentence ?? ''}`.trim();

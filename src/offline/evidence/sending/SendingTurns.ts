@@ -1,0 +1,85 @@
+/**
+ * Whose turn it is when nobody answers. What was taken first goes first, also after an interruption. Only a file that
+ * fails while others get through is itself to blame: it rests, and lets all others pass.
+ */
+import type { RefusedSoFar } from '../../refusals';
+
+/** Milliseconds between two looks while all is well. */
+const LOOK_INTERVAL = 3000;
+const SHORTEST_PAUSE = 1000;
+const LONGEST_PAUSE = 60_000;
+
+const doubling = (first: number, times: number) => Math.min(LONGEST_PAUSE, first * 2 ** (times - 1));
+
+interface Work {
+  key: string;
+}
+
+export class SendingTurns {
+  /** What has failed since anything got through, with how often. */
+  private readonly failures = new Map<string, number>();
+  /** Those of them that have failed in the present run. */
+  private failedNow: string[] = [];
+  /** Runs in a row in which nothing got through. */
+  private silentRuns = 0;
+  /** Those to blame. */
+  private readonly resting = new Map<string, RefusedSoFar>();
+
+  constructor(private readonly now: () => number) {}
+
+  /** Of those that wait, in their order. */
+  choose<Waiting extends Work>(waiting: readonly Waiting[]): Waiting | undefined {
+    const failures = ({ key }: Work) => this.failures.get(key) ?? 0;
+    const timesBlamed = ({ key }: Work) => this.resting.get(key)?.times ?? 0;
+    // after a failure another one shows whether the line is to blame, by turns: it may be a bad one, too
+    const isTrial = this.failedNow.length > 0;
+    return waiting
+      .filter((work) => !this.failedNow.includes(work.key) && !this.isResting(work))
+      .toSorted(
+        (one, other) =>
+          timesBlamed(one) - timesBlamed(other) || (isTrial ? failures(one) - failures(other) : 0),
+      )[0];
+  }
+
+  noteAnswer({ key }: Work): void {
+    for (const failed of this.failedNow) this.blame(failed);
+    this.failedNow = [];
+    this.failures.clear();
+    this.silentRuns = 0;
+    this.resting.delete(key);
+  }
+
+  /** Whether another one may try at once. A first failure can happen to anybody: after a moment, the same tries again. */
+  noteSilence({ key }: Work, isTimeUp: boolean): boolean {
+    const isFirst = this.failures.size === 0;
+    const isKnownToFail = this.resting.has(key);
+    if (isKnownToFail) this.blame(key);
+    this.failures.set(key, (this.failures.get(key) ?? 0) + 1);
+    this.failedNow.push(key);
+    return this.failedNow.length === 1 && (!isFirst || isTimeUp || isKnownToFail);
+  }
+
+  /** Milliseconds until the next run. */
+  endRun(): number {
+    this.silentRuns = this.failedNow.length > 0 ? this.silentRuns + 1 : 0;
+    this.failedNow = [];
+    return this.silentRuns > 0 ? doubling(SHORTEST_PAUSE, this.silentRuns) : LOOK_INTERVAL;
+  }
+
+  /** Somebody wants it sent now, or the line is another one. */
+  startAfresh(): void {
+    this.resting.clear();
+    this.silentRuns = 0;
+  }
+
+  private blame(key: string): void {
+    this.resting.set(key, { times: (this.resting.get(key)?.times ?? 0) + 1, last: this.now() });
+  }
+
+  private isResting({ key }: Work): boolean {
+    const { times, last } = this.resting.get(key) ?? { times: 0, last: 0 };
+    const rested = this.now() - last;
+    // below zero, the device's clock has been put back since
+    return times > 0 && rested >= 0 && rested < doubling(LOOK_INTERVAL, times);
+  }
+}

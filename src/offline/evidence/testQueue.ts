@@ -1,0 +1,86 @@
+/** For tests: the queue of evidence as `ana` uses it, with a server whose answers can get lost. */
+import { afterEach, beforeEach, vi } from 'vitest';
+import { stubBrowser } from '../../client/testBrowser';
+import type { NewEvidence } from './evidenceChanges';
+import { EVIDENCE_EVENT } from './evidenceEvents';
+import { createEvidenceQueue } from './evidenceQueue';
+import { EvidenceStore } from './evidenceStore';
+import { TestServer } from './testServer';
+
+export const ana = { environment: 'server', tenant: 'portal', user: 'ana' };
+export const file = new Blob(['photo']);
+
+export const photo = (id: string, changes: Partial<NewEvidence> = {}): NewEvidence => ({
+  ...ana,
+  execution: 'execution',
+  question: 'question',
+  snapshot: '["version","frozen"]',
+  client_upload_id: id,
+  type: 'FOTO',
+  name: 'fachada.jpg',
+  mime: 'image/jpeg',
+  size: 5,
+  answer: { pergunta_id: 'question' },
+  ...changes,
+});
+
+function openWorld() {
+  const server = new TestServer();
+  const state = { now: Date.parse('2026-07-01'), isOnline: true, context: ana as typeof ana | null };
+  const tabs: ReturnType<typeof createEvidenceQueue>[] = [];
+  const openTab = () => {
+    const queue = createEvidenceQueue({
+      http: server.http,
+      context: () => state.context,
+      isOnline: () => state.isOnline,
+      now: () => state.now,
+    });
+    window.addEventListener(EVIDENCE_EVENT, queue.cutOffHopeless);
+    tabs.push(queue);
+    return queue;
+  };
+  const queue = openTab();
+  return {
+    server,
+    state,
+    queue,
+    tabs,
+    openTab,
+    async pass(seconds: number) {
+      state.now += seconds * 1000;
+      await vi.advanceTimersByTimeAsync(seconds * 1000);
+    },
+    /** Stored, and not yet tried. */
+    async queued(id: string, changes?: Partial<NewEvidence>) {
+      const { isOnline } = state;
+      state.isOnline = false;
+      const item = await queue.enqueueEvidence(photo(id, changes), file);
+      await queue.wakeEvidenceQueue();
+      state.isOnline = isOnline;
+      return item;
+    },
+  };
+}
+
+type TestWorld = ReturnType<typeof openWorld>;
+
+/** A new world for each test. Time goes by in it as ever, and faster with `pass`. */
+export function testWorld(): TestWorld {
+  const present = {} as TestWorld;
+
+  beforeEach(() => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true });
+    stubBrowser();
+    Object.assign(present, openWorld());
+  });
+
+  afterEach(async () => {
+    // a pump would look again every few seconds, and hold the lock when that of a later test wants it
+    present.state.isOnline = false;
+    for (const tab of present.tabs) await tab.wakeEvidenceQueue();
+    vi.useRealTimers();
+    const { items, removals } = await EvidenceStore.listAll();
+    for (const { key } of [...items, ...removals]) await EvidenceStore.remove(key);
+  });
+  return present;
+}
