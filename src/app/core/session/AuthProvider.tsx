@@ -1,14 +1,25 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { type ReactNode, useEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import { isInAndroidApp } from '../../../boot/selectedServer';
 import { checkSelectedServerHealth } from '../../../boot/serverHealth';
 import { ApiClient } from '../../../client/apiClient';
 import { SessionStore } from '../../../client/session/sessionStore';
-import { phonePush } from '../../../offline/push/phonePush';
 import { useProtectedExitCoordinator } from '../exit/ProtectedExit';
 import { accessOf } from './access/access';
 import { AuthContext, type AuthContextValue } from './authContext';
 import { portalSelectionStore } from './portalSelectionStore';
-import { SessionKeeper } from './sessionKeeper';
+import { SessionKeeper, type World } from './sessionKeeper';
+
+/** Browsers get no messages, so they don't load what registers for them. */
+const push: World['push'] = {
+  register: async (session) => (await loadPush())?.register(session),
+  unregister: async (reason, session) => (await loadPush())?.unregister(reason, session),
+};
+
+async function loadPush() {
+  if (!isInAndroidApp()) return null;
+  return (await import('../../../offline/push/phonePush')).phonePush;
+}
 
 /** Lets every screen inside it know who is signed in and what they may do. */
 export function AuthProvider({ children }: { children: ReactNode }) {
@@ -23,7 +34,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
         queries,
         postpone,
         checkServer: checkSelectedServerHealth,
-        push: phonePush,
+        push,
       }),
   );
   const { session, portalSelection } = useSyncExternalStore(keeper.subscribe, keeper.shown);
