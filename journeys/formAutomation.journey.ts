@@ -27,7 +27,7 @@ test('what follows a finished form is arranged by two people, and neither undoes
   const path = `/formularios/${form.id}/automacao-conclusao` as const;
   const saveButton = page.getByRole('button', { name: 'Salvar alterações' });
   await page.getByRole('tab', { name: 'Automação' }).click();
-  await page.getByRole('button', { name: 'Ação', exact: true }).click();
+  await page.getByRole('button', { name: 'AÇÃO', exact: true }).click();
   await expect(page.getByLabel('Tipo de ação')).toBeFocused();
   await choose(page, 'Tipo de ação', 'Inativar loja');
   await saveButton.click();

@@ -64,21 +64,27 @@ test('a form gets a category, a copy, and a way to another Portal, each once alt
       .getByLabel('Pacote')
       .setInputFiles({ name: saved.suggestedFilename(), mimeType: 'text/html', buffer });
   await choose(Buffer.from(bytes.toString().replaceAll('Extintores', 'Hidrantes')));
-  await expect(page.getByText(/^O pacote foi adulterado/)).toBeVisible();
+  await expect(page.getByText(/^O pacote XML foi adulterado/)).toBeVisible();
+  // a form can come in without what its actions would be tied to
+  backend.interference.refuse('GET /formularios/automacoes/opcoes', 503, 'UNAVAILABLE');
+  backend.interference.refuse('GET /alvos/classificacoes', 503, 'UNAVAILABLE');
   await choose(bytes);
   await expect(page.getByText('Assinatura válida')).toBeVisible();
   await expect(page.getByLabel('Categoria de Checklists')).toHaveValue('Brigada');
   await page.getByLabel('Código do novo modelo').fill('ABERTURA');
   await page.getByRole('button', { name: 'Avançar para confirmação' }).dblclick();
-  await page.getByRole('button', { name: 'Importar checklist' }).click();
+  await page.getByRole('button', { name: 'Importar formulário' }).click();
   await expect(page.getByText(/^O código anterior já está em uso/)).toBeVisible();
   await page.getByRole('button', { name: 'Avançar para confirmação' }).click();
   backend.interference.loseAnswer('POST /formularios/importar');
-  await page.getByRole('button', { name: 'Importar checklist' }).click();
+  await page.getByRole('button', { name: 'Importar formulário' }).click();
   await expect(lostLine(page)).toBeVisible();
-  await page.getByRole('button', { name: 'Importar checklist' }).dblclick();
-  await expect(page.getByText('Checklist importado com sucesso!')).toBeVisible();
+  await page.getByRole('button', { name: 'Importar formulário' }).dblclick();
+  await expect(page.getByText('Formulário importado com sucesso!')).toBeVisible();
   await page.getByRole('button', { name: 'Fechar' }).last().click();
+  await expect(
+    page.getByText('Modelo de checklist "Extintores (cópia)" importado com sucesso.'),
+  ).toBeVisible();
   await expect(row(page, /Extintores/)).toHaveCount(3);
   expect(backend.log.matching('POST /formularios/importar')).toHaveLength(2);
 });
@@ -90,7 +96,7 @@ test('an inactive form plans no more work, and takes along what was pending', as
 }) => {
   await signIn(page, backend, PLANNER);
   await page.goto('/formularios');
-  await expect(row(page, /Anotação de visita/)).toContainText(/\d+ pendentes/);
+  await expect(row(page, /Anotação de visita/)).toContainText(/\d+ pendente\(s\)/);
   await signIn(otherBrowser, backend, 'beatriz@sabia.example');
   await otherBrowser.goto('/formularios');
   await chooseAction(otherBrowser, /Anotação de visita/, 'Desativar');
@@ -106,7 +112,7 @@ test('an inactive form plans no more work, and takes along what was pending', as
   await cancel.click();
   await expect(page.getByText('Não foi possível concluir a operação.')).toBeVisible();
   await cancel.dblclick();
-  await expect(page.getByText(/^Chamados pendentes: \d+ cancelados/).last()).toBeVisible();
+  await expect(page.getByText(/^Chamados pendentes cancelados: \d+ cancelado\(s\), /).last()).toBeVisible();
   await page.goto('/formularios?status=inativo');
   await expect(row(page, /Anotação de visita/)).toContainText('chamados');
   await expect(row(page, /Anotação de visita/)).not.toContainText('pendente');
@@ -114,8 +120,13 @@ test('an inactive form plans no more work, and takes along what was pending', as
   await page.goto('/formularios');
   await chooseAction(page, /Abertura de loja/, 'Excluir');
   await expect(page.getByRole('button', { name: 'Cancelar' })).toBeFocused();
-  await page.getByRole('button', { name: 'Confirmar' }).click();
+  backend.interference.refuse('DELETE /formularios/*', 503, 'UNAVAILABLE');
+  const confirm = page.getByRole('button', { name: 'Confirmar' });
+  await confirm.click();
+  await expect(page.getByRole('dialog').getByRole('alert')).toBeVisible();
+  await confirm.click();
   await expect(page.getByText(/^Este checklist já possui histórico/)).toBeVisible();
+  await expect(page.getByRole('dialog')).toBeHidden();
 });
 
 test('the first form of a new Portal leads to where its categories are made', async ({ page, backend }) => {

@@ -11,13 +11,22 @@ export const designationChoices = ({ Target }: PortalWords): Record<DesignationR
   PRIMEIRO_SUPERIOR_DISPONIVEL: 'Primeiro superior hierárquico disponível',
 });
 
-/** After "Designado:". Who is named has a name of their own. */
+/** After "Designado:", briefly where there is little room. Who is named has a name of their own. */
 export const designationTexts = ({
   Target,
-}: PortalWords): Record<Exclude<DesignationRule, 'USUARIO_ESPECIFICO'>, string> => ({
-  MESMO_DESIGNADO_ORIGEM: 'mesmo da origem',
-  RESPONSAVEL_PRINCIPAL_ALVO: `responsável principal ${phrase('da', Target)}`,
-  PRIMEIRO_SUPERIOR_DISPONIVEL: 'primeiro superior hierárquico disponível',
+}: PortalWords): Record<
+  Exclude<DesignationRule, 'USUARIO_ESPECIFICO'>,
+  Record<'brief' | 'full', string>
+> => ({
+  MESMO_DESIGNADO_ORIGEM: { brief: 'mesmo da origem', full: 'mesmo da origem' },
+  RESPONSAVEL_PRINCIPAL_ALVO: {
+    brief: `responsável ${phrase('da', Target)}`,
+    full: `responsável principal ${phrase('da', Target)}`,
+  },
+  PRIMEIRO_SUPERIOR_DISPONIVEL: {
+    brief: 'primeiro superior disponível',
+    full: 'primeiro superior hierárquico disponível',
+  },
 });
 
 type Users = ReferenceOptions['usuarios'];

@@ -5,9 +5,10 @@ import { ApiClient } from '../../client/apiClient';
 import type { CategoryRecord, FormListItem } from '../../form/authoring/records';
 import { cacheKeys } from '../core/cacheKeys';
 
-const readForms = (signal?: AbortSignal) => dataOf<FormListItem[]>(ApiClient.get('/formularios', { signal }));
-
 /** Active and inactive ones, as the next. */
+export const readForms = (signal?: AbortSignal) =>
+  dataOf<FormListItem[]>(ApiClient.get('/formularios', { signal }));
+
 export const formsQuery = queryOptions({
   queryKey: cacheKeys.forms,
   queryFn: ({ signal }) => readForms(signal),

@@ -12,7 +12,6 @@ import { GridPage } from '../../core/grid/GridPage';
 import { RecordRows } from '../../core/grid/RecordRows';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
 import { useAuth } from '../../core/session/authContext';
-import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { StatusChip } from '../../core/widgets/chips/StatusChip';
 import { FormDialog } from '../../core/widgets/forms/described/FormDialog';
 import type { FormFieldDescriptor, FormValues } from '../../core/widgets/forms/described/formFields';
@@ -22,11 +21,10 @@ import { PageHeader } from '../../core/widgets/PageHeader';
 import { formCategoriesQuery, formsQuery } from '../formQueries';
 
 const PATH = '/formularios/categorias';
+const TITLE = 'Categorias de Formulários';
 
 /** What the Portal's forms are sorted by, and how many stand in each category. */
 export function FormCategoriesPage() {
-  const words = usePortalWords();
-  const title = `Categorias de ${words.Forms}`;
   const { hasPermission } = useAuth();
   const navigate = useNavigate();
   const query = useQuery(formCategoriesQuery);
@@ -36,9 +34,9 @@ export function FormCategoriesPage() {
     valuesOf: ({ nome, ativo }) => ({ nome, ativo }),
     changes: 'formCategory',
     removal: {
-      title: `Excluir categoria de ${words.forms}`,
-      message: ({ nome }) =>
-        `A categoria “${nome}” será inativada e deixará de aparecer para novas configurações.`,
+      title: 'Excluir categoria de formulários',
+      subject: ({ nome }) => nome,
+      message: () => 'A categoria será inativada e deixará de aparecer para novas configurações.',
     },
   });
 
@@ -80,8 +78,8 @@ export function FormCategoriesPage() {
   return (
     <GridPage>
       <PageHeader
-        title={title}
-        subtitle={`Mantenha as categorias usadas para organizar modelos de ${words.form} no Portal.`}
+        title={TITLE}
+        subtitle="Mantenha as categorias usadas para organizar modelos de formulário no Portal."
         actions={
           hasPermission('FORMULARIOS_CRIAR') && (
             <Button variant="contained" startIcon={<AddIcon />} onClick={records.create}>
@@ -96,7 +94,7 @@ export function FormCategoriesPage() {
       <QueryContent query={query} loadingText="Carregando categorias...">
         {(rows) => (
           <RecordRows
-            label={title}
+            label={TITLE}
             list={{ rows }}
             columns={{ visible: columns }}
             rowKey={({ id }) => id}
@@ -110,13 +108,13 @@ export function FormCategoriesPage() {
               },
               hasPermission('FORMULARIOS_EXCLUIR') && removalOf(row),
             ]}
-            emptyText={`Nenhuma categoria de ${words.forms} cadastrada.`}
+            emptyText="Nenhuma categoria de formulários cadastrada."
           />
         )}
       </QueryContent>
       <FormDialog
         open={records.edited !== null}
-        title={`${records.edited?.record ? 'Editar' : 'Nova'} categoria de ${words.forms}`}
+        title={`${records.edited?.record ? 'Editar' : 'Nova'} categoria de formulários`}
         fields={FIELDS}
         initial={records.edited?.record ? { ...records.edited.record } : null}
         onClose={records.close}

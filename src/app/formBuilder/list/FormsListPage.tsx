@@ -70,7 +70,7 @@ export function FormsListPage() {
   async function create(values: NewForm) {
     const { id, nome } = await records.save(values);
     if (mayBuild) build(id);
-    else showSuccessNotice(`${Form} “${nome}” ${agree('criada', Form)} com sucesso.`);
+    else showSuccessNotice(`${Form} "${nome}" ${agree('criada', Form)} com sucesso.`);
   }
 
   function actionsOf(row: FormListItem): (RowAction | false)[] {

@@ -37,7 +37,9 @@ export function NewFormDialog({ words, categoryId = '', onClose, onSave }: NewFo
       ...(!FORM_CODE_PATTERN.test(codeIn(values)) && {
         codigo: codeIn(values) ? FORM_CODE_HINT : 'Obrigatório',
       }),
-      ...(values.nome.trim().length < 2 && { nome: 'Informe um nome com pelo menos 2 caracteres.' }),
+      ...(values.nome.trim().length < 2 && {
+        nome: values.nome.trim() ? 'Informe um nome com pelo menos 2 caracteres.' : 'Obrigatório',
+      }),
     }),
   );
   const codeIn = ({ codigo = suggestion.data ?? '' }) => codigo;
@@ -75,6 +77,7 @@ export function NewFormDialog({ words, categoryId = '', onClose, onSave }: NewFo
           ))}
         </TextField>
       )}
+      <QueryFailure query={suggestion} />
       <TextField
         {...form.field(
           'codigo',

@@ -25,7 +25,8 @@ export function formColumns(words: PortalWords): GridColumn<FormListItem>[] {
       cell: (row) => (
         <>
           <strong>{textOrDash(row.nome)}</strong>
-          <UseOfForm row={row} words={words} />
+          <Purpose row={row} />
+          <Counts row={row} words={words} />
         </>
       ),
     },
@@ -48,34 +49,38 @@ export function formCard(row: FormListItem, words: PortalWords) {
     ),
     body: (
       <div>
-        <UseOfForm row={row} words={words} />
+        <Purpose row={row} />
         <Typography variant="caption">
           {textOrDash(row.categoria_nome)} · {scoreText(row)}
         </Typography>
+        <Counts row={row} words={words} />
       </div>
     ),
     tells: ['codigo', 'nome', 'categoria_nome', 'ativo', 'pontuacao'],
   };
 }
 
-/** What the form is for, and what has been done with it. */
-function UseOfForm({ row, words }: { row: FormListItem; words: PortalWords }) {
+function Purpose({ row: { descricao } }: { row: FormListItem }) {
+  return (
+    descricao && (
+      <Typography variant="body2" color="textSecondary" sx={{ overflowWrap: 'anywhere' }}>
+        {descricao}
+      </Typography>
+    )
+  );
+}
+
+/** What has been done with the form. */
+function Counts({ row, words }: { row: FormListItem; words: PortalWords }) {
   const counts = executionCounts(row, words);
   return (
-    <>
-      {row.descricao && (
-        <Typography variant="body2" color="textSecondary" sx={{ overflowWrap: 'anywhere' }}>
-          {row.descricao}
-        </Typography>
-      )}
-      {counts.length > 0 && (
-        <ChipRow sx={{ my: 0.5 }}>
-          {counts.map(([label, color]) => (
-            <Chip key={label} size="small" variant="outlined" {...{ label, color }} />
-          ))}
-        </ChipRow>
-      )}
-    </>
+    counts.length > 0 && (
+      <ChipRow sx={{ my: 0.5 }}>
+        {counts.map(([label, color]) => (
+          <Chip key={label} size="small" variant="outlined" {...{ label, color }} />
+        ))}
+      </ChipRow>
+    )
   );
 }
 
@@ -90,10 +95,10 @@ export function executionCounts(row: FormListItem, words: PortalWords): [string,
   if (row.execucoes_total <= 0) return [];
   const counts: ([string, ChipProps['color']?] | false)[] = [
     [countText(row.execucoes_total, execution, executions)],
-    pending > 0 && [countText(pending, 'pendente', 'pendentes'), 'warning'],
+    pending > 0 && [`${pending} pendente(s)`, 'warning'],
     running > 0 && [`${running} em andamento`, 'info'],
     [`Total concluído: ${row.execucoes_finalizadas}`, 'success'],
-    cancelled > 0 && [countText(cancelled, agree('cancelada', execution), agree('canceladas', executions))],
+    cancelled > 0 && [`${cancelled} ${agree('cancelada', execution)}(s)`],
   ];
   return counts.filter((count) => count !== false);
 }

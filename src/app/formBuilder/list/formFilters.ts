@@ -1,7 +1,7 @@
 import type { CategoryRecord, FormListItem } from '../../../form/authoring/records';
 import { textOrDash } from '../../../text/cells';
 import { searchIn } from '../../../text/textSearch';
-import type { FilterDefinitions } from '../../core/grid/filters/filterDefinitions';
+import { type FilterDefinitions, selectedItemsText } from '../../core/grid/filters/filterDefinitions';
 import { activeStatusFilter } from '../../core/widgets/chips/activeStatus';
 
 export function formFilters(categories: CategoryRecord[]) {
@@ -13,7 +13,7 @@ export function formFilters(categories: CategoryRecord[]) {
       options: categories.map(({ id, nome }) => ({ value: id, label: textOrDash(nome) })),
       valueIn: ({ categoria_id }) => categoria_id,
     },
-    status: activeStatusFilter(),
+    status: { ...activeStatusFilter(), closedText: selectedItemsText },
     pontuacao: {
       type: 'multiple',
       label: 'Pontuação',

@@ -48,6 +48,6 @@ test('an unused form shows no counts, others how many there are and how many are
   expect(textsOf({ execucoes_total: 3, execucoes_canceladas: 3 })).toEqual([
     '3 execuções',
     'Total concluído: 0',
-    '3 canceladas',
+    '3 cancelada(s)',
   ]);
 });

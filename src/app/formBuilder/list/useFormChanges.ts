@@ -28,7 +28,9 @@ export function useFormChanges({ Form, form, execution, Executions, executions }
     },
     removal: {
       title: `Excluir modelo de ${form}`,
-      message: ({ nome }) => `O modelo “${nome}” será inativado e deixará de aparecer para novas operações.`,
+      subject: ({ nome }) => nome,
+      message: () => 'O modelo será inativado e deixará de aparecer para novas operações.',
+      closesOnFailure: 'FORM_IN_USE',
     },
   });
 
@@ -61,9 +63,8 @@ export function useFormChanges({ Form, form, execution, Executions, executions }
           apiPath`/formularios/${row.id}/cancelar-pendentes`,
         ),
       doneText({ canceled, ignored }) {
-        const counted = (count: number, word: string) =>
-          countText(count, agree(word, execution), agree(`${word}s`, executions));
-        return `${Executions} pendentes: ${counted(canceled, 'cancelada')}, ${counted(ignored, 'ignorada')}.`;
+        const counted = (count: number, word: string) => `${count} ${agree(word, execution)}(s)`;
+        return `${Executions} pendentes ${agree('canceladas', executions)}: ${counted(canceled, 'cancelada')}, ${counted(ignored, 'ignorada')}.`;
       },
     });
   }
@@ -74,7 +75,7 @@ export function useFormChanges({ Form, form, execution, Executions, executions }
     duplicate: (row: FormListItem) =>
       records.act([row], {
         send: () => ApiClient.post<{ data: FormRecord }>(apiPath`/formularios/${row.id}/duplicar`),
-        doneText: ({ nome }) => `${Form} “${nome}” ${agree('duplicada', form)} com sucesso.`,
+        doneText: ({ nome }) => `${Form} "${nome}" ${agree('duplicada', form)} com sucesso.`,
       }),
   };
 }

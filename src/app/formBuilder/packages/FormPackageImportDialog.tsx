@@ -2,9 +2,11 @@ import { Button, DialogActions, DialogContent, Stack, Step, StepLabel, Stepper }
 import { useProtectedExit } from '../../core/exit/useProtectedExit';
 import { useIsPhone } from '../../core/layout/useIsPhone';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
+import { BusyButton } from '../../core/widgets/BusyButton';
 import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../core/widgets/dialogs/DialogTitleWithClose';
 import { dropSecondClick } from '../../core/widgets/dropSecondClick';
+import { showSuccessNotice } from '../../core/widgets/notices/notice';
 import { PackageConfirmation } from './PackageConfirmation';
 import { PackageFileField } from './PackageFileField';
 import { PackageOutcome } from './PackageOutcome';
@@ -24,7 +26,13 @@ export function FormPackageImportDialog({ words, onClose, onBuild }: FormPackage
   const { step, read, imported, busy, mappings } = exchange;
   const isPhone = useIsPhone();
   const exit = useProtectedExit({ enabled: read !== undefined && !imported });
-  const leave = () => exit.requestExit(onClose);
+  const leave = () => exit.requestExit(close);
+
+  function close() {
+    onClose();
+    if (imported) showSuccessNotice(`Modelo de ${words.form} "${imported.nome}" importado com sucesso.`);
+  }
+
   const isReady = mappings.codigo.trim() && mappings.categoria_id && !read?.preview.bloqueios.length;
 
   return (
@@ -44,7 +52,7 @@ export function FormPackageImportDialog({ words, onClose, onBuild }: FormPackage
         </DialogTitleWithClose>
         <DialogContent>
           {imported ? (
-            <PackageOutcome form={imported} words={words} />
+            <PackageOutcome form={imported} />
           ) : (
             <Stack spacing={3} sx={{ pt: 2 }}>
               <Stepper activeStep={step} alternativeLabel>
@@ -55,15 +63,10 @@ export function FormPackageImportDialog({ words, onClose, onBuild }: FormPackage
                 ))}
               </Stepper>
               {(step === 0 || !read) && (
-                <PackageFileField
-                  chosen={read?.file}
-                  busy={busy}
-                  words={words}
-                  onChoose={exchange.chooseFile}
-                />
+                <PackageFileField chosen={read?.file} busy={busy} onChoose={exchange.chooseFile} />
               )}
               {step === 1 && read && <PackageReview {...{ exchange, read, words }} />}
-              {step === 2 && read && <PackageConfirmation {...{ exchange, read, words }} />}
+              {step === 2 && read && <PackageConfirmation {...{ exchange, read }} />}
             </Stack>
           )}
         </DialogContent>
@@ -88,9 +91,14 @@ export function FormPackageImportDialog({ words, onClose, onBuild }: FormPackage
             </Button>
           )}
           {!imported && step === 2 && (
-            <Button variant="contained" loading={busy} onClick={exchange.confirm}>
-              Importar {words.form}
-            </Button>
+            <BusyButton
+              variant="contained"
+              loading={busy}
+              busyText="Importando..."
+              onClick={exchange.confirm}
+            >
+              Importar formulário
+            </BusyButton>
           )}
         </DialogActions>
       </BaseDialog>

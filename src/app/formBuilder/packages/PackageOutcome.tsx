@@ -1,20 +1,13 @@
 import CheckCircleIcon from '@mui/icons-material/CheckCircle';
 import { Stack, Typography } from '@mui/material';
-import { agree } from '../../../text/words/agreement';
-import type { PortalWords } from '../../core/vocabulary/portalWords';
 import type { ImportedForm } from './usePackageImport';
 
-interface PackageOutcomeProps {
-  form: ImportedForm;
-  words: PortalWords;
-}
-
-export function PackageOutcome({ form, words }: PackageOutcomeProps) {
+export function PackageOutcome({ form }: { form: ImportedForm }) {
   return (
     <Stack role="status" spacing={1.5} sx={{ alignItems: 'center', textAlign: 'center', py: 4 }}>
       <CheckCircleIcon color="success" sx={{ fontSize: 64 }} />
       <Typography component="h3" variant="h6">
-        {words.Form} {agree('importada', words.Form)} com sucesso!
+        Formulário importado com sucesso!
       </Typography>
       <Typography>
         O modelo <strong>{form.nome}</strong> (código: <code>{form.codigo}</code>) foi criado no Portal com

@@ -12,18 +12,18 @@ export function packageFileError({ name, size }: Pick<File, 'name' | 'size'>): s
   return size > LARGEST_PACKAGE ? 'O arquivo excede o limite máximo de 15 MB.' : '';
 }
 
-const FORGED = 'O pacote foi adulterado ou possui assinatura inválida e não pode ser importado.';
-const WITHOUT_CATEGORY = 'Selecione uma categoria válida.';
+const FORGED = 'O pacote XML foi adulterado ou possui assinatura inválida e não pode ser importado.';
+const WITHOUT_CATEGORY = 'Selecione uma categoria válida para o formulário.';
 
 const REFUSALS: Partial<Record<string, string>> = {
   DIGEST_MISMATCH: FORGED,
   SIGNATURE_INVALID: FORGED,
-  SIGNATURE_MISSING: 'O pacote não possui assinatura digital válida do Tovalin.',
-  XML_SCHEMA_VALIDATION_FAILED: 'O pacote não atende ao esquema oficial do Tovalin.',
+  SIGNATURE_MISSING: 'O pacote XML não possui assinatura digital válida do Tovalin.',
+  XML_SCHEMA_VALIDATION_FAILED: 'O pacote XML não atende ao esquema oficial do Tovalin.',
   CATEGORY_MAPPING_REQUIRED: WITHOUT_CATEGORY,
   CATEGORY_NOT_FOUND: WITHOUT_CATEGORY,
   CLASSIFICATION_NOT_FOUND: 'Uma das classificações mapeadas não foi encontrada no Portal.',
-  PAYLOAD_TOO_LARGE: 'O arquivo selecionado excede o limite máximo permitido.',
+  PAYLOAD_TOO_LARGE: 'O arquivo selecionado excede o limite máximo permitido de 40 MB.',
   INVALID_FILE_TYPE: WRONG_FILE,
 };
 

@@ -6,18 +6,16 @@ import type { FormRecord } from '../../../form/authoring/records';
 import { isRecord } from '../../../text/data/records';
 import { answeredFileName } from '../../core/grid/exports/files/answeredFile';
 import { saveFile } from '../../core/grid/exports/files/saveFile';
-import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { showSuccessNotice } from '../../core/widgets/notices/notice';
 import { useBusyAction } from '../../core/widgets/useBusyAction';
 
 /** Saves forms as signed packages, which another Portal can take in. The promise says whether it went well. */
 export function useFormExport() {
   const { busy, run } = useBusyAction();
-  const { form } = usePortalWords();
 
   async function exportForm(row: FormRecord) {
     await savePackage(row);
-    showSuccessNotice(`Modelo de ${form} “${row.nome}” exportado com sucesso.`);
+    showSuccessNotice(`Modelo de formulário "${row.nome}" exportado com sucesso.`);
   }
 
   return { isExporting: busy, exportForm: (row: FormRecord) => run(() => exportForm(row)) };
@@ -35,6 +33,6 @@ async function savePackage({ id, codigo }: FormRecord) {
 function failAtQuestion(failure: unknown): never {
   const { details } = normaliseError(failure);
   const { pergunta_titulo: title, pergunta_id: id } = isRecord(details) ? details : {};
-  const question = title ? `“${title}”` : id;
+  const question = title ? `"${title}"` : id;
   throw question ? new Error(`${errorText(failure)} (pergunta: ${question})`) : failure;
 }

@@ -3,6 +3,7 @@ import { useReducer, useState } from 'react';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { normaliseError } from '../../../client/errors';
+import type { ClassificationRecord } from '../../../client/records/target';
 import { answerForAsker } from '../../../client/session/asker';
 import type { PackageMappings, PackagePreview, ReferenceOptions } from '../../../form/authoring/formPackage';
 import type { FormRecord } from '../../../form/authoring/records';
@@ -11,7 +12,7 @@ import { renew } from '../../core/cacheKeys';
 import { importForm } from '../../core/grid/import/importFile';
 import { makeOnce } from '../../core/grid/records/makeOnce';
 import { useBusyAction } from '../../core/widgets/useBusyAction';
-import { findSameForm, formCategoriesQuery, offeredCategories } from '../formQueries';
+import { findSameForm, formCategoriesQuery, offeredCategories, readForms } from '../formQueries';
 import { failWithPackage, packageFileError } from './packageFile';
 import { suggestedMappings } from './packageMappings';
 
@@ -63,7 +64,7 @@ function reduce(state: ImportState, event: ImportEvent): ImportState {
         step: 1,
         mappings: { ...state.mappings, codigo: suggestion || state.mappings.codigo },
         codeError: suggestion
-          ? `O código anterior já está em uso neste Portal. Sugerimos “${suggestion}”. Você pode ajustar antes de confirmar.`
+          ? `O código anterior já está em uso neste Portal. Sugerimos "${suggestion}". Você pode ajustar antes de confirmar.`
           : 'O código informado já está em uso neste Portal. Escolha outro código.',
       };
     }
@@ -80,12 +81,26 @@ async function postPackage({ file, mappings }: { file: File; mappings: PackageMa
   return (await request).formulario;
 }
 
+/** A form comes in also without classifications and people: actions that need them are left out or switched off. */
+async function readOptions(): Promise<ReferenceOptions> {
+  const [forms, classificacoes, usuarios] = await Promise.all([
+    readForms(),
+    dataOf<ClassificationRecord[]>(ApiClient.get('/alvos/classificacoes')).catch(() => []),
+    dataOf<ReferenceOptions>(ApiClient.get('/formularios/automacoes/opcoes')).then(
+      (options) => options.usuarios,
+      () => [],
+    ),
+  ]);
+  return { formularios: forms.filter(({ ativo }) => ativo), classificacoes, usuarios };
+}
+
 /** Brings a form in from a signed package: its file is checked, tied to what this Portal has, and sent again. */
 export function usePackageImport() {
   const [state, dispatch] = useReducer(reduce, START);
   const { busy, run } = useBusyAction();
   const queryClient = useQueryClient();
-  const offered = offeredCategories(useQuery(formCategoriesQuery).data);
+  const categories = useQuery(formCategoriesQuery);
+  const offered = offeredCategories(categories.data);
   const [importOnce] = useState(() =>
     makeOnce(postPackage, ({ mappings: { codigo }, nome }) => findSameForm({ codigo, nome })),
   );
@@ -95,17 +110,18 @@ export function usePackageImport() {
     const refusal = packageFileError(file);
     if (refusal) throw new Error(refusal);
     const sent = await importForm(file, {});
-    const [preview, options, categories] = await answerForAsker(
+    const [preview, options, known] = await answerForAsker(
       Promise.all([
         dataOf<PackagePreview>(ApiClient.post('/formularios/importar/preview', sent)),
-        dataOf<ReferenceOptions>(ApiClient.get('/formularios/automacoes/opcoes')),
-        queryClient.ensureQueryData(formCategoriesQuery),
+        readOptions(),
+        // a failure is told where a category is chosen
+        queryClient.ensureQueryData(formCategoriesQuery).catch(() => undefined),
       ]),
     ).catch(failWithPackage);
     dispatch({
       type: 'packageRead',
       read: { file, preview, options },
-      mappings: suggestedMappings(preview, options, offeredCategories(categories)),
+      mappings: suggestedMappings(preview, options, offeredCategories(known)),
     });
   }
 
@@ -131,6 +147,7 @@ export function usePackageImport() {
 
   return {
     ...state,
+    categories,
     offered,
     busy,
     chooseFile: (file: File) => run(() => readFile(file)),

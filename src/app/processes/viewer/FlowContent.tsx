@@ -50,11 +50,13 @@ export function FlowContent(props: FlowContentProps) {
         <Box
           sx={{
             position: 'absolute',
-            inset: '12px 12px auto',
+            inset: '12px',
             zIndex: 1,
-            containerType: 'inline-size',
+            containerType: 'size',
             display: 'flex',
+            flexWrap: 'wrap',
             alignItems: 'flex-start',
+            alignContent: 'flex-start',
             gap: 1,
             pointerEvents: 'none',
             '& > *': { pointerEvents: 'auto' },

@@ -11,14 +11,21 @@ interface ColumnsButtonProps<Row> {
   columns: GridColumns<Row>;
   label?: string;
   heading?: string;
+  /** The way back to the default columns stands above them, not below. */
+  restoresAbove?: boolean;
 }
 
 /** Opens the list of columns to show and to order. It stays open, since people rarely change just one. */
 export function ColumnsButton<Row>(props: ColumnsButtonProps<Row>) {
-  const { columns, label = 'Colunas' } = props;
+  const { columns, label = 'Colunas', restoresAbove = false } = props;
   const { heading = columns.move ? 'Gerenciar e Reordenar Colunas' : 'Colunas da tabela' } = props;
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
   const headingId = useId();
+  const restore = (
+    <Button onClick={columns.restoreDefault} sx={{ m: 1 }}>
+      Restaurar padrão
+    </Button>
+  );
   return (
     <>
       <ActionButton
@@ -40,15 +47,18 @@ export function ColumnsButton<Row>(props: ColumnsButtonProps<Row>) {
         <Typography id={headingId} component="h2" variant="subtitle1" sx={{ px: 2, pt: 1.5, pb: 0.5 }}>
           {heading}
         </Typography>
+        {restoresAbove && restore}
         <Box sx={{ maxHeight: 320, overflowY: 'auto', px: 2 }}>
           {columns.all.map((column) => (
             <ColumnEntry key={column.key} column={column} columns={columns} />
           ))}
         </Box>
-        <Divider />
-        <Button onClick={columns.restoreDefault} sx={{ m: 1 }}>
-          Restaurar padrão
-        </Button>
+        {!restoresAbove && (
+          <>
+            <Divider />
+            {restore}
+          </>
+        )}
       </Popover>
     </>
   );

@@ -34,9 +34,11 @@ function failChanged(): never {
 }
 
 /** "812 B", "1.5 KB", "12.0 MB". */
-export function fileSizeText(bytes: number): string {
+export function fileSizeText(bytes: number, digitsOfMegabytes = 1): string {
   if (bytes < 1024) return `${bytes} B`;
-  return bytes < 1024 ** 2 ? `${(bytes / 1024).toFixed(1)} KB` : `${(bytes / 1024 ** 2).toFixed(1)} MB`;
+  return bytes < 1024 ** 2
+    ? `${(bytes / 1024).toFixed(1)} KB`
+    : `${(bytes / 1024 ** 2).toFixed(digitsOfMegabytes)} MB`;
 }
 
 /** Whoever has to correct a long sheet finds its mistakes at once. */

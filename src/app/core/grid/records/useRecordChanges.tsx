@@ -26,8 +26,11 @@ interface Question {
   cancelText?: string;
   /** Red, unless nothing can be lost. */
   confirmColor?: ButtonProps['color'];
-  /** Whatever goes wrong changes what was asked about: it is told below, where people see how things stand now. */
-  closesOnFailure?: boolean;
+  /**
+   * What goes wrong changes what was asked about, always or when the server refuses with this code: it is told below,
+   * where people see how things stand now.
+   */
+  closesOnFailure?: boolean | string;
   /** For whoever says no, where that is worth a word. */
   onDeclined?: () => void;
 }
@@ -104,7 +107,7 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
       renew(queryClient, changes, ids);
       onChanged?.();
       const text = refusals[normaliseError(failure).code ?? ''];
-      throw text ? new Error(text) : failure;
+      throw text ? new Error(text, { cause: failure }) : failure;
     });
     if (shown) queryClient.setQueryData(shown, answer);
     onChanged?.();
@@ -144,8 +147,10 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
   async function act<Answer>(rows: Row[], { send, question, doneText, onDone }: RecordAction<Answer>) {
     async function run() {
       const { data } = await change(send(), rows).catch((failure) => {
+        const { code } = normaliseError(failure.cause ?? failure);
+        const isOver = question?.closesOnFailure === true || (code && question?.closesOnFailure === code);
         // at once, or its words would go with the question
-        if (question?.closesOnFailure) flushSync(() => setIsAsking(false));
+        if (isOver) flushSync(() => setIsAsking(false));
         throw failure;
       });
       setIsAsking(false);

@@ -1,7 +1,7 @@
 import AddIcon from '@mui/icons-material/Add';
 import SaveIcon from '@mui/icons-material/Save';
-import { Box, Button, Stack, Typography } from '@mui/material';
-import { useMemo, useRef, useState } from 'react';
+import { Alert, Box, Button, Stack, Typography } from '@mui/material';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import type { AutomationOptions } from '../../../../form/authoring/automationOptions';
 import type { FormAutomation } from '../../../../form/authoring/automationRecords';
 import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
@@ -33,12 +33,18 @@ export function AutomationEditor({ data, disabled, onDirtyChange, saved, options
     [form, options, sections],
   );
   const editor = useAutomationEditor(saved, references, words);
-  const { edits, dirty, busy } = editor;
+  const { edits, dirty, busy, failure } = editor;
   const { actions } = edits;
   const [open, setOpen] = useState<ReadonlySet<string>>(new Set());
   const list = useRef<HTMLUListElement>(null);
   const addButton = useRef<HTMLButtonElement>(null);
+  const complaint = useRef<HTMLDivElement>(null);
   useDirtyRegistration(`automation:${form.id}`, dirty, onDirtyChange);
+
+  // each action has a button that saves, too, perhaps far above
+  useEffect(() => {
+    if (failure && !busy) complaint.current?.scrollIntoView({ block: 'nearest' });
+  }, [failure, busy]);
 
   function toggle(id: string) {
     const next = new Set(open);
@@ -80,9 +86,6 @@ export function AutomationEditor({ data, disabled, onDirtyChange, saved, options
 
   return (
     <Stack useFlexGap spacing={2} inert={disabled || busy} sx={{ opacity: disabled || busy ? 0.6 : 1 }}>
-      <Typography component="h3" variant="overline" sx={{ lineHeight: 1.5 }}>
-        Automação após finalização
-      </Typography>
       <SwitchWithHelp
         label="Automação ativa"
         caption="Desative para impedir a execução de todas as ações abaixo sem alterar a configuração individual."
@@ -91,7 +94,7 @@ export function AutomationEditor({ data, disabled, onDirtyChange, saved, options
       />
       <Stack direction="row" sx={{ alignItems: 'center', justifyContent: 'space-between' }}>
         <Typography component="h4" variant="subtitle2">
-          Ações automáticas ({actions.length})
+          AÇÕES AUTOMÁTICAS ({actions.length})
         </Typography>
         <Button
           ref={addButton}
@@ -99,12 +102,12 @@ export function AutomationEditor({ data, disabled, onDirtyChange, saved, options
           onClickCapture={dropSecondClick}
           onClick={() => leadTo(editor.add())}
         >
-          Ação
+          AÇÃO
         </Button>
       </Stack>
       {actions.length === 0 && (
         <Typography variant="body2" color="textSecondary">
-          Nenhuma ação automática configurada. Clique em “Ação” para adicionar.
+          Nenhuma ação automática configurada. Clique em "AÇÃO" para adicionar.
         </Typography>
       )}
       <Box
@@ -142,6 +145,11 @@ export function AutomationEditor({ data, disabled, onDirtyChange, saved, options
           ))}
         </FieldsOfRecord>
       </Box>
+      {failure && (
+        <Alert ref={complaint} severity="error">
+          {failure}
+        </Alert>
+      )}
       <Button variant="contained" startIcon={<SaveIcon />} disabled={!dirty} loading={busy} onClick={save}>
         Salvar alterações
       </Button>

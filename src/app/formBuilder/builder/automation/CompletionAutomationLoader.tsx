@@ -1,3 +1,4 @@
+import { Typography } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
 import { AutomationEditor, type AutomationTools } from './AutomationEditor';
@@ -8,12 +9,17 @@ export function CompletionAutomationLoader(tools: AutomationTools) {
   const automation = useQuery(automationQuery(tools.data.form.id));
   const options = useQuery(automationOptionsQuery);
   return (
-    <QueryContent query={automation} loadingText="Carregando automação...">
-      {(saved) => (
-        <QueryContent query={options} loadingText="Carregando opções...">
-          {(offered) => <AutomationEditor {...tools} saved={saved} options={offered} />}
-        </QueryContent>
-      )}
-    </QueryContent>
+    <>
+      <Typography component="h3" variant="overline" sx={{ lineHeight: 1.5, mb: 2 }}>
+        Automação após finalização
+      </Typography>
+      <QueryContent query={automation} loadingText="Carregando automação...">
+        {(saved) => (
+          <QueryContent query={options} loadingText="Carregando opções...">
+            {(offered) => <AutomationEditor {...tools} saved={saved} options={offered} />}
+          </QueryContent>
+        )}
+      </QueryContent>
+    </>
   );
 }

@@ -3,6 +3,7 @@ import { useMemo, useState } from 'react';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
+import { errorText } from '../../../../client/errors';
 import { answerForAsker } from '../../../../client/session/asker';
 import type { FormAutomation } from '../../../../form/authoring/automationRecords';
 import { randomUuid } from '../../../../text/data/identifiers';
@@ -30,6 +31,8 @@ export function useAutomationEditor(saved: FormAutomation, references: Reference
   const [changed, setChanged] = useState<AutomationEdits | null>(null);
   /** People are told what is missing once they have tried to save. */
   const [isChecked, setIsChecked] = useState(false);
+  /** Why the last save failed. */
+  const [failure, setFailure] = useState('');
   const unread = useUnreadTexts();
   const { busy, run } = useBusyAction();
   const cache = useQueryClient();
@@ -48,13 +51,6 @@ export function useAutomationEditor(saved: FormAutomation, references: Reference
     };
   }
 
-  function changeActions(actions: ActionDraft[]) {
-    const next = { ...edits, actions };
-    // the first one that is complete switches a new automation on
-    const isReady = !saved.id && !edits.isLeftOff && !problemsOf(next).first;
-    setChanged({ ...next, ativa: actions.length > 0 && (edits.ativa || isReady) });
-  }
-
   async function send() {
     const newest = laidOver(await cache.fetchQuery({ ...automationQuery(formId), staleTime: 0 }), edits);
     if (newest !== edits && (newest.contested.size > 0 || problemsOf(newest).first)) {
@@ -71,9 +67,15 @@ export function useAutomationEditor(saved: FormAutomation, references: Reference
     showSuccessNotice('Automação salva com sucesso.');
   }
 
+  async function sendOrExplain() {
+    setFailure('');
+    await send().catch((error) => setFailure(failureText(error)));
+  }
+
   return {
     edits,
     busy,
+    failure,
     dirty: hasEdits(edits) || unread.areThere,
     unread,
     errorsOf: (id: string): FieldErrors => (isChecked && problems.errors.get(id)) || {},
@@ -85,14 +87,24 @@ export function useAutomationEditor(saved: FormAutomation, references: Reference
       setChanged({ ...edits, actions: [...edits.actions, { id, ativa: true }] });
       return id;
     },
-    change: (changedAction: ActionDraft) =>
-      changeActions(edits.actions.map((action) => (action.id === changedAction.id ? changedAction : action))),
+    change(changedAction: ActionDraft) {
+      const actions = edits.actions.map((action) =>
+        action.id === changedAction.id ? changedAction : action,
+      );
+      const next = { ...edits, actions };
+      // the first one that is complete switches a new automation on
+      const isReady = !saved.id && !edits.isLeftOff && !problemsOf(next).first;
+      setChanged({ ...next, ativa: edits.ativa || isReady });
+    },
     move(index: number, by: 1 | -1) {
       const actions = [...edits.actions];
       actions.splice(index + by, 0, ...actions.splice(index, 1));
       setChanged({ ...edits, actions });
     },
-    remove: (id: string) => changeActions(edits.actions.filter((action) => action.id !== id)),
+    remove(id: string) {
+      const actions = edits.actions.filter((action) => action.id !== id);
+      setChanged({ ...edits, actions, ativa: edits.ativa && actions.length > 0 });
+    },
     /** What somebody else has done with the same action, and the way to let that stand. */
     contestOf(action: ActionDraft) {
       const contest = contestText(edits, action);
@@ -103,8 +115,13 @@ export function useAutomationEditor(saved: FormAutomation, references: Reference
       if (unread.correct()) return undefined;
       setIsChecked(true);
       const { first, errors } = problems;
-      if (!first) run(send);
+      if (!first) run(sendOrExplain);
       return first && { id: first.id, errors: errors.get(first.id) };
     },
   };
+}
+
+function failureText(failure: unknown): string {
+  const text = errorText(failure);
+  return text.includes('Expected number, received string') ? 'Informe uma quantidade válida de dias.' : text;
 }

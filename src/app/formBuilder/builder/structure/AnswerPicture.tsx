@@ -88,7 +88,12 @@ function TextPicture({ titleId, sx }: Pick<AnswerPictureProps, 'titleId'> & Pick
 
 function ListPicture({ question, titleId }: AnswerPictureProps) {
   return (
-    <Field titleId={titleId} select slotProps={{ select: { native: true } }}>
+    <Field
+      titleId={titleId}
+      label="Selecione"
+      select
+      slotProps={{ select: { native: true }, inputLabel: { shrink: true } }}
+    >
       <option value="">Selecione</option>
       {activeQuestionOptions(question).map(({ id, descricao }) => (
         <option key={id}>{descricao}</option>

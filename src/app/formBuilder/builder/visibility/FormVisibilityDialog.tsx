@@ -5,7 +5,6 @@ import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { answerForAsker } from '../../../../client/session/asker';
 import type { FormVisibility } from '../../../../form/authoring/records';
-import { phrase } from '../../../../text/words/agreement';
 import { renew } from '../../../core/cacheKeys';
 import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
@@ -43,7 +42,7 @@ export function FormVisibilityDialog({ formId, onClose }: FormVisibilityDialogPr
 
   const saved = choiceIn(visibility.data);
   const choice = chosenOver(saved);
-  const missing = missingChoice(choice, words.form);
+  const missing = missingChoice(choice);
 
   function change(changed: Partial<VisibilityChoice>) {
     setEdits({ start: saved, choice: { ...choice, ...changed } });
@@ -69,10 +68,11 @@ export function FormVisibilityDialog({ formId, onClose }: FormVisibilityDialogPr
 
   return (
     <EditorDialog
-      title={`Visibilidade operacional ${phrase('da', words.form)}`}
+      title={`Visibilidade operacional de ${words.form}`}
       dirty={isReady && !isSameChoice(saved, choice)}
       readOnly={!isReady}
       saveText="Salvar visibilidade"
+      closeText="Fechar"
       validate={validate}
       onSave={save}
       onClose={onClose}

@@ -57,7 +57,7 @@ export function VisibilityFields({ words, choice, teams, people, error, onChange
         <ChosenList
           name="equipe_ids"
           info="O nó selecionado inclui a própria estrutura e seus ancestrais ativos na hierarquia operacional."
-          title="Estruturas operacionais"
+          title="ESTRUTURAS OPERACIONAIS"
           count={countText(equipe_ids.length, 'selecionada', 'selecionadas')}
           isEmpty={equipe_ids.length === 0}
           error={error}
@@ -79,7 +79,7 @@ export function VisibilityFields({ words, choice, teams, people, error, onChange
         <ChosenList
           name="usuario_ids"
           info={`${thisForm} estará ${agree('liberada', form)} exclusivamente para os usuários operacionais selecionados abaixo.`}
-          title="Usuários do Portal"
+          title="USUÁRIOS DO PORTAL"
           count={countText(usuario_ids.length, 'selecionado', 'selecionados')}
           isEmpty={usuario_ids.length === 0}
           error={error}

@@ -1,6 +1,5 @@
 /** Who may execute a form, as it is chosen and sent. The lists are kept under every type. */
 import type { FormVisibility, VisibilityType } from '../../../../form/authoring/records';
-import { phrase } from '../../../../text/words/agreement';
 import { isFormDirty } from '../../../core/widgets/forms/formState';
 
 export interface VisibilityChoice {
@@ -16,16 +15,12 @@ export const choiceIn = (saved: FormVisibility | undefined): VisibilityChoice =>
 });
 
 /** What the choice still lacks: restricted to nobody, the form could be executed by nobody. */
-export function missingChoice(
-  { visibilidade_tipo, equipe_ids, usuario_ids }: VisibilityChoice,
-  form: string,
-) {
-  const forForm = `para ${phrase('a', form)}`;
+export function missingChoice({ visibilidade_tipo, equipe_ids, usuario_ids }: VisibilityChoice) {
   if (visibilidade_tipo === 'ESTRUTURAS_ESPECIFICAS' && equipe_ids.length === 0) {
-    return { field: 'equipe_ids', text: `Selecione ao menos uma estrutura operacional ${forForm}.` };
+    return { field: 'equipe_ids', text: 'Selecione ao menos uma estrutura operacional para o formulário.' };
   }
   if (visibilidade_tipo === 'USUARIOS_ESPECIFICOS' && usuario_ids.length === 0) {
-    return { field: 'usuario_ids', text: `Selecione ao menos um usuário ativo ${forForm}.` };
+    return { field: 'usuario_ids', text: 'Selecione ao menos um usuário ativo para o formulário.' };
   }
   return null;
 }

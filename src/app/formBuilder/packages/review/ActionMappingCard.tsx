@@ -1,6 +1,5 @@
 import { Checkbox, FormControlLabel, Paper, Stack, Typography } from '@mui/material';
 import type { ActionMapping, PackageAction, ReferenceOptions } from '../../../../form/authoring/formPackage';
-import { agree, phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { SearchableSelect } from '../../../core/widgets/forms/fields/SearchableSelect';
 import { designable, designationTexts } from '../../designations';
@@ -17,7 +16,6 @@ interface ActionMappingCardProps {
 /** An action that plans further work: with which form, and for whom, must be confirmed here. */
 export function ActionMappingCard(props: ActionMappingCardProps) {
   const { action, mapping, options, words, onChange } = props;
-  const { Form, form } = words;
   const { formularioSugerido: suggested } = action;
   const { formulario_destino_id: formId = '', designado_usuario_id: userId = '' } = mapping;
   return (
@@ -28,14 +26,14 @@ export function ActionMappingCard(props: ActionMappingCardProps) {
             Ação #{action.ordem} — criar {words.execution}
           </Typography>
           <Typography>
-            {Form} {agree('sugerida', Form)}:{' '}
+            Formulário sugerido:{' '}
             <strong>{suggested ? `${suggested.codigo} — ${suggested.nome}` : 'Não especificado'}</strong>
           </Typography>
           {action.designadoRegra && <Typography>Designado: {personText(action, words)}</Typography>}
         </div>
         <SearchableSelect
-          label={`${Form} destino no Portal`}
-          placeholder={`${phrase('Nenhuma', form)} ${agree('vinculada', form)}`}
+          label="Formulário destino no Portal"
+          placeholder="Nenhum formulário vinculado"
           options={options.formularios.map(({ id, codigo, nome }) => ({
             value: id,
             label: `${codigo} — ${nome}`,
@@ -43,17 +41,6 @@ export function ActionMappingCard(props: ActionMappingCardProps) {
           value={formId}
           onChange={(id) => onChange(withDestination(mapping, id, options.usuarios))}
         />
-        {action.designadoRegra === 'USUARIO_ESPECIFICO' && (
-          <SearchableSelect
-            label="Usuário específico"
-            options={designable(options.usuarios, formId).map(({ id, identificacao_label, nome }) => ({
-              value: id,
-              label: identificacao_label || nome,
-            }))}
-            value={userId}
-            onChange={(id) => onChange(withPerson(mapping, id))}
-          />
-        )}
         <FormControlLabel
           label="Confirmar vínculo"
           disabled={!mayBeConfirmed(action, mapping)}
@@ -64,6 +51,18 @@ export function ActionMappingCard(props: ActionMappingCardProps) {
             />
           }
         />
+        {action.designadoRegra === 'USUARIO_ESPECIFICO' && (
+          <SearchableSelect
+            label="Usuário específico"
+            placeholder="Selecione o usuário"
+            options={designable(options.usuarios, formId).map(({ id, identificacao_label, nome }) => ({
+              value: id,
+              label: identificacao_label || nome,
+            }))}
+            value={userId}
+            onChange={(id) => onChange(withPerson(mapping, id))}
+          />
+        )}
         {!mapping.confirmado && (
           <Typography variant="caption" color="warning">
             A automação será importada inativa até que a vinculação seja configurada manualmente.
@@ -76,7 +75,7 @@ export function ActionMappingCard(props: ActionMappingCardProps) {
 
 function personText(action: PackageAction, words: PortalWords): string {
   const { designadoRegra = 'USUARIO_ESPECIFICO', designadoCandidato, designadoUsuarioSugerido } = action;
-  if (designadoRegra !== 'USUARIO_ESPECIFICO') return designationTexts(words)[designadoRegra];
+  if (designadoRegra !== 'USUARIO_ESPECIFICO') return designationTexts(words)[designadoRegra].full;
   return (
     designadoCandidato?.identificacao_label ??
     designadoUsuarioSugerido?.nome ??

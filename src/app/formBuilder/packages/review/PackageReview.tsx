@@ -1,9 +1,10 @@
 import { Alert, Box, Paper, Stack, TextField, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
 import type { ActionMapping } from '../../../../form/authoring/formPackage';
-import { agree, phrase } from '../../../../text/words/agreement';
+import { agree } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { SearchableSelect } from '../../../core/widgets/forms/fields/SearchableSelect';
+import { QueryFailure } from '../../../core/widgets/loading/QueryFailure';
 import { NoCategory } from '../../NoCategory';
 import type { PackageImport, ReadPackage } from '../usePackageImport';
 import { ActionMappingCard } from './ActionMappingCard';
@@ -17,10 +18,10 @@ interface PackageReviewProps {
 
 /** What the package holds, and what takes the place here of all that it refers to. */
 export function PackageReview({ exchange, read, words }: PackageReviewProps) {
-  const { mappings, map, codeError, offered } = exchange;
+  const { mappings, map, codeError, categories, offered } = exchange;
   const { preview, options } = read;
   const { categoria, classificacoes, automacoes } = preview.dependencias;
-  const { Classification, form } = words;
+  const { Classification } = words;
   const newExecutions = automacoes.filter(({ tipo }) => tipo === 'CRIAR_EXECUCAO');
 
   const mapAction = (changed: ActionMapping) =>
@@ -35,13 +36,14 @@ export function PackageReview({ exchange, read, words }: PackageReviewProps) {
         <Alert severity="warning">
           <strong>Aviso de Visibilidade Restrita</strong>
           <Box>
-            Os usuários e equipes vinculados {phrase('à', form)} original não são transportados por segurança.
+            Os usuários e equipes vinculados ao formulário original não são transportados por segurança.
             Configure os acessos operacionais no Portal após a importação.
           </Box>
         </Alert>
       )}
       <Heading>Configurações de Importação</Heading>
-      {offered.length === 0 && <NoCategory />}
+      <QueryFailure query={categories} />
+      {categories.data && offered.length === 0 && <NoCategory />}
       <Stack direction={{ xs: 'column', sm: 'row' }} useFlexGap spacing={2}>
         <TextField
           fullWidth
@@ -49,7 +51,7 @@ export function PackageReview({ exchange, read, words }: PackageReviewProps) {
           label="Código do novo modelo"
           value={mappings.codigo}
           error={codeError !== ''}
-          helperText={`${codeError || `Defina o código exclusivo ${phrase('desta', form)} no Portal.`} Código original: ${preview.codigoOrigem}`}
+          helperText={`${codeError || 'Defina o código exclusivo deste formulário no Portal.'} Código original: ${preview.codigoOrigem}`}
           onChange={({ target }) => map({ codigo: target.value })}
         />
         <SearchableSelect
@@ -60,8 +62,8 @@ export function PackageReview({ exchange, read, words }: PackageReviewProps) {
           error={!mappings.categoria_id}
           helperText={
             offered.some(({ id }) => id === categoria.id)
-              ? `Categoria sugerida (“${categoria.sugerida}”) localizada no Portal.`
-              : `A categoria sugerida (“${categoria.sugerida}”) não existe. Selecione uma categoria ativa.`
+              ? `Categoria sugerida ("${categoria.sugerida}") localizada no Portal.`
+              : `A categoria sugerida ("${categoria.sugerida}") não existe. Selecione uma categoria ativa.`
           }
           onChange={(categoria_id) => map({ categoria_id })}
         />

@@ -8,14 +8,12 @@ export function PackageSummary({ preview }: { preview: PackagePreview }) {
   const { formulario, pacote, bloqueios, avisos } = preview;
   const { resumo } = formulario;
   const counts = [
-    countText(resumo.totalSecoes, 'seção', 'seções'),
-    countText(resumo.totalPerguntas, 'pergunta', 'perguntas'),
+    `${resumo.totalSecoes} seção(ões)`,
+    `${resumo.totalPerguntas} pergunta(s)`,
     countText(resumo.totalOpcoes, 'opção', 'opções'),
-    countText(resumo.totalRegras, 'regra', 'regras'),
-    countText(resumo.totalAutomacoes, 'automação', 'automações'),
-    ...(resumo.totalAssets > 0
-      ? [countText(resumo.totalAssets, 'imagem ilustrativa', 'imagens ilustrativas')]
-      : []),
+    `${resumo.totalRegras} regra(s)`,
+    `${resumo.totalAutomacoes} automação(ões)`,
+    ...(resumo.totalAssets > 0 ? [`${resumo.totalAssets} imagem(ns) ilustrativa(s)`] : []),
   ];
   return (
     <>

@@ -5,7 +5,7 @@ import { phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { isInactive } from '../../drawing/connectionColours';
 import { returnTag, shortLabel } from '../../drawing/flowLabels';
-import { stageText } from '../view/flowIssues';
+import { stageText } from '../view/stageTexts';
 import type { FlowActions } from '../view/useFlowView';
 import { connectionLook, labelColours, labelText } from './connectionLooks';
 import { CANVAS_GROUND } from './FlowWindow';

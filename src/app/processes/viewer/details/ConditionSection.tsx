@@ -5,15 +5,13 @@ interface ConditionSectionProps {
   title: string;
   /** Undefined where nobody knows whether there is one. */
   condition: FlowCondition | null | undefined;
+  /** What is said where there is none. */
+  without: string;
 }
 
-export function ConditionSection({ title, condition }: ConditionSectionProps) {
+export function ConditionSection({ title, condition, without }: ConditionSectionProps) {
   if (condition === undefined) return null;
-  if (!condition) {
-    return (
-      <DetailsSection title={title}>Sempre executar (sem condição restritiva configurada)</DetailsSection>
-    );
-  }
+  if (!condition) return <DetailsSection title={title}>{without}</DetailsSection>;
   const { descricao, operador_rotulo, pergunta_titulo, pergunta_tipo } = condition;
   return (
     <DetailsSection title={title}>

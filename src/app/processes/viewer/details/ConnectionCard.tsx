@@ -1,9 +1,9 @@
 import { Box, Button, Chip, Stack, Typography } from '@mui/material';
-import type { FlowConnection } from '../../../../form/records/processRecords';
+import type { FlowCondition, FlowConnection } from '../../../../form/records/processRecords';
 import { returnColours } from '../../drawing/connectionColours';
 import { returnTag } from '../../drawing/flowLabels';
 import { hoverProps } from '../canvas/hoverProps';
-import { closesLoop, stageText } from '../view/flowIssues';
+import { closesLoop } from '../view/flowIssues';
 import type { FlowView } from '../view/useFlowView';
 
 interface ConnectionCardProps {
@@ -23,9 +23,7 @@ export function ConnectionCard({ view, connection, isOutgoing, isReturn }: Conne
   const other = graph.nos.find((stage) => stage.id === connection[`${end}_id`]);
   const lane = geometry.returnLaneOf.get(id) ?? 0;
   const colours = isReturn ? returnColours(lane) : undefined;
-  const condition = condicao
-    ? `⚡ Condição: ${condicao.descricao || condicao.operador_rotulo || 'Condição ativa'}`
-    : 'Disparo imediato, sem condição restritiva';
+  const [code, name] = [connection[`${end}_codigo`], connection[`${end}_nome`]];
   return (
     <Box
       {...hoverProps(id, act)}
@@ -42,10 +40,11 @@ export function ConnectionCard({ view, connection, isOutgoing, isReturn }: Conne
         {colours && (
           <Chip
             size="small"
-            label={`[${returnTag(lane)}] ${isOutgoing ? 'Retorna para' : 'Recebe de'}`}
+            label={`[${returnTag(lane)}] ${isOutgoing ? 'Retorna para' : 'Recebe de'} ${code || UNNAMED[end].code}`}
             sx={{ bgcolor: colours.bg, color: colours.color, border: 1, borderColor: colours.border }}
           />
         )}
+        {!isReturn && <Chip size="small" label={code || 'FORM'} />}
         {!isReturn && retornar_tarefa_anterior && <Chip size="small" label="↺ Retorno operacional" />}
         {!isReturn && isOutgoing && aguardar_convergencia && (
           <Chip size="small" label={`Aguardar convergência (${words.executions})`} />
@@ -53,11 +52,11 @@ export function ConnectionCard({ view, connection, isOutgoing, isReturn }: Conne
         {closesLoop(connection) && <Chip size="small" color="error" label="Ciclo não autorizado" />}
       </Stack>
       <Typography variant="body2" sx={{ fontWeight: 700 }}>
-        {stageText(connection, end)}
+        {name || (isReturn ? UNNAMED[end].name : 'Destino não informado')}
       </Typography>
       {condicao !== undefined && (
         <Typography variant="body2" color="textSecondary">
-          {condition}
+          {isReturn ? returnReason(condicao) : conditionOf(condicao)}
         </Typography>
       )}
       <Stack direction="row" sx={{ flexWrap: 'wrap', mt: 0.5, ml: -0.5 }}>
@@ -73,3 +72,16 @@ export function ConnectionCard({ view, connection, isOutgoing, isReturn }: Conne
     </Box>
   );
 }
+
+const UNNAMED = {
+  origem: { code: 'Origem', name: 'Origem do retorno' },
+  destino: { code: 'Destino', name: 'Destino do retorno' },
+};
+
+const returnReason = (condition: FlowCondition | null) =>
+  `Condição: ${condition?.descricao || 'Disparo imediato'}`;
+
+const conditionOf = (condition: FlowCondition | null) =>
+  condition
+    ? `⚡ Condição: ${condition.descricao || condition.operador_rotulo || 'Condição ativa'}`
+    : 'Disparo imediato / sem condição restritiva';

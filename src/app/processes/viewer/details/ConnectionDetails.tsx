@@ -4,7 +4,8 @@ import { phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { returnColours } from '../../drawing/connectionColours';
 import { actionLabel, assigneeRuleLabel, returnTag } from '../../drawing/flowLabels';
-import { closesLoop, stageText } from '../view/flowIssues';
+import { closesLoop } from '../view/flowIssues';
+import { type End, stageLine } from '../view/stageTexts';
 import type { FlowView } from '../view/useFlowView';
 import { ConditionSection } from './ConditionSection';
 import { AlertsSection, DetailsSection } from './DetailsSection';
@@ -16,10 +17,14 @@ export function ConnectionDetails({ view, connection }: { view: FlowView; connec
     <>
       <ConnectionIdentity view={view} connection={connection} />
       <DetailsSection title="RELACIONAMENTO DAS ETAPAS">
-        <End view={view} connection={connection} end="origem" />
-        <End view={view} connection={connection} end="destino" />
+        <EndOfConnection view={view} connection={connection} end="origem" />
+        <EndOfConnection view={view} connection={connection} end="destino" />
       </DetailsSection>
-      <ConditionSection title="CONDIÇÃO DE DISPARO COMPLETA" condition={condicao} />
+      <ConditionSection
+        title="CONDIÇÃO DE DISPARO COMPLETA"
+        condition={condicao}
+        without="Sempre executar (sem condição restritiva configurada)"
+      />
       {designado && (
         <DetailsSection title={`DESIGNADO ${phrase('da nova', words.execution).toUpperCase()}`}>
           Regra: {assigneeRuleLabel(designado, words)}
@@ -79,18 +84,18 @@ function ConnectionIdentity({ view, connection }: { view: FlowView; connection: 
   );
 }
 
-interface EndProps {
+interface EndOfConnectionProps {
   view: FlowView;
   connection: FlowConnection;
-  end: 'origem' | 'destino';
+  end: End;
 }
 
-function End({ view: { graph, act }, connection, end }: EndProps) {
+function EndOfConnection({ view: { graph, act }, connection, end }: EndOfConnectionProps) {
   const stage = graph.nos.find(({ id }) => id === connection[`${end}_id`]);
   return (
     <Stack direction="row" sx={{ alignItems: 'center', justifyContent: 'space-between', gap: 1 }}>
       <span>
-        {end === 'origem' ? 'Origem' : 'Destino'}: <b>{stageText(connection, end)}</b>
+        {end === 'origem' ? 'Origem' : 'Destino'}: <b>{stageLine(connection, end)}</b>
       </span>
       {stage && (
         <Button

@@ -14,7 +14,7 @@ export function StageBar({ view }: { view: FlowView }) {
       sx={{
         display: 'flex',
         alignItems: 'center',
-        gap: 1,
+        gap: 2,
         py: 0.75,
         px: { xs: 1.5, sm: 2 },
         borderBottom: 1,
@@ -42,7 +42,7 @@ export function StageBar({ view }: { view: FlowView }) {
       <Typography
         variant="body2"
         color="textSecondary"
-        sx={{ flexShrink: 0, display: { xs: 'none', xl: 'block' } }}
+        sx={{ flexShrink: 0, maxWidth: '35%', textAlign: 'right', display: { xs: 'none', sm: 'block' } }}
       >
         {words.Form} {agree('reutilizada', words.form)} em {stages.length} etapas deste processo
       </Typography>

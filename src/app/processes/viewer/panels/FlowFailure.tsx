@@ -17,9 +17,7 @@ export function FlowFailure({ source, onChooseOther }: FlowFailureProps) {
     return (
       <Stack sx={{ m: 'auto', p: 3, gap: 2, maxWidth: 560, alignItems: 'center', textAlign: 'center' }}>
         <Typography variant="h6">Processo em Elaboração</Typography>
-        <Typography>
-          {failure.message} Somente revisões vigentes podem ser projetadas no visualizador de fluxo.
-        </Typography>
+        <Typography>{failure.message}</Typography>
         <Box sx={{ display: 'flex', flexWrap: 'wrap', justifyContent: 'center', gap: 1 }}>
           {other}
           <Button variant="contained" loading={isFetching} onClick={refresh}>

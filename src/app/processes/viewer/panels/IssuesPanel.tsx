@@ -4,8 +4,9 @@ import { Box, Button, Paper, Typography } from '@mui/material';
 import { Children, type ReactNode } from 'react';
 import type { FlowAlert } from '../../../../form/records/processRecords';
 import { ActionButton } from '../../../core/widgets/ActionButton';
-import { type FlowLoop, placeOfAlert, stageText } from '../view/flowIssues';
+import { type FlowLoop, placeOfAlert } from '../view/flowIssues';
 import type { Selection } from '../view/selection';
+import { stageCode, stageText } from '../view/stageTexts';
 import type { FlowView } from '../view/useFlowView';
 
 interface IssuesPanelProps {
@@ -36,8 +37,8 @@ export function IssuesPanel({ view: { graph, issues, act }, isOpen, onOpen }: Is
     </Entry>
   );
   const returnEntry = (loop: FlowLoop) => (
-    <Entry onLocate={() => locate(placeOfLoop(loop))}>
-      {stageText(loop, 'origem')} ↺ Retorna para {stageText(loop, 'destino')}
+    <Entry locateText="Localizar →" onLocate={() => locate(placeOfLoop(loop))}>
+      {stageCode(loop, 'origem')} ↺ Retorna para {stageText(loop, 'destino')}
     </Entry>
   );
   return (
@@ -66,7 +67,8 @@ export function IssuesPanel({ view: { graph, issues, act }, isOpen, onOpen }: Is
             display: 'flex',
             flexDirection: 'column',
             width: { xs: 'calc(100vw - 32px)', sm: 460 },
-            maxHeight: '60vh',
+            // the list ends within the dialog also in low windows
+            maxHeight: 'min(72vh, 100cqh - 52px)',
           }}
         >
           <Box sx={{ display: 'flex', alignItems: 'center', pl: 2, pr: 1, py: 0.5 }}>
@@ -114,14 +116,20 @@ function Group({ title, colour, entries }: { title: string; colour: string; entr
   );
 }
 
-function Entry({ onLocate, children }: { onLocate: () => void; children: ReactNode }) {
+interface EntryProps {
+  locateText?: string;
+  onLocate: () => void;
+  children: ReactNode;
+}
+
+function Entry({ locateText = 'Localizar no fluxograma →', onLocate, children }: EntryProps) {
   return (
     <Box component="li" sx={{ py: 1, borderTop: 1, borderColor: 'divider', overflowWrap: 'anywhere' }}>
       <Typography variant="body2" component="div">
         {children}
       </Typography>
       <Button size="small" onClick={onLocate} sx={{ ml: -0.5 }}>
-        Localizar no fluxograma →
+        {locateText}
       </Button>
     </Box>
   );

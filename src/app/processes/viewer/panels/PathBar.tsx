@@ -30,8 +30,13 @@ export function PathBar({ view: { selected, act }, isWholePath, change }: PathBa
         '@container (max-width: 680px)': { display: 'none' },
       }}
     >
-      <Chip size="small" label="Explorar Caminho" sx={{ display: { xs: 'none', xl: 'inline-flex' } }} />
-      <Typography variant="body2" noWrap title={name} sx={{ maxWidth: 300, fontWeight: 700 }}>
+      <Chip size="small" label="Explorar Caminho" />
+      <Typography
+        variant="body2"
+        noWrap
+        title={name}
+        sx={{ maxWidth: { sm: 420, md: 560 }, fontWeight: 700 }}
+      >
         {name}
       </Typography>
       <ToggleButtonGroup

@@ -6,6 +6,7 @@ import type {
   FlowGraph,
 } from '../../../../form/records/processRecords';
 import type { Selection } from './selection';
+import { stageCode } from './stageTexts';
 
 /** A way back to an earlier stage. */
 export type FlowLoop = Pick<
@@ -83,7 +84,7 @@ function unauthorizedLoops({ ciclos, arestas }: FlowGraph): FlowLoop[] {
         closesLoop(connection) && !told.some(({ connectionId }) => connectionId === connection.id),
     )
     .map((connection) => {
-      const text = `Ciclo recursivo detectado em ${stageText(connection, 'origem')} → ${stageText(connection, 'destino')}`;
+      const text = `Ciclo recursivo detectado em ${stageCode(connection, 'origem')} → ${stageCode(connection, 'destino')}`;
       return loopOf(connection, connection.id, text);
     });
   return [...told, ...drawn];
@@ -107,7 +108,7 @@ function authorizedReturns({ ciclos, arestas }: FlowGraph): FlowLoop[] {
         ),
     )
     .map((connection) => {
-      const text = `Retorno operacional configurado para ${stageText(connection, 'destino')}`;
+      const text = `Retorno operacional configurado para ${connection.destino_nome || connection.destino_codigo}`;
       return loopOf(connection, connection.id, text);
     });
   return [...told, ...drawn];
@@ -161,13 +162,4 @@ export function placeOfAlert(alert: FlowAlert, { nos, arestas, acoes_alvo }: Flo
     return { kind: 'stage', id: entidade_id };
   if (acao_id && among(arestas, acao_id)) return { kind: 'connection', id: acao_id };
   return among(nos, formulario_id) ? { kind: 'stage', id: formulario_id } : null;
-}
-
-/** A code and a name, or whichever of the two there is: stages of a process have no code. */
-export function stageText(
-  ends: Partial<Pick<FlowLoop, 'origem_codigo' | 'origem_nome' | 'destino_codigo' | 'destino_nome'>>,
-  end: 'origem' | 'destino',
-): string {
-  const [code, name] = [ends[`${end}_codigo`], ends[`${end}_nome`]];
-  return [code, name].filter(Boolean).join(' — ') || 'Não informado';
 }

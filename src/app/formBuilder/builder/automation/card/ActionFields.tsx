@@ -10,7 +10,7 @@ import { NewExecutionFields } from './NewExecutionFields';
 
 export function ActionFields(props: ActionFieldsProps) {
   const { action, references, words, errors, onChange } = props;
-  const { Classification, target, execution } = words;
+  const { Classification, classification, target, execution } = words;
   return (
     <>
       <ChoiceField
@@ -18,6 +18,7 @@ export function ActionFields(props: ActionFieldsProps) {
         label="Tipo de ação"
         choices={kindTexts(words)}
         value={action.tipo}
+        placeholder="Selecione a ação"
         error={errors.tipo}
         onChange={(kind) => onChange(withKind(action, kind))}
       />
@@ -28,6 +29,7 @@ export function ActionFields(props: ActionFieldsProps) {
           label={Classification}
           options={references.options.classificacoes.map(({ id, nome }) => ({ value: id, label: nome }))}
           value={action.classificacao_id}
+          placeholder={`Selecione ${phrase('a', classification)}`}
           error={errors.classificacao_id}
           onChange={(classificacao_id) => onChange({ ...action, classificacao_id })}
         />

@@ -6,6 +6,8 @@ interface ChoiceFieldProps<Value extends string> {
   /** Their texts, in the order in which they are offered. */
   choices: Partial<Record<Value, string>>;
   value: string | undefined;
+  /** What the field says while nothing is chosen. */
+  placeholder?: string;
   error?: string;
   help?: string;
   disabled?: boolean;
@@ -14,7 +16,7 @@ interface ChoiceFieldProps<Value extends string> {
 
 /** One of a few, by its code. */
 export function ChoiceField<Value extends string>(props: ChoiceFieldProps<Value>) {
-  const { name, label, choices, value = '', error, help, disabled, onChange } = props;
+  const { name, label, choices, value = '', placeholder, error, help, disabled, onChange } = props;
   return (
     <TextField
       select
@@ -26,7 +28,13 @@ export function ChoiceField<Value extends string>(props: ChoiceFieldProps<Value>
       helperText={error || help}
       value={Object.hasOwn(choices, value) ? value : ''}
       onChange={({ target }) => onChange(target.value as Value)}
+      slotProps={placeholder ? { select: { displayEmpty: true }, inputLabel: { shrink: true } } : undefined}
     >
+      {placeholder && (
+        <MenuItem value="" disabled>
+          {placeholder}
+        </MenuItem>
+      )}
       {Object.entries<string | undefined>(choices).map(([code, text]) => (
         <MenuItem key={code} value={code} sx={{ whiteSpace: 'normal' }}>
           {text}

@@ -40,6 +40,7 @@ export function ComparedValue({ condition, questions, error, onChange }: Compare
           label="Valor"
           choices={{ true: 'Sim', false: 'Não' }}
           value={condition.valor_booleano?.toString()}
+          placeholder="Selecione o valor"
           error={error}
           onChange={(value) => onChange({ ...condition, valor_booleano: value === 'true' })}
         />
@@ -51,6 +52,7 @@ export function ComparedValue({ condition, questions, error, onChange }: Compare
           label="Opção"
           options={options.map(({ id, descricao }) => ({ value: id, label: descricao }))}
           value={condition.opcao_id}
+          placeholder="Selecione a opção"
           error={error}
           onChange={(opcao_id) => onChange({ ...condition, opcao_id })}
         />

@@ -1,5 +1,4 @@
 import type { AutomationCondition } from '../../../../../form/authoring/automationRecords';
-import { phrase } from '../../../../../text/words/agreement';
 import { SearchableSelect } from '../../../../core/widgets/forms/fields/SearchableSelect';
 import { type ConditionDraft, withCondition } from '../rules/actionDraft';
 import { comparedField, operatorsOf, questionAsked } from '../rules/conditions';
@@ -14,11 +13,10 @@ const SOURCES: Record<AutomationCondition['fonte'], string> = {
 };
 
 /** Whether an action always runs, or what must hold for it. */
-export function ConditionFields({ action, references, words, errors, onChange }: ActionFieldsProps) {
+export function ConditionFields({ action, references, errors, onChange }: ActionFieldsProps) {
   const { runs, condicao = {} } = action;
   const { questions } = references;
-  const nothingToAsk =
-    questions.length === 0 && `Não há perguntas compatíveis disponíveis ${phrase('nesta', words.form)}.`;
+  const nothingToAsk = questions.length === 0 && 'Não há perguntas compatíveis disponíveis neste Formulário.';
   const change = (condition: ConditionDraft) => onChange({ ...action, condicao: condition });
 
   function ask(questionId: string) {
@@ -37,6 +35,7 @@ export function ConditionFields({ action, references, words, errors, onChange }:
         label="Quando executar"
         choices={MOMENTS}
         value={runs}
+        placeholder="Selecione quando executar"
         error={errors.runs}
         onChange={(moment: keyof typeof MOMENTS) => onChange(withCondition(action, moment))}
       />
@@ -47,6 +46,7 @@ export function ConditionFields({ action, references, words, errors, onChange }:
             label="Fonte"
             choices={SOURCES}
             value={condicao.fonte}
+            placeholder="Selecione a fonte"
             error={errors.fonte}
             onChange={(fonte) => change({ fonte })}
           />
@@ -56,6 +56,7 @@ export function ConditionFields({ action, references, words, errors, onChange }:
               label="Pergunta"
               options={questions.map(({ question, label }) => ({ value: question.id, label }))}
               value={questionAsked(condicao, questions)?.id}
+              placeholder="Selecione a pergunta"
               disabled={questions.length === 0}
               error={errors.pergunta && (nothingToAsk || errors.pergunta)}
               helperText={nothingToAsk || undefined}
@@ -67,6 +68,7 @@ export function ConditionFields({ action, references, words, errors, onChange }:
             label="Operador"
             choices={operatorsOf(condicao)}
             value={condicao.operador}
+            placeholder="Selecione o operador"
             disabled={!comparedField(condicao)}
             error={errors.operador}
             onChange={(operador) => change({ ...condicao, operador })}

@@ -33,6 +33,7 @@ export function NewExecutionFields(props: ActionFieldsProps) {
           .filter(({ id }) => id !== ownForm.id)
           .map((record) => ({ value: record.id, label: codeAndName(record) }))}
         value={destinationId}
+        placeholder={`Selecione ${phrase('a', form)}`}
         error={errors.formulario_destino_id}
         onChange={(id) => onChange(withDestination(action, id, references))}
       />
@@ -78,7 +79,8 @@ export function NewExecutionFields(props: ActionFieldsProps) {
               name="programacao_unidade"
               label="Unidade"
               choices={UNIT_TEXTS}
-              value={action.programacao_unidade ?? 'DIAS'}
+              value={action.programacao_unidade}
+              error={errors.programacao_unidade}
               onChange={(programacao_unidade) => onChange({ ...action, programacao_unidade })}
             />
           </Box>
@@ -106,6 +108,7 @@ export function NewExecutionFields(props: ActionFieldsProps) {
         label={`Designado ${phrase('da nova', execution)}`}
         choices={designationChoices(words)}
         value={action.designado_regra}
+        placeholder="Selecione o Designado"
         error={errors.designado_regra}
         onChange={(designado_regra) =>
           onChange({ ...action, designado_regra, designado_usuario_id: undefined })
@@ -121,6 +124,7 @@ export function NewExecutionFields(props: ActionFieldsProps) {
             label: identificacao_label || nome,
           }))}
           value={action.designado_usuario_id}
+          placeholder="Selecione o usuário"
           error={errors.designado_usuario_id}
           onChange={(designado_usuario_id) => onChange({ ...action, designado_usuario_id })}
         />

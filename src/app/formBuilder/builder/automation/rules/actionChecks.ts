@@ -35,6 +35,9 @@ function newExecutionErrors(
     ...(!destinationId && { formulario_destino_id: `Selecione ${phrase('a', form)} destino.` }),
     ...(action.programacao_modo === 'APOS_PERIODO' &&
       !(Number.isInteger(count) && count > 0) && { programacao_quantidade: COUNT_MISTAKE }),
+    // its field is marked, and says by itself what is missing
+    ...(action.programacao_modo === 'APOS_PERIODO' &&
+      !action.programacao_unidade && { programacao_unidade: ' ' }),
     ...(action.retornar_tarefa_anterior &&
       action.runs !== 'CONDICAO' && {
         retornar_tarefa_anterior:

@@ -14,6 +14,7 @@ const creates: ActionDraft = {
   formulario_destino_id: 'conferencia',
   designado_regra: 'MESMO_DESIGNADO_ORIGEM',
 };
+const inDays = { programacao_modo: 'APOS_PERIODO', programacao_unidade: 'DIAS' } as const;
 const named = { designado_regra: 'USUARIO_ESPECIFICO', designado_usuario_id: 'ana' } as const;
 
 test.each<[Partial<ActionDraft>, string[]]>([
@@ -25,8 +26,9 @@ test.each<[Partial<ActionDraft>, string[]]>([
   ],
   [named, []],
   [{ ...named, formulario_destino_id: 'visita' }, ['designado_usuario_id']],
-  [{ programacao_modo: 'APOS_PERIODO', programacao_quantidade: 2.5 }, ['programacao_quantidade']],
-  [{ programacao_modo: 'APOS_PERIODO' }, ['programacao_quantidade']],
+  [{ ...inDays, programacao_quantidade: 2.5 }, ['programacao_quantidade']],
+  [inDays, ['programacao_quantidade']],
+  [{ programacao_modo: 'APOS_PERIODO', programacao_quantidade: 3 }, ['programacao_unidade']],
   [{ retornar_tarefa_anterior: true }, ['retornar_tarefa_anterior']],
   [{ tipo: 'ASSOCIAR_CLASSIFICACAO' }, ['classificacao_id']],
   [{ tipo: 'INATIVAR_ALVO', runs: 'CONDICAO' }, ['fonte']],

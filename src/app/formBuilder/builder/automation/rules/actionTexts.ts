@@ -64,8 +64,8 @@ function newExecutionLines(action: ActionDraft, references: References, words: P
 
 function designationText(action: ActionDraft, { options }: References, words: PortalWords): string {
   const { designado_regra: rule, designado_usuario_id: personId } = action;
-  if (!rule) return `Selecione o Designado ${phrase('da nova', words.execution)}`;
-  if (rule !== 'USUARIO_ESPECIFICO') return `Designado: ${designationTexts(words)[rule]}`;
+  if (!rule) return 'Selecione o Designado da nova execução';
+  if (rule !== 'USUARIO_ESPECIFICO') return `Designado: ${designationTexts(words)[rule].brief}`;
   const person = options.usuarios.find(({ id }) => id === personId);
   const name = personId && (person?.identificacao_label || action.designado_usuario_nome);
   return `Designado: ${name || 'Usuário indisponível'}`;
@@ -79,10 +79,9 @@ function scheduleText(action: ActionDraft): string {
     case 'DEFINIR_FINALIZACAO':
       return 'Programação: definida na finalização';
     case 'APOS_PERIODO': {
-      const unit = programacao_unidade ?? 'DIAS';
-      return count === undefined
-        ? 'Complete a programação'
-        : `Programação: ${countText(count, SINGLE_UNITS[unit], UNIT_TEXTS[unit])} após`;
+      if (count === undefined || !programacao_unidade) return 'Complete a programação';
+      const [unit, units] = [SINGLE_UNITS[programacao_unidade], UNIT_TEXTS[programacao_unidade]];
+      return `Programação: ${countText(count, unit, units)} após`;
     }
   }
 }

@@ -2,7 +2,6 @@ import { useQuery } from '@tanstack/react-query';
 import { ApiClient } from '../../../../../client/apiClient';
 import { apiPath } from '../../../../../client/apiPath';
 import type { FormSettings } from '../../../../../form/authoring/records';
-import { capitalizeWord } from '../../../../../text/words/casing';
 import { useAuth } from '../../../../core/session/authContext';
 import { usePortalWords } from '../../../../core/vocabulary/usePortalNomenclature';
 import { automationQuery } from '../../automation/automationQueries';
@@ -49,7 +48,7 @@ export function FormPropertiesPanel(props: FormPropertiesPanelProps) {
           ),
         },
         execution: {
-          label: capitalizeWord(words.Execution),
+          label: words.Execution,
           content: () => (
             <PanelForm {...ownForm}>
               <ExecutionSettings editing={editing} form={form} onManageVisibility={onManageVisibility} />

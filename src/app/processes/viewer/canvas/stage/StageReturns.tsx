@@ -4,8 +4,8 @@ import type { FlowConnection } from '../../../../../form/records/processRecords'
 import { returnColours } from '../../../drawing/connectionColours';
 import { returnTag } from '../../../drawing/flowLabels';
 import type { FlowGeometry } from '../../../drawing/geometry';
-import { stageText } from '../../view/flowIssues';
 import type { Selected } from '../../view/selection';
+import { stageText } from '../../view/stageTexts';
 import type { FlowActions } from '../../view/useFlowView';
 import { LinesTooltip } from './LinesTooltip';
 
