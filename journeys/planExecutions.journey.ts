@@ -221,11 +221,15 @@ test('on a phone the way back leads to the very card that was opened, far down a
     record.data_programada_data = '2020-02-03';
   }
   await phone.open('/execucoes?data_mobile=2020-02-03');
+  // whoever scrolls on as soon as there is something to see is not led back to the day's beginning
+  await page.waitForFunction(() => {
+    if (document.querySelector('[id^=execution-mobile-card]')) window.scrollTo(0, 21_000);
+    return window.scrollY > 0;
+  });
   await expect(cards(page).first()).toBeVisible();
   expect(await outdoorFaults(page)).toEqual([]);
 
   const card = page.locator('[aria-posinset="100"]');
-  await page.evaluate(() => window.scrollTo(0, 21_000));
   // the cards around it have their true heights only once they are drawn
   await expect(() => card.scrollIntoViewIfNeeded()).toPass();
   const topOf = () => card.evaluate((element) => Math.round(element.getBoundingClientRect().top));

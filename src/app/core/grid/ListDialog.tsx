@@ -1,19 +1,25 @@
 import CheckIcon from '@mui/icons-material/Check';
 import CloseIcon from '@mui/icons-material/Close';
-import { Box, Button, type DialogProps, DialogTitle, Stack } from '@mui/material';
+import { Box, Button, DialogActions, type DialogProps, DialogTitle, Stack } from '@mui/material';
 import type { ComponentProps, ReactNode } from 'react';
 import { useIsNarrow } from '../layout/useIsNarrow';
 import { useIsPhone } from '../layout/useIsPhone';
 import { ActionButton } from '../widgets/ActionButton';
+import { BusyButton } from '../widgets/BusyButton';
 import { BaseDialog } from '../widgets/dialogs/BaseDialog';
 import { GridPager } from './lists/GridPager';
 
 interface ListDialogProps extends Pick<DialogProps, 'maxWidth'> {
   title: string;
-  /** What ends the choice. Where room is scarce, its button is only an icon. */
-  confirmation?: ConfirmationProps;
+  /** What ends the choice. */
+  confirmation: ConfirmationProps;
+  /**
+   * Of the button that leaves. Given where both buttons stand in words below the list; otherwise they are beside the
+   * title, and only icons where room is scarce.
+   */
+  closeText?: string;
   list: ComponentProps<typeof GridPager>['list'];
-  /** Above the pages of the list. */
+  /** Above the pages of the list or, where the buttons are below them, beside these. */
   footer?: ReactNode;
   /** Nothing closes it meanwhile, nor changes what was chosen. */
   busy?: boolean;
@@ -24,7 +30,7 @@ interface ListDialogProps extends Pick<DialogProps, 'maxWidth'> {
 
 /** A list to choose from, over the page that needs the choice. On a phone it takes the whole screen. */
 export function ListDialog(props: ListDialogProps) {
-  const { title, confirmation, list, footer, busy, maxWidth = 'xl', onClose, children } = props;
+  const { title, confirmation, closeText, list, footer, busy, maxWidth = 'xl', onClose, children } = props;
   const isPhone = useIsPhone();
   return (
     <BaseDialog
@@ -41,18 +47,31 @@ export function ListDialog(props: ListDialogProps) {
         <DialogTitle noWrap sx={{ flex: 1, fontWeight: 700 }}>
           {title}
         </DialogTitle>
-        {confirmation && <ConfirmationButton {...confirmation} />}
-        <ActionButton label="Fechar" disabled={busy} onClick={onClose}>
-          <CloseIcon />
-        </ActionButton>
+        {!closeText && (
+          <>
+            <ConfirmationButton {...confirmation} />
+            <ActionButton label="Fechar" disabled={busy} onClick={onClose}>
+              <CloseIcon />
+            </ActionButton>
+          </>
+        )}
       </Stack>
       <Stack sx={LIST} inert={busy}>
         {children}
       </Stack>
       <Box sx={{ px: { xs: 0.5, sm: 2 } }} inert={busy}>
-        {footer}
+        {!closeText && footer}
         <GridPager list={list} compact />
       </Box>
+      {closeText && (
+        <DialogActions sx={{ flexWrap: 'wrap' }}>
+          {footer}
+          <Button disabled={busy} onClick={onClose}>
+            {closeText}
+          </Button>
+          <ConfirmationButton {...confirmation} inWords />
+        </DialogActions>
+      )}
     </BaseDialog>
   );
 }
@@ -72,23 +91,26 @@ interface ConfirmationProps {
   label: string;
   disabled?: boolean;
   loading?: boolean;
+  /** What the button says meanwhile. */
+  busyText?: string;
   onClick: () => void;
   /** Of the icon. */
   testId?: string;
 }
 
-function ConfirmationButton({ label, testId, ...button }: ConfirmationProps) {
+function ConfirmationButton(props: ConfirmationProps & { inWords?: boolean }) {
+  const { label, testId, busyText, inWords = false, ...button } = props;
   const isNarrow = useIsNarrow();
-  if (!isNarrow) {
+  if (isNarrow && !inWords) {
     return (
-      <Button variant="contained" {...button}>
-        {label}
-      </Button>
+      <ActionButton label={label} color="primary" {...button}>
+        <CheckIcon data-testid={testId} />
+      </ActionButton>
     );
   }
   return (
-    <ActionButton label={label} color="primary" {...button}>
-      <CheckIcon data-testid={testId} />
-    </ActionButton>
+    <BusyButton variant="contained" busyText={busyText} {...button}>
+      {label}
+    </BusyButton>
   );
 }

@@ -5,7 +5,7 @@ import { ActionButton } from './ActionButton';
 import { dropSecondClick } from './dropSecondClick';
 
 interface PageHeaderProps {
-  title: string;
+  title: ReactNode;
   subtitle?: string;
   actions?: ReactNode;
   onClose?: () => void;

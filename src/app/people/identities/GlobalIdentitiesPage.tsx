@@ -8,9 +8,10 @@ import { useGridColumns } from '../../core/grid/columns/useGridColumns';
 import { FilterDrawer } from '../../core/grid/filters/FilterDrawer';
 import { GridPage } from '../../core/grid/GridPage';
 import { GridToolbar } from '../../core/grid/GridToolbar';
-import { ListContent } from '../../core/grid/ListContent';
+import { RecordRows } from '../../core/grid/RecordRows';
 import { useAuth } from '../../core/session/authContext';
 import { ActionButton } from '../../core/widgets/ActionButton';
+import { QueryContent } from '../../core/widgets/loading/QueryContent';
 import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
 import { PageHeader } from '../../core/widgets/PageHeader';
 import { IdentityDrawer } from './detail/IdentityDrawer';
@@ -55,45 +56,48 @@ export function GlobalIdentitiesPage() {
           after={<QueryFailure query={portals} />}
         />
       </GridToolbar>
-      <ListContent
-        label="Usuários Globais"
-        loadingText="Carregando identidades..."
-        list={list}
-        columns={portalId ? { visible: PORTAL_COLUMNS } : columns}
-        rowKey={({ id }) => id}
-        onOpen={open}
-        rowActions={(identity) => [
-          {
-            label: 'Visualizar usuário',
-            word: 'Visualizar',
-            icon: VisibilityIcon,
-            onClick: () => open(identity),
-          },
-          isProprietario &&
-            identity.id !== session?.user.id &&
-            (identity.ativo
-              ? {
-                  label: 'Bloquear usuário na plataforma',
-                  word: 'Bloquear',
-                  icon: BlockIcon,
-                  color: 'error',
-                  onClick: () => changes.begin({ to: 'block', identity }),
-                }
-              : {
-                  label: 'Desbloquear usuário na plataforma',
-                  word: 'Desbloquear',
-                  icon: CheckCircleIcon,
-                  color: 'success',
-                  onClick: () => changes.begin({ to: 'unblock', identity }),
-                }),
-        ]}
-        card={identityCard}
-        emptyText={
-          answered > 0 || filters.activeCount > 0
-            ? 'Nenhuma identidade encontrada para os filtros aplicados.'
-            : 'Nenhuma identidade cadastrada.'
-        }
-      />
+      <QueryContent query={list.query} loadingText="Carregando identidades...">
+        {() => (
+          <RecordRows
+            label="Usuários Globais"
+            list={list}
+            columns={portalId ? { visible: PORTAL_COLUMNS } : columns}
+            rowKey={({ id }) => id}
+            onOpen={open}
+            rowActions={(identity) => [
+              {
+                label: 'Visualizar usuário',
+                word: 'Visualizar',
+                icon: VisibilityIcon,
+                onClick: () => open(identity),
+              },
+              isProprietario &&
+                identity.id !== session?.user.id &&
+                (identity.ativo
+                  ? {
+                      label: 'Bloquear usuário na plataforma',
+                      word: 'Bloquear',
+                      icon: BlockIcon,
+                      color: 'error',
+                      onClick: () => changes.begin({ to: 'block', identity }),
+                    }
+                  : {
+                      label: 'Desbloquear usuário na plataforma',
+                      word: 'Desbloquear',
+                      icon: CheckCircleIcon,
+                      color: 'success',
+                      onClick: () => changes.begin({ to: 'unblock', identity }),
+                    }),
+            ]}
+            card={identityCard}
+            emptyText={
+              answered > 0 || filters.activeCount > 0
+                ? 'Nenhuma identidade encontrada para os filtros aplicados.'
+                : 'Nenhuma identidade cadastrada.'
+            }
+          />
+        )}
+      </QueryContent>
       {shown && (
         <IdentityDrawer
           {...shown}

@@ -6,6 +6,7 @@ import { DependencyPanel } from './permissions/DependencyPanel';
 import { PermissionEditor } from './permissions/PermissionEditor';
 import { isOlderCode } from './permissions/permissionSelection';
 import { usePermissionChoice } from './permissions/usePermissionChoice';
+import { holderCount } from './profileHolders';
 
 interface ProfilePermissionsDialogProps {
   profile: AccessProfile;
@@ -14,7 +15,8 @@ interface ProfilePermissionsDialogProps {
 }
 
 export function ProfilePermissionsDialog({ profile, onClose, onSave }: ProfilePermissionsDialogProps) {
-  const { nome, ativo, protegido, permissoes, usuarios_ativos_count: userCount } = profile;
+  const { nome, ativo, protegido, permissoes } = profile;
+  const userCount = holderCount(profile);
   const choice = usePermissionChoice(permissoes);
   const readOnly = protegido || !ativo;
   return (
@@ -22,6 +24,7 @@ export function ProfilePermissionsDialog({ profile, onClose, onSave }: ProfilePe
       title={`Permissões · ${nome}`}
       maxWidth="md"
       saveText="Salvar permissões"
+      closeText="Fechar"
       dirty={choice.dirty}
       // what can be chosen must be known first: whatever isn't offered any more goes with the next save
       readOnly={readOnly || !choice.query.data}

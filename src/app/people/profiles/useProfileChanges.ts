@@ -9,6 +9,7 @@ import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
 import { useAccessChange } from '../../core/session/access/useAccessChange';
 import type { ProfileValues } from './ProfileDialog';
 import { changesOnto } from './permissions/permissionSelection';
+import { inactivationText } from './profileHolders';
 
 const readNow = (profile: AccessProfile) =>
   recordNow(ApiClient.get('/perfis', { params: { status: 'TODOS' } }), profile);
@@ -65,6 +66,7 @@ export function useProfileChanges() {
       send: () => access.follow(ApiClient.patch(apiPath`/perfis/${id}/status`, { ativo: !ativo })),
       question: {
         title: `${ativo ? 'Inativar' : 'Ativar'} perfil de acesso`,
+        subject: nome,
         message: hasEdits ? `${message} O que você editou e não salvou será descartado.` : message,
       },
       onDone() {
@@ -79,9 +81,3 @@ export function useProfileChanges() {
 
 const ACTIVATION_TEXT =
   'Ativar perfil? As permissões deste perfil voltarão a ser aplicadas aos usuários que continuam vinculados a ele.';
-
-function inactivationText({ usuarios_ativos_count: count }: AccessProfile): string {
-  return count > 0
-    ? `Este perfil está vinculado a ${count} usuário(s) ativo(s). Ao inativá-lo, esses usuários deixarão de receber as permissões concedidas por ele, e você também, se o tiver. Os vínculos serão preservados e voltarão a valer se o perfil for ativado novamente.`
-    : 'Inativar perfil? O perfil deixará de conceder permissões e não poderá ser atribuído a novos usuários. Ele poderá ser ativado novamente.';
-}

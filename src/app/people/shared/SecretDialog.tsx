@@ -1,7 +1,7 @@
 import { Button, DialogActions, DialogContent, DialogTitle, Stack, TextField } from '@mui/material';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
-import { showErrorNotice, showSuccessNotice } from '../../core/widgets/notices/notice';
+import { hideNotice, showErrorNotice, showSuccessNotice } from '../../core/widgets/notices/notice';
 
 interface SecretDialogProps {
   title: string;
@@ -10,19 +10,32 @@ interface SecretDialogProps {
   label: string;
   secret: string;
   copyText: string;
-  copiedText: string;
+  /** What the button says for a moment once it has copied; without it, `copiedNotice` tells of that. */
+  copiedText?: string;
+  copiedNotice?: string;
   failedText: string;
   onClose: () => void;
 }
 
+const COPIED_MS = 3000;
+
 /** The only place where something can be read that lets somebody in. */
 export function SecretDialog(props: SecretDialogProps) {
-  const { title, children, label, secret, copyText, copiedText, failedText, onClose } = props;
+  const { title, children, label, secret, copyText, copiedText, copiedNotice, failedText, onClose } = props;
+  const [copiedAt, setCopiedAt] = useState(0);
+
+  useEffect(() => {
+    if (copiedAt === 0) return;
+    const timer = setTimeout(setCopiedAt, COPIED_MS, 0);
+    return () => clearTimeout(timer);
+  }, [copiedAt]);
 
   async function copy() {
     try {
       await navigator.clipboard.writeText(secret);
-      showSuccessNotice(copiedText);
+      setCopiedAt(Date.now());
+      if (copiedNotice) showSuccessNotice(copiedNotice);
+      else hideNotice();
     } catch {
       // the browser may forbid it, or have no clipboard without https
       showErrorNotice(`${failedText} Selecione o texto acima e copie-o.`);
@@ -48,8 +61,8 @@ export function SecretDialog(props: SecretDialogProps) {
       </DialogContent>
       <DialogActions>
         <Button onClick={onClose}>Fechar</Button>
-        <Button variant="contained" onClick={copy}>
-          {copyText}
+        <Button variant="contained" aria-live="polite" onClick={copy}>
+          {(copiedAt > 0 && copiedText) || copyText}
         </Button>
       </DialogActions>
     </BaseDialog>

@@ -110,7 +110,7 @@ function FirstPersonField(choice: Choice) {
         placeholder="Selecione um usuário ativo..."
         loading={people.isLoading}
         options={(people.data ?? [])
-          .filter((person) => person.ativo && person.portal_ativo && person.usuario_ativo)
+          .filter((person) => ![person.ativo, person.portal_ativo, person.usuario_ativo].includes(false))
           .map(({ id, nome, email }) => ({ value: id, label: `${nome} (${email})` }))}
       />
     </div>

@@ -1,3 +1,4 @@
+import TreeIcon from '@mui/icons-material/AccountTree';
 import AddIcon from '@mui/icons-material/Add';
 import { Alert, Box, Button, Chip, Stack } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
@@ -34,7 +35,12 @@ export function TeamsPage() {
   return (
     <>
       <PageHeader
-        title="Estrutura Operacional"
+        title={
+          <>
+            <TreeIcon fontSize="inherit" color="primary" sx={{ verticalAlign: 'text-bottom' }} /> Estrutura
+            Operacional
+          </>
+        }
         subtitle="Organize áreas, equipes, funções e usuários do Portal."
         actions={
           mayCreate && (

@@ -1,6 +1,7 @@
 import type { UserImportPreview, UserImportRow } from '../../../client/records/people/userImport';
 import type { RecordImportResult } from '../../../client/records/recordImport';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
+import { ImportedMessages } from '../../core/grid/import/ImportedMessages';
 import { importActionColumn, SHEET_LINE_COLUMN, sheetColumn } from '../../core/grid/import/importColumns';
 import { RecordImportDialog } from '../../core/grid/import/RecordImportDialog';
 import { useSpreadsheetImport } from '../../core/grid/import/useSpreadsheetImport';
@@ -10,6 +11,9 @@ export function UserImportDialog({ onClose }: { onClose: () => void }) {
   const exchange = useSpreadsheetImport<UserImportPreview, RecordImportResult>({
     endpoint: '/usuarios/importacao',
     templateName: 'modelo_importacao_usuarios.xlsx',
+    // not when every row was refused
+    doneText: ({ summary: { criadas = 0, atualizadas = 0, semAlteracao = 0 } }) =>
+      criadas + atualizadas + semAlteracao > 0 ? 'Usuários importados com sucesso.' : undefined,
     changes: 'user',
   });
   return (
@@ -25,10 +29,10 @@ export function UserImportDialog({ onClose }: { onClose: () => void }) {
 
 const COLUMNS: GridColumn<UserImportRow>[] = [
   SHEET_LINE_COLUMN,
-  importActionColumn('Status'),
+  importActionColumn('Status', 'Com erro'),
   sheetColumn('nome', 'Nome', 165),
   sheetColumn('email', 'E-mail', 185),
-  sheetColumn('codigo', 'Código', 100),
+  sheetColumn('codigo', 'Código', 118),
   sheetColumn('telefone', 'Telefone', 130),
   sheetColumn('status', 'Status no portal', 130),
   {
@@ -37,5 +41,6 @@ const COLUMNS: GridColumn<UserImportRow>[] = [
     minWidth: 220,
     wraps: true,
     text: ({ erros, avisos = [] }) => [...erros, ...avisos].join(' | ') || '—',
+    cell: ({ erros, avisos = [] }) => <ImportedMessages mistakes={erros} hints={avisos} />,
   },
 ];

@@ -104,7 +104,8 @@ function useRowActions(changes: UserChanges): (user: PortalUser) => (RowAction |
       },
       mayEdit &&
         (hasNoPassword || user.id !== session?.user.id) && {
-          label: `Gerar link de ${hasNoPassword ? 'definição' : 'redefinição'} de senha`,
+          label: hasNoPassword ? 'Gerar link de definição de senha' : 'Redefinir senha',
+          tooltip: hasNoPassword ? undefined : 'Gerar link de redefinição de senha',
           word: 'Link de senha',
           icon: KeyIcon,
           disabled: changes.isMakingLink,

@@ -9,13 +9,21 @@ export const isBlocked = ({ global_ativo }: Pick<PortalUser, 'global_ativo'>) =>
 export const BLOCKED_HERE_TEXT =
   'Usuário bloqueado. Não é possível ativá-lo neste portal. Apenas usuários autorizados podem desbloquear.';
 
-/** Why somebody is blocked, since when and by whom, as far as that is known. */
-export function blockDetails(user: PortalUser): [label: string, text: string][] {
-  const { bloqueio_motivo, bloqueio_em, bloqueado_por_nome, bloqueado_por_email } = user;
-  const details: [string, string][] = [
+type Detail = [label: string, text: string];
+
+const known = (...details: Detail[]) => details.filter(([, text]) => text);
+
+/** Why somebody is blocked and since when, as far as that is known. */
+export function blockDetails({ bloqueio_motivo, bloqueio_em }: PortalUser): Detail[] {
+  return known(
     ['Motivo do bloqueio', bloqueio_motivo ?? ''],
     ['Bloqueado em', bloqueio_em ? formatCellValue(bloqueio_em, 'datetime') : ''],
-    ['Bloqueado por', [bloqueado_por_nome, bloqueado_por_email].filter(Boolean).join(' - ')],
-  ];
-  return details.filter(([, text]) => text);
+  );
+}
+
+/** The same, and by whom. */
+export function allBlockDetails(user: PortalUser): Detail[] {
+  const { bloqueado_por_nome, bloqueado_por_email } = user;
+  const author = [bloqueado_por_nome, bloqueado_por_email].filter(Boolean).join(' - ');
+  return [...blockDetails(user), ...known(['Bloqueado por', author])];
 }

@@ -90,7 +90,8 @@ export function useUserChanges() {
         send: () => ApiClient.patch(apiPath`/usuarios/${user.id}/status`, { ativo: true }),
         question: {
           title: 'Reativar usuário neste portal?',
-          message: `${user.nome} voltará a entrar neste portal, com os perfis de acesso que ainda tem.`,
+          subject: user.nome,
+          message: 'Este usuário voltará a entrar neste portal, com os perfis de acesso que ainda tem.',
           confirmText: 'Reativar',
           confirmColor: 'primary',
         },

@@ -3,6 +3,9 @@ import type { AxiosResponse } from 'axios';
 import { answerForAsker } from '../../../client/session/asker';
 import { renew } from '../../core/cacheKeys';
 
+/** Hundreds at once take the server minutes, and it goes on also when nobody waits for its answer any more. */
+export const BATCH_TIME_LIMIT = 10 * 60_000;
+
 /**
  * Sends a change of executions. All that shows them is read again, whatever becomes of it: perhaps only the answer got
  * lost, and what is refused has mostly been changed by somebody else.

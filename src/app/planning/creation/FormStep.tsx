@@ -10,13 +10,14 @@ import { StepHeader } from './StepHeader';
 interface FormStepProps {
   words: PortalWords;
   forms: UseQueryResult<readonly CachedForm[]>;
+  placeholder: string;
   value: string;
   error?: string;
   onChange: (formId: string) => void;
 }
 
 /** Every creation begins here: what follows depends on the form. */
-export function FormStep({ words, forms, value, error, onChange }: FormStepProps) {
+export function FormStep({ words, forms, placeholder, value, error, onChange }: FormStepProps) {
   const { Form, form } = words;
   const options = (forms.data ?? []).map((offered) => ({
     value: formIdOf(offered),
@@ -33,7 +34,7 @@ export function FormStep({ words, forms, value, error, onChange }: FormStepProps
         required
         name="formId"
         label={Form}
-        placeholder={`Pesquise pelo nome ${phrase('da', form)}`}
+        placeholder={placeholder}
         emptyText={`${phrase('Nenhuma', form)} disponível.`}
         loading={forms.isLoading}
         options={options}

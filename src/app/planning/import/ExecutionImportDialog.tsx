@@ -4,9 +4,11 @@ import type {
   ExecutionImportResult,
   ExecutionImportRow,
 } from '../../../client/records/executionImport';
+import { agree } from '../../../text/words/agreement';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import { slugForFileName } from '../../core/grid/exports/files/exportTexts';
 import { ImportDialog } from '../../core/grid/import/ImportDialog';
+import { ImportOutcomeAlert } from '../../core/grid/import/ImportOutcomeAlert';
 import { ImportTiles } from '../../core/grid/import/ImportTiles';
 import { mistakesFirst } from '../../core/grid/import/importFile';
 import { SheetRows } from '../../core/grid/import/SheetRows';
@@ -14,7 +16,7 @@ import { useSpreadsheetImport } from '../../core/grid/import/useSpreadsheetImpor
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { executionImportColumns } from './executionImportColumns';
-import { executionImportWords, importOutcomeText } from './executionImportWords';
+import { executionImportWords } from './executionImportWords';
 
 export interface ExecutionImportDialogProps {
   onClose: () => void;
@@ -83,10 +85,13 @@ interface ImportOutcomeProps {
 }
 
 function ImportOutcome({ result, words, columns }: ImportOutcomeProps) {
-  const { total, criadas, ignoradas = 0, erro } = result.summary;
+  const { total, criadas, ignoradas, erro } = result.summary;
   return (
     <Stack spacing={2}>
-      <Alert severity={ignoradas > 0 ? 'warning' : 'success'}>{importOutcomeText(result, words)}</Alert>
+      <ImportOutcomeAlert
+        done={[[criadas, `${agree('criada', words.execution)}(s)`]]}
+        leftOut={[ignoradas, 'ignorada(s)']}
+      />
       <ImportTiles
         tiles={[
           ['Total', total],

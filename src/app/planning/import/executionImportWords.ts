@@ -1,6 +1,6 @@
 /** The sentences around a spreadsheet of executions, in the Portal's words. */
-import type { ExecutionImportResult, ExecutionImportRow } from '../../../client/records/executionImport';
-import { countText, formatNumberPtBr } from '../../../text/numbers';
+import type { ExecutionImportRow } from '../../../client/records/executionImport';
+import { countText } from '../../../text/numbers';
 import { isIsoDate, isoDateToBr } from '../../../text/time/dates';
 import { agree } from '../../../text/words/agreement';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
@@ -12,11 +12,6 @@ export function executionImportWords({ Executions, execution, executions }: Port
     question: (count: number) =>
       `${count === 1 ? 'Será' : 'Serão'} ${agree(count === 1 ? 'criada' : 'criadas', execution)} ${countText(count, execution, executions)}. Linhas com erro serão ignoradas. A quantidade final pode mudar se algum dado tiver sido alterado desde a validação. Deseja continuar?`,
   };
-}
-
-export function importOutcomeText({ summary }: ExecutionImportResult, { execution }: PortalWords): string {
-  const { criadas = 0, ignoradas = 0 } = summary;
-  return `Importação concluída: ${formatNumberPtBr(criadas)} ${agree('criada', execution)}(s), ${formatNumberPtBr(ignoradas)} ignorada(s).`;
 }
 
 /** What people typed where a day belongs is shown as it is. */

@@ -76,6 +76,7 @@ export function ExecutionsTable(props: ExecutionsTableProps) {
       selection={selection}
       onOpen={({ id }) => handlers.openResult(id)}
       minWidth={1140}
+      hasCapitalHeadings
       emptyText={emptyText}
     />
   );

@@ -11,6 +11,7 @@ import { sortExecutions } from './columns/plannerOrder';
 import { answeredOptions, leftOptions } from './filters/offeredOptions';
 import { findPlanned } from './filters/plannerFilters';
 import type { ExecutionFiltering } from './filters/useExecutionFilters';
+import { listedExecution, type SentExecution } from './listedExecution';
 
 /** The server sends all rows that it finds, which may be thousands; some filters only pick from them. */
 export function useExecutionRows(filters: ExecutionFiltering, start: ListStart) {
@@ -22,7 +23,10 @@ export function useExecutionRows(filters: ExecutionFiltering, start: ListStart) 
   const query = useQuery({
     queryKey,
     queryFn: asked
-      ? ({ signal }) => dataOf<ExecutionSummary[]>(ApiClient.get('/execucoes', { params: asked, signal }))
+      ? async ({ signal }) => {
+          const sent = await dataOf<SentExecution[]>(ApiClient.get('/execucoes', { params: asked, signal }));
+          return sent.map(listedExecution);
+        }
       : skipToken,
     placeholderData: keepPreviousData,
     refetchOnMount: 'always',
@@ -38,13 +42,13 @@ export function useExecutionRows(filters: ExecutionFiltering, start: ListStart) 
   const answered = useMemo(() => answeredOptions(definitions, query.data ?? []), [definitions, query.data]);
   const earlierRows = () =>
     cache.getQueriesData<ExecutionSummary[]>({ queryKey: ownLists }).flatMap(([, rows = []]) => rows);
-  // an execution has been changed since: whoever opened it now would go on from how it was before
+  // the rows are read again after a change: an execution that is opened now would show what it was before
   const isOutdated = query.isFetching && cache.getQueryState(queryKey)?.isInvalidated === true;
   return {
     ...list,
-    // rows that hold none of the new words were found by the former ones: the server may know others
+    // while somebody types, the rows are those of the words before: the server may know others with the new ones
     isWaiting: list.isWaiting || isOutdated || (isTyping && list.total === 0),
-    options: leftOptions(definitions, answered, list.isLeft, values, earlierRows),
+    options: leftOptions(definitions, answered, list.isStillOffered, values, earlierRows),
   };
 }
 

@@ -34,7 +34,7 @@ export function SelectionBar({ choice, words }: SelectionBarProps) {
       spacing={1}
       sx={{ flexWrap: 'wrap', alignItems: 'center', px: 1, py: 0.5 }}
     >
-      {/* other filters find other results: what is still being read of the former ones is dropped */}
+      {/* a new button for other filters: the old one gives up the results that it was still reading */}
       {offersAll && (
         <AllResultsButton key={JSON.stringify(choice.filters.params)} choice={choice} words={words} />
       )}
@@ -44,7 +44,9 @@ export function SelectionBar({ choice, words }: SelectionBarProps) {
           : `${counted(count)} selecionado(s)`}
       </Typography>
       {choice.source.type === 'FORM_APPLICATION' && <ResultIdsButton choice={choice} />}
-      {count > 0 && <Button onClick={rows.clear}>Limpar seleção</Button>}
+      <Button disabled={count === 0} onClick={rows.clear}>
+        Limpar seleção
+      </Button>
     </Stack>
   );
 }

@@ -72,8 +72,30 @@ function Targets({ choice, words, context }: TargetsProps) {
         // on a phone the keyboard would cover the list
         field={{ autoFocus: !isNarrow, disabled: isHeld }}
       >
-        <ColumnsButton label="Seleção de colunas" heading="Colunas da tabela" columns={columns} />
-        <FilterDrawer title="Filtros" filters={filters} disabled={isHeld}>
+        <ColumnsButton
+          label="Seleção de colunas"
+          heading="Colunas da tabela"
+          restoresAbove
+          columns={columns}
+        />
+        <FilterDrawer
+          title="Filtros"
+          description={filters.activeCount > 0 ? `${filters.activeCount} filtro(s) ativo(s)` : undefined}
+          resetLabel="Limpar filtros"
+          filters={filters}
+          disabled={isHeld}
+          after={
+            <FormControlLabel
+              label="Somente selecionados"
+              control={
+                <Switch
+                  checked={showsSelected}
+                  onChange={(_event, isShown) => choice.showSelected(isShown)}
+                />
+              }
+            />
+          }
+        >
           {source.type === 'BATCH_EXECUTION' && (
             <FormControlLabel
               label="Mostrar indisponíveis"
@@ -85,12 +107,6 @@ function Targets({ choice, words, context }: TargetsProps) {
               }
             />
           )}
-          <FormControlLabel
-            label="Somente selecionados"
-            control={
-              <Switch checked={showsSelected} onChange={(_event, isShown) => choice.showSelected(isShown)} />
-            }
-          />
         </FilterDrawer>
       </GridToolbar>
       {context && (
@@ -115,7 +131,7 @@ function Targets({ choice, words, context }: TargetsProps) {
           selection={selection}
           selectsOnPress
           minWidth={640}
-          emptyText={`${phrase('Nenhuma', words.target)} ${showsUnavailable ? '' : 'elegível '}${agree('encontrada', words.target)} com os filtros atuais.`}
+          emptyText={`${phrase('Nenhuma', words.Target)} ${showsUnavailable ? '' : 'elegível '}${agree('encontrada', words.Target)} com os filtros atuais.`}
         />
       )}
     </>

@@ -7,8 +7,8 @@ import { ClassificationChips } from '../../core/widgets/chips/ClassificationChip
 import { TargetResponsiblesSummary } from '../../targets/TargetResponsiblesSummary';
 import { resolvedExecutorText, type TargetChoice } from './targetChoice';
 
-/** The columns that a card tells in its own way: a target that can't be chosen says why. */
-const TOLD = ['codigo', 'nome', 'classificacoes', 'responsaveis', 'executor', 'disponibilidade'];
+/** The columns that are more than a line here. A target that can't be chosen says why on the card itself. */
+const OWN_WAY = ['codigo', 'nome', 'classificacoes', 'responsaveis', 'executor', 'disponibilidade'];
 
 /** What a card tells of a target; `visible` are the columns that a table would show. */
 export function selectableCardContent(
@@ -33,14 +33,22 @@ export function selectableCardContent(
         />
       )}
       {shows('responsaveis') && (
-        <CardLine label={words.Responsibles}>
+        <CardLine label={`${words.Responsibles}:`}>
           <TargetResponsiblesSummary target={target} words={words} mobile detailed />
         </CardLine>
+      )}
+      {visible.map(
+        ({ key, label, text }) =>
+          !OWN_WAY.includes(key) && (
+            <CardLine key={key} label={`${label}:`}>
+              {text(target)}
+            </CardLine>
+          ),
       )}
       {executor && (
         <Chip size="small" color="success" label={`Executor: ${executor}`} sx={{ alignSelf: 'start' }} />
       )}
     </>
   );
-  return { title, body, tells: TOLD };
+  return { title, body, tells: [...OWN_WAY, ...visible.map(({ key }) => key)] };
 }

@@ -62,11 +62,13 @@ export function useTargetSelection(start: TargetSelectionStart, words: PortalWor
   const toggle = (...targets: TargetChoice[]) => change({ type: 'toggled', targets });
   const page = (list.rows ?? []).filter(isSelectable);
   const isPageSelected = page.length > 0 && page.every(({ id }) => isSelected(selection, id));
+  const pageLabel = isPageSelected ? 'Desmarcar página atual' : 'Selecionar página atual';
   const rows: RowSelection<TargetChoice> = {
     isSingle,
     ids: selection.ids,
     labelOf: ({ codigo_externo, nome }) => codeAndNameOrDash(codigo_externo, nome),
-    pageLabel: isPageSelected ? 'Desmarcar página atual' : 'Selecionar página atual',
+    pageLabel,
+    pageHint: () => pageLabel,
     refusalOf: refusalText,
     has: ({ id }) => isSelected(selection, id),
     toggle: (target) => toggle(target),

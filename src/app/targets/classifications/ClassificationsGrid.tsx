@@ -2,7 +2,7 @@ import AddIcon from '@mui/icons-material/Add';
 import BlockIcon from '@mui/icons-material/Block';
 import EditIcon from '@mui/icons-material/Edit';
 import type { ClassificationRecord } from '../../../client/records/target';
-import { agree, phrase } from '../../../text/words/agreement';
+import { agree } from '../../../text/words/agreement';
 import { lowerFirst } from '../../../text/words/casing';
 import { ColumnsButton } from '../../core/grid/columns/ColumnsButton';
 import { useGridColumns } from '../../core/grid/columns/useGridColumns';
@@ -50,8 +50,9 @@ export function ClassificationsGrid() {
     changes: 'classification',
     removal: {
       title: 'Confirmar inativação',
-      message: ({ nome }) =>
-        `${phrase('A', classification)} “${nome}” será ${agree('inativada', classification)} para novos vínculos. ${words.Targets} existentes preservam o histórico.`,
+      subject: ({ nome }) => nome,
+      message: () =>
+        `O item selecionado será inativado para novos vínculos. ${words.Targets} existentes preservam o histórico.`,
     },
   });
 

@@ -47,8 +47,13 @@ export function TargetsGrid() {
           </ActionButton>
         )}
         {hasPermission('LOCAIS_EXPORTAR') && <ExportButton label="Exportar" source={exported} />}
-        <ColumnsButton label="Seleção de colunas" heading="Colunas da tabela" columns={columns} />
-        <FilterDrawer title="Filtros" filters={filters} />
+        <ColumnsButton
+          label="Seleção de colunas"
+          heading="Colunas da tabela"
+          restoresAbove
+          columns={columns}
+        />
+        <FilterDrawer title="Filtros" filters={filters} hidesIdleReset />
       </GridToolbar>
       <TargetRows {...{ words, list, columns, records }} />
       <TargetEditor

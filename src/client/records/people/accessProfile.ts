@@ -7,7 +7,10 @@ export interface AccessProfile {
   /** The administrators' own profile: neither its name nor its permissions can be changed. */
   protegido: boolean;
   permissoes: string[];
-  usuarios_ativos_count: number;
+  /** The active people who hold it. */
+  usuarios_ativos_count?: number;
+  /** All of them; it counts where the other number isn't told. */
+  usuarios?: number;
 }
 
 /** A code that this Portal may grant. */

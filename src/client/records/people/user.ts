@@ -64,8 +64,9 @@ export interface UserChoice {
   nome: string;
   email: string;
   ativo: boolean;
-  portal_ativo: boolean;
-  usuario_ativo: boolean;
+  /** Where the server leaves one of these out, it is as good as true. */
+  portal_ativo?: boolean;
+  usuario_ativo?: boolean;
 }
 
 export type UserLookupStatus =

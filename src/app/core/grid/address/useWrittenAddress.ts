@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 
-/** The whole frame hears of a new address. By then the new rows are there. */
+/** In milliseconds. A new address draws the whole page anew, menu and all: the new rows come first. */
 const ROWS_FIRST = 100;
 
 interface AddressSteps {
@@ -24,7 +24,7 @@ export function useWrittenAddress(query: string, isSettled: boolean, steps?: Add
 
   useEffect(() => {
     const wanted = query && `?${query}`;
-    // what was written a moment ago may still be on its way to this page, but the browser has it
+    // the router may still tell the address from before the last change; the browser's own is always the present one
     const isElsewhere = search !== written.current.search && window.location.search === search;
     if (isElsewhere && step !== undefined) {
       written.current.search = search;
@@ -34,7 +34,7 @@ export function useWrittenAddress(query: string, isSettled: boolean, steps?: Add
     if (search === wanted) written.current.step = step;
     if (!isSettled || search === wanted) return;
     const timer = setTimeout(() => {
-      // the list stays in view until the next screen has its files, but nobody may be called back to it
+      // the list is still shown while the files of the next screen load: its address would lead people back here
       if (window.location.pathname !== pathname) return;
       navigate({ search: query }, { replace: step === written.current.step });
       written.current = { search: wanted, step };

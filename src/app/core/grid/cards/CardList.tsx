@@ -1,5 +1,6 @@
 import { Alert, Box, Stack } from '@mui/material';
 import { type ReactNode, useEffect, useRef } from 'react';
+import { LongList } from '../../widgets/lists/LongList';
 import type { TableRows } from '../lists/gridList';
 import { WaitingVeil } from '../lists/WaitingVeil';
 import { type CardDays, DayGroupedCards } from './DayGroupedCards';
@@ -16,6 +17,11 @@ interface CardListProps<Row> {
   byDay?: CardDays<Row>;
   children: (row: Row) => ReactNode;
 }
+
+/** The largest page of any list. One without pages may have thousands of rows. */
+const MOST_DRAWN = 100;
+/** In pixels, about. */
+const CARD_HEIGHT = 250;
 
 /** The rows of a list as cards, for windows that are too narrow for a table. */
 export function CardList<Row>(props: CardListProps<Row>) {
@@ -40,6 +46,10 @@ export function CardList<Row>(props: CardListProps<Row>) {
         <DayGroupedCards {...{ list, rowKey }} {...byDay}>
           {children}
         </DayGroupedCards>
+      ) : rows.length > MOST_DRAWN ? (
+        <LongList {...{ label, rows, rowKey }} rowHeight={CARD_HEIGHT}>
+          {children}
+        </LongList>
       ) : (
         <Stack component="ul" aria-label={label} spacing={1.5} sx={{ listStyle: 'none', m: 0, p: 0 }}>
           {rows.map((row) => (

@@ -15,6 +15,9 @@ interface FilterDrawerProps<Definitions extends FilterDefinitions> {
   /** Nothing counts before "Aplicar filtros" is pressed: for lists that are slow to answer. */
   appliesOnDemand?: boolean;
   disabled?: boolean;
+  resetLabel?: string;
+  /** The button that takes all filters back is there only while there is something to take back. */
+  hidesIdleReset?: boolean;
   /** Filters that the list keeps itself. They stand before the others. */
   children?: ReactNode;
   /** The same, after the others. */
@@ -31,6 +34,8 @@ export function FilterDrawer<Definitions extends FilterDefinitions>(props: Filte
     description,
     appliesOnDemand = false,
     disabled,
+    resetLabel = 'Limpar filtros e restaurar padrão',
+    hidesIdleReset = false,
     children,
     after,
     button,
@@ -39,6 +44,7 @@ export function FilterDrawer<Definitions extends FilterDefinitions>(props: Filte
   const [draft, setDraft] = useState<Partial<FilterValues<Definitions>> | null>(null);
   const close = () => setOpen(false);
   const shown: FilterValues = { ...filters.values, ...draft };
+  const isIdle = filters.activeCount === 0 && !draft;
 
   const { change: changeFilters } = filters;
   const change = useCallback<FilterChange>(
@@ -84,8 +90,8 @@ export function FilterDrawer<Definitions extends FilterDefinitions>(props: Filte
         onClose={close}
         closeLabel="Fechar filtros"
         actions={
-          (filters.activeCount > 0 || draft) && (
-            <ActionButton label="Limpar filtros e restaurar padrão" onClick={reset}>
+          !(hidesIdleReset && isIdle) && (
+            <ActionButton label={resetLabel} onClick={reset}>
               <FilterAltOffIcon />
             </ActionButton>
           )

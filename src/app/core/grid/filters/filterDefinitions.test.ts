@@ -51,7 +51,7 @@ const definitions: FilterDefinitions = {
 
 it.each<[string, FilterValues, object, number, string]>([
   ['nothing chosen', {}, { status: 'true' }, 0, 'Status: Ativo'],
-  ['both values', { ativo: ['false', 'true'] }, { status: 'false,true' }, 1, 'Status: Inativo, Ativo'],
+  ['both values', { ativo: ['true', 'false'] }, { status: 'false,true' }, 1, 'Status: Ativo, Inativo'],
   ['no value at all', { ativo: [] }, {}, 1, ''],
   [
     'a choice, and those without any',

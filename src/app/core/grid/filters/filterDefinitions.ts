@@ -149,7 +149,8 @@ export function filterParams(definitions: FilterDefinitions, values: FilterValue
       continue;
     }
     if (param === null) continue;
-    const chosen = chosenOf(value);
+    // the same choice makes the same request, in whatever order it was ticked
+    const chosen = [...new Set(chosenOf(value))].sort();
     if (chosen.length > 0) params[param] = chosen.join(',').trim();
     if (definition.type === 'multiple' && definition.withoutParam && value.includes(WITHOUT)) {
       params[definition.withoutParam] = 'true';

@@ -1,4 +1,4 @@
-/** Which filters the drawer shows: those that somebody keeps there. */
+/** Which filters the drawer shows: people can have some of them left out. That choice is read here, never changed. */
 import { useUiPreference } from '../../preferences/useUiPreference';
 import { useAuth } from '../../session/authContext';
 import type { FilterDefinitions } from './filterDefinitions';
@@ -11,7 +11,7 @@ export function keptFilterKeys(definitions: FilterDefinitions): string[] {
   return ['busca', ...keys];
 }
 
-/** `later` came after people had begun to choose: these get them as well. */
+/** `later` names filters that are newer than many a stored choice: everybody gets them. */
 export function readKeptFilters(stored: unknown, known: string[], later: string[]): string[] | null {
   if (!Array.isArray(stored)) return null;
   const kept = stored.filter((key) => known.includes(key));

@@ -1,9 +1,9 @@
 import { Alert, Stack } from '@mui/material';
 import type { ReactNode } from 'react';
 import type { RecordImportPreview, RecordImportResult } from '../../../../client/records/recordImport';
-import { formatNumberPtBr } from '../../../../text/numbers';
 import type { GridColumn } from '../columns/gridColumns';
 import { ImportDialog } from './ImportDialog';
+import { ImportOutcomeAlert } from './ImportOutcomeAlert';
 import { ImportTiles } from './ImportTiles';
 import type { SheetRow } from './importColumns';
 import { mistakesFirst } from './importFile';
@@ -29,7 +29,7 @@ export function RecordImportDialog<Row extends SheetRow>(props: RecordImportDial
   const { preview, result } = exchange;
   const isRefused = ({ acao }: Row) => acao === 'ERRO';
   const refused = preview?.rows.filter(isRefused) ?? [];
-  const { criadas = 0, ignoradas = 0 } = result?.summary ?? {};
+  const { criadas = 0, atualizadas, semAlteracao, ignoradas } = result?.summary ?? {};
   return (
     <ImportDialog
       {...dialog}
@@ -38,7 +38,14 @@ export function RecordImportDialog<Row extends SheetRow>(props: RecordImportDial
       outcome={
         result && (
           <Stack spacing={2}>
-            <Alert severity={ignoradas > 0 ? 'warning' : 'success'}>{outcomeText(result)}</Alert>
+            <ImportOutcomeAlert
+              done={[
+                [criadas, 'criada(s)'],
+                [atualizadas, 'atualizada(s)'],
+                [semAlteracao, 'sem alteração'],
+              ]}
+              leftOut={[ignoradas, 'com erro']}
+            />
             {criadas > 0 && createdNote && <Alert severity="info">{createdNote}</Alert>}
             {/* whoever corrects them needs to see why */}
             {refused.length > 0 && <SheetRows label="Linhas com erro" rows={refused} columns={columns} />}
@@ -66,9 +73,4 @@ export function RecordImportDialog<Row extends SheetRow>(props: RecordImportDial
       )}
     </ImportDialog>
   );
-}
-
-function outcomeText({ summary }: RecordImportResult): string {
-  const count = (key: keyof RecordImportResult['summary']) => formatNumberPtBr(summary[key] ?? 0);
-  return `Importação concluída: ${count('criadas')} criada(s), ${count('atualizadas')} atualizada(s), ${count('semAlteracao')} sem alteração, ${count('ignoradas')} com erro.`;
 }

@@ -25,14 +25,14 @@ const ACTIONS: Record<string, Pick<ChipProps, 'label' | 'color' | 'variant'>> = 
   ERRO: { label: 'Com erro', color: 'error' },
 };
 
-/** What the server would do with it. */
-export function importActionColumn(label: string): GridColumn<SheetRow> {
+/** What the server would do with it. An action that isn't known here is called `otherText`, else as the server does. */
+export function importActionColumn(label: string, otherText?: string): GridColumn<SheetRow> {
   return {
     key: 'acao',
     label,
     minWidth: 124,
     text: ({ acao }) => acao,
-    cell: ({ acao }) => <Chip size="small" {...(ACTIONS[acao] ?? { label: acao })} />,
+    cell: ({ acao }) => <Chip size="small" {...(ACTIONS[acao] ?? { label: otherText ?? acao })} />,
   };
 }
 

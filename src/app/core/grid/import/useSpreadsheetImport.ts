@@ -7,12 +7,12 @@ import { postNdjson } from '../../../../client/ndjson';
 import { answerForAsker } from '../../../../client/session/asker';
 import { type Change, renew } from '../../cacheKeys';
 import { useAuth } from '../../session/authContext';
-import { hideNotice, showErrorNotice, showFailure } from '../../widgets/notices/notice';
+import { hideNotice, showErrorNotice, showFailure, showSuccessNotice } from '../../widgets/notices/notice';
 import { saveAnsweredSpreadsheet } from '../exports/files/answeredFile';
 import { importForm, isSpreadsheet } from './importFile';
 import { underImportKey } from './importKeys';
 
-interface SpreadsheetImportOptions {
+interface SpreadsheetImportOptions<Result> {
   /** Under it lie `modelo`, `preview` and `confirmar`. */
   endpoint: string;
   /** What the template is saved as when the server doesn't name it. */
@@ -23,6 +23,8 @@ interface SpreadsheetImportOptions {
   isKeyed?: boolean;
   /** Takes the place of the server's words when it forbids the import. */
   forbiddenText?: string;
+  /** What people read once it has ended, besides the figures in the dialog. */
+  doneText?: (result: Result) => string | undefined;
   /** What an import changes, for all that shows it. */
   changes: Change;
   /** For copies of the records that are kept elsewhere than among the server's answers. */
@@ -38,8 +40,9 @@ export interface ImportProgress {
  * Brings a spreadsheet in: the server first says what it would do with each row, then does it and tells how far it
  * is. When its answer breaks off, part of the rows may be in; sending the file again creates nothing twice.
  */
-export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImportOptions) {
-  const { endpoint, templateName, fields = {}, isKeyed, forbiddenText, changes, onChanged } = options;
+export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImportOptions<Result>) {
+  const { endpoint, templateName, fields = {}, isKeyed, forbiddenText } = options;
+  const { doneText, changes, onChanged } = options;
   const queryClient = useQueryClient();
   const user = useAuth().session?.user;
   // the same file chosen again is another choice, as it may have been corrected meanwhile
@@ -118,7 +121,14 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
     confirm() {
       setStarted(true);
       hideNotice();
-      importing.mutate(undefined, { onError: showFailure, onSuccess: hideNotice });
+      importing.mutate(undefined, {
+        onError: showFailure,
+        onSuccess(result) {
+          const text = doneText?.(result);
+          if (text) showSuccessNotice(text);
+          else hideNotice();
+        },
+      });
     },
     loadTemplate: () => template.mutate(),
   };

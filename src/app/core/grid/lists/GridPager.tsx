@@ -21,6 +21,7 @@ export function GridPager({ list, compact }: GridPagerProps) {
       page={page}
       rowsPerPage={pageSize}
       rowsPerPageOptions={pageSizes}
+      words={list.pagerWords}
       total={total}
       disabled={isWaiting}
       onPageChange={showPage}

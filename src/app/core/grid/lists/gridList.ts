@@ -1,5 +1,6 @@
 /** A list as tables, cards and pagers draw it, wherever its rows come from. */
 import { useState } from 'react';
+import type { PagerWords } from '../../widgets/lists/PaginationBar';
 import { PAGE_SIZE_OPTIONS, pageWindow } from '../../widgets/lists/pagination';
 
 export interface GridSort {
@@ -29,6 +30,7 @@ export interface GridList<Row> extends TableRows<Row> {
   pageSize: number;
   /** Where the server offers other ones than usual. */
   pageSizes?: number[];
+  pagerWords?: PagerWords;
   showPage: (page: number) => void;
   changePageSize: (pageSize: number) => void;
 }

@@ -12,8 +12,8 @@ import {
 export interface NarrowedRows<Row> {
   /** Those that pass, in their order. */
   rows: Row[];
-  /** Whether the other filters leave rows with this value: only then is it worth offering. */
-  isLeft: (name: string, value: string) => boolean;
+  /** Whether the other filters leave rows with this value: only then is it worth a place in the menu. */
+  isStillOffered: (name: string, value: string) => boolean;
 }
 
 interface AppliedFilter<Row> {
@@ -21,7 +21,8 @@ interface AppliedFilter<Row> {
   valueIn: (row: Row) => HeldValue;
   /** None is the same as all. */
   chosen: Set<string>;
-  left: Set<string>;
+  /** The values of all rows that the other filters let through. */
+  offered: Set<string>;
 }
 
 /** The choices of one filter add up, different filters narrow. Filters that don't say what a row holds are left out. */
@@ -34,7 +35,7 @@ export function narrowRows<Row>(
   const filters = Object.entries(definitions).flatMap(
     ([name, { valueIn, isLeftToServer }]): AppliedFilter<Row>[] => {
       const chosen = isLeftToServer ? [] : [values[name] ?? []].flat().filter(Boolean);
-      return valueIn ? [{ name, valueIn, chosen: new Set(chosen), left: new Set() }] : [];
+      return valueIn ? [{ name, valueIn, chosen: new Set(chosen), offered: new Set() }] : [];
     },
   );
   const found: Row[] = [];
@@ -43,10 +44,11 @@ export function narrowRows<Row>(
     const refusing = filters.filter((filter) => !passes(filter, row));
     if (refusing.length > 1) continue;
     if (refusing.length === 0) found.push(row);
-    for (const { valueIn, left } of refusing.length === 0 ? filters : refusing) noteLeft(left, valueIn(row));
+    for (const { valueIn, offered } of refusing.length === 0 ? filters : refusing)
+      offer(offered, valueIn(row));
   }
-  const leftOf = Object.fromEntries(filters.map(({ name, left }) => [name, left]));
-  return { rows: found, isLeft: (name, value) => leftOf[name]?.has(value) ?? true };
+  const offeredBy = new Map(filters.map(({ name, offered }) => [name, offered]));
+  return { rows: found, isStillOffered: (name, value) => offeredBy.get(name)?.has(value) ?? true };
 }
 
 // Thousands of rows go through these two at each tap: only rows that hold several values cost a list.
@@ -57,9 +59,9 @@ function passes<Row>({ chosen, valueIn }: AppliedFilter<Row>, row: Row): boolean
   return Array.isArray(held) ? filled(held).some((value) => chosen.has(value)) : chosen.has(held || WITHOUT);
 }
 
-function noteLeft(left: Set<string>, held: HeldValue): void {
-  if (Array.isArray(held)) for (const value of filled(held)) left.add(value);
-  else left.add(held || WITHOUT);
+function offer(offered: Set<string>, held: HeldValue): void {
+  if (Array.isArray(held)) for (const value of filled(held)) offered.add(value);
+  else offered.add(held || WITHOUT);
 }
 
 function filled(held: (string | null | undefined)[]): string[] {

@@ -46,7 +46,7 @@ export function useLocalList<Row>(options: LocalListOptions<Row>) {
     query,
     /** On all pages, as exports need them. */
     matching,
-    isLeft: narrowed.isLeft,
+    isStillOffered: narrowed.isStillOffered,
     rows: isPaged ? matching.slice(page * pageSize, (page + 1) * pageSize) : matching,
     total: matching.length,
     isWaiting: query.isPlaceholderData,

@@ -20,6 +20,7 @@ export interface DataTableProps<Row> extends ColumnChoice<Row> {
   onOpen?: (row: Row) => void;
   /** Where people only choose: a press anywhere in a row does it. */
   selectsOnPress?: boolean;
+  hasCapitalHeadings?: boolean;
   /** In pixels; the columns' own widths count as well. */
   minWidth?: number;
   /** Where the page around it sets no limit, as in a dialog. */
@@ -69,6 +70,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
         arrangement={columns}
         order={{ sort: list.sort, sortBy: list.sortBy }}
         minWidth={minWidth}
+        hasCapitalHeadings={props.hasCapitalHeadings}
         headings={selection && { [SELECTION_KEY]: <PageBox rows={rows} selection={selection} /> }}
       >
         <TableBody>

@@ -53,7 +53,7 @@ export function PageBox<Row>({ rows, selection }: PageBoxProps<Row>) {
   const isWhole = count > 0 && count === selectable.length;
   const isEmpty = selectable.length === 0;
   return (
-    <Tooltip title={isEmpty && selection.emptyPageText}>
+    <Tooltip title={isEmpty ? selection.emptyPageText : selection.pageHint?.(isWhole)}>
       <span>
         <Checkbox
           size="small"

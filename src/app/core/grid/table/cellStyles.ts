@@ -16,6 +16,8 @@ export const TABLE_STYLES = {
   '& th': { fontWeight: 700, px: 1 },
   // a name that is cut leaves room for the arrow
   '& .MuiTableSortLabel-root': { maxWidth: '100%', verticalAlign: 'top' },
+  // pale where the table isn't sorted by it, so that one sees what it can be sorted by
+  '& .MuiTableSortLabel-root:not(.Mui-active, :hover) .MuiTableSortLabel-icon': { opacity: 0.35 },
   '& td': {
     // no row is lower than one with buttons
     height: 45,
@@ -33,4 +35,10 @@ export const TABLE_STYLES = {
   '& tbody tr:hover': { bgcolor: 'grey.200' },
   '& tbody tr[aria-selected=true]': { bgcolor: SELECTED_GROUND },
   '& tbody tr[aria-disabled=true]': { bgcolor: 'grey.200', cursor: 'not-allowed' },
+} as const;
+
+/** Capitals are wide: smaller ones take no more room than the usual headings. */
+export const CAPITAL_STYLES = {
+  ...TABLE_STYLES,
+  '& th': { ...TABLE_STYLES['& th'], textTransform: 'uppercase', fontSize: '0.75rem' },
 } as const;

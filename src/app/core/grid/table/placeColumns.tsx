@@ -13,6 +13,8 @@ export interface ColumnChoice<Row> {
   rowActions?: (row: Row) => (RowAction | false)[];
   /** In pixels, as a mouse needs it. */
   actionsWidth?: number;
+  /** Its buttons say what they do, as on a card. */
+  actionsInWords?: boolean;
   /** The column of buttons stands after the others. */
   actionsLast?: boolean;
   selection?: RowSelection<Row>;
@@ -24,6 +26,7 @@ export const ACTIONS_WIDTH = 104;
 /** All columns of a table in the order in which they are drawn. */
 export function placeColumns<Row>(choice: ColumnChoice<Row>, isTouched: boolean): PlacedColumn<Row>[] {
   const { columns, fixedColumns = [], rowActions, actionsLast = false, selection } = choice;
+  const { actionsInWords: inWords = false } = choice;
   const noText = () => '';
   const boxes: PlacedColumn<Row> | false = selection !== undefined && {
     key: SELECTION_KEY,
@@ -37,12 +40,12 @@ export function placeColumns<Row>(choice: ColumnChoice<Row>, isTouched: boolean)
   const actions: PlacedColumn<Row> | false = rowActions !== undefined && {
     key: 'acoes',
     label: 'Ações',
-    // fingers get buttons half as wide again
-    minWidth: (choice.actionsWidth ?? ACTIONS_WIDTH) * (isTouched ? 1.5 : 1),
+    // fingers get icons half as wide again
+    minWidth: (choice.actionsWidth ?? ACTIONS_WIDTH) * (isTouched && !inWords ? 1.5 : 1),
     isFixed: true,
     hasControls: true,
     text: noText,
-    cell: (row) => <RowActions actions={rowActions(row)} />,
+    cell: (row) => <RowActions actions={rowActions(row)} inWords={inWords} />,
   };
   const fixed = fixedColumns.map((column) => ({ ...column, isFixed: true }));
   const placed = actionsLast

@@ -5,6 +5,8 @@ interface RowSelectionOptions<Row> {
   labelOf: (row: Row) => string;
   /** Names the tick box that takes the whole page. */
   pageLabel: string;
+  /** What a mouse reads over it; `isWhole` when a press takes the page away. */
+  pageHint?: (isWhole: boolean) => string;
   /** Why that tick box is grey where no row of the page can be chosen. */
   emptyPageText?: string;
   /** Why a row can't be chosen. */

@@ -10,6 +10,7 @@ import {
 import { type ReactNode, useEffect, useRef } from 'react';
 import { useProtectedExit } from '../../exit/useProtectedExit';
 import { useIsPhone } from '../../layout/useIsPhone';
+import { BusyButton } from '../BusyButton';
 import { focusFirstControl } from '../forms/focusFormField';
 import { FieldsOfRecord, useUnreadTexts } from '../forms/unread/UnreadTexts';
 import { type FormSubmitOptions, useFormSubmit } from '../forms/useFormSubmit';
@@ -17,7 +18,7 @@ import { BaseDialog } from './BaseDialog';
 import { DialogTitleWithClose } from './DialogTitleWithClose';
 
 interface EditorDialogProps extends FormSubmitOptions {
-  title: string;
+  title: ReactNode;
   /** The id of its title, where others look for it. */
   titleId?: string;
   /** There are edits that leaving would lose: it asks first. */
@@ -33,6 +34,8 @@ interface EditorDialogProps extends FormSubmitOptions {
   /** A form wider than the usual one takes a phone's whole screen. */
   maxWidth?: DialogProps['maxWidth'];
   saveText?: string;
+  /** What its button says while it saves. */
+  busyText?: string;
   /** False until a grave change is confirmed by what is typed or chosen. */
   canSave?: boolean;
   /** Of the button that leaves, where nothing is given up by it. */
@@ -92,15 +95,16 @@ export function EditorDialog(props: EditorDialogProps) {
               {closeText}
             </Button>
             {!readOnly && (
-              <Button
+              <BusyButton
                 type="submit"
                 variant="contained"
                 color={props.saveColor}
                 disabled={!canSave}
                 loading={busy || props.checking}
+                busyText={busy ? props.busyText : undefined}
               >
                 {saveText}
-              </Button>
+              </BusyButton>
             )}
           </DialogActions>
         </Box>

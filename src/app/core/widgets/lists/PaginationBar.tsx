@@ -2,6 +2,14 @@ import { MenuItem, Pagination, Select, Stack, Typography } from '@mui/material';
 import { useIsPhone } from '../../layout/useIsPhone';
 import { PAGE_SIZE_OPTIONS, pageWindow } from './pagination';
 
+/** What the pager says where a list has words of its own for it. */
+export interface PagerWords {
+  /** Before the choice of how many rows a page has. */
+  sizes?: string;
+  /** Where people are, in a list that counts pages in place of rows. A single page needs no pager there. */
+  place?: (page: number, pages: number) => string;
+}
+
 interface PaginationBarProps {
   /** From 0. */
   page: number;
@@ -10,6 +18,7 @@ interface PaginationBarProps {
   disabled?: boolean;
   compact?: boolean;
   rowsPerPageOptions?: number[];
+  words?: PagerWords;
   onPageChange: (page: number) => void;
   onRowsPerPageChange: (rowsPerPage: number) => void;
 }
@@ -21,11 +30,13 @@ export function PaginationBar({
   disabled = false,
   compact = false,
   rowsPerPageOptions = PAGE_SIZE_OPTIONS,
+  words: { sizes = 'Registros por página:', place } = {},
   onPageChange,
   onRowsPerPageChange,
 }: PaginationBarProps) {
   const isPhone = useIsPhone();
   const shown = pageWindow(page, rowsPerPage, total);
+  if (place && total <= Math.min(...rowsPerPageOptions)) return null;
   const fontSize = compact ? '0.75rem' : '0.875rem';
 
   return (
@@ -45,13 +56,13 @@ export function PaginationBar({
       }}
     >
       <Stack direction="row" spacing={1} sx={{ alignItems: 'center' }}>
-        {!isPhone && <Typography sx={{ fontSize }}>Registros por página:</Typography>}
+        {!isPhone && <Typography sx={{ fontSize }}>{sizes}</Typography>}
         <Select
           size="small"
           disabled={disabled}
           value={rowsPerPage}
           onChange={(event) => onRowsPerPageChange(Number(event.target.value))}
-          inputProps={{ 'aria-label': 'Registros por página' }}
+          inputProps={{ 'aria-label': sizes.replace(':', '') }}
           sx={{ fontSize, height: compact ? 28 : 32 }}
         >
           {rowsPerPageOptions.map((option) => (
@@ -61,7 +72,8 @@ export function PaginationBar({
           ))}
         </Select>
         <Typography sx={{ fontSize }}>
-          {shown.from}–{shown.to} de {total.toLocaleString('pt-BR')}
+          {place?.(shown.page + 1, shown.pages) ??
+            `${shown.from}–${shown.to} de ${total.toLocaleString('pt-BR')}`}
         </Typography>
       </Stack>
       <Pagination

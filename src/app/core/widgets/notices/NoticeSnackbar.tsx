@@ -17,7 +17,7 @@ export function NoticeSnackbar() {
       <Snackbar
         key={turn}
         open={isOpen}
-        autoHideDuration={notice.severity === 'error' ? READING_MS.error : READING_MS.success}
+        autoHideDuration={READING_MS[notice.severity]}
         onClose={(_event, reason) => {
           if (reason !== 'clickaway') hideNotice();
         }}

@@ -23,7 +23,12 @@ let shown: Notice | null = null;
 let shownAt = 0;
 
 /** How long a message over a screen stays. */
-export const READING_MS = { success: 4000, error: 6000 };
+export const READING_MS: Record<AlertColor, number> = {
+  success: 4000,
+  info: 4000,
+  warning: 6000,
+  error: 6000,
+};
 /** A dialog that is gone sooner after its complaint was already closing: nobody has read it there. */
 const UNSEEN_MS = 300;
 
@@ -40,13 +45,19 @@ export function registerNoticePlace(place: NoticePlace): () => void {
   return () => {
     places.splice(places.indexOf(place), 1);
     // what a dialog had to complain about is over with it; what it achieved is still to be told, but only once
-    const toldAfter = shown?.severity === 'error' ? UNSEEN_MS : READING_MS.success;
+    if (!shown) return;
+    const toldAfter = shown.severity === 'error' ? UNSEEN_MS : READING_MS[shown.severity];
     show(performance.now() - shownAt > toldAfter ? null : shown);
   };
 }
 
 export function showSuccessNotice(text: string): void {
   show({ severity: 'success', text });
+}
+
+/** For what people should know of, though they have neither achieved nor missed anything. */
+export function showInformationNotice(text: string): void {
+  show({ severity: 'info', text });
 }
 
 /** For what ended well in the main, but not in all. */

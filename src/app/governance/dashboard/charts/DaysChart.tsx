@@ -3,48 +3,55 @@ import type { DayTotal } from '../../../../client/records/figures/dashboard';
 import { dayMonthText, wholeText } from '../../figures/figureTexts';
 import { largestOf } from './largest';
 
-/** A column for each day, with its number on top; the highest reaches the top of the panel. */
+/** In pixels. Also a day without any has a bar to be seen. */
+const HEIGHTS = { least: 10, largest: 110 };
+
+/** A column for each day, with its number on top. */
 export function DaysChart({ days }: { days: DayTotal[] }) {
   if (days.length === 0) return <Typography variant="body2">Sem série recente para exibir.</Typography>;
   const largest = largestOf(days);
   return (
     <Box
       component="ol"
-      sx={{ flex: 1, display: 'flex', minHeight: 160, overflowX: 'auto', m: 0, p: 0, listStyle: 'none' }}
+      sx={{
+        flex: 1,
+        display: 'flex',
+        alignItems: 'flex-end',
+        overflowX: 'auto',
+        m: 0,
+        p: 0,
+        listStyle: 'none',
+      }}
     >
-      {days.map(({ data, total }) => {
-        const share = total / largest;
-        return (
+      {days.map(({ data, total }) => (
+        <Box
+          component="li"
+          key={data}
+          sx={{
+            // a phone shows the whole week
+            flex: { xs: '1 0 40px', sm: '1 0 58px' },
+            display: 'flex',
+            flexDirection: 'column',
+            alignItems: 'center',
+          }}
+        >
+          <Typography variant="body2" sx={{ fontWeight: 700 }}>
+            {wholeText(total)}
+          </Typography>
           <Box
-            component="li"
-            key={data}
+            style={{ height: Math.max(HEIGHTS.least, (total / largest) * HEIGHTS.largest) }}
             sx={{
-              // a phone shows the whole week
-              flex: { xs: '1 0 40px', sm: '1 0 58px' },
-              display: 'flex',
-              flexDirection: 'column',
-              alignItems: 'center',
+              width: '80%',
+              maxWidth: 44,
+              my: 0.5,
+              borderRadius: 1,
+              bgcolor: total > 0 ? 'primary.main' : 'action.disabledBackground',
+              transition: 'height 160ms',
             }}
-          >
-            <Box sx={{ flex: `${1 - share} 0 0px` }} />
-            <Typography variant="body2" sx={{ fontWeight: 700 }}>
-              {wholeText(total)}
-            </Typography>
-            <Box
-              sx={{
-                flex: `${share} 0 10px`,
-                width: '80%',
-                maxWidth: 44,
-                my: 0.5,
-                borderRadius: 1,
-                bgcolor: total > 0 ? 'primary.main' : 'action.disabledBackground',
-                transition: 'flex-grow 160ms',
-              }}
-            />
-            <Typography variant="caption">{dayMonthText(data)}</Typography>
-          </Box>
-        );
-      })}
+          />
+          <Typography variant="caption">{dayMonthText(data)}</Typography>
+        </Box>
+      ))}
     </Box>
   );
 }

@@ -1,6 +1,5 @@
 import { Alert, AlertTitle, Box, Chip, Typography } from '@mui/material';
 import { useState } from 'react';
-import { countText } from '../../../../text/numbers';
 import { useLastSettled } from '../../../core/grid/filters/useLastSettled';
 import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
 import { PageHeader } from '../../../core/widgets/PageHeader';
@@ -52,9 +51,7 @@ export function OperationalBiScreen() {
           <Typography variant="caption">Contexto atual do painel</Typography>
           <Chip variant="outlined" label={period} />
           <Typography variant="caption">
-            {count > 0
-              ? countText(count, 'filtro aplicado', 'filtros aplicados')
-              : 'Visão consolidada, sem filtros adicionais'}
+            {count > 0 ? `${count} filtro(s) aplicado(s)` : 'Visão consolidada, sem filtros adicionais'}
           </Typography>
         </IntroPanel>
         <OperationalFiltersPanel {...{ filters, count, figures, words }} onChange={setFilters} />

@@ -8,8 +8,6 @@ import { Box, Chip, Typography } from '@mui/material';
 import type { UseQueryResult } from '@tanstack/react-query';
 import { useState } from 'react';
 import type { ExecutiveSummary } from '../../../../client/records/figures/views';
-import { countText } from '../../../../text/numbers';
-import { agree } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
 import { PageHeader } from '../../../core/widgets/PageHeader';
@@ -45,7 +43,7 @@ export function NativeBiScreen() {
         >
           <Typography variant="caption">Filtros ativos</Typography>
           {count > 0 ? (
-            <Chip color="primary" label={countText(count, 'filtro aplicado', 'filtros aplicados')} />
+            <Chip color="primary" label={`${count} filtro(s) aplicado(s)`} />
           ) : (
             <Chip label="Sem filtros globais" />
           )}
@@ -91,7 +89,7 @@ function executiveCards(
       color: 'primary',
     },
     {
-      label: agree('Concluídas', Executions),
+      label: 'Concluídos',
       value: written(wholeText, 'execucoes_finalizadas'),
       caption: 'Registros concluídos',
       icon: TaskAltIcon,

@@ -2,7 +2,6 @@ import { Chip, Stack } from '@mui/material';
 import { useEffect, useState } from 'react';
 import { ApiClient } from '../../../../client/apiClient';
 import type { PlatformPolicy, PlatformValues, PolicyImpact } from '../../../../client/records/securityPolicy';
-import { countText } from '../../../../text/numbers';
 import { useEditsOver } from '../../../core/widgets/forms/useEditsOver';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { useBusyAction } from '../../../core/widgets/useBusyAction';
@@ -59,8 +58,8 @@ export function PlatformPolicyEditor({ place, saved }: PlatformPolicyEditorProps
     const { remediated_portals_count: adjusted = 0, ...applied } = answer;
     await changes.takeOver(applied);
     drop();
-    const portals = countText(adjusted, 'Portal saneado', 'Portais saneados');
-    showSuccessNotice(adjusted > 0 ? `${SAVED} (${portals} automaticamente).` : `${SAVED}.`);
+    const portals = `${adjusted} Portal(is) saneado(s) automaticamente`;
+    showSuccessNotice(adjusted > 0 ? `${SAVED} (${portals}).` : `${SAVED}.`);
   }
 
   // only the answer got lost: the policy is read again after a failure, and has all of it
@@ -107,6 +106,7 @@ export function PlatformPolicyEditor({ place, saved }: PlatformPolicyEditorProps
         unread={unread}
         busy={busy}
         discardText="Descartar"
+        staysInView
         onDiscard={drop}
         onSave={() => run(preview)}
       />

@@ -4,7 +4,7 @@ import type { ReactNode } from 'react';
 interface NotesProps {
   /** Each with the words that head it. */
   notes: Record<string, ReactNode>;
-  /** They tell of steps that follow each other. */
+  /** They tell of steps that follow each other, each below its heading. */
   isNumbered?: boolean;
 }
 
@@ -13,7 +13,8 @@ export function Notes({ notes, isNumbered = false }: NotesProps) {
     <Box component={isNumbered ? 'ol' : 'ul'} sx={{ m: 0, pl: 2.5, '& > li + li': { mt: 0.5 } }}>
       {Object.entries(notes).map(([heading, text]) => (
         <Typography key={heading} component="li" variant="body2">
-          <strong>{heading}:</strong> {text}
+          {isNumbered ? <Box sx={{ fontWeight: 700 }}>{heading}</Box> : <strong>{heading}: </strong>}
+          {text}
         </Typography>
       ))}
     </Box>

@@ -11,13 +11,15 @@ interface PolicyFormProps extends PolicyTabsProps {
   unread: UnreadTexts;
   busy: boolean;
   discardText: string;
+  /** The bar to save by is there before there is anything to save. */
+  staysInView?: boolean;
   onDiscard: () => void;
   onSave: () => unknown;
 }
 
 /** The rules under their tabs, saved together. While that is on its way nothing can be edited. */
 export function PolicyForm(props: PolicyFormProps) {
-  const { dirty, unread, busy, discardText, onDiscard, onSave, ...tabs } = props;
+  const { dirty, unread, busy, discardText, staysInView = false, onDiscard, onSave, ...tabs } = props;
   const exit = useProtectedExit({ enabled: dirty });
   useFocusAfterWork(busy);
   const canSave = dirty && Object.keys(tabs.errors).length === 0;
@@ -34,11 +36,13 @@ export function PolicyForm(props: PolicyFormProps) {
         </FieldsOfRecord>
       </Box>
       {/* it goes slowly, so that the second tap of a fast finger doesn't change a rule below it */}
-      <Fade in={dirty} timeout={{ enter: 150, exit: 500 }} unmountOnExit>
+      <Fade in={dirty || staysInView} timeout={{ enter: 150, exit: 500 }} unmountOnExit>
         <Paper variant="outlined" sx={AT_HAND}>
-          <Button disabled={busy || !dirty} onClick={onDiscard}>
-            {discardText}
-          </Button>
+          {(dirty || !staysInView) && (
+            <Button disabled={busy || !dirty} onClick={onDiscard}>
+              {discardText}
+            </Button>
+          )}
           <Button type="submit" variant="contained" disabled={!canSave} loading={busy}>
             Salvar alterações
           </Button>

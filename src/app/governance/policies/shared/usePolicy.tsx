@@ -7,7 +7,7 @@ import { errorText, normaliseError } from '../../../../client/errors';
 import { answerForAsker } from '../../../../client/session/asker';
 import { renew } from '../../../core/cacheKeys';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
-import { showSuccessNotice } from '../../../core/widgets/notices/notice';
+import { showInformationNotice } from '../../../core/widgets/notices/notice';
 
 /** Where a policy lies: on the server, and among its answers. */
 export interface PolicyPlace {
@@ -68,7 +68,7 @@ export function usePolicyChanges<Policy>({ queryKey }: PolicyPlace, texts: Confl
   async function reload() {
     await cache.refetchQueries({ queryKey }, { throwOnError: true });
     closeConflict();
-    showSuccessNotice(texts.reloadedText);
+    showInformationNotice(texts.reloadedText);
   }
 
   return {

@@ -1,3 +1,4 @@
+import WarningIcon from '@mui/icons-material/WarningAmber';
 import { Alert, Typography } from '@mui/material';
 import { useState } from 'react';
 import { normaliseError } from '../../../../client/errors';
@@ -43,7 +44,12 @@ export function PlatformRoleDialog({ identity, role, onClose, onSave }: Platform
   if (blockers) {
     return (
       <EditorDialog
-        title="Impedimentos para Conceder Proprietário"
+        title={
+          <>
+            <WarningIcon color="warning" sx={{ verticalAlign: 'text-bottom' }} /> Impedimentos para Conceder
+            Proprietário
+          </>
+        }
         maxWidth="md"
         saveText="Tentar novamente"
         closeText="Fechar"

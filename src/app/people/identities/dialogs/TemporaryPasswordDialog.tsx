@@ -19,7 +19,7 @@ export function TemporaryPasswordDialog({ password, isNew, onClose }: TemporaryP
       label="Senha temporária"
       secret={password.senha_temporaria}
       copyText="Copiar senha"
-      copiedText="Senha temporária copiada."
+      copiedNotice="Senha temporária copiada."
       failedText="Não foi possível copiar a senha temporária automaticamente."
       onClose={onClose}
     >

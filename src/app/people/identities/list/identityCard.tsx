@@ -1,9 +1,26 @@
 import { Alert, Box, Stack, Typography } from '@mui/material';
 import type { GlobalIdentity } from '../../../../client/records/people/globalIdentity';
+import { formatCellValue, textOrDash } from '../../../../text/cells';
+import { CardLine } from '../../../core/grid/cards/CardLine';
+import { activeStatusText } from '../../../core/widgets/chips/activeStatus';
 import { blockChip } from '../identityChips';
+import { platformAccessText } from '../identityTexts';
+import { ALL_KEYS, profileChips } from './identityColumns';
 
+/** What a narrow window shows of somebody, whichever columns they have chosen for the table. */
 export function identityCard(identity: GlobalIdentity) {
-  const { nome, email, ativo, bloqueio_motivo: reason } = identity;
+  const { nome, email, ativo, bloqueio_motivo: reason, vinculo_portal: link } = identity;
+  const lines = link
+    ? {
+        'Situação no Portal': activeStatusText(link.ativo),
+        Código: textOrDash(link.codigo_identificacao),
+        'Origem do vínculo': textOrDash(link.origem),
+      }
+    : {
+        'Portais vinculados': identity.portais_vinculados,
+        'Acessos da plataforma': platformAccessText(identity),
+        'Portais ativos': identity.portais_ativos,
+      };
   return {
     title: (
       <Stack direction="row" spacing={1} sx={{ justifyContent: 'space-between', alignItems: 'flex-start' }}>
@@ -18,12 +35,30 @@ export function identityCard(identity: GlobalIdentity) {
         {blockChip(identity)}
       </Stack>
     ),
-    body: !ativo && (
-      <Alert severity="warning">
-        Usuário bloqueado na plataforma
-        {reason && <Box sx={{ overflowWrap: 'anywhere' }}>Motivo do bloqueio: {reason}</Box>}
-      </Alert>
+    body: (
+      <>
+        {!ativo && (
+          <Alert severity="warning">
+            Usuário bloqueado na plataforma
+            {reason && <Box sx={{ overflowWrap: 'anywhere' }}>Motivo do bloqueio: {reason}</Box>}
+          </Alert>
+        )}
+        {Object.entries(lines).map(([label, value]) => (
+          <CardLine key={label} label={label}>
+            {value}
+          </CardLine>
+        ))}
+        {link &&
+          (link.perfis.length > 0 ? (
+            profileChips(identity)
+          ) : (
+            <Typography variant="body2" color="textSecondary">
+              Sem perfis vinculados
+            </Typography>
+          ))}
+        <CardLine label="Último acesso">{formatCellValue(identity.ultimo_login_em, 'datetime')}</CardLine>
+      </>
     ),
-    tells: ['nome', 'email', 'status', 'criadoEm', 'atualizadoEm'],
+    tells: ALL_KEYS,
   };
 }

@@ -15,7 +15,7 @@ const count = (key: string, label: string, countIn: (identity: GlobalIdentity) =
   sortable({
     key,
     label,
-    minWidth: 150,
+    minWidth: 172,
     align: 'right',
     text: (identity) => String(countIn(identity)),
     sortNames: [`${label} (menor primeiro)`, `${label} (maior primeiro)`],
@@ -99,11 +99,14 @@ export const PORTAL_COLUMNS: Column[] = [
   lastVisit,
 ];
 
+/** Cards tell what they hold in their own words. */
+export const ALL_KEYS = [...IDENTITY_COLUMNS, ...PORTAL_COLUMNS].map(({ key }) => key);
+
 const profileText = ({ nome, ativo }: { nome: string; ativo: boolean }) =>
   ativo ? nome : `${nome} (inativo)`;
 const profileTexts = ({ vinculo_portal: link }: GlobalIdentity) => link?.perfis.map(profileText) ?? [];
 
-function profileChips({ vinculo_portal: link }: GlobalIdentity) {
+export function profileChips({ vinculo_portal: link }: GlobalIdentity) {
   if (!link?.perfis.length) return '—';
   return (
     <ChipRow>

@@ -51,6 +51,7 @@ export function useIdentityList() {
     find: () => () => true,
     sortedBy: 'nome',
     order: orderOf([...IDENTITY_COLUMNS, ...PORTAL_COLUMNS]),
+    isPaged: false,
   });
   return {
     list,

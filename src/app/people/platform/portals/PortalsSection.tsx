@@ -89,6 +89,9 @@ export function PortalsSection({ portals, usage }: PortalsSectionProps) {
             onClick: () => records.remove(portal),
           },
         ]}
+        actionsLast
+        // all of them in view beside the menu of a small desk
+        actionsWidth={80}
         maxHeight="60dvh"
         emptyText="Nenhum Portal cadastrado. Crie um Portal para iniciar uma nova operação SaaS."
       />

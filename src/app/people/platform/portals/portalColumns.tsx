@@ -17,10 +17,15 @@ export function portalColumns(
   usage: UseQueryResult<StorageUsage>,
   onShowPeople: () => void,
 ): GridColumn<PlatformPortal>[] {
-  const size = (key: 'total_bytes' | 'media_bytes' | 'attachment_bytes', label: string) => ({
+  const size = (
+    key: 'total_bytes' | 'media_bytes' | 'attachment_bytes',
+    label: string,
+    minWidth: number,
+  ) => ({
     key,
     label,
-    minWidth: 175,
+    minWidth,
+    wraps: true,
     text({ id }: PlatformPortal) {
       if (usage.isPending) return '…';
       const used = usage.data?.portals.find(({ empresa_id }) => empresa_id === id);
@@ -31,7 +36,8 @@ export function portalColumns(
     {
       key: 'nome',
       label: 'Nome',
-      minWidth: 190,
+      minWidth: 130,
+      wraps: true,
       text: (portal) => `${displayName(portal)}\n${portal.nome}`,
       cell: (portal) => (
         <>
@@ -44,12 +50,15 @@ export function portalColumns(
         </>
       ),
     },
-    { key: 'cnpj', label: 'CNPJ', minWidth: 155, text: ({ cnpj }) => formatCnpj(cnpj) },
-    activeStatusColumn(80),
+    { key: 'cnpj', label: 'CNPJ', minWidth: 152, text: ({ cnpj }) => formatCnpj(cnpj) },
+    activeStatusColumn(72),
+    size('total_bytes', 'Armazenamento total', 128),
+    size('media_bytes', 'Mídias / evidências', 92),
+    size('attachment_bytes', 'Arquivos anexados', 88),
     {
       key: 'vinculos',
       label: 'Vínculos',
-      minWidth: 235,
+      minWidth: 230,
       wraps: true,
       text: (portal) => [countText(portal), ...otherReasons(portal)].join(', '),
       cell: (portal) => (
@@ -70,9 +79,6 @@ export function portalColumns(
         </ChipRow>
       ),
     },
-    size('total_bytes', 'Armazenamento total'),
-    size('media_bytes', 'Mídias / evidências'),
-    size('attachment_bytes', 'Arquivos anexados'),
   ];
 }
 

@@ -14,16 +14,18 @@ interface SupportUserDialogProps {
 
 export function SupportUserDialog({ draft, onClose, onSave }: SupportUserDialogProps) {
   const requirements = usePasswordRequirements('global');
+  const faultIn = (password: string) => PasswordPolicyCheck(password, requirements)[0];
   const form = useRecordForm(draft, ({ nome, email, senha }) => ({
     nome: nome.trim() ? undefined : 'Obrigatório',
     email: email.trim() ? undefined : 'Obrigatório',
-    senha: PasswordPolicyCheck(senha, requirements)[0],
+    senha: faultIn(senha),
   }));
   return (
     <EditorDialog
       title="Novo usuário de Suporte"
       saveText="Criar Suporte"
       {...form.editor(onSave)}
+      incompleteText={faultIn(form.values.senha)}
       // nothing is lost by leaving
       dirty={false}
       onClose={() => onClose(form.values)}

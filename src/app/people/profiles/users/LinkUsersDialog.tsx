@@ -18,6 +18,7 @@ export function LinkUsersDialog({ profileId, onClose }: LinkUsersDialogProps) {
     <ListDialog
       title="Vincular usuários ao perfil"
       maxWidth="md"
+      closeText="Cancelar"
       list={list}
       busy={isActing}
       confirmation={{

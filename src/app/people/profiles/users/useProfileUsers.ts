@@ -15,6 +15,7 @@ import { useRowSelection } from '../../../core/grid/table/useRowSelection';
 import { useAuth } from '../../../core/session/authContext';
 
 const OWN_PROFILES = 'Você não pode alterar seus próprios perfis de acesso.';
+const OWN_ROW = 'Você não pode alterar seus próprios perfis';
 
 export const PROFILE_USER_COLUMNS = [
   plainColumn('nome', 'Nome', 220),
@@ -35,10 +36,10 @@ export function useProfileUsers(profileId: string, visao: ProfileUsersView) {
   const selection = useRowSelection<ProfileUser>({
     labelOf: ({ nome }) => `Selecionar ${nome}`,
     pageLabel: 'Selecionar todos da página',
-    refusalOf: ({ id }) => (id === user?.id ? OWN_PROFILES : null),
+    refusalOf: ({ id }) => (id === user?.id ? OWN_ROW : null),
     view: list.view,
   });
-  return { filters, list, selection };
+  return { filters, list: { ...list, pagerWords: { sizes: 'Linhas por página:' } }, selection };
 }
 
 /** Who holds a profile is changed for any number of people at once. */

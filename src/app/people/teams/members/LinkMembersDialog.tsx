@@ -1,6 +1,7 @@
-import { Chip, Typography } from '@mui/material';
+import { Chip, Stack, Typography } from '@mui/material';
 import { apiPath } from '../../../../client/apiPath';
 import type { TeamCandidate, TeamRecord } from '../../../../client/records/people/team';
+import { countText } from '../../../../text/numbers';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { type GridColumn, plainColumn } from '../../../core/grid/columns/gridColumns';
 import type { ChoiceFilter } from '../../../core/grid/filters/filterDefinitions';
@@ -44,17 +45,21 @@ export function LinkMembersDialog({ team, place, onClose, onLink }: LinkMembersD
     <ListDialog
       title="Vincular usuário"
       maxWidth="lg"
-      list={list}
+      closeText="Fechar"
+      list={{ ...list, pagerWords: PAGER_WORDS }}
       busy={busy}
       confirmation={{
         label: ids.length > 0 ? `Vincular selecionados (${ids.length})` : 'Vincular selecionados',
         disabled: ids.length === 0,
         loading: busy,
+        busyText: 'Vinculando...',
         onClick: async () => (await run(() => onLink(ids))) && clear(),
       }}
       footer={
         ids.length > 0 && (
-          <Chip color="primary" label={`${ids.length} selecionado(s)`} onDelete={clear} sx={{ my: 1 }} />
+          <Typography variant="body2" sx={{ flex: { xs: '1 1 100%', sm: 1 } }}>
+            {ids.length} usuário(s) selecionado(s)
+          </Typography>
         )
       }
       onClose={onClose}
@@ -71,21 +76,37 @@ export function LinkMembersDialog({ team, place, onClose, onLink }: LinkMembersD
       </GridToolbar>
       <QueryContent query={list.query} loadingText="Carregando usuários...">
         {() => (
-          <RecordRows
-            label="Usuários do Portal"
-            list={list}
-            columns={{ visible: COLUMNS }}
-            titleKey="nome"
-            rowKey={({ id }) => id}
-            selection={selection}
-            selectsOnPress
-            emptyText="Nenhum usuário encontrado para os filtros atuais."
-          />
+          <>
+            <Stack direction="row" useFlexGap spacing={1.5} sx={COUNTS}>
+              <Typography variant="body2" role="status">
+                {countText(list.total, 'usuário encontrado', 'usuários encontrados')}
+              </Typography>
+              {ids.length > 0 && (
+                <Chip color="primary" label={`${ids.length} selecionado(s)`} onDelete={clear} />
+              )}
+              {list.query.isFetching && <Typography variant="caption">Atualizando...</Typography>}
+            </Stack>
+            <RecordRows
+              label="Usuários do Portal"
+              list={list}
+              columns={{ visible: COLUMNS }}
+              titleKey="nome"
+              rowKey={({ id }) => id}
+              selection={selection}
+              selectsOnPress
+              emptyText="Nenhum usuário encontrado para os filtros atuais."
+            />
+          </>
         )}
       </QueryContent>
     </ListDialog>
   );
 }
+
+const PAGER_WORDS = { place: (page: number, pages: number) => `Página ${page} de ${pages}` };
+
+/** As high as its chip, so that the first choice moves nothing. */
+const COUNTS = { flexWrap: 'wrap', alignItems: 'center', minHeight: { xs: 44, md: 32 }, mb: 1 };
 
 const FILTERS = {
   situacao: {

@@ -21,6 +21,7 @@ export function MoveMemberDialog({ member, team, teams, onClose, onMove }: MoveM
       title="Mover para outra equipe"
       canSave={destination !== undefined}
       saveText="Confirmar"
+      busyText="Movendo..."
       onSave={async () => {
         await onMove(member, chosenId);
         onClose();

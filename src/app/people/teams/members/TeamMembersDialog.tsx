@@ -88,6 +88,8 @@ export function TeamMembersDialog({ team, teams, onClose }: TeamMembersDialogPro
                 rowKey={({ id }) => id}
                 rowActions={mayLink || mayUnlink ? actionsOn : undefined}
                 actionsLast
+                actionsInWords
+                actionsWidth={232}
                 maxHeight="55dvh"
                 emptyText="Nenhum usuário vinculado a este nó."
               />

@@ -1,4 +1,3 @@
-import { Typography } from '@mui/material';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import type { TeamMember, TeamRecord } from '../../../../client/records/people/team';
@@ -28,19 +27,9 @@ export function useMemberChanges(team: TeamRecord) {
         send: () => ApiClient.delete(apiPath`/usuarios/${member.id}/equipes/${team.id}`),
         question: {
           title: 'Desvincular usuário',
-          message: (
-            <>
-              <Typography
-                component="span"
-                color="textPrimary"
-                sx={{ display: 'block', fontWeight: 700, mb: 1 }}
-              >
-                {member.nome}
-              </Typography>
-              Deseja desvincular este usuário deste nó? O cadastro do usuário será mantido. Quem lidera o nó
-              deixa de acompanhar o trabalho dele.
-            </>
-          ),
+          subject: member.nome,
+          message:
+            'Deseja desvincular este usuário deste nó? O cadastro do usuário será mantido. Quem lidera o nó deixa de acompanhar o trabalho dele.',
           closesOnFailure: true,
         },
         doneText: () => 'Usuário desvinculado do nó com sucesso.',

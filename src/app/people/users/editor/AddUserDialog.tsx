@@ -15,6 +15,8 @@ interface AddUserDialogProps {
   onSave: (user: UserSave, isReturning: boolean) => unknown;
 }
 
+const NO_EMAIL = 'Informe o e-mail do usuário.';
+
 /** Brings somebody into the Portal. The e-mail comes first: most people have an account already. */
 export function AddUserDialog({ onClose, onSave }: AddUserDialogProps) {
   const [lookup, setLookup] = useState<UserLookup | null>(null);
@@ -23,7 +25,7 @@ export function AddUserDialog({ onClose, onSave }: AddUserDialogProps) {
     { codigo_identificacao: '', nome: '', email: '', telefone: '', ativo: true },
     (values) => {
       if (lookup) return missingUserFields(values);
-      return values.email.trim() ? {} : { email: 'Informe o e-mail do usuário.' };
+      return values.email.trim() ? {} : { email: NO_EMAIL };
     },
   );
 
@@ -46,8 +48,9 @@ export function AddUserDialog({ onClose, onSave }: AddUserDialogProps) {
       {...form.editor((values) =>
         lookup ? onSave(values, lookup.status === 'INACTIVE_LINK') : lookUp(values.email),
       )}
-      incompleteText={lookup ? INCOMPLETE_USER : undefined}
+      incompleteText={lookup ? INCOMPLETE_USER : NO_EMAIL}
       dirty={hasEdits}
+      busyText={lookup ? undefined : 'Verificando...'}
       saveText={outcome ? (outcome.action ?? LOOKUP_OUTCOMES.NOT_FOUND.action) : 'Continuar'}
       canSave={!outcome || outcome.action !== undefined}
       onClose={onClose}

@@ -7,7 +7,7 @@ import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { SwitchWithHelp } from '../../../core/widgets/forms/fields/SwitchWithHelp';
 import { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
 import { PasswordResetDialog } from '../password/PasswordResetDialog';
-import { BLOCKED_HERE_TEXT, blockDetails, isActiveInPortal, isBlocked } from '../portalUser';
+import { allBlockDetails, BLOCKED_HERE_TEXT, isActiveInPortal, isBlocked } from '../portalUser';
 import { AccountFields } from './AccountFields';
 import { EditorSection } from './EditorSection';
 import { type EditedUser, userValues } from './editedUser';
@@ -46,7 +46,7 @@ export function EditUserDialog(props: EditUserDialogProps) {
             <AlertTitle>Usuário bloqueado na plataforma</AlertTitle>
             Este usuário pode estar ativo neste portal, mas não pode acessar o sistema enquanto estiver
             bloqueado na plataforma.
-            {blockDetails(user).map(([label, text]) => (
+            {allBlockDetails(user).map(([label, text]) => (
               <Box key={label} sx={{ overflowWrap: 'anywhere' }}>
                 {label}: {text}
               </Box>

@@ -75,7 +75,7 @@ function Category({ category, children }: { category: DependencyCategory; childr
             aria-label={`Verificar ${title}`}
             sx={{ flexShrink: 0 }}
           >
-            Verificar
+            VERIFICAR
           </Button>
         )}
       </Stack>

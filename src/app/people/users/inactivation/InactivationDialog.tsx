@@ -16,6 +16,7 @@ import type { PortalUser } from '../../../../client/records/people/user';
 import { useIsPhone } from '../../../core/layout/useIsPhone';
 import { useAuth } from '../../../core/session/authContext';
 import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
+import { BusyButton } from '../../../core/widgets/BusyButton';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../../core/widgets/dialogs/DialogTitleWithClose';
 import { CenteredLoader } from '../../../core/widgets/loading/CenteredLoader';
@@ -120,15 +121,16 @@ export function InactivationDialog({ user, onClose, onConfirm }: InactivationDia
         <Button disabled={busy} onClick={onClose}>
           Cancelar
         </Button>
-        <Button
+        <BusyButton
           variant="contained"
           color="error"
           disabled={!isFree || !isAgreed}
           loading={busy}
+          busyText="Inativando…"
           onClick={() => run(inactivate)}
         >
           Inativar usuário
-        </Button>
+        </BusyButton>
       </DialogActions>
     </BaseDialog>
   );

@@ -1,6 +1,7 @@
-import { Alert, Box, Button, Stack, Typography } from '@mui/material';
+import { Alert, Box, Stack, Typography } from '@mui/material';
 import { useInfiniteQuery } from '@tanstack/react-query';
 import { countText } from '../../../../text/numbers';
+import { BusyButton } from '../../../core/widgets/BusyButton';
 import { type CategoryReferences, referenceText } from './dependencies';
 import { referencesQuery } from './inactivationQueries';
 
@@ -46,13 +47,15 @@ export function ReferenceList({ userId, reportedAt, references }: ReferenceListP
         <Alert severity="error">Não foi possível carregar mais referências. Tente novamente.</Alert>
       )}
       {remaining > 0 && (
-        <Button loading={isFetching} onClick={() => fetchNextPage()} sx={{ alignSelf: 'flex-start' }}>
-          {isError
-            ? 'Tentar novamente'
-            : isExpanded
-              ? 'Carregar mais referências'
-              : 'Ver todas as referências'}
-        </Button>
+        <Box>
+          <BusyButton loading={isFetching} busyText="Carregando…" onClick={() => fetchNextPage()}>
+            {isError
+              ? 'TENTAR NOVAMENTE'
+              : isExpanded
+                ? 'CARREGAR MAIS REFERÊNCIAS'
+                : 'VER TODAS AS REFERÊNCIAS'}
+          </BusyButton>
+        </Box>
       )}
     </>
   );

@@ -44,8 +44,8 @@ const words = portalWords({
 
 it.each<[Found, string[]]>([
   [{}, []],
-  [{ estados: [some(2), some(1)] }, ['3 chamados operacionais precisam ser regularizados.']],
-  [{ estados: [some(1)] }, ['1 chamado operacional precisa ser regularizado.']],
+  [{ estados: [some(2), some(1)] }, ['3 Chamados operacionais precisam ser regularizados.']],
+  [{ estados: [some(1)] }, ['1 Chamado operacional precisa ser regularizado.']],
   // what comes back from a review has no number of its own
   [{ emRevisao: some(4) }, ['Há revisões pendentes que precisam ser regularizadas.']],
   [{ revisor: some(1) }, ['1 revisão pendente precisa ser regularizada.']],
@@ -53,7 +53,7 @@ it.each<[Found, string[]]>([
     { estrutura: some(1), alvos: some(2) },
     [
       '1 vínculo estrutural com equipes ou funções operacionais ativas.',
-      '2 alvos com responsabilidades vigentes.',
+      '2 Alvos com responsabilidades vigentes.',
     ],
   ],
   [

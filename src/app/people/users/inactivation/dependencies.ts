@@ -47,7 +47,7 @@ export function dependencyCategories(
   words: PortalWords,
 ): DependencyCategory[] {
   const { estrutura, alvos, execucoes, automacoes_formularios, processos_planejados } = dependencias;
-  const { execution, executions, review, reviews } = words;
+  const { Execution, Executions, review, reviews } = words;
   const blocking = (dependencies: MaybeDependency[]) => dependencies.filter((one) => one?.bloqueadora);
   const categories: DependencyCategory[] = [];
 
@@ -68,7 +68,7 @@ export function dependencyCategories(
       title: words.Targets,
       href: hrefFor('/alvos', [alvos]),
       summary: count
-        ? `${countText(count, words.target, words.targets)} com responsabilidades vigentes.`
+        ? `${countText(count, words.Target, words.Targets)} com responsabilidades vigentes.`
         : `Há responsabilidades vigentes em ${words.targets} que precisam ser regularizadas.`,
     });
   }
@@ -76,13 +76,13 @@ export function dependencyCategories(
   const openStates = blocking(Object.values(execucoes.por_estado ?? {}));
   if (execucoes.bloqueadora || openStates.length > 0) {
     const count = countOf(...openStates);
-    const settled = (form: string) => agree(form, execution);
+    const settled = (form: string) => agree(form, Execution);
     categories.push({
       title: words.Executions,
       href: hrefFor('/execucoes', openStates.length > 0 ? openStates : [execucoes]),
       summary: count
-        ? `${countText(count, `${execution} operacional precisa ser ${settled('regularizada')}`, `${executions} operacionais precisam ser ${settled('regularizadas')}`)}.`
-        : `Há ${executions} operacionais que precisam ser ${settled('regularizadas')}.`,
+        ? `${countText(count, `${Execution} operacional precisa ser ${settled('regularizada')}`, `${Executions} operacionais precisam ser ${settled('regularizadas')}`)}.`
+        : `Há ${Executions} operacionais que precisam ser ${settled('regularizadas')}.`,
     });
   }
 

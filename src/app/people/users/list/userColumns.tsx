@@ -13,9 +13,15 @@ function teamsText(user: PortalUser): string {
 function teamsCell(user: PortalUser) {
   const { vinculos_operacionais_resumo: links } = user;
   const text = teamsText(user);
-  if (text === '—') return <span data-hint="Sem vínculo operacional ativo.">{text}</span>;
   const paths = links.map((link) => teamPath(links, link)).join('\n');
-  return <Chip size="small" variant="outlined" label={text} data-hint={paths} />;
+  return (
+    <Chip
+      size="small"
+      variant="outlined"
+      label={text}
+      data-hint={paths || 'Sem vínculo operacional ativo.'}
+    />
+  );
 }
 
 function statusText(user: PortalUser): string {

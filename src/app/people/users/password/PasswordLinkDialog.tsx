@@ -23,9 +23,9 @@ export function PasswordLinkDialog({ user, address, onClose }: PasswordLinkDialo
       onClose={onClose}
     >
       <Alert severity="info">
-        Copie e envie o link abaixo para <strong>{user.nome}</strong> ({user.email}) para que possa definir
-        sua {isFirst ? 'primeira' : 'nova'} senha. O link vale uma única vez e por tempo limitado; os gerados
-        antes deixaram de funcionar.
+        Copie e envie o link abaixo para <strong>{user.nome}</strong> ({user.email}) para que ele possa
+        definir sua {isFirst ? 'primeira' : 'nova'} senha. O link vale uma única vez e por tempo limitado; os
+        gerados antes deixaram de funcionar.
       </Alert>
     </SecretDialog>
   );

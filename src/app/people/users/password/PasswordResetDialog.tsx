@@ -15,14 +15,13 @@ interface PasswordResetDialogProps {
 /** Gives somebody else a new password, of which they have to be told. */
 export function PasswordResetDialog({ name, onClose, onSave }: PasswordResetDialogProps) {
   const requirements = usePasswordRequirements('portal');
-  const form = useRecordForm(
-    { nova_senha: '', confirmar_nova_senha: '' },
-    ({ nova_senha, confirmar_nova_senha }) => {
-      const [fault] = PasswordPolicyCheck(nova_senha, requirements);
-      if (fault) return { nova_senha: fault };
-      return nova_senha === confirmar_nova_senha ? {} : { confirmar_nova_senha: 'As senhas não conferem.' };
-    },
-  );
+  const form = useRecordForm(EMPTY, faultIn);
+
+  function faultIn({ nova_senha, confirmar_nova_senha }: typeof EMPTY): Partial<typeof EMPTY> {
+    const [fault] = PasswordPolicyCheck(nova_senha, requirements);
+    if (fault) return { nova_senha: fault };
+    return nova_senha === confirmar_nova_senha ? {} : { confirmar_nova_senha: 'As senhas não conferem.' };
+  }
 
   async function save({ nova_senha }: { nova_senha: string }) {
     await onSave(nova_senha);
@@ -31,7 +30,13 @@ export function PasswordResetDialog({ name, onClose, onSave }: PasswordResetDial
   }
 
   return (
-    <EditorDialog title="Redefinir senha" saveText="Redefinir senha" {...form.editor(save)} onClose={onClose}>
+    <EditorDialog
+      title="Redefinir senha"
+      saveText="Redefinir senha"
+      {...form.editor(save)}
+      incompleteText={Object.values(faultIn(form.values))[0]}
+      onClose={onClose}
+    >
       <Alert severity="info">
         A senha atual de {name} deixará de valer em todos os portais, e as sessões abertas serão encerradas.
       </Alert>
@@ -44,5 +49,7 @@ export function PasswordResetDialog({ name, onClose, onSave }: PasswordResetDial
     </EditorDialog>
   );
 }
+
+const EMPTY = { nova_senha: '', confirmar_nova_senha: '' };
 
 const PASSWORD = { type: 'password', autoComplete: 'new-password', required: true, fullWidth: true };

@@ -9,7 +9,7 @@ import { executionQueryKeys } from '../../../core/executions/executionQueries';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { useBusyAction } from '../../../core/widgets/useBusyAction';
-import { changeExecutions } from '../changeExecutions';
+import { BATCH_TIME_LIMIT, changeExecutions } from '../changeExecutions';
 import { type BatchCancelResult, countedExecutions, countingCancelled, namingDeleted } from './batchCancel';
 
 const SHORTEST_REASON = 3;
@@ -35,10 +35,11 @@ export function BatchCancelDialog(props: BatchCancelDialogProps) {
   const { executions } = words;
 
   async function cancelAll() {
-    const request = ApiClient.post<{ data: BatchCancelResult }>('/execucoes/cancelar-em-lote', {
-      execucao_ids: ids,
-      motivo_cancelamento: reason.trim(),
-    });
+    const request = ApiClient.post<{ data: BatchCancelResult }>(
+      '/execucoes/cancelar-em-lote',
+      { execucao_ids: ids, motivo_cancelamento: reason.trim() },
+      { timeout: BATCH_TIME_LIMIT },
+    );
     try {
       const { data } = await changeExecutions(cache, ids, request);
       const result = namingDeleted(data, chosen);

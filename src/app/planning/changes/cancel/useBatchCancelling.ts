@@ -18,6 +18,8 @@ export function useBatchCancelling({ execution, executions }: PortalWords) {
   const selection = useRowSelection<ExecutionSummary>({
     labelOf: ({ numero_execucao }) => `Selecionar ${execution} ${formatExecutionNumber(numero_execucao)}`,
     pageLabel: `Selecionar ${phrase('todas as', executions)} canceláveis da página`,
+    pageHint: (isWhole) =>
+      `${isWhole ? 'Desmarcar' : 'Selecionar'} ${agree('todas', execution)} canceláveis da página`,
     emptyPageText: `${phrase('Nenhuma', execution)} cancelável nesta página`,
     refusalOf: (row) => (isCancelable(row) ? null : refusal),
   });
@@ -39,7 +41,7 @@ export function useBatchCancelling({ execution, executions }: PortalWords) {
     isConfirming: step === 'confirming',
     confirm: () => setStep('confirming'),
     goOnChoosing: () => setStep('choosing'),
-    /** Kept while people choose: they look into the list, and try again. */
+    /** Nobody knows what became of the last attempt: people may look into the list before they try again. */
     isAnswerLost,
     noteLostAnswer: () => setIsAnswerLost(true),
     result,

@@ -12,12 +12,14 @@ interface ChoiceFieldProps {
   current: FieldOption;
   disabled: boolean;
   error?: string;
+  /** What the field says while its options are on their way. */
+  loadingText?: string;
   onChange: (value: string) => void;
 }
 
 /** What is chosen stays in sight, also when it is no longer offered: people must see what doesn't fit. */
 export function ChoiceField(props: ChoiceFieldProps) {
-  const { query, current, onChange, ...field } = props;
+  const { query, current, loadingText, onChange, ...field } = props;
   const [chosen, setChosen] = useState(current);
   const offered = query.data ?? [];
   const isOffered = offered.some((option) => option.value === chosen.value);
@@ -29,6 +31,13 @@ export function ChoiceField(props: ChoiceFieldProps) {
   }
 
   return (
-    <SearchableSelect required {...field} options={options} onChange={choose} loading={query.isFetching} />
+    <SearchableSelect
+      required
+      {...field}
+      options={options}
+      onChange={choose}
+      loading={query.isFetching}
+      helperText={query.isLoading && loadingText}
+    />
   );
 }

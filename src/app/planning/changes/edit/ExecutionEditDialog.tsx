@@ -99,6 +99,7 @@ export function ExecutionEditDialog({ row, words, mayDelete, onClose }: Executio
           value={choice.alvo_id}
           current={{ value: row.alvo_id, label: row.local_nome || row.alvo_nome || `${Target} atual` }}
           disabled={!isPending || !targets.data}
+          loadingText={`Carregando ${words.targets} disponíveis...`}
           error={errors.alvo_id}
           onChange={(alvo_id) => change({ alvo_id })}
         />

@@ -43,6 +43,7 @@ function BatchCreationPage() {
       <FormStep
         words={words}
         forms={creation.forms}
+        placeholder={`Selecione ${phrase('a', words.form)}`}
         value={plan.formId}
         error={creation.errors.formId}
         onChange={(formId) => change({ type: 'formChosen', formId })}

@@ -2,9 +2,9 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { ApiClient } from '../../../../client/apiClient';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { showSuccessNotice, showWarningNotice } from '../../../core/widgets/notices/notice';
+import { showErrorNotice, showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { useBusyAction } from '../../../core/widgets/useBusyAction';
-import { changeExecutions } from '../../changes/changeExecutions';
+import { BATCH_TIME_LIMIT, changeExecutions } from '../../changes/changeExecutions';
 import { useCreationKeys } from '../useCreationKeys';
 import type { BatchRequest, BatchResult } from './batchExchange';
 import { outcomeParts } from './batchTexts';
@@ -19,7 +19,7 @@ export function useBatchSending(words: PortalWords, onPartlyCreated: (result: Ba
     const result = await send(request);
     const [created, failures] = outcomeParts(result, words);
     if (result.total_falhas) {
-      showWarningNotice(`${created}; ${failures}.`);
+      showErrorNotice(`${created}; ${failures}.`);
       onPartlyCreated(result);
     } else {
       showSuccessNotice(`${created} com sucesso.`);
@@ -48,10 +48,11 @@ function useKeyedSending(): (request: BatchRequest) => Promise<BatchResult> {
 
   return async (request) => {
     const chave_idempotencia = keyFor(request);
-    const creation = ApiClient.post<{ data: BatchResult }>('/execucoes/lotes', {
-      ...request,
-      chave_idempotencia,
-    });
+    const creation = ApiClient.post<{ data: BatchResult }>(
+      '/execucoes/lotes',
+      { ...request, chave_idempotencia },
+      { timeout: BATCH_TIME_LIMIT },
+    );
     const { data } = await changeExecutions(cache, [], creation);
     answered.add(chave_idempotencia);
     return data;

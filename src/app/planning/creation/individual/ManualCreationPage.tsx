@@ -37,6 +37,7 @@ function ManualCreationPage() {
       <FormStep
         words={words}
         forms={creation.forms}
+        placeholder={`Pesquise pelo nome ${phrase('da', words.form)}`}
         value={values.formId}
         error={creation.errors.formId}
         // not every target and person fits another form

@@ -34,7 +34,9 @@ export function TargetStep({ creation, words }: StepProps) {
             {phrase('Nova', words.Target)}
           </Button>
         )}
-        {target && <Button onClick={() => change({ target: null, executorId: '' })}>Remover</Button>}
+        <Button disabled={!target} onClick={() => change({ target: null, executorId: '' })}>
+          Remover
+        </Button>
       </Stack>
       {errors.target && <FormHelperText error>{errors.target}</FormHelperText>}
       {target && <ChosenTarget target={target} words={words} />}

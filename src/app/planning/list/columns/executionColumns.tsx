@@ -33,6 +33,9 @@ export const NUMBER_COLUMN: ExecutionColumn = {
   minWidth: 76,
   sortKey: 'numero_execucao',
   text: ({ numero_execucao }) => formatExecutionNumber(numero_execucao),
+  cell: ({ numero_execucao }) => (
+    <span style={{ fontVariantNumeric: 'tabular-nums' }}>{formatExecutionNumber(numero_execucao)}</span>
+  ),
 };
 
 /** A member of the record as it is, by which the list can be sorted. */
@@ -75,7 +78,7 @@ export function executionColumns({ Form, Target }: PortalWords): ExecutionColumn
     {
       key: 'nota_final',
       label: 'Pontuação final',
-      minWidth: 150,
+      minWidth: 160,
       sortKey: 'nota_final',
       text: scoreText,
       cell: (row) => (
@@ -91,7 +94,7 @@ export function executionColumns({ Form, Target }: PortalWords): ExecutionColumn
     {
       key: 'data_programada',
       label: 'Data programada',
-      minWidth: 164,
+      minWidth: 168,
       sortKey: 'data_programada',
       text: (row) =>
         formatScheduledDateTime(row.data_programada_data, row.data_programada_hora, row.data_programada),

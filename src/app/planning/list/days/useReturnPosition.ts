@@ -4,7 +4,7 @@ import type { LeftPosition } from '../filters/listAddress';
 import { cardId } from './cardId';
 import type { DayPlace } from './dayPlace';
 
-/** By then the frame has led to the top of the new page. */
+/** In milliseconds. By then the frame has led to the top of the new page. */
 const ARRIVAL = 80;
 
 /** Brings people back to the very card that they opened, or to its day. A new visit begins with what is due today. */
@@ -13,7 +13,10 @@ export function useReturnPosition(place: DayPlace | null, { scroll, card }: Left
   const arrive = useEffectEvent(() => {
     if (card && document.getElementById(cardId(card.key))) return;
     if (scroll) window.scrollTo({ top: scroll, behavior: 'instant' });
-    else document.getElementById(`group-section-${place?.openGroup}`)?.scrollIntoView();
+    // whoever has left the top by now has scrolled on, and stays
+    else if (window.scrollY === 0) {
+      document.getElementById(`group-section-${place?.openGroup}`)?.scrollIntoView();
+    }
   });
 
   useLayoutEffect(() => {

@@ -21,7 +21,7 @@ export function answeredOptions(definitions: ExecutionFilters, rows: ExecutionSu
 export function leftOptions(
   definitions: ExecutionFilters,
   answered: OfferedOptions,
-  isLeft: NarrowedRows<ExecutionSummary>['isLeft'],
+  isStillOffered: NarrowedRows<ExecutionSummary>['isStillOffered'],
   values: ExecutionFilterValues,
   earlierRows: () => ExecutionSummary[],
 ): OfferedOptions {
@@ -32,7 +32,7 @@ export function leftOptions(
     Object.entries(all).map(([name, options = []]) => {
       const chosen = chosenOf(name);
       // whoever has carried something out can be looked for whatever else is chosen
-      const isOffered = (value: string) => name === 'executor' || isLeft(name, value);
+      const isOffered = (value: string) => name === 'executor' || isStillOffered(name, value);
       const left = options.filter(({ value }) => isOffered(value) || chosen.includes(value));
       const { type, valueIn, labelIn, missingText = '' } = filters[name] ?? {};
       const [person = ''] = chosen;

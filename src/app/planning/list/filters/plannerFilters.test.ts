@@ -85,9 +85,9 @@ describe('filters that are applied to the answer', () => {
     narrowRows(all, definitions, read(query).values, findPlanned(search));
   const found = (query: string, search?: string) => narrow(rows, query, search).rows.map(({ id }) => id);
   const offered = (all: ExecutionSummary[], query: string, earlier: ExecutionSummary[] = []) => {
-    const { isLeft } = narrow(all, query);
+    const { isStillOffered } = narrow(all, query);
     const answered = answeredOptions(definitions, all);
-    return leftOptions(definitions, answered, isLeft, read(query).values, () => earlier);
+    return leftOptions(definitions, answered, isStillOffered, read(query).values, () => earlier);
   };
 
   it.each([

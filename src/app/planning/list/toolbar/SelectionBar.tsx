@@ -1,6 +1,6 @@
 import CloseIcon from '@mui/icons-material/Close';
 import { Button, Stack, Typography } from '@mui/material';
-import { countText } from '../../../../text/numbers';
+import { formatNumberPtBr } from '../../../../text/numbers';
 import { agree } from '../../../../text/words/agreement';
 import { APP_BAR_HEIGHT } from '../../../core/layout/frameSizes';
 import { LOW_WINDOW } from '../../../core/theme';
@@ -19,7 +19,7 @@ export function SelectionBar({ cancelling, words: { executions }, isNarrow }: Se
   return (
     <Stack direction="row" spacing={1} sx={isNarrow ? BELOW_APP_BAR : BAR}>
       <Typography role="status" variant="body2" sx={{ flex: isNarrow ? 1 : undefined }}>
-        {countText(count, agree('selecionada', executions), agree('selecionadas', executions))}
+        {formatNumberPtBr(count)} {agree('selecionada', executions)}(s)
       </Typography>
       <Button
         variant="contained"

@@ -54,7 +54,6 @@ export function HeaderCell<Row>(props: HeaderCellProps<Row>) {
           (sortKey !== undefined && sortBy ? (
             <TableSortLabel
               active={isSorted}
-              hideSortIcon
               direction={isSorted ? sort.direction : 'asc'}
               onClick={() => sortBy(sortKey)}
             >

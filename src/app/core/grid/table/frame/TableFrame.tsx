@@ -2,7 +2,7 @@ import { Table, TableHead, TableRow } from '@mui/material';
 import type { ReactNode } from 'react';
 import type { TableColumns } from '../../columns/useGridColumns';
 import type { TableRows } from '../../lists/gridList';
-import { TABLE_STYLES } from '../cellStyles';
+import { CAPITAL_STYLES, TABLE_STYLES } from '../cellStyles';
 import { layOutColumns, type PlacedColumn } from './columnLayout';
 import { HeaderCell } from './HeaderCell';
 import { useColumnSizing } from './useColumnSizing';
@@ -15,6 +15,7 @@ interface TableFrameProps<Row> {
   arrangement: TableColumns<Row>;
   order: Pick<TableRows<Row>, 'sort' | 'sortBy'>;
   minWidth?: number;
+  hasCapitalHeadings?: boolean;
   /** Headings that are more than their label, by column. */
   headings?: Record<string, ReactNode>;
   /** The rows. They stay as they are while somebody drags the edge of a column. */
@@ -23,7 +24,17 @@ interface TableFrameProps<Row> {
 
 /** The head of a table, and the widths of its columns. */
 export function TableFrame<Row>(props: TableFrameProps<Row>) {
-  const { label, rowCount, columns, arrangement, order, minWidth, headings = {}, children } = props;
+  const {
+    label,
+    rowCount,
+    columns,
+    arrangement,
+    order,
+    minWidth,
+    hasCapitalHeadings,
+    headings = {},
+    children,
+  } = props;
   const { widths = {}, resize, move } = arrangement;
   const { dragged, grip } = useColumnSizing(resize);
   const chosen = dragged ?? widths;
@@ -35,7 +46,7 @@ export function TableFrame<Row>(props: TableFrameProps<Row>) {
       size="small"
       aria-label={label}
       aria-rowcount={rowCount + 1}
-      sx={TABLE_STYLES}
+      sx={hasCapitalHeadings ? CAPITAL_STYLES : TABLE_STYLES}
       style={{ width: layout.tableWidth }}
     >
       <colgroup>

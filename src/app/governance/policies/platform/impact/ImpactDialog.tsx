@@ -1,7 +1,8 @@
+import SuccessIcon from '@mui/icons-material/CheckCircleOutlined';
+import WarningIcon from '@mui/icons-material/WarningAmber';
 import { Alert, Checkbox, FormControlLabel, Typography } from '@mui/material';
 import { useState } from 'react';
 import type { PolicyImpact } from '../../../../../client/records/securityPolicy';
-import { countText } from '../../../../../text/numbers';
 import { EditorDialog } from '../../../../core/widgets/dialogs/EditorDialog';
 import { AdjustmentList } from './AdjustmentList';
 
@@ -11,6 +12,8 @@ interface ImpactDialogProps {
   onApply: () => Promise<void>;
 }
 
+const ICON = { verticalAlign: 'text-bottom' };
+
 /** Before a change of the platform's policy: which Portals it touches. Their values change only when that is agreed to. */
 export function ImpactDialog({ impact, onClose, onApply }: ImpactDialogProps) {
   const [isAgreed, setIsAgreed] = useState(false);
@@ -18,9 +21,20 @@ export function ImpactDialog({ impact, onClose, onApply }: ImpactDialogProps) {
   return (
     <EditorDialog
       titleId="impact-preview-dialog-title"
-      title={isHarmless ? 'Revisar e aplicar alterações' : 'Revisar ajustes necessários'}
+      title={
+        isHarmless ? (
+          <>
+            <SuccessIcon color="success" sx={ICON} /> Revisar e aplicar alterações
+          </>
+        ) : (
+          <>
+            <WarningIcon color="warning" sx={ICON} /> Revisar ajustes necessários
+          </>
+        )
+      }
       maxWidth="md"
       dirty={false}
+      busyText="Aplicando..."
       saveText={isHarmless ? 'Aplicar alterações' : 'Confirmar ajustes e aplicar'}
       saveColor={isHarmless ? 'primary' : 'warning'}
       canSave={isHarmless || isAgreed}
@@ -39,9 +53,9 @@ export function ImpactDialog({ impact, onClose, onApply }: ImpactDialogProps) {
         <>
           <Alert severity="warning">
             A nova regra é mais restritiva que a configuração de{' '}
-            <strong>{countText(impact.total_conflicting_portals, 'Portal', 'Portais')}</strong> e exige{' '}
-            {countText(impact.total_conflicts, 'ajuste', 'ajustes')}. Para continuar, revise abaixo os valores
-            que serão adequados ao novo limite obrigatório.
+            <strong>{impact.total_conflicting_portals} Portal(is)</strong> e exige {impact.total_conflicts}{' '}
+            ajuste(s). Para continuar, revise abaixo os valores que serão adequados ao novo limite
+            obrigatório.
           </Alert>
           <AdjustmentList title="Configurações que serão ajustadas" portals={impact.conflicts} />
           <FormControlLabel

@@ -1,0 +1,11 @@
+import { expect, it } from 'vitest';
+import { inactivationText } from './profileHolders';
+
+it.each([
+  [{ usuarios_ativos_count: 3, usuarios: 5 }, 'vinculado a 3 usuário(s)'],
+  [{ usuarios: 2 }, 'vinculado a 2 usuário(s)'],
+  [{ usuarios_ativos_count: 0, usuarios: 5 }, 'Inativar perfil?'],
+  [{}, 'Inativar perfil?'],
+])('whoever inactivates a profile with %j reads who loses by it', (profile, text) => {
+  expect(inactivationText(profile)).toContain(text);
+});
