@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import type { Page } from '@playwright/test';
 import type { Execution } from '../standins/backend/data/executions';
 import { signIn, test } from './harness';
 import { expect, photograph, plannedAudit, questionCard, sign } from './storeAudit';
@@ -127,4 +128,64 @@ test('a photo that the office has left no place for is given up in the form, or 
   await page.goto(`${changed}/executar`);
   await giveUp();
   await expect(page.getByText('evidência com erro')).toBeHidden();
+});
+
+const stallOf = ({ record }: Execution) => {
+  const questions = record.formulario_snapshot.secoes.flatMap((section) => section.questions);
+  const stall = questions.find(({ titulo }) => titulo === STALL);
+  if (!stall) throw new Error('The form asks for no photo.');
+  return stall;
+};
+
+async function removePhoto(page: Page): Promise<void> {
+  await questionCard(page, STALL).getByRole('button', { name: 'Desanexar foto' }).click();
+  await page.getByRole('button', { name: 'Remover', exact: true }).click();
+}
+
+test('a photo that is removed while it is being sent stays away, in whatever tab, and makes room for the next one', async ({
+  page,
+  context,
+  backend,
+}) => {
+  const audit = plannedAudit(backend, 'joao@sabia.example');
+  stallOf(audit).maximo_fotos = 1;
+  const address = `/execucoes/${audit.record.id}/executar`;
+  await signIn(page, backend, 'joao@sabia.example');
+  await page.goto(address);
+  const removal = backend.interference.holdAnswer('DELETE /midias/*');
+  const upload = backend.interference.holdAnswer('POST /midias/upload');
+  await photograph(page, STALL);
+  await upload.arrived;
+  const otherTab = await context.newPage();
+  await otherTab.goto(address);
+  await removePhoto(otherTab);
+  for (const tab of [page, otherTab])
+    await expect(questionCard(tab, STALL)).toContainText('Nenhuma foto anexada');
+  await page.close();
+  await otherTab.reload();
+  await expect(questionCard(otherTab, STALL)).toContainText('Nenhuma foto anexada');
+  await photograph(otherTab, STALL);
+  removal.release();
+  await expect(questionCard(otherTab, STALL)).toContainText('1 foto(s) salva(s)');
+  expect(audit.midias).toHaveLength(1);
+});
+
+test('what came too late in one round arrives by itself when the work is sent back', async ({
+  page,
+  backend,
+}) => {
+  const audit = plannedAudit(backend, 'joao@sabia.example');
+  const address = `/execucoes/${audit.record.id}/executar`;
+  await signIn(page, backend, 'joao@sabia.example');
+  await page.goto(address);
+  await expect(questionCard(page, STALL)).toBeVisible();
+  await page.context().setOffline(true);
+  await photograph(page, STALL);
+  await expect(page.getByText('1 evidência guardada neste dispositivo')).toBeVisible();
+  audit.record.status = 'AGUARDANDO_REVISAO';
+  await page.context().setOffline(false);
+  await expect(page.getByText('1 evidência com erro')).toBeVisible();
+  audit.record.status = 'CORRECAO_SOLICITADA';
+  await page.goto(address);
+  await expect(questionCard(page, STALL)).toContainText('1 foto(s) salva(s)');
 });

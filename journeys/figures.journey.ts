@@ -103,7 +103,7 @@ test('a filter by team reads only the views that know teams', async ({ page, bac
   await expect(teams.getByRole('row')).toHaveCount(5);
   await page.getByRole('button', { name: 'Aplicar filtros' }).dblclick();
   await expect(teams.getByRole('row')).toHaveCount(2);
-  await expect(page.getByText('1 filtro aplicado')).toBeVisible();
+  await expect(page.getByText('1 filtro(s) aplicado(s)')).toBeVisible();
   await expect(loading).toHaveCount(0);
   const read = backend.log.matching('GET /bi/*').map(({ path }) => path);
   expect(read.sort()).toEqual(['/bi/equipes', '/bi/evidencias']);

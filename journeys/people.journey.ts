@@ -97,7 +97,7 @@ test('somebody is hired, chooses a password, gets a profile and a place, leaves 
   await page.getByLabel('Busca geral').fill('nivea');
   await nivea.getByRole('button', { name: 'Inativar usuário' }).click();
   const leaving = page.getByRole('dialog', { name: 'Inativar usuário no Portal' });
-  await expect(leaving).toContainText('1 chamado operacional precisa ser regularizado.');
+  await expect(leaving).toContainText('1 Chamado operacional precisa ser regularizado.');
   await expect(leaving.getByRole('button', { name: 'Inativar usuário' })).toBeDisabled();
   await leaving.getByRole('link', { name: 'Verificar Chamados' }).click();
   await page.getByPlaceholder(/designado/).fill('nivea');
@@ -150,7 +150,7 @@ test('whoever got new work while they were being inactivated stays, and the list
   const confirm = page.getByRole('button', { name: 'Inativar usuário', exact: true });
   await confirm.click();
   await expect(page.getByText('As dependências mudaram antes da confirmação.')).toBeVisible();
-  await expect(page.getByText('1 chamado operacional precisa ser regularizado.')).toBeVisible();
+  await expect(page.getByText('1 Chamado operacional precisa ser regularizado.')).toBeVisible();
   await expect(confirm).toBeDisabled();
 
   planned.usuario_id = accountOf(backend.data, 'joao@sabia.example').id;
@@ -225,13 +225,13 @@ test('every automation that names somebody can be read, however many there are',
   const references = page.getByRole('dialog').getByRole('listitem');
   await expect(references).toHaveCount(5);
   backend.interference.refuse('GET /usuarios/*/dependencias-inativacao', 503, 'UNAVAILABLE');
-  await press(page, 'Ver todas as referências');
-  await press(page, 'Tentar novamente');
+  await press(page, 'VER TODAS AS REFERÊNCIAS');
+  await press(page, 'TENTAR NOVAMENTE');
   await expect(references).toHaveCount(30);
   await expect(page.getByText('E mais 10 referências autorizadas.')).toBeVisible();
-  await press(page, 'Carregar mais referências');
+  await press(page, 'CARREGAR MAIS REFERÊNCIAS');
   await expect(references).toHaveCount(40);
-  await expect(page.getByRole('button', { name: /referências/ })).toBeHidden();
+  await expect(page.getByRole('button', { name: /REFERÊNCIAS/ })).toBeHidden();
 });
 
 test('a link to one person’s editor waits for the connection, and leads back', async ({ page, backend }) => {
@@ -294,6 +294,7 @@ test('2,000 people come from a sheet with mistakes in it, and are found, sorted 
   await page.getByRole('button', { name: 'Confirmar importação' }).dblclick();
   await expect(page.getByText(/^Importação concluída: 1.980 criada/)).toContainText('20 com erro');
   await expect(page.getByRole('table', { name: 'Linhas com erro' })).toContainText('e-mail válido');
+  await expect(page.getByText('Usuários importados com sucesso.')).toBeVisible();
   await page.getByText('Fechar').click();
 
   await page.getByLabel('Busca geral').fill('pessoa');

@@ -159,3 +159,31 @@ test('a Portal is opened and closed, and the support enters only where an owner 
   await dialog.getByRole('button', { name: 'Confirmar' }).dblclick();
   await expect(portal).toContainText('Inativo');
 });
+
+test('everybody on the platform stands in one list, also where only a few cards are drawn of it', async ({
+  page,
+  backend,
+}) => {
+  const { accounts } = backend.data;
+  const alice = accountOf(backend.data, 'alice@sabia.example');
+  for (let index = 0; index < 2000; index += 1) {
+    const id = `identity-${index}`;
+    accounts.set(id, { ...alice, id, nome: `Pessoa ${index}`, email: `pessoa${index}@sabia.example` });
+  }
+  await signIn(page, backend, 'helena@tovalin.example', 'Mercados Sabiá');
+  await page.getByRole('link', { name: 'Usuários Globais' }).click();
+  await expect(page.getByRole('table')).toHaveAttribute('aria-rowcount', /^20\d\d$/);
+  await page.getByRole('button', { name: 'Colunas' }).click();
+  await page.getByRole('checkbox', { name: 'Portais ativos' }).uncheck();
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('columnheader', { name: 'Portais ativos' })).toBeHidden();
+
+  await page.setViewportSize({ width: 390, height: 800 });
+  const cards = page.getByRole('list', { name: 'Usuários Globais' }).getByRole('listitem');
+  // what a card tells is not up to the table
+  await expect(cards.first()).toContainText('Portais ativos');
+  expect(await cards.count()).toBeLessThan(100);
+  await page.getByLabel('Ordenar por').click();
+  await page.getByRole('option', { name: 'Nome global (Z–A)' }).click();
+  await expect(cards.first()).not.toContainText('Alice');
+});

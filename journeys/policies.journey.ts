@@ -51,8 +51,8 @@ test('owners make a rule stricter at once: each sees which Portals it touches, a
   await save.click();
   await impact.getByRole('checkbox').check();
   await confirm.dblclick();
-  await expect(page.getByText('1 Portal saneado automaticamente')).toBeVisible();
-  await expect(save).toBeHidden();
+  await expect(page.getByText('(1 Portal(is) saneado(s) automaticamente)')).toBeVisible();
+  await expect(save).toBeDisabled();
   expect(log.matching('PUT /plataforma/politicas-seguranca')).toHaveLength(3);
   expect(buildings.politica.overrides.max_sessions_per_user).toBe(3);
   expect(data.platformPolicy).toMatchObject({
