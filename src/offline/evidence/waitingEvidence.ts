@@ -30,7 +30,10 @@ export function waitingEvidenceOf(
       .sort((one, other) => one.created - other.created);
   }
 
-  /** What they have removed, and the server may still have. */
+  /**
+   * What they have removed, and the server may still have. Nobody is kept here for it, or counts it: nothing of theirs
+   * is left behind, and it goes on when they are back.
+   */
   async function removals(): Promise<EvidenceRemoval[]> {
     const context = world.context();
     const all = (await EvidenceStore.listAll()).removals;

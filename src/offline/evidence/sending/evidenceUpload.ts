@@ -65,9 +65,11 @@ async function sendFile(server: EvidenceRequests, item: EvidenceQueueItem, form:
     return await server.post<MediaItem>('/midias/upload', form, TIME_LIMIT * 3 ** timeouts);
   } catch (failure) {
     if (isTimeUp(failure)) await EvidenceStore.update(key, { timeouts: timeouts + 1 });
-    const { status = 500 } = serversWord(failure) ?? {};
-    if (status < 500) {
+    const word = serversWord(failure);
+    // a server that fails by itself may have stored it before
+    if (word && word.status < 500) {
       await EvidenceStore.update(key, { isKnownMissing: true });
+      // its owner may have given it up meanwhile
       await EvidenceStore.remove(removalKey(key));
     }
     throw failure;
@@ -77,7 +79,7 @@ async function sendFile(server: EvidenceRequests, item: EvidenceQueueItem, form:
 export const isTimeUp = (failure: unknown) => ['ECONNABORTED', 'ETIMEDOUT'].includes(codeOf(failure));
 
 /** What an earlier attempt has brought there, though its answer was lost. */
-export async function findOnServer(
+async function findOnServer(
   server: EvidenceRequests,
   item: EvidenceQueueItem,
 ): Promise<MediaItem | undefined> {
@@ -133,7 +135,7 @@ async function findOrCreateAnswer(
 }
 
 /** The server has the evidence: the phone may forget it. */
-export async function confirmEvidence(item: EvidenceQueueItem, media: MediaItem): Promise<void> {
+async function confirmEvidence(item: EvidenceQueueItem, media: MediaItem): Promise<void> {
   const isOurs =
     media?.id &&
     media.empresa_id === item.tenant &&

@@ -1,4 +1,5 @@
 import { Box, Chip, LinearProgress, Stack, Typography } from '@mui/material';
+import { isOpenExecutionStatus } from '../../../../form/access/executionAccess';
 import type { RunnerProgress } from '../../../../form/filling/runnerProgress';
 import { countText } from '../../../../text/numbers';
 import { agree } from '../../../../text/words/agreement';
@@ -116,7 +117,8 @@ function ReadinessChip({ progress, issueCount }: { progress: RunnerProgress; iss
       (isFrozen(state) && shownLocalState(state) === 'CONFIRMADA_SERVIDOR') ||
       (issueCount === 0 && !isWaitingForSync(state) && progress.unsaved === 0),
   );
-  return <Chip size="small" color={isReady ? 'success' : 'warning'} label={label} />;
+  const isOver = useRunnerState((state) => !isFrozen(state) && !isOpenExecutionStatus(state.status));
+  return isOver ? null : <Chip size="small" color={isReady ? 'success' : 'warning'} label={label} />;
 }
 
 function obstacleLabel(state: RunnerState, { unsaved }: RunnerProgress, issueCount: number): string | null {
