@@ -46,7 +46,16 @@ test.each<[string, { at: number; y?: number; path: string }[], boolean]>([
 ])('a click is stray or not: %s', (_, clicks, isStray) => {
   const watch = new ClickWatch();
   const answers = clicks.map(({ at, y = 300, path }) =>
-    watch.isStray({ clientX: 100, clientY: y, timeStamp: at }, path),
+    watch.isStray({ type: 'click', clientX: 100, clientY: y, timeStamp: at }, path),
   );
   expect(answers.at(-1)).toBe(isStray);
+});
+
+test('a click counts although the next screen has come since its press', () => {
+  const watch = new ClickWatch();
+  const place = { clientX: 100, clientY: 300 };
+  expect(watch.isStray({ ...place, type: 'mousedown', timeStamp: 0 }, '/list')).toBe(false);
+  expect(watch.isStray({ ...place, type: 'click', timeStamp: 80 }, '/form')).toBe(false);
+  expect(watch.isStray({ ...place, type: 'mousedown', timeStamp: 200 }, '/form')).toBe(true);
+  expect(watch.isStray({ ...place, type: 'click', timeStamp: 280 }, '/form')).toBe(true);
 });

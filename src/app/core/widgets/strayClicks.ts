@@ -3,16 +3,25 @@ export const DOUBLE_CLICK = 500;
 /** Pixels. A thumb doesn't hit the same point twice. */
 const SAME_PLACE = 24;
 
-type Click = Pick<MouseEvent, 'clientX' | 'clientY' | 'timeStamp'>;
+type Click = Pick<MouseEvent, 'type' | 'clientX' | 'clientY' | 'timeStamp'>;
 
 /**
  * Knows the second click of a double click by itself, as not every browser counts the taps of a finger. `isStray` is
- * asked for every click, with the path on which it falls.
+ * asked for every press of the button and every click, with the path on which it falls.
  */
 export class ClickWatch {
   private last = { path: '', x: 0, y: 0, at: Number.NEGATIVE_INFINITY };
+  /** What was said of the press whose click is still to come. */
+  private pressed: boolean | null = null;
 
-  isStray({ clientX: x, clientY: y, timeStamp: at }: Click, path: string): boolean {
+  isStray(event: Click, path: string): boolean {
+    // a screen may arrive between press and click: what was pressed before, as in the menu, is still meant
+    const isStray = (event.type === 'click' ? this.pressed : null) ?? this.judge(event, path);
+    this.pressed = event.type === 'click' ? null : isStray;
+    return isStray;
+  }
+
+  private judge({ clientX: x, clientY: y, timeStamp: at }: Click, path: string): boolean {
     const { last } = this;
     const isSecond = at - last.at < DOUBLE_CLICK && Math.hypot(x - last.x, y - last.y) < SAME_PLACE;
     this.last = { path: isSecond ? last.path : path, x, y, at };
