@@ -3,6 +3,17 @@
  * nothing but its address.
  */
 import { createRoutesFromElements, Navigate, type Params, Route } from 'react-router';
+import {
+  EXECUTION_PERMISSIONS,
+  FORM_BUILDER_PERMISSIONS,
+  FORM_PERMISSIONS,
+  FORM_SCREEN_PERMISSIONS,
+  PROFILE_PERMISSIONS,
+  TARGET_PERMISSIONS,
+  TARGET_TYPE_PERMISSIONS,
+  TEAM_PERMISSIONS,
+  USER_PERMISSIONS,
+} from '../client/session/permissionLists';
 import { LoginPage } from './access/LoginPage';
 import { executionStructureQuery } from './core/executions/executionQueries';
 import { lazyComponent } from './core/lazyComponent';
@@ -17,17 +28,6 @@ import {
   RequireSession,
   ReviewAccessGuard,
 } from './core/routes/guards';
-import {
-  EXECUTION_PERMISSIONS,
-  FORM_BUILDER_PERMISSIONS,
-  FORM_PERMISSIONS,
-  FORM_SCREEN_PERMISSIONS,
-  PROFILE_PERMISSIONS,
-  TARGET_PERMISSIONS,
-  TARGET_TYPE_PERMISSIONS,
-  TEAM_PERMISSIONS,
-  USER_PERMISSIONS,
-} from './core/routes/permissionLists';
 import { DefaultRouteRedirect, FormBuilderRedirect, NewExecutionRedirect } from './core/routes/redirects';
 import { ScreenFailure } from './core/routes/ScreenFailure';
 

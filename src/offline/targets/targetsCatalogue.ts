@@ -2,7 +2,7 @@
  * The phone's own copy of every target that the person may see, for times without a connection. It is replaced as a
  * whole, and only by a complete one.
  */
-import { TARGET_PERMISSIONS } from '../../form/access/targetAccess';
+import { TARGET_PERMISSIONS } from '../../client/session/permissionLists';
 import type { UnlockRecord } from '../../native/tovalinOffline';
 import { throwCoded } from '../../text/data/codedErrors';
 import type { OfflinePeriod, VaultAccess } from '../vault/authorization/guard';

@@ -2,10 +2,10 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useMemo } from 'react';
 import { getSelectedServer } from '../../../boot/selectedServer';
+import { EXECUTION_PERMISSIONS, TARGET_PERMISSIONS } from '../../../client/session/permissionLists';
 import type { PushMessage } from '../../../native/events';
 import { quietPage } from '../quietPage';
 import { canViewReviews } from '../routes/addresses/landing';
-import { EXECUTION_PERMISSIONS, TARGET_PERMISSIONS } from '../routes/permissionLists';
 import type { Access } from '../session/access/access';
 import { useAuth } from '../session/authContext';
 import { buildSyncContext, type SyncContext } from './syncContext';

@@ -1,10 +1,10 @@
 /** The counters of the home page, and the list behind each. */
 import type { DashboardCounter, DashboardSummary } from '../../../client/records/figures/dashboard';
+import { EXECUTION_VIEWS } from '../../../client/session/permissionLists';
 import type { StatusColor } from '../../../form/statuses';
 import { agree } from '../../../text/words/agreement';
 import { LINKED_LISTS } from '../../core/grid/address/linkedLists';
 import { canViewReviews } from '../../core/routes/addresses/landing';
-import { EXECUTION_VIEWS } from '../../core/routes/permissionLists';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 
 export interface HomeDashboardCard {

@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import { EXECUTION_PERMISSIONS } from '../../../client/session/permissionLists';
 import { canWorkReviewQueue } from '../../../form/access/reviewAccess';
 import { routineAuthSignature } from '../../../form/executionLists/routineDecisions';
 import {
@@ -6,7 +7,6 @@ import {
   resolveCurrentRoutineOfflineIdentity,
 } from '../../../offline/vault/offlineAvailability';
 import { mayCreateIndividualExecution } from '../../core/routes/addresses/landing';
-import { EXECUTION_PERMISSIONS } from '../../core/routes/permissionLists';
 import type { Access } from '../../core/session/access/access';
 import { useAuth } from '../../core/session/authContext';
 import type { RoutineReader } from './routineKeys';

@@ -1,7 +1,7 @@
 /** The field worker's three places, always within the thumb's reach on a phone. */
 import type { NomenclatureModel } from '../../../../client/records/portal';
+import { EXECUTION_PERMISSIONS, TARGET_PERMISSIONS } from '../../../../client/session/permissionLists';
 import { canViewReviews, mayAccessActivities } from '../../routes/addresses/landing';
-import { EXECUTION_PERMISSIONS, TARGET_PERMISSIONS } from '../../routes/permissionLists';
 import type { Access } from '../../session/access/access';
 import type { NavigationIcon } from './navigationIcons';
 

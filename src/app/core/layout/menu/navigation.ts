@@ -1,7 +1,5 @@
 /** The places that a person may open, in the order and the words of the menu. */
 import type { NomenclatureModel } from '../../../../client/records/portal';
-import { canViewAudit } from '../../../../client/session/permissions';
-import { canViewReviews, mayAccessActivities } from '../../routes/addresses/landing';
 import {
   EXECUTION_PERMISSIONS,
   FORM_SCREEN_PERMISSIONS,
@@ -10,7 +8,9 @@ import {
   TARGET_TYPE_PERMISSIONS,
   TEAM_PERMISSIONS,
   USER_PERMISSIONS,
-} from '../../routes/permissionLists';
+} from '../../../../client/session/permissionLists';
+import { canViewAudit } from '../../../../client/session/permissions';
+import { canViewReviews, mayAccessActivities } from '../../routes/addresses/landing';
 import type { Access } from '../../session/access/access';
 import { layoutAccess, withoutBottomNavEntries } from './bottomNavigation';
 import type { NavigationIcon } from './navigationIcons';

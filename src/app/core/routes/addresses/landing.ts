@@ -1,7 +1,5 @@
 /** Where somebody lands who named no address, or one that isn't theirs to see. */
-import { canViewAudit } from '../../../../client/session/permissions';
-import { REVIEW_PERMISSIONS } from '../../../../form/access/reviewAccess';
-import type { Access } from '../../session/access/access';
+
 import {
   EXECUTION_PERMISSIONS,
   FORM_PERMISSIONS,
@@ -10,7 +8,10 @@ import {
   TARGET_TYPE_PERMISSIONS,
   TEAM_PERMISSIONS,
   USER_PERMISSIONS,
-} from '../permissionLists';
+} from '../../../../client/session/permissionLists';
+import { canViewAudit } from '../../../../client/session/permissions';
+import { REVIEW_PERMISSIONS } from '../../../../form/access/reviewAccess';
+import type { Access } from '../../session/access/access';
 
 type ExecutionAccess = Pick<Access, 'canOperateExecutions' | 'hasPermission'>;
 

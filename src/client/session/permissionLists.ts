@@ -1,7 +1,14 @@
-/** The codes that open an area: any one of a list is enough. Guards, landing rules and menus share them. */
+/** The codes that open an area: any one of a list is enough. Guards, landing rules, menus and the phone's copies share them. */
 
-// the phone's copy of the targets goes by it, too
-export { TARGET_PERMISSIONS } from '../../../form/access/targetAccess';
+export const TARGET_PERMISSIONS = [
+  'LOCAIS_VISUALIZAR',
+  'LOCAIS_CRIAR',
+  'LOCAIS_EDITAR',
+  'LOCAIS_EXCLUIR',
+  'LOCAIS_EXPORTAR',
+  'LOCAIS_IMPORTAR',
+  'LOCAIS_GERENCIAR',
+];
 
 export const USER_PERMISSIONS = [
   'USUARIOS_VISUALIZAR',
