@@ -54,4 +54,14 @@ test('what still stands in its field when the phone ends the app is there again,
   await phone.flightMode(false);
   await phone.open(runner);
   await expect.poll(() => storedAnswers(audit)).toEqual({ [visitor]: 'Ana', [cashiers]: 2 });
+
+  // nobody goes home believing that a finish which waits for the line was sent
+  await phone.open(`${runner}&pagina=2`);
+  const finish = phone.page.getByRole('button', { name: 'Reenviar' });
+  await expect(finish).toBeEnabled();
+  await phone.flightMode(true);
+  await finish.click();
+  await phone.page.getByRole('button', { name: /^Voltar para/ }).click();
+  await expect(phone.page).toHaveURL(/\/minha-rotina$/);
+  await expect(phone.page.getByText('o pedido para finalizar não foi enviado')).toBeVisible();
 });

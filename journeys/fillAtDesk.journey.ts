@@ -96,6 +96,14 @@ test('a press right after typing counts, a refusal says why in view, and the key
   const audit = plannedAudit(backend, 'joao@sabia.example');
   await signIn(page, backend, 'joao@sabia.example');
   await page.goto(`/execucoes/${audit.record.id}/executar?pagina=2`);
+  // it goes to the server only with the finish
+  const remark = page.getByLabel('Observação final');
+  await remark.fill('Voltar em maio');
+  const question = page.waitForEvent('dialog');
+  const reloaded = page.reload();
+  await (await question).accept();
+  await reloaded;
+  await expect(remark).toHaveValue('Voltar em maio');
   await page.getByRole('button', { name: 'Anterior' }).press('Enter');
   await expect(page.getByRole('group', { name: /^Fachada e estacionamento · / })).toBeFocused();
 

@@ -1,9 +1,9 @@
 /** What somebody who signs out leaves behind on this device: it goes out only once they have signed in here again. */
 import { readServerSwitchGuardStatus } from '../boot/serverSwitch';
 import type { MediaType } from '../form/records/uploadRecords';
-import type { NativeScope } from '../native/tovalinOffline';
-import { currentOfflineContext } from './vault/currentContext';
+import { currentIdentity } from './vault/currentContext';
 import { isVaultOpen } from './vault/nativeOfflineStore';
+import type { OfflineIdentity } from './vault/offlineAvailability';
 
 /** `other`: nobody is asked for the screen lock on the way out, and a closed vault names nothing. */
 export type KindLeftBehind = 'execution' | 'answer' | MediaType | 'other';
@@ -13,7 +13,7 @@ export type WorkLeftBehind = Partial<Record<KindLeftBehind, number>>;
 export async function readWorkLeftBehind(): Promise<WorkLeftBehind> {
   const { waitingEvidence } = await import('./evidence/evidenceQueue');
   const files = await waitingEvidence.unsent();
-  return { ...(await readVault(files.length)), ...countFiles(files) };
+  return { ...(await readVault()), ...countFiles(files) };
 }
 
 export function countFiles(files: readonly { type: MediaType }[]): WorkLeftBehind {
@@ -22,22 +22,23 @@ export function countFiles(files: readonly { type: MediaType }[]): WorkLeftBehin
   return counts;
 }
 
-async function readVault(fileCount: number): Promise<WorkLeftBehind> {
-  const worker = currentOfflineContext();
-  if (!worker) return {};
+async function readVault(): Promise<WorkLeftBehind> {
+  const worker = currentIdentity();
+  // a closed vault would name what a colleague has left in it
+  if (!worker?.canOperateExecutions) return {};
   const counts = isVaultOpen(worker) ? await countStores(worker).catch(() => null) : null;
   if (counts) return counts;
   // the shell remembers the number from when the vault was open
   const { pendingCount } = await readServerSwitchGuardStatus(worker.serverId);
-  return { other: Math.max(0, pendingCount - fileCount) };
+  return { other: pendingCount };
 }
 
-async function countStores(worker: NativeScope): Promise<WorkLeftBehind> {
+async function countStores(worker: OfflineIdentity): Promise<WorkLeftBehind> {
   // a browser has no use for the phone's stores
   const { vaultWork } = await import('./waitingWork');
   const counts = { execution: 0, answer: 0 };
   for (const { kind, count } of vaultWork) {
-    counts[kind] += await count({ ...worker, canOperateExecutions: true });
+    counts[kind] += await count(worker);
   }
   return counts;
 }

@@ -1,6 +1,6 @@
 /**
- * How much on this phone the server has yet to confirm. The shell remembers the number for times when the vault is
- * closed and nobody can count: it keeps people from leaving unsent work behind when they change the server.
+ * Keeps people from leaving unsent work behind when they change the server. Photos and files can be counted at any time;
+ * what lies in the vault only while that is open, so the phone's shell remembers its number for all other times.
  */
 import { getSelectedServer, serverScope } from '../boot/selectedServer';
 import type { ServerEntry } from '../boot/serverCatalogue';
@@ -9,7 +9,6 @@ import {
   registerServerSwitchGuard,
   reportServerPendingState,
 } from '../boot/serverSwitch';
-import { EVIDENCE_EVENT } from './evidence/evidenceEvents';
 import { waitingEvidence } from './evidence/evidenceQueue';
 import { WAITING_WORK_EVENT } from './localChanges';
 import { mobileWorkPackageCoordinator } from './offlineStores';
@@ -17,12 +16,15 @@ import { VAULT_UNLOCKED_EVENT } from './vault/authorizedVault';
 import { currentIdentity } from './vault/currentContext';
 import { isVaultOpen } from './vault/nativeOfflineStore';
 import type { OfflineIdentity } from './vault/offlineAvailability';
-import { keepsVault, vaultWork, waitingWorkOf } from './waitingWork';
+import { keepsVault, vaultWork } from './waitingWork';
 
-/** Tells nothing unless everything could be counted: a number that is too low lets people leave work behind. */
-async function reportUnconfirmedWork(identity: OfflineIdentity): Promise<number> {
-  if (getSelectedServer()?.id !== identity.serverId) return 0;
-  const counts = await Promise.all(waitingWorkOf(identity).map(({ count }) => count(identity)));
+/**
+ * Tells nothing unless everything could be counted: a number that is too low lets people leave work behind. So does
+ * somebody without a vault, who would say that a colleague's is empty.
+ */
+async function reportVaultWork(identity: OfflineIdentity): Promise<number> {
+  if (getSelectedServer()?.id !== identity.serverId || !keepsVault(identity)) return 0;
+  const counts = await Promise.all(vaultWork.map(({ count }) => count(identity)));
   const total = counts.reduce((sum, count) => sum + count, 0);
   await reportServerPendingState(identity.serverId, total);
   return total;
@@ -30,10 +32,9 @@ async function reportUnconfirmedWork(identity: OfflineIdentity): Promise<number>
 
 async function readSwitchStatus(server: ServerEntry) {
   // comes first: it also renews the number that the shell remembers
-  const local = await countLocally();
+  const local = await countOpenVault();
   const shell = await readServerSwitchGuardStatus(server.id);
-  // they lie beside the vault, open or not, and would be left behind, whoever has taken them. What this phone can't
-  // read any more it can't send from here either
+  // whoever has taken them. What this phone can't read any more it can't send from here either
   const files = await waitingEvidence.unsentTo(serverScope(server)).catch(() => []);
   return {
     syncInProgress:
@@ -41,18 +42,17 @@ async function readSwitchStatus(server: ServerEntry) {
       mobileWorkPackageCoordinator.hasActiveSync() ||
       vaultWork.some(({ isActive }) => isActive()) ||
       files.some(({ isSending }) => isSending),
-    pendingCount: Math.max(local, shell.pendingCount, files.length),
+    pendingCount: Math.max(local, shell.pendingCount) + files.length,
   };
 }
 
-/** Not while the vault is closed: nobody is asked for the screen lock on the way out. */
-async function countLocally(): Promise<number> {
+/** Nobody is asked for the screen lock on the way out. */
+async function countOpenVault(): Promise<number> {
   const identity = currentIdentity();
-  if (!identity || (keepsVault(identity) && !isVaultOpen(identity))) return 0;
-  return reportUnconfirmedWork(identity);
+  return identity && isVaultOpen(identity) ? reportVaultWork(identity) : 0;
 }
 
-const EVENTS = [WAITING_WORK_EVENT, EVIDENCE_EVENT, VAULT_UNLOCKED_EVENT];
+const EVENTS = [WAITING_WORK_EVENT, VAULT_UNLOCKED_EVENT];
 
 /** To be called once, at the start of the app on a phone. */
 export function guardServerSwitch(): void {
@@ -68,7 +68,7 @@ export function guardServerSwitch(): void {
       const identity = changed;
       changed = null;
       // what can't be counted now is counted after the next change
-      await reportUnconfirmedWork(identity).catch(() => {});
+      await reportVaultWork(identity).catch(() => {});
     }
     isCounting = false;
   };

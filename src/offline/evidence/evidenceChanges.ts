@@ -1,12 +1,13 @@
 /** What people do to the queue of evidence: put something in, try again, take something out. */
 import type { EvidenceContext } from '../../client/apiClient';
+import { randomUuid } from '../../text/data/identifiers';
 import { StorageFailure } from './evidenceDatabase';
 import { evidenceChanged } from './evidenceEvents';
 import { withFinalizeLock } from './evidenceLocks';
 import { prepareStoredPreview } from './evidencePreview';
 import { askedAgain, type EvidenceQueueItem, evidenceStoreKey, sameEvidenceContext } from './evidenceRecords';
 import { EvidenceStore } from './evidenceStore';
-import { type EvidenceRemoval, removalOfSent } from './removalRecords';
+import { type EvidenceRemoval, removalKey, removalOfSent } from './removalRecords';
 import type { EvidencePump } from './sending/evidencePump';
 import { type EvidenceWorld, requestsFor } from './sending/evidenceRequests';
 import { uploadEvidence } from './sending/evidenceUpload';
@@ -29,6 +30,8 @@ export function evidenceChanges(
 ) {
   const isOurs = (item: EvidenceContext) => sameEvidenceContext(item, world.context());
   let latest = 0;
+  /** Keys of what was sent without being queued, by `client_upload_id`, until the server has answered. */
+  const sentPastQueue = new Map<string, string>();
 
   /** The oldest first. */
   async function executionEvidence(executionId: string): Promise<EvidenceQueueItem[]> {
@@ -64,7 +67,9 @@ export function evidenceChanges(
     } catch (failure) {
       const canBeSent = !item.awaitsExecution && world.isOnline();
       if (!(failure instanceof StorageFailure) || !canBeSent || (await isBehindOther(item))) throw failure;
+      sentPastQueue.set(item.client_upload_id, item.key);
       await uploadEvidence(requestsFor(world, item), item, file);
+      sentPastQueue.delete(item.client_upload_id);
       return item;
     }
     // browsers may refuse, and clear the store only when the disk is full
@@ -107,5 +112,36 @@ export function evidenceChanges(
     wake();
   }
 
-  return { executionEvidence, executionRemovals, enqueueEvidence, retryEvidence, removeEvidence };
+  /** One that the screen itself is sending, under no id. */
+  async function removeSentSignature(execution: string, question: string, answerId: string): Promise<void> {
+    const context = world.context();
+    if (!context) return;
+    const upload = { client_upload_id: randomUuid(), type: 'ASSINATURA', resposta_id: answerId } as const;
+    const evidence = { ...context, execution, question, ...upload };
+    await remember({ key: removalKey(upload.client_upload_id), evidence, since: world.now() });
+  }
+
+  /** What could not be queued is given up. Its answer may have been lost on the way from a server that has it. */
+  async function removeUnqueued(clientUploadId: string): Promise<void> {
+    const key = sentPastQueue.get(clientUploadId);
+    if (!key) return;
+    await remember(removalOfSent(key, world.now()));
+    sentPastQueue.delete(clientUploadId);
+  }
+
+  async function remember(removal: EvidenceRemoval): Promise<void> {
+    await EvidenceStore.addRemoval(removal);
+    evidenceChanged();
+    wake();
+  }
+
+  return {
+    executionEvidence,
+    executionRemovals,
+    enqueueEvidence,
+    retryEvidence,
+    removeEvidence,
+    removeUnqueued,
+    removeSentSignature,
+  };
 }

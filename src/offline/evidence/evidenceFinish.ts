@@ -3,7 +3,7 @@ import type { EvidenceContext } from '../../client/apiClient';
 import type { evidenceChanges } from './evidenceChanges';
 import { evidenceChanged } from './evidenceEvents';
 import { withDirectUploadLock, withFinalizeLock } from './evidenceLocks';
-import { askedAgain, sameEvidenceContext } from './evidenceRecords';
+import { askedAgain, type EvidenceQueueItem, sameEvidenceContext } from './evidenceRecords';
 import { EvidenceStore } from './evidenceStore';
 import { type EvidenceRemoval, isUnderWay, mayArriveSoon, removalRefusalText } from './removalRecords';
 import { type EvidenceWorld, requestsFor } from './sending/evidenceRequests';
@@ -11,6 +11,10 @@ import { removeFromServer } from './sending/removeFromServer';
 
 const LOOK_INTERVAL = 300;
 const SESSION_CHANGED = 'Sessão alterada; finalização interrompida.';
+
+/** Refused evidence of a question that isn't asked any more: the execution is finished without it. */
+type IsLeftOut = (item: EvidenceQueueItem) => boolean;
+const nothingLeftOut: IsLeftOut = () => false;
 
 type Known = Pick<ReturnType<typeof evidenceChanges>, 'executionEvidence' | 'executionRemovals'>;
 
@@ -24,13 +28,14 @@ export function evidenceFinish(
     executionId: string,
     signal?: AbortSignal,
     onProgress?: (done: number, total: number) => void,
+    isLeftOut = nothingLeftOut,
   ): Promise<void> {
     const context = world.context();
     let initial: number | undefined;
     await askRemovalsAgain(executionId);
     hurry();
     for (;;) {
-      const items = await executionEvidence(executionId);
+      const items = (await executionEvidence(executionId)).filter((item) => !isLeftOut(item));
       const removals = await executionRemovals(executionId);
       const count = items.length + removals.length;
       if (signal?.aborted) throw new DOMException('Finalização interrompida', 'AbortError');
@@ -76,10 +81,11 @@ export function evidenceFinish(
     executionId: string,
     context: EvidenceContext,
     request: () => Promise<Result>,
+    isLeftOut = nothingLeftOut,
   ): Promise<Result> {
     const finish = async () => {
       if (!sameEvidenceContext(context, world.context())) throw new Error(SESSION_CHANGED);
-      if ((await executionEvidence(executionId)).length > 0) {
+      if (!(await executionEvidence(executionId)).every(isLeftOut)) {
         throw new Error('Novas evidências foram adicionadas. Aguarde os envios antes de finalizar.');
       }
       await removeArrived(executionId, context);

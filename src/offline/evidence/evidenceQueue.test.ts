@@ -2,6 +2,7 @@ import 'fake-indexeddb/auto';
 import { AxiosError } from 'axios';
 import { expect, test, vi } from 'vitest';
 import { EVIDENCE_CONFIRMED_EVENT } from './evidenceEvents';
+import type { EvidenceQueueItem } from './evidenceRecords';
 import { EvidenceStore } from './evidenceStore';
 import { ana, file, photo, testWorld } from './testQueue';
 import { failure } from './testServer';
@@ -134,6 +135,17 @@ test('a refused photo that its owner wants sent stays in view until it is taken,
   expect(await queue.waiting.list()).toMatchObject([{ refusal: { isOver: false } }]);
   await finish;
   expect(server.media).toHaveLength(1);
+});
+
+test('a refused photo that nobody is asked for any more holds up no finish', async () => {
+  const { server, queue } = world;
+  await world.queued('1');
+  server.mishap = 413;
+  await queue.wakeEvidenceQueue();
+  const isLeftOut = ({ refused }: EvidenceQueueItem) => refused !== undefined;
+  await queue.waitEvidence('execution', undefined, undefined, isLeftOut);
+  const finish = async () => 'finished';
+  expect(await queue.finalizeWithEvidence('execution', ana, finish, isLeftOut)).toBe('finished');
 });
 
 test('a photo that may not begin its execution waits until its owner lets it, or somebody has begun', async () => {

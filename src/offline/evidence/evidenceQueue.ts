@@ -5,6 +5,9 @@
  * What people remove is gone for them at once. If the server may have it by then, the removal waits in the same queue
  * (`removalRecords.ts`), and what was taken anew for the same question waits behind it.
  *
+ * Screens that list the server's files beside this queue read them through `settledMedia`, so that none stands there
+ * twice, or after its removal.
+ *
  * An execution that was created on this phone has no id on the server at first. Its evidence is queued with
  * `awaitsExecution` under the phone's own id, and rests. Whoever sends the execution calls
  * `evidenceOfCreated.handOver(localId, executionId)` once the server has given it an id, and finishes it there inside
@@ -20,6 +23,7 @@ import { EVIDENCE_EVENT, evidenceChanged, listenToOtherTabs } from './evidenceEv
 import { evidenceFinish } from './evidenceFinish';
 import { EvidencePump } from './sending/evidencePump';
 import type { EvidenceWorld } from './sending/evidenceRequests';
+import { settledMediaOf } from './settledMedia';
 import { waitingEvidenceOf } from './waitingEvidence';
 
 export function createEvidenceQueue(world: EvidenceWorld) {
@@ -31,6 +35,7 @@ export function createEvidenceQueue(world: EvidenceWorld) {
     ...changes,
     ...finish,
     waiting,
+    settledMedia: settledMediaOf(waiting),
     ofCreated: createdEvidence(world, waiting, finish.finalizeWithEvidence, pump),
     /** Ends when nothing more can be sent now, which may take long. */
     wakeEvidenceQueue: pump.wake,
@@ -54,8 +59,11 @@ export const {
   enqueueEvidence,
   retryEvidence,
   removeEvidence,
+  removeSentSignature,
+  removeUnqueued,
   waitEvidence,
   finalizeWithEvidence,
+  settledMedia,
   wakeEvidenceQueue,
 } = queue;
 

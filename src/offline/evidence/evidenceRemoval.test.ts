@@ -1,5 +1,6 @@
 import 'fake-indexeddb/auto';
 import { expect, test, vi } from 'vitest';
+import type { MediaItem } from '../../form/records/executionRecords';
 import type { NewEvidence } from './evidenceChanges';
 import { EvidenceStore } from './evidenceStore';
 import { ana, file, photo, testWorld } from './testQueue';
@@ -33,17 +34,20 @@ test('a photo that is removed while it is being sent is gone, whenever it arrive
   expect([server.media, await EvidenceStore.listAll()]).toEqual([[], { items: [], removals: [] }]);
 });
 
-test('a photo that is late after its removal delays the next one and a finish for seconds, and is in no result', async () => {
-  const { server, state, queue } = world;
-  const begin = state.now;
-  await queue.removeEvidence(await onItsWay('1'));
-  await queue.enqueueEvidence(photo('2'), file);
-  const finish = queue.waitEvidence('execution').then(() => (state.now - begin) / 1000);
-  for (let second = 0; second < 20; second += 1) await world.pass(1);
-  expect(await finish).toBeLessThanOrEqual(20);
-  server.arrive?.();
-  expect(await queue.finalizeWithEvidence('execution', ana, async () => idsAtServer())).toEqual(['2']);
-});
+test.each(['FOTO', 'ASSINATURA'] as const)(
+  'a late %s that was removed delays the next one and a finish for seconds, and is in no result',
+  async (type) => {
+    const { server, state, queue } = world;
+    const begin = state.now;
+    await queue.removeEvidence(await onItsWay('1', { type }));
+    await queue.enqueueEvidence(photo('2', { type }), file);
+    const finish = queue.waitEvidence('execution').then(() => (state.now - begin) / 1000);
+    for (let second = 0; second < 20; second += 1) await world.pass(1);
+    expect(await finish).toBeLessThanOrEqual(20);
+    server.arrive?.();
+    expect(await queue.finalizeWithEvidence('execution', ana, async () => idsAtServer())).toEqual(['2']);
+  },
+);
 
 test('a removal is forgotten once nothing of it can be under way any more', async () => {
   const { state, queue } = world;
@@ -65,6 +69,16 @@ test.each([
   expect(idsAtServer()).toEqual([]);
   server.arrive?.();
   await world.pass(30);
+  await queue.waitEvidence('execution');
+  expect(idsAtServer()).toEqual(['new']);
+});
+
+test('a signature that was cleared while the screen itself was sending it is gone, and not the newer one', async () => {
+  const { server, queue } = world;
+  await queue.removeSentSignature('execution', 'question', 'answer');
+  server.media.push({ id: 'sent', tipo: 'ASSINATURA', resposta_id: 'answer' });
+  await world.queued('new', { type: 'ASSINATURA' });
+  await world.pass(20);
   await queue.waitEvidence('execution');
   expect(idsAtServer()).toEqual(['new']);
 });
@@ -129,4 +143,41 @@ test('a removal that the server refuses is tried again, at the latest with the f
   }
   await queue.waitEvidence('execution');
   expect(idsAtServer()).toEqual(['3']);
+});
+
+test('people see each file once while it arrives, and a removed one not at all', async () => {
+  const { server, queue } = world;
+  const read = async () => [...server.media] as unknown as MediaItem[];
+  const shown = async () => (await queue.settledMedia(read)).map((media) => media.client_upload_id);
+  const key = await onItsWay('1');
+  server.arrive?.();
+  expect([idsAtServer(), await shown()]).toEqual([['1'], []]);
+  await queue.removeEvidence(key);
+  expect([idsAtServer(), await shown()]).toEqual([['1'], []]);
+  await world.pass(5);
+  await queue.waitEvidence('execution');
+
+  const late = queue.settledMedia(async () => {
+    const media = await read();
+    if (media.length === 0) {
+      await queue.enqueueEvidence(photo('2'), file);
+      await queue.waitEvidence('execution');
+    }
+    return media;
+  });
+  expect(await late).toMatchObject([{ client_upload_id: '2' }]);
+});
+
+test('what a full disk had no room for is gone once it is given up, although the server has it', async () => {
+  const { server, queue } = world;
+  const add = vi.spyOn(IDBObjectStore.prototype, 'add').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError');
+  });
+  server.mishap = 'lost';
+  await expect(queue.enqueueEvidence(photo('1'), file)).rejects.toThrow('failed');
+  add.mockRestore();
+  expect(idsAtServer()).toEqual(['1']);
+  await queue.removeUnqueued('1');
+  await queue.wakeEvidenceQueue();
+  expect(idsAtServer()).toEqual([]);
 });

@@ -2,6 +2,7 @@
  * A file that its owner has removed when the server may have had it already, or been about to get it. For people it is
  * gone; the removal waits until the server has said what became of that upload, and then it is gone there, too.
  */
+import type { MediaItem } from '../../form/records/executionRecords';
 import type { EvidenceQueueItem } from './evidenceRecords';
 
 type RemovedEvidence = Pick<
@@ -30,11 +31,22 @@ export function removalOf(item: EvidenceQueueItem, now: number): EvidenceRemoval
   return { key: removalKey(key), evidence, since: now };
 }
 
-/** For what has left the queue because the server has it, of which only the screen didn't know yet. */
-export function removalOfSent(key: string): EvidenceRemoval {
+/** For what isn't queued, and has been sent all the same; `since` is 0 when the server has answered long ago. */
+export function removalOfSent(key: string, since = 0): EvidenceRemoval {
   const [environment, tenant, user, execution, question, , client_upload_id] = JSON.parse(key);
   const owner = { environment, tenant, user };
-  return { key: removalKey(key), evidence: { ...owner, execution, question, client_upload_id }, since: 0 };
+  return { key: removalKey(key), evidence: { ...owner, execution, question, client_upload_id }, since };
+}
+
+/** Whether this is the file that was removed. */
+export function isMeant({ evidence }: EvidenceRemoval, media: MediaItem): boolean {
+  if (media.client_upload_id) return media.client_upload_id === evidence.client_upload_id;
+  // with a connection the pad sends a signature under no id, and an answer has only one
+  return (
+    evidence.type === 'ASSINATURA' &&
+    media.tipo === 'ASSINATURA' &&
+    media.resposta_id === evidence.resposta_id
+  );
 }
 
 /** Until the server has refused it. */

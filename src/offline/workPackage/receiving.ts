@@ -9,6 +9,7 @@ import type { FormSnapshot } from '../../form/records/formRecords';
 import type { OfflineBinding } from '../../form/records/uploadRecords';
 import type { WorkPackageItem, WorkPackagePage } from '../../form/records/workPackageRecords';
 import { codeOf, throwCoded } from '../../text/data/codedErrors';
+import { ifDamaged, isDamage } from '../localFirst/records/errorCodes';
 import type { QuestionPreparation } from '../localFirst/records/prepared';
 import type { DeliveredExecution, Preparation } from '../localFirst/runner/preparation';
 import { requireRecord } from '../localFirst/vaultEntries';
@@ -38,6 +39,9 @@ const WORK_PACKAGE_DEFERRED_PREPARATION_CODES = [
 /** Reasons that lie in the execution itself: it can be seen here, and filled with a connection. */
 const OWN_REASONS =
   /^(START2_(\w+_INVALID|INVALID_RECORD|SNAPSHOT_MISMATCH|FORM_UNSUPPORTED|PREPARATION_INCOMPLETE|JSON_LIMIT)|LOCALFIRST_(PREFLIGHT_MISMATCH|FINISH_DENIED|STRUCTURE_INVALID|GEO_UNSUPPORTED|LEGACY_START2_PRESENT|LEGACY_OUTBOX_PRESENT))$/;
+
+/** What lies on the phone can't be read any more: nobody can tell whether it agrees with the server. */
+const DAMAGED = { conflict: 'WORK_PACKAGE_LOCAL_CONFLICT' };
 
 interface World {
   store: WorkPackageStore;
@@ -97,9 +101,6 @@ export async function receiveItem(
   const { id } = received.item;
   world.executions.assertNotSettledSince(identity, id, received.requestedAt);
   if (received.item.operational.state === 'READY') {
-    if (received.isHeld) {
-      await world.executions.makeRoomForReopened(identity, id, received.requestedAt);
-    }
     return prepareItem(identity, received, structure, world);
   }
   const item = await keepAsReceived(identity, received, structure, world);
@@ -121,7 +122,7 @@ async function prepareItem(
   structure: ExecutionStructure,
   { store, executions }: World,
 ): Promise<WorkItem | null> {
-  const { item, place, isHeld } = received;
+  const { item, place, isHeld, requestedAt } = received;
   const onlySeen = async (fate: { conflict?: string; eligibilityCode?: string }, failed = false) => {
     const kept = buildWorkItem(item, place, { structure, ...fate });
     const stored = failed ? { ...kept, preparation_failed: true as const } : kept;
@@ -129,6 +130,7 @@ async function prepareItem(
     return stored;
   };
   try {
+    if (isHeld) await executions.makeRoomForReopened(identity, item.id, requestedAt);
     const delivered = deliveredExecution(received, structure);
     const { reused } = await executions.prepareFromPackage(identity, delivered, { place, isHeld });
     // a new preparation has stored it together with the execution
@@ -145,6 +147,7 @@ async function prepareItem(
     }
     if (WORK_PACKAGE_DEFERRED_PREPARATION_CODES.includes(code))
       return onlySeen({ eligibilityCode: code }, true);
+    if (isDamage(code)) return onlySeen(DAMAGED);
     if (OWN_REASONS.test(code)) return onlySeen({ eligibilityCode: code });
     throw failure;
   }
@@ -168,7 +171,9 @@ async function keepAsReceived(
   { executions }: World,
 ): Promise<WorkItem> {
   const received = buildWorkItem(item, place, { structure });
-  const outcome = isHeld ? await executions.settleWithServer(identity, structure, requestedAt) : 'GONE';
+  const outcome = isHeld
+    ? await executions.settleWithServer(identity, structure, requestedAt).catch(ifDamaged(DAMAGED))
+    : 'GONE';
   if (outcome === 'GONE') return received;
   if (outcome === 'STAYS') {
     return withImages(identity, { ...received, operational: 'READY', eligibility_code: null }, executions);

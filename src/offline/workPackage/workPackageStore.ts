@@ -233,7 +233,7 @@ async function readListedItem(tx: StoreTransaction, id: string): Promise<WorkIte
 }
 
 async function isSentOrLost(tx: StoreTransaction, id: string): Promise<boolean> {
-  const head = await (await tx.forExecution(id)).findHead();
+  const head = await (await tx.forExecution(id)).readableHead();
   if (!head || isSettled(head)) return head !== null;
   // what was begun for another target or form stays so, however often the server sends it
   const isLasting = isEndingCode(head.error) || head.error === 'WORK_PACKAGE_LOCAL_CONFLICT';

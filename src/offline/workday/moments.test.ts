@@ -5,6 +5,8 @@ import { stubBrowser } from '../../client/testBrowser';
 import { questionTypeOf } from '../../form/formItems';
 import { isMediaQuestion } from '../../form/questionTypes';
 import type { FormQuestion } from '../../form/records/formRecords';
+import { bindingFromGrant } from '../localFirst/binding';
+import { StoreTransaction } from '../localFirst/store/transaction';
 import { OUTBOX_QUEUE_KEY } from '../outbox/outboxRecords';
 import { ownerOf } from '../vault/transactions/offlineScope';
 import { DayClock } from './dayClock';
@@ -447,6 +449,87 @@ test('what was finished at a desk, too, keeps nothing waiting that was finished 
   await packages.sync(identity);
   expect(await runner.reading.pendingFinished(identity)).toEqual([]);
   expect(await runner.reading.retainedConflicts(identity)).toMatchObject([{ id: executionId }]);
+});
+
+/** `packet`: what was packed at the finish. */
+async function damage(executionId: string, record: 'head' | 'packet' | 'prepared') {
+  const { identity } = worker;
+  await phone.app.guard.period(identity).transaction('unlock', async (vault, unlock) => {
+    const place = bindingFromGrant(identity, unlock, executionId);
+    const { keys } = await StoreTransaction.open(vault, unlock, place);
+    await vault.put(keys[record], { kind: 'something else' });
+  });
+}
+
+test.each(['head', 'packet', 'prepared'] as const)(
+  'finished work whose %s is damaged keeps no other on the phone, and no news away',
+  async (record) => {
+    const { packages, runner } = phone.app;
+    const { identity, office } = worker;
+    const { executionId } = await finishOffline();
+    const next = (await worker.openOne(phone)) ?? expect.fail();
+    await worker.remark(phone, next);
+    await worker.finish(phone, next);
+    await damage(executionId, record);
+    await runner.queue.sync(identity);
+    expect(await onServer(next)).toBe(next.content);
+    expect(await runner.reading.pendingWorkCount(identity)).toBe(1);
+    expect(await runner.reading.refusedWorkCount(identity)).toBe(1);
+
+    await office.move([executionId]);
+    await office.handOut(identity.usuarioId, 1);
+    expect(await packages.sync(identity)).toMatchObject({ complete: true });
+  },
+);
+
+test('what was begun and is damaged keeps no news away, wherever the office moves it', async () => {
+  const { packages } = phone.app;
+  const { identity, office } = worker;
+  const { executionId } = await answer();
+  await damage(executionId, 'prepared');
+  await office.move([executionId]);
+  expect(await packages.sync(identity)).toMatchObject({ complete: true });
+  await damage(executionId, 'head');
+  office.execution(executionId).record.usuario_id = colleague.identity.usuarioId;
+  expect(await packages.sync(identity)).toMatchObject({ complete: true });
+});
+
+/** The phone's vault knows at once; the app goes by the rights of before until the server refuses it something. */
+async function takeRights(codes: RegExp) {
+  const { perfis, nome } = worker.office.portal;
+  for (const profile of perfis.values()) {
+    profile.permissoes = profile.permissoes.filter((code) => !codes.test(code));
+  }
+  await phone.signIn(worker.email, nome);
+  const { guard } = phone.app;
+  await guard.validate(true);
+  await guard.period(worker.identity).transaction('unlock', async () => {});
+}
+
+test('whoever may no longer answer still gets a true list, and an update doesn’t wait for their work', async () => {
+  const { identity, office } = worker;
+  await finishOffline();
+  const begun = (await worker.openOne(phone)) ?? expect.fail();
+  await worker.remark(phone, begun);
+  await takeRights(/^EXECUCOES_RESPONDER$/);
+  const { packages, runner } = phone.app;
+  for (const { record } of office.portal.execucoes.values()) {
+    if (!worker.notebook.has(record.id)) record.usuario_id = colleague.identity.usuarioId;
+  }
+  expect(await packages.sync(identity)).toMatchObject({ complete: true });
+  expect((await packages.readRoutine(identity)).items).toHaveLength(2);
+  expect(await runner.reading.pendingWorkCount(identity)).toBe(2);
+  expect(await runner.reading.refusedWorkCount(identity)).toBe(2);
+});
+
+test('whoever may do nothing with executions any more has none on the phone', async () => {
+  const { identity } = worker;
+  await finishOffline();
+  await takeRights(/^(EXECUCOES|ATIVIDADES)_/);
+  const { queue, reading } = phone.app.runner;
+  expect(await queue.sync(identity)).toMatchObject({ total: 0, suspended: false });
+  expect(await reading.pendingWorkCount(identity)).toBe(0);
+  expect(await reading.refusedWorkCount(identity)).toBe(0);
 });
 
 test.each([

@@ -19,10 +19,9 @@ export class Finishing {
     const { hands } = this;
     hands.store.tell({ type: 'schedulesProposed', proposals: [] });
     const road = hands.road();
-    const hasWaited = hands.world.isOffline();
     const finish = () => {
       this.wait = new AbortController();
-      return road.finish(hands, { signal: this.wait.signal, schedules, hasWaited });
+      return road.finish(hands, { signal: this.wait.signal, schedules });
     };
     const act = () => this.acting.run('finish', finish, { needsServer: road.needsServer });
     return road.needsServer ? this.wish({ kind: 'finish' }, act) : act();
@@ -41,6 +40,20 @@ export class Finishing {
   continueFilling(): void {
     this.wait?.abort();
     this.hands.store.tell({ type: 'finishPaused' });
+  }
+
+  /** Whoever leaves while the finish waits for the connection may take it for done; the next visit offers it again. */
+  leave(): void {
+    const { store, world } = this.hands;
+    const { action, awaitsConnection } = store.read();
+    if (action === 'finish' && awaitsConnection) {
+      world.stage.fail(
+        `Sem conexão, o pedido para finalizar não foi enviado. Abra ${world.theExecution()} novamente, com internet, para finalizar.`,
+      );
+    }
+    this.acting.stopWaiting();
+    // whoever left while the last photos were sent may want to change something yet
+    this.continueFilling();
   }
 
   /** Whoever stops waiting for it is free at once, even with the request on its way. */

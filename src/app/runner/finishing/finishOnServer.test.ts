@@ -7,6 +7,8 @@ import { openRunner } from '../opened/openRunner';
 import type { RunnerWorld } from '../opened/runnerWorld';
 import { refusal, testRunner } from '../testRunner';
 
+const SENT_BACK = { status: 'CORRECAO_SOLICITADA', finalizado_em: '2026-05-04' };
+
 beforeEach(() => {
   stubBrowser();
   vi.stubGlobal('sessionStorage', { removeItem: () => {} });
@@ -117,7 +119,8 @@ test('what is wrong with an answer that nobody asks for any more bars no finish'
   };
   const hides = choice('closed', [rule('OCULTAR_PERGUNTA', 'customers')]);
   const sections = [section('s', [hides, question('customers')])];
-  const { runner, server, told } = testRunner(sections, {}, { identity: {}, outbox } as never);
+  const { runner, server, told, queue } = testRunner(sections, {}, { identity: {}, outbox } as never);
+  queue.set('photo', { key: 'photo', question: 'customers', refused: { times: 1 } } as never);
   await runner.finishing.request();
   expect([server.isFinished, told]).toEqual([false, [expect.stringContaining('“customers”')]]);
 
@@ -127,17 +130,21 @@ test('what is wrong with an answer that nobody asks for any more bars no finish'
   expect([server.isFinished, told.length]).toEqual([true, 1]);
   // sent after the finish, it would only be refused
   expect(outbox.dropReplacedAnswers).toHaveBeenLastCalledWith({}, 'execution', 'customers');
+  await vi.waitFor(() => expect(queue.size).toBe(0));
 });
 
 test.each([
-  ['the office has cancelled it', { status: 'CANCELADA' }, 'cancelada'],
+  ['for the line, and meanwhile the office has cancelled it', true, { status: 'CANCELADA' }, 'cancelada'],
+  ['for the line, and meanwhile it was finished at a desk and sent back', true, SENT_BACK, 'uma correção'],
+  ['until the form has stood open since before it was sent back', false, SENT_BACK, 'uma correção'],
   [
-    'it was finished at a desk and sent back',
-    { status: 'CORRECAO_SOLICITADA', finalizado_em: '2026-05-04' },
-    'pediu uma correção',
+    'until somebody else has finished',
+    false,
+    { status: 'FINALIZADA', observacao_final: 'Dela' },
+    'sem a sua',
   ],
-])('a finish waits for the line, and meanwhile %s: people read so', async (_, changes, truth) => {
-  const line = { isCut: true, changed: () => {} };
+])('a finish waits %s: people read so', async (_, isCut, changes, truth) => {
+  const line = { isCut, changed: () => {} };
   const { world, opened, told, left } = testRunner([section('s', [question('who')])], {}, {
     isOffline: () => line.isCut,
     onConnectionChange(listener: () => void) {
@@ -149,11 +156,12 @@ test.each([
   const structure = async () => ({ ...opened, execution: { ...opened.execution, ...changes } });
   Object.assign(world.server, { finish, structure });
   const runner = openRunner(opened, world);
+  runner.observation.type('Voltar em maio');
   const finished = runner.finishing.request();
-  await vi.waitFor(() => expect(runner.store.read().awaitsConnection).toBe(true));
+  await vi.waitFor(() => expect(runner.store.read().awaitsConnection).toBe(isCut));
   line.isCut = false;
   line.changed();
   await finished;
   expect([told, left]).toEqual([[expect.stringContaining(truth)], []]);
-  expect(finish).toHaveBeenCalledTimes(changes.status === 'CANCELADA' ? 1 : 0);
+  expect(finish).toHaveBeenCalledTimes(changes === SENT_BACK ? 0 : 1);
 });

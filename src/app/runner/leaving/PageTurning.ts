@@ -13,8 +13,13 @@ import { giveUp, isAllRemembered, type Loss, lossByLeaving } from './lossByLeavi
 import { rememberPage } from './rememberedPage';
 import { isServerConfirmedLocalState, nativeRoutineReturnPath } from './returnPaths';
 
-/** Milliseconds until people may go although an answer is still on its way. */
+/** Milliseconds until people may go although an answer is still on its way, as this device remembers it. */
 const PATIENCE = 3000;
+/** And until those whose device would forget it are asked. */
+const LONG_PATIENCE = 10_000;
+
+const pass = (milliseconds: number) =>
+  new Promise<null>((resolve) => setTimeout(resolve, milliseconds, null));
 
 export class PageTurning {
   /** Where the worker wanted to go when something would have been lost. */
@@ -98,11 +103,14 @@ export class PageTurning {
       () => 'all' as const,
       (failure: unknown) => ({ failure }),
     );
-    const patience = new Promise<null>((resolve) => setTimeout(resolve, PATIENCE, null));
     // on a line through which nothing comes, an answer may take a minute to fail
-    if ((await Promise.race([stored, patience])) === null && (await isAllRemembered(hands))) {
+    if ((await Promise.race([stored, pass(PATIENCE)])) === null && (await isAllRemembered(hands))) {
       screen.abort();
       return null;
+    }
+    if ((await Promise.race([stored, pass(LONG_PATIENCE - PATIENCE)])) === null) {
+      const loss = await lossByLeaving(hands, null);
+      if (loss && loss.keys.length > 0) return loss;
     }
     const outcome = await stored;
     return outcome === 'all' ? null : lossByLeaving(hands, outcome.failure);

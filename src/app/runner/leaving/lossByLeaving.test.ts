@@ -38,7 +38,7 @@ test.each([
 
 test.each([
   ['a phone that remembers the answer lets people go', true, 1],
-  ['a browser waits for it', false, 0],
+  ['a browser waits for it, and asks people after a while', false, 0],
 ])('on a line through which nothing comes, %s', async (_, isSafe, count) => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
@@ -57,11 +57,17 @@ test.each([
   const back = runner.pages.back();
   await vi.advanceTimersByTimeAsync(5000);
   expect(left).toHaveLength(count);
+  await vi.advanceTimersByTimeAsync(6000);
+  const { leaveRefusal } = runner.store.read();
+  expect(leaveRefusal?.includes('de “Loja” e “Rua”: O servidor ainda não respondeu.')).toBe(
+    isSafe ? undefined : true,
+  );
 
   release();
   await back;
   await vi.advanceTimersByTimeAsync(0);
   // the next visit may have changed by then what was not on its way yet
   expect(Object.keys(server.texts())).toEqual(isSafe ? ['Loja'] : ['Loja', 'Rua']);
+  if (!isSafe) await runner.pages.leaveAnyway();
   expect(left).toHaveLength(1);
 });

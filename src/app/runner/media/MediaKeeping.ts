@@ -86,9 +86,15 @@ export class MediaKeeping {
   async dropFile(question: FormQuestion, { id, file, localKey }: DraftFile): Promise<void> {
     const { store, world, phoneMedia } = this.context;
     if (!isEditable(store.read(), world.rights)) return;
+    const isPhone = isOnPhoneRoad(store.read());
+    try {
+      if (!isPhone) await world.evidence.removeUnqueued(id);
+    } catch (failure) {
+      return world.stage.fail(errorText(failure));
+    }
     store.tell({ type: 'fileDropped', questionId: question.id, fileId: id });
     if (localKey) return;
-    if (isOnPhoneRoad(store.read())) await phoneMedia.discardCapture({ id, capture_name: file.name });
+    if (isPhone) await phoneMedia.discardCapture({ id, capture_name: file.name });
     else await discardSessionCameraCaptureIfOwned(file.name);
   }
 

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { MediaItem } from '../../../form/records/executionRecords';
 import { question, section } from '../../../form/testForm';
 import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
 import type { SavedMedia } from '../state/questionMedia';
@@ -29,3 +30,21 @@ test('a photo that has arrived, and still waits on this device, is removed from 
   await runner.removal.removeFile('photo', photo);
   expect([removed, told]).toEqual([['queued'], ['Foto removida.']]);
 });
+
+test.each([
+  ['has removed it', [], 'Foto removida.'],
+  ['still has it', [{ id: 'photo of the hall' }], 'the line is dead'],
+])(
+  'when no answer comes from a server that %s, people read what became of the photo',
+  async (_, left, told) => {
+    const sections = [section('hall', [question('photo', { tipo_pergunta_codigo: 'FOTO' })])];
+    const { runner, server, told: notices } = testRunner(sections);
+    runner.world.server.removeMedia = async () => {
+      server.media = left as MediaItem[];
+      throw new Error('the line is dead');
+    };
+    const photo = { id: 'photo of the hall', tipo: 'FOTO' } as SavedMedia;
+    await runner.acting.remove(() => runner.removal.removeFile('photo', photo));
+    expect(notices).toEqual([expect.stringContaining(told)]);
+  },
+);

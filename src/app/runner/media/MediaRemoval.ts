@@ -60,15 +60,17 @@ export class MediaRemoval {
     }
     if (decision.kind === 'LOCAL_REMOVE') await phoneMedia.remove(questionId, id);
     else if (queued) await world.evidence.removeEvidence(queued.key);
-    else {
-      await world.server.removeMedia(id).catch((failure) => {
-        // it may be gone all the same, or since long ago: then it must not stand here for ever
-        void world.cache.refreshServerMedia();
-        throw failure;
-      });
-      await world.cache.refreshServerMedia();
-      world.cache.executionChanged();
-    }
+    else await this.removeFromServer(id);
     return true;
+  }
+
+  /** It may be gone although the answer was lost, or since long ago. */
+  private async removeFromServer(id: string): Promise<void> {
+    const { server, cache } = this.context.world;
+    const [outcome] = await Promise.allSettled([server.removeMedia(id)]);
+    await cache.refreshServerMedia();
+    const isGone = !cache.serverMedia().some((media) => media.id === id);
+    if (outcome.status === 'rejected' && !isGone) throw outcome.reason;
+    cache.executionChanged();
   }
 }

@@ -75,6 +75,21 @@ test('a signature waits behind one that was cleared while it was being sent', as
   expect([queue.size, server.signatures.size]).toEqual([1, 0]);
 });
 
+test('that a signature was cleared while it was being sent outlives the app', async () => {
+  const { runner, server } = testRunner(form);
+  let answer = () => {};
+  runner.world.server.uploadSignature = () => new Promise((resolve) => (answer = resolve));
+  const remembered: string[][] = [];
+  runner.world.evidence.removeSentSignature = async (...place) => void remembered.push(place);
+  const kept = runner.signatures.keep(pad, drawn('M.'));
+  await vi.waitFor(() => expect(server.answers.size).toBe(1));
+  await new Promise((resolve) => setTimeout(resolve));
+  const cleared = runner.signatures.clear(pad);
+  expect(remembered).toEqual([['execution', 'manager', 'answer of manager']]);
+  answer();
+  await Promise.all([kept, cleared]);
+});
+
 test('a signature whose answer was lost joins the queue as one that the server may have', async () => {
   const { runner, queue } = testRunner(form);
   runner.world.server.uploadSignature = () => Promise.reject(new AxiosError('Network Error'));

@@ -27,6 +27,8 @@ export class SignatureKeeping {
   private readonly turns = new KeyedTasks();
   /** The last signature of each question, until it is stored. */
   readonly unsaved = new Map<string, Signature>();
+  /** The answers whose signature is on its way to the server, by question. */
+  private readonly uploads = new Map<string, string>();
 
   constructor(
     private readonly context: MediaContext,
@@ -80,10 +82,22 @@ export class SignatureKeeping {
     const { store, runningSaves } = this.context;
     const key = signatureKey(question.id);
     this.unsaved.delete(question.id);
-    const turn = this.turns.run(question.id, () => this.removal.removeSignature(question.id));
+    const forgotten = this.forgetUpload(question.id);
+    const turn = this.turns.run(question.id, async () => {
+      await forgotten;
+      return this.removal.removeSignature(question.id);
+    });
     // one that could not be stored is no reason any more to keep the worker here
     store.tell({ type: 'saveStarted', key });
     return runningSaves.track(turn.finally(() => store.tell({ type: 'saveHeldBack', key })));
+  }
+
+  /** The app may end before the server has answered, and the signature would be back. */
+  private async forgetUpload(questionId: string): Promise<void> {
+    const { evidence, executionId } = this.context.world;
+    const answerId = this.uploads.get(questionId);
+    // without storage it is removed once the server has answered
+    if (answerId) await evidence.removeSentSignature(executionId, questionId, answerId).catch(() => {});
   }
 
   /** False when the start position is missing. */
@@ -123,9 +137,10 @@ export class SignatureKeeping {
     if (!answer) return false;
     // it is on its way itself, and the server has nothing yet to which the signature could belong
     if (isLocalAnswerId(answer.id)) return this.queue(question, image);
-    await world.evidence.withDirectUploadLock(() =>
-      world.server.uploadSignature(world.executionId, answer.id, image),
-    );
+    this.uploads.set(question.id, answer.id);
+    await world.evidence
+      .withDirectUploadLock(() => world.server.uploadSignature(world.executionId, answer.id, image))
+      .finally(() => this.uploads.delete(question.id));
     await world.cache.refreshServerMedia();
     return true;
   }

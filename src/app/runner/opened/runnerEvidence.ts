@@ -6,6 +6,8 @@ import {
   executionRemovals,
   finalizeWithEvidence,
   removeEvidence,
+  removeSentSignature,
+  removeUnqueued,
   retryEvidence,
   waitEvidence,
 } from '../../../offline/evidence/evidenceQueue';
@@ -19,6 +21,8 @@ export const runnerEvidence = {
   executionRemovals,
   enqueueEvidence,
   removeEvidence,
+  removeSentSignature,
+  removeUnqueued,
   retryEvidence,
   waitEvidence,
   finalizeWithEvidence,

@@ -8,9 +8,9 @@ import type {
   ExecutionAnswer,
   ExecutionStructure,
   GeolocationCapture,
-  MediaItem,
 } from '../../../form/records/executionRecords';
 import type { QuestionTypeCode } from '../../../form/records/formRecords';
+import { settledMedia } from '../../../offline/evidence/evidenceQueue';
 import { offlineRequest } from '../../../offline/transports/requests';
 import type { ScheduleProposal } from '../state/runnerState';
 
@@ -36,7 +36,7 @@ export const runnerServer = {
   structure: (id: string, signal?: AbortSignal) =>
     dataOf<ExecutionStructure>(ApiClient.get(apiPath`/execucoes/${id}/estrutura`, { signal })),
   answers: (id: string) => dataOf<ExecutionAnswer[]>(ApiClient.get(apiPath`/execucoes/${id}/respostas`)),
-  media: (id: string) => dataOf<MediaItem[]>(ApiClient.get(apiPath`/execucoes/${id}/midias`)),
+  media: (id: string) => settledMedia(() => dataOf(ApiClient.get(apiPath`/execucoes/${id}/midias`))),
 
   addAnswer: (id: string, payload: AnswerPayload) =>
     dataOf<ExecutionAnswer>(ApiClient.post(apiPath`/execucoes/${id}/respostas`, payload)),

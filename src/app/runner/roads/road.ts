@@ -28,8 +28,6 @@ export interface FinishWish {
   signal: AbortSignal;
   /** Undefined until the worker was asked for them. */
   schedules?: ChosenSchedule[];
-  /** It was asked for without a connection, perhaps hours ago. */
-  hasWaited?: boolean;
 }
 
 export interface Road {

@@ -1,5 +1,6 @@
 /** What people read when the server didn't take an answer, or the finish. */
 import { type NormalisedApiError, normaliseError } from '../../../client/errors';
+import { EXECUTION_GONE } from '../../../offline/refusals';
 import { isPassingFault } from '../../../offline/runnerReadiness/unavailableReason';
 import { isRecord } from '../../../text/data/records';
 
@@ -29,11 +30,16 @@ export function stageOperationMessage({ stage, api }: ExecutionOperationError): 
   return stage === 'answer' ? answerMessage(api) : finishMessage(api);
 }
 
+/** The server only says that it doesn't find the execution. */
+export const TAKEN_FROM_PERSON =
+  'Esta execução não está mais com você: foi excluída ou passou para outra pessoa.';
+
 const answerMessage = (api: NormalisedApiError) =>
   `Não foi possível salvar a resposta. ${answerReason(api)}`.trim();
 
 /** Empty where the server doesn't explain itself. */
 export function answerReason(api: NormalisedApiError): string {
+  if (api.code === EXECUTION_GONE) return TAKEN_FROM_PERSON;
   if (isAuthorizationFailure(api)) return authorizationFailureMessage(api);
   return api.isNetworkError ? 'Verifique sua conexão e tente novamente.' : uploadErrorMessage(api);
 }

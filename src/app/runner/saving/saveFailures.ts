@@ -24,7 +24,9 @@ const asList = new Intl.ListFormat('pt-BR');
 
 /** All by name, those with the same reason together. `cause` is for whoever knows it better than the failures do. */
 export function unsavedText({ sections, saves }: Failed, keys: readonly string[], cause = ''): string {
-  const reasonFor = (key: string) => cause || reasonOf(saves.failures.get(key));
+  const isUnanswered = (key: string) => !saves.failures.has(key) && Object.keys(saves.running).length > 0;
+  const reasonFor = (key: string) =>
+    cause || (isUnanswered(key) ? 'O servidor ainda não respondeu.' : reasonOf(saves.failures.get(key)));
   const sentences: string[] = [];
   for (const { keyOf, one, several } of NAMES) {
     const titles = new Map<string, string[]>();

@@ -17,6 +17,8 @@ import { type OpenedExecution, roadOf } from '../opened/openedExecution';
 import { openRunner } from '../opened/openRunner';
 import { rememberAnswers } from '../saving/rememberedAnswers';
 import { hasUnsavedWork, isCorrection, isEditable } from '../state/runnerFacts';
+import type { RunnerState } from '../state/runnerState';
+import { isRemarkUnstored } from '../state/unstoredWork';
 import { BusyDialog } from './dialogs/BusyDialog';
 import { CancelExecutionDialog } from './dialogs/CancelExecutionDialog';
 import { LeaveAnywayDialog } from './dialogs/LeaveAnywayDialog';
@@ -57,14 +59,7 @@ export const ExecutionRunner = memo(function ExecutionRunner(props: ExecutionRun
   useEffect(() => store.tell({ type: 'availabilityChanged', availability }), [store, availability]);
   useEffect(() => followPhone(runner), [runner]);
   useEffect(() => rememberAnswers(runner), [runner]);
-  useEffect(
-    () => () => {
-      runner.acting.stopWaiting();
-      // whoever left while the last photos were sent may want to change something yet
-      runner.finishing.continueFilling();
-    },
-    [runner],
-  );
+  useEffect(() => () => runner.finishing.leave(), [runner]);
 
   const open = useMemo(() => ({ runner, words }), [runner, words]);
   return (
@@ -122,8 +117,11 @@ function RunnerScreen() {
 /** A component of its own, so that the first letter in a field draws only this anew, and not the whole form. */
 function ExitGuard() {
   const { pages, world } = useRunner().runner;
+  // a browser forgets the closing remark with the tab, and the server gets it only with the finish
+  const isRemarkAtRisk = (state: RunnerState) => !world.isInAndroidApp && isRemarkUnstored(state);
   const isProtected = useTypedState(
-    (state) => isEditable(state, world.rights) && (state.isLeaving || hasUnsavedWork(state)),
+    (state) =>
+      isEditable(state, world.rights) && (state.isLeaving || hasUnsavedWork(state) || isRemarkAtRisk(state)),
   );
   // leaving asks in its own way, so the dialog that this offers isn't drawn
   useProtectedExit({ enabled: isProtected, onRequest: (navigation) => void pages.leave(navigation) });

@@ -27,6 +27,13 @@ export function RunnerHeader(props: HeaderProps) {
   return isInAndroidApp ? <PhoneRunnerHeader {...props} /> : <BrowserRunnerHeader {...props} />;
 }
 
+/** Whoever waits for the connection may leave: what they have asked for is offered again at the next visit. */
+function useCanLeave(): boolean {
+  return useRunnerState(
+    ({ action, awaitsConnection, isLeaving }) => !isLeaving && (action === null || awaitsConnection),
+  );
+}
+
 /** Only what has begun can be cancelled here. */
 function useCancelOffer(): boolean {
   const { rights } = useRunner().runner.world;
@@ -37,7 +44,8 @@ function PhoneRunnerHeader({ onCancel }: HeaderProps) {
   const { runner, words } = useRunner();
   const { numero_execucao } = useRunnerState((state) => state.execution);
   const isLeaving = useRunnerState((state) => state.isLeaving);
-  const isBusy = useRunnerState((state) => state.action !== null) || isLeaving;
+  const isActing = useRunnerState((state) => state.action !== null);
+  const canLeave = useCanLeave();
   const canCancel = useCancelOffer();
   return (
     <AppBar position="sticky" elevation={0} sx={{ pt: 'env(safe-area-inset-top)' }}>
@@ -45,7 +53,7 @@ function PhoneRunnerHeader({ onCancel }: HeaderProps) {
         <IconButton
           color="inherit"
           aria-label={`Voltar para ${words.Routine}`}
-          disabled={isBusy}
+          disabled={!canLeave}
           loading={isLeaving}
           loadingIndicator={
             <CircularProgress size={20} aria-label="Salvando" sx={{ color: 'common.white' }} />
@@ -61,7 +69,7 @@ function PhoneRunnerHeader({ onCancel }: HeaderProps) {
           <IconButton
             color="inherit"
             aria-label={`Cancelar ${words.execution}`}
-            disabled={isBusy}
+            disabled={isActing || isLeaving}
             onClick={onCancel}
           >
             <CancelOutlinedIcon />
@@ -77,6 +85,7 @@ function BrowserRunnerHeader({ onCancel }: HeaderProps) {
   const { formulario_nome, numero_execucao, local_nome } = useRunnerState((state) => state.execution);
   const isActing = useRunnerState((state) => state.action !== null);
   const isLeaving = useRunnerState((state) => state.isLeaving);
+  const canLeave = useCanLeave();
   const isPhoneCopy = useRunnerState(isOnPhoneRoad);
   const canCancel = useCancelOffer();
   const subtitle = [`ID ${formatExecutionNumber(numero_execucao)}`, local_nome].filter(Boolean).join(' · ');
@@ -95,7 +104,7 @@ function BrowserRunnerHeader({ onCancel }: HeaderProps) {
           <Button
             variant="outlined"
             startIcon={<ArrowBackIcon />}
-            disabled={isActing || isLeaving}
+            disabled={!canLeave}
             onClick={() => runner.pages.back()}
           >
             {isLeaving ? (isPhoneCopy ? 'Aguarde...' : 'Salvando...') : 'Voltar'}

@@ -31,8 +31,16 @@ export function draftInWords(question: FormQuestion, draft: AnswerDraft): string
 
 const remarkDraft = (text: string): AnswerDraft => ({ ...emptyAnswerDraft(), text });
 
+/** The phone stores it on every key, unless it is busy, fails or waits for the start position. */
+export function isRemarkUnstored(state: RunnerState): boolean {
+  const { execution, finalObservation, saves, positions } = state;
+  const isWaiting = saves.running[FINAL_OBSERVATION] || saves.failures.has(FINAL_OBSERVATION);
+  const isStored = isLocal(state) && !isWaiting && !positions.startFailure;
+  return finalObservation !== (execution.observacao_final ?? '') && !isStored;
+}
+
 export function unstoredWork(state: RunnerState): UnstoredWork {
-  const { sections, savedDrafts, saves, rivals, execution, finalObservation, positions, ending } = state;
+  const { sections, savedDrafts, saves, rivals, execution, finalObservation, ending } = state;
   const entries: UnstoredWork['entries'] = {};
   // whatever the server has by then, people have yet to choose
   for (const [key, typed] of Object.entries(rivals)) entries[key] = { typed, builtOn: [] };
@@ -44,12 +52,9 @@ export function unstoredWork(state: RunnerState): UnstoredWork {
     const builtOn = [stored, ...sent].map((draft) => draftInWords(question, draft));
     entries[id] = { typed: { ...draftOf(state, question), files: [] }, builtOn };
   }
-  const remark = execution.observacao_final ?? '';
-  // the phone stores it on every key, unless it is busy, fails or waits for the start position
-  const isWaiting = saves.running[FINAL_OBSERVATION] || saves.failures.has(FINAL_OBSERVATION);
-  const isStored = isLocal(state) && !isWaiting && !positions.startFailure;
-  if (finalObservation !== remark && !isStored) {
-    entries[FINAL_OBSERVATION] = { typed: remarkDraft(finalObservation), builtOn: [remark] };
+  if (isRemarkUnstored(state)) {
+    const builtOn = [execution.observacao_final ?? ''];
+    entries[FINAL_OBSERVATION] = { typed: remarkDraft(finalObservation), builtOn };
   }
   return { entries, ending };
 }

@@ -15,7 +15,7 @@ import { EvidenceStore } from '../evidenceStore';
 import { type EvidenceRemoval, isUnderWay, mayArriveSoon } from '../removalRecords';
 import { type EvidenceWorld, requestsFor } from './evidenceRequests';
 import { isTimeUp, uploadEvidence } from './evidenceUpload';
-import { removeFromServer } from './removeFromServer';
+import { nextLook, removeFromServer } from './removeFromServer';
 import { SendingTurns } from './SendingTurns';
 
 /** Milliseconds for which an upload may go on that nobody wants any more: its answer settles at once what became of it. */
@@ -34,8 +34,8 @@ export class EvidencePump {
   private nextRun: ReturnType<typeof setTimeout> | undefined;
   private upload: { item: EvidenceQueueItem; cancellation: AbortController } | null = null;
   private readonly turns: SendingTurns;
-  /** When to ask again whether a removed file has arrived, by the key of the removal. */
-  private readonly nextLook = new Map<string, number>();
+  /** When the server was last asked whether a removed file has arrived, by the key of the removal. */
+  private readonly lastLooks = new Map<string, number>();
 
   constructor(private readonly world: EvidenceWorld) {
     this.turns = new SendingTurns(world.now);
@@ -109,9 +109,11 @@ export class EvidencePump {
     const now = this.world.now();
     const { items, removals } = await EvidenceStore.listAll();
     const own = removals.filter(({ evidence }) => this.isOurs(evidence));
-    const isDue = ({ key, since, refused }: EvidenceRemoval) =>
-      // the device's clock may have been put back since
-      brake.lets(refused) && (now >= (this.nextLook.get(key) ?? 0) || now < since);
+    const isDue = (removal: EvidenceRemoval) => {
+      const lastLook = this.lastLooks.get(removal.key);
+      const isTime = lastLook === undefined || now < lastLook || now >= nextLook(removal, lastLook);
+      return isTime && brake.lets(removal.refused);
+    };
     const keptPlaces = own.filter((removal) => this.keepsPlace(removal)).map(({ evidence }) => evidence);
     const mayGo = (item: EvidenceQueueItem) =>
       this.isOurs(item) &&
@@ -129,12 +131,12 @@ export class EvidencePump {
   }
 
   /**
-   * Whether what was taken anew for the same question has to wait. A signature that arrives late would replace the new
-   * one; of photos and files, only what stands on the server takes anybody's place.
+   * Whether what was taken anew for the same question has to wait: the server may have no room for both, and a signature
+   * that arrives late would replace the new one.
    */
   private keepsPlace(removal: EvidenceRemoval): boolean {
-    const isSought = this.nextLook.has(removal.key) && !mayArriveSoon(removal, this.world.now());
-    return isUnderWay(removal) && (removal.evidence.type === 'ASSINATURA' || !isSought);
+    const isSought = this.lastLooks.has(removal.key) && !mayArriveSoon(removal, this.world.now());
+    return isUnderWay(removal) && !isSought;
   }
 
   private async send({ key }: EvidenceQueueItem): Promise<Outcome> {
@@ -166,9 +168,9 @@ export class EvidencePump {
     const { key, evidence, refused } = removal;
     const now = this.world.now();
     try {
-      const nextLook = await removeFromServer(requestsFor(this.world, evidence), removal, now);
-      this.nextLook.set(key, nextLook);
-      if (nextLook > 0) return 'taken';
+      const isSettled = await removeFromServer(requestsFor(this.world, evidence), removal, now);
+      this.lastLooks.set(key, now);
+      if (!isSettled) return 'taken';
       await EvidenceStore.remove(key);
       evidenceChanged();
       return 'taken';

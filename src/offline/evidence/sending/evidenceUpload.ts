@@ -150,7 +150,7 @@ async function confirmEvidence(item: EvidenceQueueItem, media: MediaItem): Promi
     );
   }
   const detail: ConfirmedEvidence = { item, media, preview: await EvidenceStore.preview(item.key) };
-  window.dispatchEvent(new CustomEvent(EVIDENCE_CONFIRMED_EVENT, { detail }));
   await EvidenceStore.remove(item.key);
+  window.dispatchEvent(new CustomEvent(EVIDENCE_CONFIRMED_EVENT, { detail }));
   evidenceChanged();
 }

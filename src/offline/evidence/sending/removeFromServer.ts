@@ -1,8 +1,9 @@
+/** Removes from the server what its owner has removed here, and tells for how long that may still arrive there. */
 import { apiPath } from '../../../client/apiPath';
 import type { MediaItem } from '../../../form/records/executionRecords';
 import { endsExecution } from '../../outbox/answerSending';
 import { serversWord } from '../../refusals';
-import type { EvidenceRemoval } from '../removalRecords';
+import { type EvidenceRemoval, isMeant } from '../removalRecords';
 import { type EvidenceRequests, TIME_LIMIT } from './evidenceRequests';
 
 /**
@@ -10,32 +11,27 @@ import { type EvidenceRequests, TIME_LIMIT } from './evidenceRequests';
  * its answer.
  */
 const LONGEST_DOUBT = TIME_LIMIT;
-const FIRST_DOUBT = 1000;
+const SHORTEST_PAUSE = 1000;
 
-/** Answers when to look again: 0 once the server surely lacks the file, or its execution is over. */
+/** Answers whether that is settled: the server surely lacks the file from now on, or its execution is over. */
 export async function removeFromServer(
   server: EvidenceRequests,
-  { evidence, since }: EvidenceRemoval,
+  removal: EvidenceRemoval,
   now: number,
-): Promise<number> {
-  const doubted = now - since;
-  const { execution, client_upload_id, resposta_id } = evidence;
-  const isMeant = (media: MediaItem) =>
-    media.client_upload_id === client_upload_id ||
-    // with a connection the pad sends a signature under no id, and an answer has only one
-    (evidence.type === 'ASSINATURA' &&
-      media.tipo === 'ASSINATURA' &&
-      !media.client_upload_id &&
-      media.resposta_id === resposta_id);
+): Promise<boolean> {
+  const { evidence, since } = removal;
   try {
-    const media = await server.get<MediaItem[]>(apiPath`/execucoes/${execution}/midias`);
-    const held = media.find(isMeant);
+    const media = await server.get<MediaItem[]>(apiPath`/execucoes/${evidence.execution}/midias`);
+    const held = media.find((item) => isMeant(removal, item));
     if (held) await server.delete(apiPath`/midias/${held.id}`);
-    // below zero, the device's clock has been put back since
-    if (held || doubted < 0 || doubted >= LONGEST_DOUBT) return 0;
+    // before that time, the device's clock has been put back
+    return held !== undefined || now < since || now - since >= LONGEST_DOUBT;
   } catch (failure) {
-    if (endsExecution(serversWord(failure)?.code)) return 0;
+    if (endsExecution(serversWord(failure)?.code)) return true;
     throw failure;
   }
-  return Math.min(now + Math.max(FIRST_DOUBT, doubted), since + LONGEST_DOUBT);
 }
+
+/** When to look again for a file that hadn't arrived: ever more seldom. */
+export const nextLook = ({ since }: EvidenceRemoval, lastLook: number) =>
+  Math.min(lastLook + Math.max(SHORTEST_PAUSE, lastLook - since), since + LONGEST_DOUBT);

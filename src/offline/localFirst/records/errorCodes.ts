@@ -1,6 +1,7 @@
 /** What the codes mean that executions on this phone fail with. */
 import type { LocalFirstState } from '../../../form/localFirstState';
 import type { ExecutionStatus } from '../../../form/records/executionRecords';
+import { codeOf } from '../../../text/data/codedErrors';
 import { isTextLike } from '../../../text/data/records';
 
 /** What became of an execution that ended without this phone: nothing will ever be sent of it again. */
@@ -21,6 +22,30 @@ export const isEndingCode = (code: string | null | undefined) => Object.values(E
 /** The worker decides about a cancelled one before anything else is sent; any other has ended well without this phone. */
 export const keepsNobodyWaiting = (code: string) =>
   isEndingCode(code) && code !== 'LOCALFIRST_EXECUTION_CANCELLED';
+
+const DAMAGES =
+  /^(LOCALFIRST_(HEAD|PACKAGE|PREPARATION|ANSWER|MEDIA_INDEX|MEDIA_PENDING)_INVALID|DBFIRST_(REQUEST|DRAFT_CHECKPOINT)_INVALID|MEDIA_(NOT_FOUND|CORRUPT|DECRYPT_FAILED|INTEGRITY_MISMATCH))$/;
+
+/** The phone can't read records or files of an execution that lie on it. That says nothing about any other. */
+export const isDamage = (code: string | null | undefined) => DAMAGES.test(code ?? '');
+
+/** To catch with: `answer` for the failures that are meant. All others go on. */
+const catching =
+  (isMeant: (code: string) => boolean) =>
+  <Answer>(answer: Answer) =>
+  (failure: unknown): Answer => {
+    if (isMeant(codeOf(failure))) return answer;
+    throw failure;
+  };
+
+/** For whoever goes through many executions. */
+export const ifDamaged = catching(isDamage);
+
+/**
+ * The vault was opened with the person's rights of now, and the session may still claim those of before. Whoever has
+ * none to executions has none here.
+ */
+export const ifDenied = catching((code) => code === 'OFFLINE_PERMISSION_DENIED');
 
 /** Why local work stopped when the day's download no longer offered its execution, or not as it was. */
 const WORK_PACKAGE_CONFLICTS = [

@@ -4,10 +4,11 @@ import type { ExecutionStructure } from '../../../form/records/executionRecords'
 import type { OfflineBinding } from '../../../form/records/uploadRecords';
 import type { PreparationBlock } from '../../../form/records/workPackageRecords';
 import { canonicalJson } from '../../../text/data/canonicalJson';
-import { throwCoded } from '../../../text/data/codedErrors';
+import { codeOf, throwCoded } from '../../../text/data/codedErrors';
 import { purgeMedia } from '../../media/spareMedia';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import type { FullManifest } from '../../workPackage/pageCheck';
+import { ifDamaged } from '../records/errorCodes';
 import type { QuestionPreparation } from '../records/prepared';
 import { ANY_EXECUTION } from '../store/localFirstStore';
 import { type PlannedPreparation, planPreparation } from '../store/preparing/preparationPlan';
@@ -65,7 +66,8 @@ export class Preparation {
 
   /** As above, for one that was only begun here. False when the phone's copy holds more than the server. */
   async makeRoomForContinued(identity: OfflineIdentity, executionId: string): Promise<boolean> {
-    const mediaIds = await this.work.begin(identity).receivingStore.removeDrafted(executionId);
+    const { receivingStore } = this.work.begin(identity);
+    const mediaIds = await receivingStore.removeDrafted(executionId).catch(ifDamaged(null));
     if (mediaIds) await this.forgetMedia(identity, mediaIds);
     return mediaIds !== null;
   }
@@ -151,6 +153,8 @@ export class Preparation {
       return true;
     } catch (failure) {
       period.assertCurrent();
+      // whoever may no longer fill it needs none either
+      if (codeOf(failure) === 'START2_PERMISSION_DENIED') return true;
       if (head.started || head.geolocalizacao_inicio) return false;
       throw failure;
     }
@@ -158,21 +162,21 @@ export class Preparation {
 
   /** True when nothing of the execution is left on this phone that would be missed. */
   async retirePristine(identity: OfflineIdentity, executionId: string): Promise<boolean> {
-    return this.work.begin(identity).store.retirePristine(executionId);
+    return this.work.begin(identity).store.retirePristine(executionId).catch(ifDamaged(false));
   }
 
   /** Keeps what the worker did to an execution that the server has taken away or changed; false if that is nothing. */
   async markPackageConflict(identity: OfflineIdentity, executionId: string, code: string): Promise<boolean> {
     const { store } = this.work.begin(identity);
-    const isMarked = await store.markPackageConflict(executionId, code);
+    const isMarked = await store.markPackageConflict(executionId, code).catch(ifDamaged(false));
     if (isMarked) this.work.world.changed(identity);
     return isMarked;
   }
 
   /** Answers the finished work that the server had refused, and that is worth another try now that its list names it. */
-  followList(identity: OfflineIdentity, { entries, removed }: FullManifest): Promise<string[]> {
+  followList(identity: OfflineIdentity, { entries }: FullManifest): Promise<string[]> {
     const named = entries.map(({ id }) => id);
-    return this.work.begin(identity).store.followList(ANY_EXECUTION, { named, missing: removed });
+    return this.work.begin(identity).store.followList(ANY_EXECUTION, named);
   }
 
   /** What becomes of the phone's copy of an open execution that the server doesn't offer for filling here. */

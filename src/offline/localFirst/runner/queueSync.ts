@@ -1,8 +1,9 @@
 /**
  * Sends finished executions to the server in the order in which they were finished, and then drafts of those that
  * are still being filled. One that can't be sent keeps those that were finished after it waiting, as none overtakes
- * another, but no draft. One that was finished elsewhere, and is never sent again, leaves the queue. Nothing here waits
- * to try again; the next occasion does, with the very same request.
+ * another, but no draft. One that was finished elsewhere, and is never sent again, leaves the queue; one that the phone
+ * can't read any more stays there and is passed by. Nothing here waits to try again; the next occasion does, with the
+ * very same request.
  */
 import { normaliseError } from '../../../client/errors';
 import { isSettled } from '../../../form/localFirstState';
@@ -12,7 +13,7 @@ import { purgeMedia, releaseCommittedCameraCaptures } from '../../media/spareMed
 import { type Refusal, RefusalBrake, refusalOf, serversWord } from '../../refusals';
 import type { OfflinePeriod } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { keepsNobodyWaiting } from '../records/errorCodes';
+import { ifDenied, isDamage, keepsNobodyWaiting } from '../records/errorCodes';
 import { ANY_EXECUTION } from '../store/localFirstStore';
 import { requireRecord } from '../vaultEntries';
 import { canonicalExecutionKey, canonicalIdentityKey, type LocalJob, type LocalWork } from './localWork';
@@ -90,7 +91,7 @@ export class QueueSync {
     const run: Run = {
       period: job.period,
       task: this.work
-        .onQueue(identity, () => this.sendAll(job))
+        .onQueue(identity, () => this.sendAll(job).catch(ifDenied(NOTHING_TO_SYNC)))
         .finally(() => {
           if (this.runs.get(key) === run) this.runs.delete(key);
         }),
@@ -157,12 +158,13 @@ export class QueueSync {
       return undefined;
     } catch (failure) {
       const { code, isConflict } = this.countFailure(job, failure, totals);
+      const { status, holds } = refusalOf(failure);
       const sentence = serversWord(failure)?.sentence;
       // the run ends here all the same; what could not be noted shows again at the next one
       await store.markFailure(executionId, code, isConflict, sentence).catch(() => {});
       this.work.world.changed(identity);
-      const isAlone = isConflict && keepsNobodyWaiting(code);
-      return isAlone ? undefined : suspend(totals, code, refusalOf(failure).holds);
+      const isAlone = status === undefined ? isDamage(code) : isConflict && keepsNobodyWaiting(code);
+      return isAlone ? undefined : suspend(totals, code, holds);
     }
   }
 

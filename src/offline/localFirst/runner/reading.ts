@@ -2,6 +2,7 @@
 import { CodedError } from '../../../text/data/codedErrors';
 import { extractIllustrationReferences } from '../../illustrations/references';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
+import { ifDenied } from '../records/errorCodes';
 import type { ExecutionProgress } from '../records/progress';
 import { ANY_EXECUTION } from '../store/localFirstStore';
 import type { Discards } from './discards';
@@ -121,12 +122,12 @@ export class Reading {
 
   async pendingWorkCount(identity: OfflineIdentity): Promise<number> {
     if (!this.work.world.supported(identity)) return 0;
-    return this.work.begin(identity).store.countPendingWork(ANY_EXECUTION);
+    return this.work.begin(identity).store.countPendingWork(ANY_EXECUTION).catch(ifDenied(0));
   }
 
   async refusedWorkCount(identity: OfflineIdentity): Promise<number> {
     if (!this.work.world.supported(identity)) return 0;
-    return this.work.begin(identity).store.countRefusedWork(ANY_EXECUTION);
+    return this.work.begin(identity).store.countRefusedWork(ANY_EXECUTION).catch(ifDenied(0));
   }
 
   /** For support: whether the records of an execution agree with each other. */

@@ -83,7 +83,9 @@ async function mediaOfOthers(tx: StoreTransaction) {
   const ids = new Set([...queue.ids, ...index.ids, ...rows]);
   ids.delete(place.executionId);
   // together, since the phone may have processed thousands, and nothing else is stored meanwhile
-  const others = await Promise.all([...ids].map(async (id) => mediaOf(await tx.forExecution(id))));
+  const others = await Promise.all(
+    [...ids].map(async (id) => mediaOf(await tx.forExecution(id)).catch(() => null)),
+  );
   const held = others.flatMap((other) => other ?? []);
   if (held.length < others.length) return null;
   return {

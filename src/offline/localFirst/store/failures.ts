@@ -43,14 +43,12 @@ export async function askAgain(tx: StoreTransaction, executionIds?: readonly str
  * The server's list names this person's work. Finished work that it has refused may be welcome now, as somebody else may
  * have had it meanwhile: its rest ends, once for as long as it stays on the list. Answers what that is true of.
  */
-export async function followList(
-  tx: StoreTransaction,
-  { named, missing }: { named: readonly string[]; missing: readonly string[] },
-): Promise<string[]> {
+export async function followList(tx: StoreTransaction, named: readonly string[]): Promise<string[]> {
   const awakened: string[] = [];
   await changeRefusals(tx, (await tx.queue()).ids, (refused, id) => {
-    if (refused.wasListed) return missing.includes(id) ? { ...refused, wasListed: false } : refused;
-    if (!named.includes(id)) return refused;
+    const isListed = named.includes(id);
+    if (isListed === (refused.wasListed ?? false)) return refused;
+    if (!isListed) return { ...refused, wasListed: false };
     awakened.push(id);
     return { ...refused, last: 0, wasListed: true };
   });

@@ -45,5 +45,5 @@ test('a finished execution that is damaged hides no other of the queue', async (
   expect(idsOf(await store.finished(first))).toEqual([first, third]);
   expect(await store.countPendingWork(first)).toBe(3);
   await damage(first, 'head');
-  expect(await store.countRefusedWork(first)).toBe(3);
+  expect(await store.countRefusedWork(first)).toBe(2);
 });

@@ -5,12 +5,14 @@ import type { DbFirstReceipt } from '../../../form/records/uploadRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../text/data/digests';
 import { isUuid } from '../../../text/data/identifiers';
+import { mayFillExecutions } from '../../routine/routinePermission';
 import { readWorkItem, type WorkItem } from '../../workPackage/workRecords';
 import { endingCode, isTerminalConflict } from '../records/errorCodes';
 import type { HeadRecord } from '../records/head';
 import { type ExecutionProgress, progressOf } from '../records/progress';
 import { loadFinishedIndex, loadQueue, readActiveIndex, withId, withQueued } from '../records/scopeIndexes';
 import { isThrownAway } from '../upload/dispositions';
+import { isDamaged } from './reading';
 import { isDraftCurrent } from './sending/drafts';
 import type { StoreTransaction } from './transaction';
 import { isUntouched } from './withdrawal';
@@ -196,16 +198,24 @@ export async function countPendingWork(tx: StoreTransaction): Promise<number> {
 
 /**
  * Of these, the ones that can't be sent: the server refuses them or has ended them without this phone, or a record of
- * theirs is damaged. While that is so of the next in the queue, those behind it wait, too.
+ * theirs is damaged. Those behind the next in the queue wait with it, unless it is damaged.
  */
 export async function countRefusedWork(tx: StoreTransaction): Promise<number> {
-  const { ids } = await tx.queue();
-  const [next] = ids;
-  const isHeldUp = next && isStuck(await (await tx.forExecution(next)).findHead().catch(() => null));
+  // whoever may no longer fill executions can't send any either
+  if (!mayFillExecutions(tx.unlock.permissions)) return countPendingWork(tx);
   const others = (await pendingOutsideQueue(tx)).filter(
     ({ head }) => isStuck(head) || (head && isSettled(head)),
   );
-  return others.length + (isHeldUp ? ids.length : 0);
+  return others.length + (await countHeldUp(tx));
+}
+
+async function countHeldUp(tx: StoreTransaction): Promise<number> {
+  const { ids } = await tx.queue();
+  for (const [damaged, id] of ids.entries()) {
+    const own = await tx.forExecution(id);
+    if (!(await isDamaged(own))) return isStuck(await own.findHead()) ? ids.length : damaged;
+  }
+  return ids.length;
 }
 
 const isStuck = (head: HeadRecord | null) =>

@@ -86,11 +86,6 @@ const changes = {
   resumeGivenBack,
   canReusePreparation,
   orderAgain,
-  retirePristine,
-  settleWithServer,
-  goesOnHere,
-  removeProcessed,
-  removeDrafted,
   reserveDraft,
   unconfirmedDraft,
   confirmDraft,
@@ -110,12 +105,11 @@ const changes = {
   markFailure,
   markDraftRefused,
   askAgain,
-  markPackageConflict,
   discardConfirmedCancelled,
   checkpointDiscardCleanup,
 };
 
-/** Also for those who may only see them. */
+/** Also for those who may only see them: all that looks at them. */
 const consultations = {
   find,
   owns,
@@ -134,11 +128,24 @@ const consultations = {
   listRetainedConflicts,
   countPendingWork,
   countRefusedWork,
-  followList,
   canDiscardConfirmedCancelled,
   listDiscardCleanups,
   readDiscardCleanup,
   diagnose,
+};
+
+/**
+ * The same, for the day's download: it brings the phone's copies in step with the server's list. Whoever may no longer
+ * fill executions still needs a true list.
+ */
+const consequences = {
+  retirePristine,
+  removeProcessed,
+  removeDrafted,
+  goesOnHere,
+  settleWithServer,
+  markPackageConflict,
+  followList,
 };
 
 export type LocalFirstStore = ReturnType<typeof createLocalFirstStore>;
@@ -160,5 +167,8 @@ export function createLocalFirstStore({ identity, transaction }: StoreWorld) {
     return Object.fromEntries(called);
   }
 
-  return { ...offer(changes, assertGrantBinding), ...offer(consultations, assertReadingGrant) };
+  return {
+    ...offer(changes, assertGrantBinding),
+    ...offer({ ...consultations, ...consequences }, assertReadingGrant),
+  };
 }

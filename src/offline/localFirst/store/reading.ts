@@ -7,6 +7,7 @@ import { throwCoded } from '../../../text/data/codedErrors';
 import { byTurn, type RefusedSoFar } from '../../refusals';
 import { type PackageConfirmation, readConfirmation } from '../earlierBuilds/readConfirmation';
 import type { AnswerRecord } from '../records/answer';
+import { isDamage } from '../records/errorCodes';
 import type { HeadRecord } from '../records/head';
 import type { MediaIndexItem } from '../records/media';
 import type { PreparedRecord } from '../records/prepared';
@@ -65,7 +66,19 @@ export async function readPendingMedia(tx: StoreTransaction) {
   return { pendingKey: tx.keys.mediaPending, items };
 }
 
-export const queueIds = async (tx: StoreTransaction) => (await tx.queue()).ids;
+/** In the order of sending. One with a damaged head keeps its place, but nothing can be sent of it. */
+export async function queueIds(tx: StoreTransaction): Promise<string[]> {
+  const { ids } = await tx.queue();
+  const heads = await Promise.all(ids.map(async (id) => (await tx.forExecution(id)).readableHead()));
+  return ids.filter((_, place) => heads[place]);
+}
+
+/** Finished work that can't be sent because the phone can't read it. It is tried in each run, and nobody waits for it. */
+export async function isDamaged(tx: StoreTransaction): Promise<boolean> {
+  const head = await tx.readableHead();
+  // the server's words come with a sentence
+  return !head || (isDamage(head.error) && !head.error_sentence);
+}
 
 /** Those with local work; an index that can't be read counts as empty until somebody writes it anew. */
 export const draftIds = async (tx: StoreTransaction) =>

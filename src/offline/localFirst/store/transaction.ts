@@ -84,6 +84,11 @@ export class StoreTransaction {
     return validateHeadRecord(counted, { ...this.place, snapshotDigest: String(own.snapshotDigest) });
   }
 
+  /** For whoever looks at many executions: null also for one with a damaged head, which hides no other. */
+  readableHead(): Promise<HeadRecord | null> {
+    return this.findHead().catch(() => null);
+  }
+
   /** Former versions lost count when an answer was emptied in a form that doesn't say whether it takes remarks. */
   private async countAgain(head: Record<string, unknown>): Promise<object> {
     const ids = Array.isArray(head.question_ids) ? head.question_ids : [];

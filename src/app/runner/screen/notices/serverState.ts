@@ -1,7 +1,9 @@
 /** What the server has meanwhile done to an execution that is kept on this phone. */
 import { DB_FIRST_ENABLED } from '../../../../boot/buildSettings';
 import { endingCode, type WorkPackageConflict } from '../../../../offline/localFirst/records/errorCodes';
-import { isFrozen, isOnPhoneRoad, shownLocalState } from '../../state/runnerFacts';
+import { EXECUTION_GONE } from '../../../../offline/refusals';
+import { TAKEN_FROM_PERSON } from '../../saving/operationErrors';
+import { isFrozen, isOnPhoneRoad, shownLocalState, unconfirmedOperations } from '../../state/runnerFacts';
 import type { RunnerState } from '../../state/runnerState';
 import { describeState } from '../describeState';
 
@@ -53,8 +55,24 @@ export function howTakenBack(state: RunnerState): string | undefined {
 
 const PRESERVED = 'Exibindo respostas e fotografias preservadas neste aparelho somente para consulta.';
 
+/** Answers that travel one by one have found the execution gone. */
+function goneNotice(state: RunnerState): ServerStateNotice | null {
+  // whoever reads what came too late is told so already
+  if (isFrozen(state)) return null;
+  const isGone = unconfirmedOperations(state).some(
+    ({ last_error_code }) => last_error_code === EXECUTION_GONE,
+  );
+  return isGone
+    ? {
+        severity: 'warning',
+        testId: 'runner-assignment-removed-alert',
+        text: `${TAKEN_FROM_PERSON} O que você preencheu continua guardado neste aparelho.`,
+      }
+    : null;
+}
+
 export function serverStateNotice(state: RunnerState): ServerStateNotice | null {
-  if (!isOnPhoneRoad(state)) return null;
+  if (!isOnPhoneRoad(state)) return goneNotice(state);
   const localState = shownLocalState(state);
   const isConflict = localState === 'CONFLITO';
   const ending = endingThere(state);

@@ -4,7 +4,7 @@ import { waitingEvidence } from '../../../../offline/evidence/evidenceQueue';
 import { describeEvidenceQueue } from '../../../../offline/evidence/evidenceRecords';
 import { takeQueue } from '../../media/queueReading';
 import { useExecutionEvidence } from '../../media/useExecutionEvidence';
-import { useHiddenRemovals } from '../../media/useHiddenRemovals';
+import { useRefusedRemoval } from '../../media/useRefusedRemoval';
 import { knownId } from '../../opened/openedExecution';
 import { isCorrection } from '../../state/runnerFacts';
 import { useRunner, useRunnerState } from '../runnerContext';
@@ -17,7 +17,7 @@ export function QueueSummary() {
     executionId,
     useRunnerState(({ execution }) => knownId(execution)),
   );
-  useHiddenRemovals(runner, removals);
+  useRefusedRemoval(runner, removals);
   const isSentBack = useRunnerState(isCorrection);
   useEffect(() => {
     if (!isSentBack) return;

@@ -230,5 +230,5 @@ test('whoever may only see executions sees how far they are, and changes nothing
   expect(await viewer.store.batchProgress(id, [id, uuid(7)])).toEqual({
     [id]: expect.objectContaining({ total: 2, answered: 0, started: false }),
   });
-  await expect(viewer.store.retirePristine(id)).rejects.toThrow('START2_PERMISSION_DENIED');
+  await expect(viewer.store.saveFinalObservation(id, 'ok')).rejects.toThrow('START2_PERMISSION_DENIED');
 });

@@ -1,5 +1,5 @@
 /**
- * The upload of finished executions. Only the first of the queue may go, and what it sends is written down before it
+ * The upload of finished executions. Only the first of the queue that can be read may go, and what it sends is written down before it
  * goes: after a lost answer, the same request goes out again byte for byte, so the server does nothing twice. The
  * execution leaves the queue by the server's receipt and by nothing else.
  */
@@ -17,6 +17,7 @@ import { type QueueRecord, withoutId } from '../../records/scopeIndexes';
 import { isThrownAway } from '../../upload/dispositions';
 import { countAcceptedAnswers } from '../../upload/projections';
 import { validateDbFirstReceipt } from '../../upload/receiptCheck';
+import { isDamaged } from '../reading';
 import type { StoreTransaction } from '../transaction';
 import { loadDraftCheckpoint } from './drafts';
 import { requirePackage } from './localPackage';
@@ -25,7 +26,7 @@ import { requirePackage } from './localPackage';
 export async function reserveDbFirst(tx: StoreTransaction): Promise<DbFirstRequest> {
   const { keys } = tx;
   const head = await tx.head();
-  await requireFirstPlace(tx);
+  await requireTurn(tx);
   // a download may have learnt it since the queue was read
   if (head.state === 'CONFLITO' && head.error === 'LOCALFIRST_EXECUTION_CANCELLED') throwCoded(head.error);
   if (head.state === 'EM_PREENCHIMENTO_LOCAL' || isSettled(head)) throwCoded('DBFIRST_NOT_SENDABLE');
@@ -48,9 +49,13 @@ export async function reserveDbFirst(tx: StoreTransaction): Promise<DbFirstReque
   return request;
 }
 
-async function requireFirstPlace(tx: StoreTransaction): Promise<QueueRecord> {
+async function requireTurn(tx: StoreTransaction): Promise<QueueRecord> {
   const queue = await tx.queue();
-  return queue.ids[0] === tx.place.executionId ? queue : throwCoded('DBFIRST_FIFO_BLOCKED');
+  for (const id of queue.ids) {
+    if (id === tx.place.executionId) return queue;
+    if (!(await isDamaged(await tx.forExecution(id)))) break;
+  }
+  return throwCoded('DBFIRST_FIFO_BLOCKED');
 }
 
 async function buildFirstRequest(tx: StoreTransaction, head: HeadRecord, packet: LocalPackage) {
@@ -116,7 +121,7 @@ export async function confirmDbFirst(tx: StoreTransaction, given: unknown): Prom
     return sameJsonContent(known, receipt) ? receipt : throwCoded('DBFIRST_RECEIPT_CHANGED');
   }
 
-  const queue = await requireFirstPlace(tx);
+  const queue = await requireTurn(tx);
   if (head.state === 'EM_PREENCHIMENTO_LOCAL' || head.state === 'CONFIRMADA_SERVIDOR') {
     throwCoded('DBFIRST_NOT_SENDABLE');
   }

@@ -1,0 +1,37 @@
+/**
+ * What the server has of an execution, for screens that show beside it what is on its way. A file stands there before
+ * this device has heard that it arrived, and a removed one for some moments yet: people see neither.
+ */
+import type { MediaItem } from '../../form/records/executionRecords';
+import { EVIDENCE_CONFIRMED_EVENT } from './evidenceEvents';
+import { isMeant, isUnderWay } from './removalRecords';
+import type { waitingEvidenceOf } from './waitingEvidence';
+
+type Waiting = Pick<ReturnType<typeof waitingEvidenceOf>, 'list' | 'removals'>;
+
+export function settledMediaOf({ list, removals }: Waiting) {
+  return (read: () => Promise<MediaItem[]>) =>
+    untilNothingArrives(async () => {
+      const media = await read();
+      // a browser without storage keeps none
+      const waiting = (await list().catch(() => [])).flatMap(({ items }) => items);
+      const removed = (await removals().catch(() => [])).filter(isUnderWay);
+      const isUnsettled = (item: MediaItem) =>
+        waiting.some(({ client_upload_id }) => client_upload_id === item.client_upload_id) ||
+        removed.some((removal) => isMeant(removal, item));
+      return media.filter((item) => !isUnsettled(item));
+    });
+}
+
+/** A list that is read while a file arrives may lack it. */
+async function untilNothingArrives<Result>(read: () => Promise<Result>): Promise<Result> {
+  let isOld = false;
+  const onConfirmed = () => {
+    isOld = true;
+  };
+  window.addEventListener(EVIDENCE_CONFIRMED_EVENT, onConfirmed);
+  const result = await read().finally(() =>
+    window.removeEventListener(EVIDENCE_CONFIRMED_EVENT, onConfirmed),
+  );
+  return isOld ? untilNothingArrives(read) : result;
+}
