@@ -50,7 +50,7 @@ test('what still stands in its field when the phone ends the app is there again,
   await field(visitor).fill('Ana');
   await field(cashiers).fill('2');
   await phone.page.getByRole('button', { name: /^Voltar para/ }).dblclick();
-  await expect(phone.page).toHaveURL(/\/minha-rotina$/);
+  await expect(phone.page).toHaveURL(/:\d+\/minha-rotina$/);
   await phone.flightMode(false);
   await phone.open(runner);
   await expect.poll(() => storedAnswers(audit)).toEqual({ [visitor]: 'Ana', [cashiers]: 2 });
@@ -62,6 +62,6 @@ test('what still stands in its field when the phone ends the app is there again,
   await phone.flightMode(true);
   await finish.click();
   await phone.page.getByRole('button', { name: /^Voltar para/ }).click();
-  await expect(phone.page).toHaveURL(/\/minha-rotina$/);
+  await expect(phone.page).toHaveURL(/:\d+\/minha-rotina$/);
   await expect(phone.page.getByText('o pedido para finalizar não foi enviado')).toBeVisible();
 });

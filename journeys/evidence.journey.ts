@@ -158,6 +158,8 @@ test('a photo that is removed while it is being sent stays away, in whatever tab
   await upload.arrived;
   const otherTab = await context.newPage();
   await otherTab.goto(address);
+  await expect(questionCard(otherTab, STALL)).toContainText('1 foto(s) aguardando');
+  await expect(questionCard(otherTab, STALL)).not.toContainText('salva(s)');
   await removePhoto(otherTab);
   for (const tab of [page, otherTab])
     await expect(questionCard(tab, STALL)).toContainText('Nenhuma foto anexada');
