@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { createUpdateReadiness, type ReadinessWorld, type UnconfirmedWork } from './updateReadiness';
 
 const ana = { serverId: 'tovalin-prod', usuarioId: 'ana', empresaId: 'sabia', canOperateExecutions: true };
@@ -23,7 +23,6 @@ beforeEach(() => {
     workOf: () => [answers],
     isDownloading: () => false,
     isShellSyncing: async () => false,
-    reportPending: vi.fn(async () => {}),
   };
 });
 
@@ -39,14 +38,11 @@ test('an update waits for all that can be sent, and not for what the server refu
   expect(await readUpdateReadiness()).toEqual({ pending: 2, busy: false });
   await syncBeforeUpdate();
   expect(await readUpdateReadiness()).toEqual({ pending: 0, busy: false });
-  // people aren't to leave it behind with this server, either
-  expect(world.reportPending).toHaveBeenLastCalledWith(ana, 3);
 });
 
-test('a store that cannot be read fails the readiness, and tells the shell nothing', async () => {
+test('a store that cannot be read fails the readiness', async () => {
   beside({ count: () => Promise.reject(new Error('disk')) });
   await expect(createUpdateReadiness(world).readUpdateReadiness()).rejects.toThrow('disk');
   world.openVault = () => Promise.reject(new Error('refused'));
   await expect(createUpdateReadiness(world).readUpdateReadiness()).rejects.toThrow('refused');
-  expect(world.reportPending).not.toHaveBeenCalled();
 });

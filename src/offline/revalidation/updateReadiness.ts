@@ -34,7 +34,6 @@ export interface ReadinessWorld {
   isDownloading(): boolean;
   /** Of the phone's shell, for the selected server. */
   isShellSyncing(): Promise<boolean>;
-  reportPending(identity: OfflineIdentity, count: number): Promise<void>;
 }
 
 const sumOf = (counts: readonly number[]) => counts.reduce((sum, count) => sum + count, 0);
@@ -44,7 +43,6 @@ export function createUpdateReadiness(world: ReadinessWorld) {
     await world.openVault(identity);
     const work = world.workOf(identity);
     const counts = await Promise.all(work.map((store) => store.count(identity)));
-    await world.reportPending(identity, sumOf(counts));
     const refused = await Promise.all(work.map((store) => store.countRefused?.(identity) ?? 0));
     return sumOf(counts) - sumOf(refused);
   }

@@ -1,7 +1,7 @@
 /** What this phone still has to send before an update, put together from the stores that hold it. */
 import { getSelectedServer } from '../../../boot/selectedServer';
 import { checkSelectedServerHealth } from '../../../boot/serverHealth';
-import { readServerSwitchGuardStatus, reportServerPendingState } from '../../../boot/serverSwitch';
+import { readServerSwitchGuardStatus } from '../../../boot/serverSwitch';
 import { mobileWorkPackageCoordinator } from '../../../offline/offlineStores';
 import { createUpdateReadiness } from '../../../offline/revalidation/updateReadiness';
 import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVault';
@@ -20,5 +20,4 @@ export const { readUpdateReadiness, syncBeforeUpdate } = createUpdateReadiness({
     const server = getSelectedServer();
     return server !== null && (await readServerSwitchGuardStatus(server.id)).syncInProgress;
   },
-  reportPending: ({ serverId }, count) => reportServerPendingState(serverId, count),
 });
