@@ -13,6 +13,7 @@ import { MoveProgress, ProgressLine } from './core/routes/MoveProgress';
 import { movesCountedOnce } from './core/routes/movesCountedOnce';
 import { ScreenFailure } from './core/routes/ScreenFailure';
 import { AuthProvider } from './core/session/AuthProvider';
+import { useAuth } from './core/session/authContext';
 import { holdAnswersDuringPress } from './core/steadyPress';
 import { styleCache } from './core/styleCache';
 import { SyncSchedulerBridge } from './core/sync/SyncSchedulerBridge';
@@ -21,12 +22,17 @@ import { followFocus } from './core/widgets/focus/focusPlace';
 import { keepTypedFieldInView } from './core/widgets/forms/typedFieldInView';
 import { dropStrayClicks } from './core/widgets/strayClicks';
 
-/** Loaded after the first screen, which shouldn't wait for it. Taking a photo starts the sending in any case. */
-function startSendingEvidence(): void {
-  import('../offline/evidence/evidenceQueue').then(
-    ({ startEvidenceQueue }) => startEvidenceQueue(),
-    () => {},
-  );
+/** Loaded after the first screen of whoever is signed in. Taking a photo starts the sending in any case. */
+function EvidenceSending() {
+  const isSignedIn = useAuth().session !== null;
+  useEffect(() => {
+    if (!isSignedIn) return;
+    import('../offline/evidence/evidenceQueue').then(
+      ({ startEvidenceQueue }) => startEvidenceQueue(),
+      () => {},
+    );
+  }, [isSignedIn]);
+  return null;
 }
 
 /** What lives as long as the page, around and beside every screen. */
@@ -36,6 +42,7 @@ function Root() {
       <AuthProvider>
         <AndroidBackHandler />
         <SyncSchedulerBridge />
+        <EvidenceSending />
         <MoveProgress router={router} />
         <Suspense fallback={<ProgressLine />}>
           <Outlet />
@@ -55,7 +62,6 @@ export function App() {
   useEffect(followFocus, []);
   useEffect(holdAnswersDuringPress, []);
   useEffect(dropStrayClicks, []);
-  useEffect(startSendingEvidence, []);
   return (
     <CacheProvider value={styleCache}>
       <ThemeProvider theme={theme}>
