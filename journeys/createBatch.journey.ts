@@ -19,7 +19,9 @@ test('a batch loses its answer and two of its targets on the way, and in the end
   const create = confirmation.getByRole('button', { name: 'Confirmar criação' });
 
   await signIn(page, backend, 'thiago@sabia.example');
-  await page.goto('/execucoes/nova/lote');
+  await page.locator('a[href="/execucoes"]').click();
+  await page.getByRole('button', { name: 'Ações em lote' }).click();
+  await page.getByRole('menuitem', { name: 'Criar em lote' }).click();
   await page.getByRole('combobox', { name: 'Checklist' }).click();
   await page.getByRole('option', { name: 'Abertura de loja' }).click();
   await page.getByLabel('Data *').fill(COMING_DAY);
@@ -49,7 +51,13 @@ test('a batch loses its answer and two of its targets on the way, and in the end
   backend.interference.loseAnswer('POST /execucoes/lotes');
   await create.click();
   await expect(confirmation.getByRole('alert')).toContainText('Não foi possível comunicar');
+  const slow = backend.interference.holdAnswer('POST /execucoes/lotes');
   await create.click();
+  await slow.arrived;
+  // whoever leaves now would never see what was refused
+  await page.goBack();
+  await page.getByRole('button', { name: 'Continuar editando' }).click();
+  slow.release();
   await message('Resultado do lote: 18 registros de chamado criados, 2 falhas.');
   const problems = page.getByRole('list', { name: 'Problemas encontrados' });
   for (const { codigo_externo } of closed) await expect(problems).toContainText(codigo_externo);

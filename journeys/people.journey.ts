@@ -143,9 +143,12 @@ test('whoever got new work while they were being inactivated stays, and the list
   backend,
 }) => {
   await openPeople(page, backend);
+  await page.getByRole('link', { name: 'Perfis' }).click();
+  await page.getByRole('link', { name: 'Usuários' }).click();
   await page.getByLabel('Busca geral').fill('sonia');
   await rowOf(page, 'Sônia Marques').getByRole('button', { name: 'Inativar usuário' }).click();
-  await page.getByRole('checkbox', { name: /^Confirmo/ }).check();
+  const agreement = page.getByRole('checkbox', { name: /^Confirmo/ });
+  await agreement.check();
   const planned = giveWork(backend, 'sonia@sabia.example');
   const confirm = page.getByRole('button', { name: 'Inativar usuário', exact: true });
   await confirm.click();
@@ -155,7 +158,18 @@ test('whoever got new work while they were being inactivated stays, and the list
 
   planned.usuario_id = accountOf(backend.data, 'joao@sabia.example').id;
   await press(page, 'Verificar novamente');
-  await expect(page.getByRole('checkbox', { name: /^Confirmo/ })).not.toBeChecked();
+  await expect(agreement).not.toBeChecked();
+
+  // whoever has gone on to another screen hears of it, too
+  await agreement.check();
+  planned.usuario_id = accountOf(backend.data, 'sonia@sabia.example').id;
+  const refusal = backend.interference.holdAnswer('PATCH /usuarios/*/status');
+  await confirm.click();
+  await refusal.arrived;
+  await page.goBack();
+  await expect(page.getByRole('heading', { name: 'Perfis de acesso' })).toBeVisible();
+  refusal.release();
+  await expect(page.getByRole('alert')).toBeVisible();
 });
 
 test('whoever is inactivated while somebody corrects their name stays out', async ({ page, backend }) => {

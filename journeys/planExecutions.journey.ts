@@ -41,6 +41,11 @@ async function editFirst(page: Page, backend: Backend) {
   return number;
 }
 
+async function beginCancelling(page: Page) {
+  await page.getByRole('button', { name: 'Ações em lote' }).click();
+  await page.getByRole('menuitem', { name: 'Cancelar em lote' }).click();
+}
+
 test('a planner narrows the list, looks into an execution and goes on where they were', async ({
   page,
   backend,
@@ -139,8 +144,7 @@ test('work is given to somebody else although the first answer got lost, and a b
   await expect(editor).toBeHidden();
   await expect(rows(page).filter({ hasText: number })).toContainText('João Batista Ferreira');
 
-  await page.getByRole('button', { name: 'Ações em lote' }).click();
-  await page.getByRole('menuitem', { name: 'Cancelar em lote' }).click();
+  await beginCancelling(page);
   for (const row of [0, 1, 2, 3]) await rows(page).nth(row).getByRole('checkbox').click();
   const done = recordOf(backend, await numberIn(page, 1));
   const deleted = recordOf(backend, await numberIn(page, 3));
@@ -175,14 +179,37 @@ test('work is given to somebody else although the first answer got lost, and a b
   await expect(table(page).getByText(started)).toBeHidden();
 });
 
+test('whoever goes on to another screen while executions are cancelled is told there what became of them', async ({
+  page,
+  backend,
+}) => {
+  await signIn(page, backend, THIAGO);
+  await page.locator('a[href="/execucoes"]').click();
+  await beginCancelling(page);
+  await rows(page).first().getByRole('checkbox').click();
+  await page.getByRole('button', { name: 'Cancelar selecionados' }).click();
+  await page.getByLabel('Motivo do cancelamento').fill('Loja em reforma');
+  const slow = backend.interference.holdAnswer('POST /execucoes/cancelar-em-lote');
+  await page.getByRole('button', { name: 'Confirmar cancelamento' }).click();
+  await slow.arrived;
+  await page.goBack();
+  await expect(table(page)).toBeHidden();
+  slow.release();
+  await expect(page.getByRole('dialog', { name: 'Resultado do Cancelamento em Lote' })).toContainText(
+    'Sucesso!',
+  );
+});
+
 test('whoever misses a tick box, or presses one that is greyed, stays in the list with their choice', async ({
   page,
   backend,
 }) => {
   await openList(page, backend, '?status=PENDENTE,FINALIZADA');
-  await page.getByRole('button', { name: 'Ações em lote' }).click();
-  await page.getByRole('menuitem', { name: 'Cancelar em lote' }).click();
+  await beginCancelling(page);
   const boxOf = (status: string) => rows(page).filter({ hasText: status }).first().getByRole('cell').first();
+  // its hint lies over the box of the first row
+  await table(page).getByRole('checkbox').first().hover();
+  await expect(page.getByRole('tooltip')).toBeVisible();
   await boxOf('Pendente').click({ position: { x: 2, y: 2 } });
   await page.getByLabel('Busca geral').fill('finalizada');
   await boxOf('Finalizada').click({ position: { x: 2, y: 2 } });

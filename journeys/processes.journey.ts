@@ -77,6 +77,22 @@ test('the keyboard leads through a process and its details', async ({ page, back
   await expect(stage('Laudo: Fachada').last()).toBeFocused();
 });
 
+test('on a phone the details cover the process, and leave it where somebody has looked for something', async ({
+  page,
+  backend,
+}) => {
+  await page.setViewportSize({ width: 390, height: 800 });
+  const { dialog, stage } = await openProcess(page, backend, 'OBRA-PLANO');
+  await dialog.getByRole('button', { name: /inconsistências detectadas/ }).click();
+  await dialog.getByRole('button', { name: 'Localizar no fluxograma' }).first().click();
+  const details = dialog.getByRole('region', { name: 'Detalhes da etapa' });
+  await expect(details).toContainText('Plano da obra');
+  expect((await details.boundingBox())?.height).toBeGreaterThan(600);
+  await details.getByRole('button', { name: 'Fechar painel' }).click();
+  await expect(stage('Plano da obra')).toBeInViewport({ ratio: 0.99 });
+  await expect(stage('Garantia')).not.toBeInViewport();
+});
+
 test('a form that belongs to two processes asks which of them is meant', async ({ page, backend }) => {
   const { dialog, stage } = await openProcess(page, backend, 'OBRA-SERVICO');
   const choose = dialog.getByRole('button', { name: 'Visualizar processo' });

@@ -50,6 +50,7 @@ export function useFormChanges({ Form, form, execution, Executions, executions }
     records.act([row], {
       question: {
         title: `Cancelar ${executions} pendentes?`,
+        subject: row.nome,
         message: `${total === 1 ? 'Existe' : 'Existem'} ${pending} ${phrase('desta', form)}. Deseja cancelar essas pendências?`,
         cancelText: 'Manter pendentes',
         confirmText: 'Cancelar pendentes',

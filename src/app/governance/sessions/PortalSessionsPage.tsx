@@ -132,6 +132,11 @@ export function PortalSessionsPage() {
       <ConfirmDialog
         open={isAsking}
         title={target?.isWholeUser ? 'Encerrar sessões do usuário?' : 'Encerrar sessão?'}
+        subject={
+          target && !target.isWholeUser
+            ? `${target.item.usuario_nome} · ${target.item.dispositivo}`
+            : undefined
+        }
         message={
           target?.isWholeUser
             ? `Todas as sessões de ${target.item.usuario_nome} neste Portal serão encerradas.`

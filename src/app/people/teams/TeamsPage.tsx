@@ -5,6 +5,7 @@ import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import type { TeamSave } from '../../../client/records/people/team';
 import { useAuth } from '../../core/session/authContext';
+import { IconTitle } from '../../core/widgets/IconTitle';
 import { QueryContent } from '../../core/widgets/loading/QueryContent';
 import { PageHeader } from '../../core/widgets/PageHeader';
 import { teamsQuery } from '../shared/teamsQuery';
@@ -36,10 +37,9 @@ export function TeamsPage() {
     <>
       <PageHeader
         title={
-          <>
-            <TreeIcon fontSize="inherit" color="primary" sx={{ verticalAlign: 'text-bottom' }} /> Estrutura
-            Operacional
-          </>
+          <IconTitle icon={TreeIcon} color="primary">
+            Estrutura Operacional
+          </IconTitle>
         }
         subtitle="Organize áreas, equipes, funções e usuários do Portal."
         actions={

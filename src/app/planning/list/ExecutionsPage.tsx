@@ -8,7 +8,7 @@ import { ProgressDialog } from '../../core/widgets/dialogs/ProgressDialog';
 import { QueryContent } from '../../core/widgets/loading/QueryContent';
 import { showSuccessNotice } from '../../core/widgets/notices/notice';
 import { PageHeader } from '../../core/widgets/PageHeader';
-import { BatchCancelDialogs } from '../changes/cancel/BatchCancelDialogs';
+import { BatchCancelDialog } from '../changes/cancel/BatchCancelDialog';
 import { useBatchCancelling } from '../changes/cancel/useBatchCancelling';
 import { ExecutionEditDialog } from '../changes/edit/ExecutionEditDialog';
 import { useExecutionStart } from '../changes/start/useExecutionStart';
@@ -67,7 +67,7 @@ export function ExecutionsPage({ scopes }: { scopes: ScopeOffer }) {
           onClose={() => setEdited(null)}
         />
       )}
-      <BatchCancelDialogs cancelling={cancelling} words={words} />
+      {cancelling.isConfirming && <BatchCancelDialog cancelling={cancelling} words={words} />}
       <ProgressDialog text={starting.running?.progress} />
     </GridPage>
   );

@@ -85,26 +85,14 @@ function Targets({ choice, words, context }: TargetsProps) {
           filters={filters}
           disabled={isHeld}
           after={
-            <FormControlLabel
-              label="Somente selecionados"
-              control={
-                <Switch
-                  checked={showsSelected}
-                  onChange={(_event, isShown) => choice.showSelected(isShown)}
-                />
-              }
-            />
+            <FilterSwitch label="Somente selecionados" isOn={showsSelected} onChange={choice.showSelected} />
           }
         >
           {source.type === 'BATCH_EXECUTION' && (
-            <FormControlLabel
+            <FilterSwitch
               label="Mostrar indisponíveis"
-              control={
-                <Switch
-                  checked={showsUnavailable}
-                  onChange={(_event, isShown) => choice.showUnavailable(isShown)}
-                />
-              }
+              isOn={showsUnavailable}
+              onChange={choice.showUnavailable}
             />
           )}
         </FilterDrawer>
@@ -135,5 +123,20 @@ function Targets({ choice, words, context }: TargetsProps) {
         />
       )}
     </>
+  );
+}
+
+interface FilterSwitchProps {
+  label: string;
+  isOn: boolean;
+  onChange: (isOn: boolean) => void;
+}
+
+function FilterSwitch({ label, isOn, onChange }: FilterSwitchProps) {
+  return (
+    <FormControlLabel
+      label={label}
+      control={<Switch checked={isOn} onChange={(_event, isChosen) => onChange(isChosen)} />}
+    />
   );
 }

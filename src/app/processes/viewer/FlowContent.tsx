@@ -36,9 +36,10 @@ export function FlowContent(props: FlowContentProps) {
   return (
     <Box
       onClickCapture={dropSecondClick}
-      sx={{ display: 'flex', flexDirection: { xs: 'column', sm: 'row' }, flex: 1, minHeight: 240 }}
+      sx={{ position: 'relative', display: 'flex', flex: 1, minHeight: 240 }}
     >
-      <Box sx={{ position: 'relative', flex: 1, minWidth: 0, minHeight: 0 }}>
+      {/* on a phone the details cover it */}
+      <Box inert={isPhone && view.selected !== null} sx={{ position: 'relative', flex: 1, minWidth: 0 }}>
         <FlowErrorBoundary onRestore={() => change({ moved: new Map() })}>
           <FlowWindow
             view={view}
@@ -63,12 +64,9 @@ export function FlowContent(props: FlowContentProps) {
           }}
         >
           <IssuesPanel view={view} isOpen={isListOpen} onOpen={openList} />
-          {/* on a phone the details have its controls, and the drawing needs the room */}
           {!isPhone && <PathBar view={view} isWholePath={settings.isWholePath} change={change} />}
         </Box>
-        {!settings.isHintRead && !(isPhone && view.selected) && (
-          <FlowHint onClose={() => change({ isHintRead: true })} />
-        )}
+        {!settings.isHintRead && !isListOpen && <FlowHint onClose={() => change({ isHintRead: true })} />}
       </Box>
       {view.selected && <DetailsPanel {...{ view, settings, change, isPhone }} selected={view.selected} />}
     </Box>

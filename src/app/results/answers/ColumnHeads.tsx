@@ -3,7 +3,8 @@ import { Box } from '@mui/material';
 interface ColumnHeadsProps {
   /** As the questions below have them. */
   columns: string;
-  names: readonly string[];
+  /** False for a column that isn't there. */
+  names: readonly (string | false)[];
 }
 
 /** Over questions that stand like the lines of a table; cards have no columns. */
@@ -19,9 +20,7 @@ export function ColumnHeads({ columns, names }: ColumnHeadsProps) {
         typography: 'caption',
       }}
     >
-      {names.map((name) => (
-        <span key={name}>{name}</span>
-      ))}
+      {names.map((name) => name && <span key={name}>{name}</span>)}
     </Box>
   );
 }

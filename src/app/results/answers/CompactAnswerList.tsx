@@ -26,7 +26,7 @@ export function CompactAnswerList(props: AnswerListProps) {
       head="count"
       rowHeight={64}
       columnHeads={
-        <ColumnHeads columns={columns} names={['Pergunta', 'Resposta', showScore ? 'Pontuação' : '']} />
+        <ColumnHeads columns={columns} names={['Pergunta', 'Resposta', showScore && 'Pontuação']} />
       }
     >
       {(question) => <CompactQuestion {...look} {...question} isCard={isNarrow} columns={columns} />}

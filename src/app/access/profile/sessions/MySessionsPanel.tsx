@@ -27,6 +27,7 @@ function questionAbout(target: EndTarget) {
       }
     : {
         title: 'Encerrar sessão?',
+        subject: target.dispositivo,
         message: 'O dispositivo selecionado perderá o acesso imediatamente.',
       };
 }

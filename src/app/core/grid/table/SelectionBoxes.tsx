@@ -15,18 +15,16 @@ export function RowBox<Row>({ row, selection, children }: RowBoxProps<Row>) {
   const Control = selection.isSingle ? Radio : Checkbox;
   return (
     <Box component="label" sx={LABEL}>
-      <Tooltip title={refusal}>
-        <span>
-          <Control
-            size="small"
-            checked={selection.has(row)}
-            disabled={refusal !== ''}
-            onChange={() => selection.toggle(row)}
-            slotProps={{ input: { 'aria-label': selection.labelOf(row) } }}
-            sx={children ? { m: -1 } : undefined}
-          />
-        </span>
-      </Tooltip>
+      <Hint text={refusal}>
+        <Control
+          size="small"
+          checked={selection.has(row)}
+          disabled={refusal !== ''}
+          onChange={() => selection.toggle(row)}
+          slotProps={{ input: { 'aria-label': selection.labelOf(row) } }}
+          sx={children ? { m: -1 } : undefined}
+        />
+      </Hint>
       {children}
     </Box>
   );
@@ -53,17 +51,25 @@ export function PageBox<Row>({ rows, selection }: PageBoxProps<Row>) {
   const isWhole = count > 0 && count === selectable.length;
   const isEmpty = selectable.length === 0;
   return (
-    <Tooltip title={isEmpty ? selection.emptyPageText : selection.pageHint?.(isWhole)}>
-      <span>
-        <Checkbox
-          size="small"
-          checked={isWhole}
-          indeterminate={count > 0 && !isWhole}
-          disabled={isEmpty}
-          onChange={() => selection.togglePage(rows)}
-          slotProps={{ input: { 'aria-label': selection.pageLabel } }}
-        />
-      </span>
+    <Hint text={isEmpty ? selection.emptyPageText : selection.pageHint?.(isWhole)}>
+      <Checkbox
+        size="small"
+        checked={isWhole}
+        indeterminate={count > 0 && !isWhole}
+        disabled={isEmpty}
+        onChange={() => selection.togglePage(rows)}
+        slotProps={{ input: { 'aria-label': selection.pageLabel } }}
+      />
+    </Hint>
+  );
+}
+
+/** It covers the tick box of the next row. Whoever goes on to that one presses it, and not the hint. */
+function Hint({ text, children }: { text: string | undefined; children: ReactNode }) {
+  return (
+    <Tooltip title={text} disableInteractive>
+      {/* a disabled box tells nobody that the pointer is over it */}
+      <span>{children}</span>
     </Tooltip>
   );
 }

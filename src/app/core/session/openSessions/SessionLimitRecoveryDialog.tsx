@@ -17,6 +17,7 @@ import type { SessionLimitDetails } from '../../../../client/records/account';
 import { BaseDialog } from '../../widgets/dialogs/BaseDialog';
 import { ConfirmDialog } from '../../widgets/dialogs/ConfirmDialog';
 import { DialogTitleWithClose } from '../../widgets/dialogs/DialogTitleWithClose';
+import { IconTitle } from '../../widgets/IconTitle';
 import { OptionCard } from '../../widgets/lists/OptionCard';
 import { useBusyAction } from '../../widgets/useBusyAction';
 import { type SessionRecovery, useAuth } from '../authContext';
@@ -140,10 +141,9 @@ export function SessionLimitRecoveryDialog({
       <ConfirmDialog
         open={isConfirmingAll}
         title={
-          <Stack component="span" direction="row" spacing={1} sx={{ alignItems: 'center' }}>
-            <WarningAmberIcon color="warning" />
-            <span>Encerrar todas as outras sessões?</span>
-          </Stack>
+          <IconTitle icon={WarningAmberIcon} color="warning">
+            Encerrar todas as outras sessões?
+          </IconTitle>
         }
         message={
           <>

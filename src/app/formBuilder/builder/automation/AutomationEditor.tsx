@@ -32,11 +32,12 @@ export function AutomationEditor({ data, disabled, onDirtyChange, saved, options
     () => ({ form, options, questions: comparableQuestions(sections) }),
     [form, options, sections],
   );
-  const editor = useAutomationEditor(saved, references, words);
+  const list = useRef<HTMLUListElement>(null);
+  const isInView = () => list.current?.checkVisibility() === true;
+  const editor = useAutomationEditor(saved, references, words, isInView);
   const { edits, dirty, busy, failure } = editor;
   const { actions } = edits;
   const [open, setOpen] = useState<ReadonlySet<string>>(new Set());
-  const list = useRef<HTMLUListElement>(null);
   const addButton = useRef<HTMLButtonElement>(null);
   const complaint = useRef<HTMLDivElement>(null);
   useDirtyRegistration(`automation:${form.id}`, dirty, onDirtyChange);

@@ -1,4 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
+import { isCancel } from 'axios';
 import { useMemo, useState } from 'react';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
@@ -26,8 +27,16 @@ import {
   withSavedAction,
 } from './rules/automationEdits';
 
-/** One person's changes of a form's automation, from the first one until they are saved. */
-export function useAutomationEditor(saved: FormAutomation, references: References, words: PortalWords) {
+/**
+ * One person's changes of a form's automation, from the first one until they are saved. `isInView` says whether people
+ * still look at them.
+ */
+export function useAutomationEditor(
+  saved: FormAutomation,
+  references: References,
+  words: PortalWords,
+  isInView: () => boolean,
+) {
   const [changed, setChanged] = useState<AutomationEdits | null>(null);
   /** People are told what is missing once they have tried to save. */
   const [isChecked, setIsChecked] = useState(false);
@@ -69,7 +78,13 @@ export function useAutomationEditor(saved: FormAutomation, references: Reference
 
   async function sendOrExplain() {
     setFailure('');
-    await send().catch((error) => setFailure(failureText(error)));
+    try {
+      await send();
+    } catch (error) {
+      if (!isCancel(error)) setFailure(failureText(error));
+      // whoever has gone on to another tab or screen gets a notice there
+      if (!isInView()) throw error;
+    }
   }
 
   return {

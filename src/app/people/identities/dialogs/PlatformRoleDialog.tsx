@@ -5,6 +5,7 @@ import { normaliseError } from '../../../../client/errors';
 import type { GlobalRole } from '../../../../client/records/account';
 import type { GlobalIdentity, GrantBlockers } from '../../../../client/records/people/globalIdentity';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
+import { IconTitle } from '../../../core/widgets/IconTitle';
 import { PersonBox } from '../../shared/PersonBox';
 import { TypedWordField } from '../../shared/TypedWordField';
 import { platformAccessText, roleLook } from '../identityTexts';
@@ -45,10 +46,9 @@ export function PlatformRoleDialog({ identity, role, onClose, onSave }: Platform
     return (
       <EditorDialog
         title={
-          <>
-            <WarningIcon color="warning" sx={{ verticalAlign: 'text-bottom' }} /> Impedimentos para Conceder
-            Proprietário
-          </>
+          <IconTitle icon={WarningIcon} color="warning">
+            Impedimentos para Conceder Proprietário
+          </IconTitle>
         }
         maxWidth="md"
         saveText="Tentar novamente"

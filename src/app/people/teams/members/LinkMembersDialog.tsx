@@ -57,7 +57,7 @@ export function LinkMembersDialog({ team, place, onClose, onLink }: LinkMembersD
       }}
       footer={
         ids.length > 0 && (
-          <Typography variant="body2" sx={{ flex: { xs: '1 1 100%', sm: 1 } }}>
+          <Typography variant="body2" sx={{ flex: { xs: '1 1 100%', sm: 1 }, mb: { xs: 1, sm: 0 } }}>
             {ids.length} usuário(s) selecionado(s)
           </Typography>
         )

@@ -10,7 +10,7 @@ import {
 } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
 import { isCancel } from 'axios';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { normaliseError } from '../../../../client/errors';
 import type { PortalUser } from '../../../../client/records/people/user';
 import { useIsPhone } from '../../../core/layout/useIsPhone';
@@ -41,6 +41,7 @@ export function InactivationDialog({ user, onClose, onConfirm }: InactivationDia
   const [isAgreed, setAgreed] = useState(false);
   const [warning, setWarning] = useState('');
   const { busy, run } = useBusyAction();
+  const content = useRef<HTMLDivElement>(null);
 
   const report = query.isFetching || query.isError ? undefined : query.data;
   const categories = report ? dependencyCategories(report, words) : [];
@@ -51,7 +52,8 @@ export function InactivationDialog({ user, onClose, onConfirm }: InactivationDia
     try {
       await onConfirm();
     } catch (failure) {
-      if (isCancel(failure)) return;
+      // whoever has gone on to another screen takes the person for inactivated, and gets a notice there
+      if (isCancel(failure) || !content.current) throw failure;
       const { status, message } = normaliseError(failure);
       setWarning(status === 409 ? CHANGED_MEANWHILE : message);
       setAgreed(false);
@@ -64,7 +66,7 @@ export function InactivationDialog({ user, onClose, onConfirm }: InactivationDia
       <DialogTitleWithClose onClose={onClose} disabled={busy}>
         Inativar usuário no Portal
       </DialogTitleWithClose>
-      <DialogContent>
+      <DialogContent ref={content}>
         <Stack spacing={2}>
           <Typography>
             Verificação de dependências para <strong>{user.nome}</strong>.

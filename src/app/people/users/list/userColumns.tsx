@@ -76,7 +76,7 @@ const COLUMNS: UserColumn[] = [
   {
     key: 'ativo',
     label: 'Status no portal',
-    minWidth: 140,
+    minWidth: 156,
     text: statusText,
     cell: statusCell,
     wraps: true,

@@ -6,27 +6,25 @@ import { normaliseError } from '../../../../client/errors';
 import type { ExecutionSummary } from '../../../../form/records/executionRecords';
 import { agree } from '../../../../text/words/agreement';
 import { executionQueryKeys } from '../../../core/executions/executionQueries';
+import { openLastingDialog } from '../../../core/layout/LastingDialogs';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { useBusyAction } from '../../../core/widgets/useBusyAction';
 import { BATCH_TIME_LIMIT, changeExecutions } from '../changeExecutions';
+import { BatchCancelResultDialog } from './BatchCancelResultDialog';
 import { type BatchCancelResult, countedExecutions, countingCancelled, namingDeleted } from './batchCancel';
+import type { BatchCancelling } from './useBatchCancelling';
 
 const SHORTEST_REASON = 3;
 
 interface BatchCancelDialogProps {
-  chosen: ExecutionSummary[];
+  cancelling: BatchCancelling;
   words: PortalWords;
-  /** An earlier attempt had no answer: the server may have cancelled them already. */
-  isAnswerLost: boolean;
-  onAnswerLost: () => void;
-  onClose: () => void;
-  onCancelled: (result: BatchCancelResult) => void;
 }
 
 /** Asks why, as the history of each execution will tell it. */
-export function BatchCancelDialog(props: BatchCancelDialogProps) {
-  const { chosen, words, isAnswerLost, onAnswerLost, onClose, onCancelled } = props;
+export function BatchCancelDialog({ cancelling, words }: BatchCancelDialogProps) {
+  const { chosen, isAnswerLost, noteLostAnswer, goOnChoosing, leave } = cancelling;
   const cache = useQueryClient();
   const [reason, setReason] = useState('');
   const { busy, run } = useBusyAction();
@@ -42,10 +40,13 @@ export function BatchCancelDialog(props: BatchCancelDialogProps) {
     );
     try {
       const { data } = await changeExecutions(cache, ids, request);
-      const result = namingDeleted(data, chosen);
-      onCancelled(isAnswerLost ? countingCancelled(result, await readCancelled()) : result);
+      const named = namingDeleted(data, chosen);
+      const result = isAnswerLost ? countingCancelled(named, await readCancelled()) : named;
+      leave();
+      // it takes minutes at times: whoever has gone on to another screen is told there
+      openLastingDialog((close) => <BatchCancelResultDialog {...{ result, words }} onClose={close} />);
     } catch (failure) {
-      if (normaliseError(failure).isNetworkError) onAnswerLost();
+      if (normaliseError(failure).isNetworkError) noteLostAnswer();
       throw failure;
     }
   }
@@ -59,7 +60,7 @@ export function BatchCancelDialog(props: BatchCancelDialogProps) {
   }
 
   return (
-    <BaseDialog open fullWidth maxWidth="sm" busy={busy} onClose={onClose}>
+    <BaseDialog open fullWidth maxWidth="sm" busy={busy} onClose={goOnChoosing}>
       <DialogTitle>Cancelar {counted} em lote</DialogTitle>
       <DialogContent>
         <Alert severity="warning" sx={{ mb: 2 }}>
@@ -82,7 +83,7 @@ export function BatchCancelDialog(props: BatchCancelDialogProps) {
         />
       </DialogContent>
       <DialogActions>
-        <Button disabled={busy} onClick={onClose}>
+        <Button disabled={busy} onClick={goOnChoosing}>
           Voltar
         </Button>
         <Button

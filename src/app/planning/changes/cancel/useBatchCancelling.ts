@@ -5,15 +5,13 @@ import { agree, phrase } from '../../../../text/words/agreement';
 import { useRowSelection } from '../../../core/grid/table/useRowSelection';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { isCancelable } from '../../planningRights';
-import type { BatchCancelResult } from './batchCancel';
 
 type Step = 'choosing' | 'confirming' | null;
 
-/** Choosing executions page by page, telling why, and hearing what became of them. */
+/** Choosing executions page by page, and telling why they are cancelled. */
 export function useBatchCancelling({ execution, executions }: PortalWords) {
   const [step, setStep] = useState<Step>(null);
   const [isAnswerLost, setIsAnswerLost] = useState(false);
-  const [result, setResult] = useState<BatchCancelResult | null>(null);
   const refusal = `${phrase('Esta', execution)} não pode ser ${agree('cancelada', execution)} (somente Pendente ou Em andamento)`;
   const selection = useRowSelection<ExecutionSummary>({
     labelOf: ({ numero_execucao }) => `Selecionar ${execution} ${formatExecutionNumber(numero_execucao)}`,
@@ -33,6 +31,7 @@ export function useBatchCancelling({ execution, executions }: PortalWords) {
   return {
     /** Absent while nobody chooses. */
     selection: step ? selection : undefined,
+    chosen: selection.rows,
     choose() {
       selection.clear();
       setStep('choosing');
@@ -44,12 +43,6 @@ export function useBatchCancelling({ execution, executions }: PortalWords) {
     /** Nobody knows what became of the last attempt: people may look into the list before they try again. */
     isAnswerLost,
     noteLostAnswer: () => setIsAnswerLost(true),
-    result,
-    finish(answer: BatchCancelResult) {
-      leave();
-      setResult(answer);
-    },
-    closeResult: () => setResult(null),
   };
 }
 

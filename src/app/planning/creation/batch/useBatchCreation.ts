@@ -33,7 +33,8 @@ export function useBatchCreation(words: PortalWords) {
   });
 
   const hasContent = isFormDirty(contentOf(start.plan), contentOf(plan));
-  const exit = useProtectedExit({ enabled: hasContent && !isCreating });
+  // also while the server creates them, which may take minutes: only this page says which targets it has refused
+  const exit = useProtectedExit({ enabled: hasContent && !isCreated });
   const finish = useEffectEvent(() => navigate(LIST, { replace: true }));
   useEffect(() => {
     // whoever has gone elsewhere meanwhile stays there

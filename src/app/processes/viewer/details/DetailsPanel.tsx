@@ -20,7 +20,7 @@ interface DetailsPanelProps {
   isPhone: boolean;
 }
 
-/** All that is known of the selection: beside the drawing, on a phone below it. */
+/** All that is known of the selection: beside the drawing, on a phone over it. */
 export function DetailsPanel({ view, selected, settings, change, isPhone }: DetailsPanelProps) {
   const isFolded = settings.isFolded && !isPhone;
   const toggle = () => change({ isFolded: !isFolded });
@@ -40,11 +40,9 @@ export function DetailsPanel({ view, selected, settings, change, isPhone }: Deta
         display: 'flex',
         flexDirection: 'column',
         flexShrink: 0,
-        width: isFolded ? 48 : { xs: '100%', sm: 360, md: 390 },
-        height: { xs: '60%', sm: 'auto' },
-        borderStyle: 'solid',
-        borderWidth: { xs: '1px 0 0', sm: '0 0 0 1px' },
-        borderColor: 'divider',
+        ...(isPhone
+          ? { position: 'absolute', inset: 0, zIndex: 2 }
+          : { width: isFolded ? 48 : { sm: 360, md: 390 }, borderLeft: 1, borderColor: 'divider' }),
         bgcolor: 'background.paper',
         transition: 'width 180ms',
       }}
@@ -66,7 +64,8 @@ export function DetailsPanel({ view, selected, settings, change, isPhone }: Deta
           </ActionButton>
         )}
         {!isFolded && (
-          <ActionButton label="Fechar painel" onClick={view.act.clear}>
+          // only now does a phone show the place that somebody has looked for: it stays where it is
+          <ActionButton label="Fechar painel" onClick={isPhone ? view.act.deselect : view.act.clear}>
             <CloseIcon />
           </ActionButton>
         )}
@@ -103,8 +102,8 @@ function useFocusOnDetails({ kind, item: { id } }: Selected) {
   const origin = useRef('');
   useEffect(() => {
     const { activeElement } = document;
-    // the button that selected it may have gone with what was shown before
-    const isLost = activeElement === document.body;
+    // the button that selected it may have gone with what was shown before, or lie under the details
+    const isLost = activeElement === document.body || Boolean(activeElement?.closest('[inert]'));
     const isOnCanvas = activeElement?.closest('[data-no-drag]') && activeElement.matches(':focus-visible');
     if (isLost || isOnCanvas) panel.current?.focus({ preventScroll: true });
     if (kind !== 'targetAction') origin.current = kind === 'stage' ? `graph-node-${id}` : `edge-label-${id}`;

@@ -1,5 +1,5 @@
 import ArrowBackIcon from '@mui/icons-material/ArrowBack';
-import { Box, Button, Stack, Typography } from '@mui/material';
+import { Button, Stack, Typography } from '@mui/material';
 import { useState } from 'react';
 import type { ExecutionRecord } from '../../../../form/records/executionRecords';
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
@@ -32,13 +32,14 @@ export function ReviewHead({ review, execution, words, canReassign, onLeave }: R
         <Button startIcon={<ArrowBackIcon />} onClick={onLeave}>
           Voltar para {words.reviews}
         </Button>
-        <Box sx={{ flex: 1 }} />
-        <ReviewChips review={review} />
-        {canReassign && (
-          <Button variant="outlined" onClick={() => setIsReassigning(true)}>
-            Alterar revisor
-          </Button>
-        )}
+        <Stack direction="row" useFlexGap spacing={1} sx={STATE}>
+          <ReviewChips review={review} />
+          {canReassign && (
+            <Button variant="outlined" onClick={() => setIsReassigning(true)}>
+              Alterar revisor
+            </Button>
+          )}
+        </Stack>
       </Stack>
       <Typography component="h1" variant="h4" sx={{ fontWeight: 800, overflowWrap: 'anywhere' }}>
         {words.Review} {phrase('da', words.execution)}
@@ -50,3 +51,6 @@ export function ReviewHead({ review, execution, words, canReassign, onLeave }: R
     </div>
   );
 }
+
+/** At the right, also where it takes lines of its own. */
+const STATE = { flexWrap: 'wrap', alignItems: 'center', justifyContent: 'flex-end', ml: 'auto' };

@@ -4,6 +4,7 @@ import { Alert, Checkbox, FormControlLabel, Typography } from '@mui/material';
 import { useState } from 'react';
 import type { PolicyImpact } from '../../../../../client/records/securityPolicy';
 import { EditorDialog } from '../../../../core/widgets/dialogs/EditorDialog';
+import { IconTitle } from '../../../../core/widgets/IconTitle';
 import { AdjustmentList } from './AdjustmentList';
 
 interface ImpactDialogProps {
@@ -11,8 +12,6 @@ interface ImpactDialogProps {
   onClose: () => void;
   onApply: () => Promise<void>;
 }
-
-const ICON = { verticalAlign: 'text-bottom' };
 
 /** Before a change of the platform's policy: which Portals it touches. Their values change only when that is agreed to. */
 export function ImpactDialog({ impact, onClose, onApply }: ImpactDialogProps) {
@@ -23,13 +22,13 @@ export function ImpactDialog({ impact, onClose, onApply }: ImpactDialogProps) {
       titleId="impact-preview-dialog-title"
       title={
         isHarmless ? (
-          <>
-            <SuccessIcon color="success" sx={ICON} /> Revisar e aplicar alterações
-          </>
+          <IconTitle icon={SuccessIcon} color="success">
+            Revisar e aplicar alterações
+          </IconTitle>
         ) : (
-          <>
-            <WarningIcon color="warning" sx={ICON} /> Revisar ajustes necessários
-          </>
+          <IconTitle icon={WarningIcon} color="warning">
+            Revisar ajustes necessários
+          </IconTitle>
         )
       }
       maxWidth="md"

@@ -21,7 +21,7 @@ export interface ReviewAnswerListProps extends QuestionNotesProps {
 /** The answers, each with what the reviewer has to say of it: a line for each question, on a phone a card. */
 export function ReviewAnswerList(props: ReviewAnswerListProps) {
   const { content, showScore, emptyMessage, onPreviewMedia } = props;
-  const columns = showScore ? '4fr 5fr 40px 6fr' : '4fr 5fr 6fr';
+  const columns = showScore ? '4fr 5fr 60px 6fr' : '4fr 5fr 6fr';
   const names = ['Pergunta', 'Resposta', showScore && 'Nota', 'Observação do Revisor'];
   return (
     <AnswerSections
@@ -30,7 +30,7 @@ export function ReviewAnswerList(props: ReviewAnswerListProps) {
       testId="review-answers"
       head="description"
       rowHeight={150}
-      columnHeads={<ColumnHeads columns={columns} names={names.filter((name) => name !== false)} />}
+      columnHeads={<ColumnHeads columns={columns} names={names} />}
     >
       {(question) => <ReviewedQuestion {...props} {...question} columns={columns} />}
     </AnswerSections>

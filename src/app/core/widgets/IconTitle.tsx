@@ -1,0 +1,16 @@
+import type { SvgIcon, SvgIconProps } from '@mui/material';
+
+interface IconTitleProps {
+  icon: typeof SvgIcon;
+  color: SvgIconProps['color'];
+  children: string;
+}
+
+/** The title of a page or dialog that a small picture goes before. */
+export function IconTitle({ icon: Icon, color, children }: IconTitleProps) {
+  return (
+    <>
+      <Icon fontSize="inherit" color={color} sx={{ verticalAlign: 'text-bottom' }} /> {children}
+    </>
+  );
+}
