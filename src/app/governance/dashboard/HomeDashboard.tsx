@@ -41,7 +41,12 @@ export function HomeDashboard() {
         {cards.length > 0 && <CounterCards cards={cards} />}
         {data && canViewExecutionCards(permissions) && (
           <Box
-            sx={{ display: 'grid', gap: 2, gridTemplateColumns: { xs: 'minmax(0, 1fr)', '@md': '5fr 7fr' } }}
+            sx={{
+              display: 'grid',
+              alignItems: 'start',
+              gap: 2,
+              gridTemplateColumns: { xs: 'minmax(0, 1fr)', '@md': '5fr 7fr' },
+            }}
           >
             <FiguresPanel title={`${Executions} por status`} subtitle="Distribuição no seu escopo atual.">
               <StatusChart

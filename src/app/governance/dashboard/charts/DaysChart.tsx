@@ -14,7 +14,6 @@ export function DaysChart({ days }: { days: DayTotal[] }) {
     <Box
       component="ol"
       sx={{
-        flex: 1,
         display: 'flex',
         alignItems: 'flex-end',
         overflowX: 'auto',
