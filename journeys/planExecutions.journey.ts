@@ -42,7 +42,8 @@ async function editFirst(page: Page, backend: Backend) {
 }
 
 async function beginCancelling(page: Page) {
-  await page.getByRole('button', { name: 'Ações em lote' }).click();
+  // the second click would close the menu again
+  await page.getByRole('button', { name: 'Ações em lote' }).dblclick();
   await page.getByRole('menuitem', { name: 'Cancelar em lote' }).click();
 }
 

@@ -39,7 +39,8 @@ export function dropStrayClicks(): () => void {
 
   function drop(event: MouseEvent) {
     const isFromKeyboard = event.detail === 0;
-    if (isFromKeyboard || !watch.isStray(event, location.pathname)) return;
+    if (isFromKeyboard) return;
+    if (!watch.isStray(event, location.pathname) && !wouldCloseAgain(event)) return;
     event.preventDefault();
     event.stopPropagation();
   }
@@ -49,3 +50,7 @@ export function dropStrayClicks(): () => void {
   }
   return () => listening.abort();
 }
+
+/** The second click on the button that opens a menu or drawer falls beside what has opened, on the ground behind it. */
+const wouldCloseAgain = ({ target, detail }: MouseEvent) =>
+  detail > 1 && target instanceof Element && target.matches('.MuiBackdrop-root');
