@@ -143,8 +143,11 @@ test('whoever got new work while they were being inactivated stays, and the list
   backend,
 }) => {
   await openPeople(page, backend);
+  const heading = (name: string) => page.getByRole('heading', { name, level: 1 });
   await page.getByRole('link', { name: 'Perfis' }).click();
+  await expect(heading('Perfis de acesso')).toBeVisible();
   await page.getByRole('link', { name: 'Usuários' }).click();
+  await expect(heading('Usuários')).toBeVisible();
   await page.getByLabel('Busca geral').fill('sonia');
   await rowOf(page, 'Sônia Marques').getByRole('button', { name: 'Inativar usuário' }).click();
   const agreement = page.getByRole('checkbox', { name: /^Confirmo/ });
@@ -167,7 +170,7 @@ test('whoever got new work while they were being inactivated stays, and the list
   await confirm.click();
   await refusal.arrived;
   await page.goBack();
-  await expect(page.getByRole('heading', { name: 'Perfis de acesso' })).toBeVisible();
+  await expect(heading('Perfis de acesso')).toBeVisible();
   refusal.release();
   await expect(page.getByRole('alert')).toBeVisible();
 });
