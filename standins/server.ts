@@ -56,7 +56,13 @@ export async function startServer(options: ServerOptions): Promise<StandInServer
     if (running) return running;
     const entry = CATALOGUE.find((server) => server.id === id);
     if (!entry) return Promise.reject(new Error(`There is no server "${id}".`));
-    const started = createBackend({ serverId: id, publicApiUrl: entry.apiUrl, size: options.size });
+    const started = createBackend({
+      serverId: id,
+      publicApiUrl: entry.apiUrl,
+      size: options.size,
+      // to look at a screen with both kinds of answers
+      isSparing: process.env.STANDIN_ANSWERS !== 'whole',
+    });
     backends.set(id, started);
     return started;
   }

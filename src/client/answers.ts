@@ -9,12 +9,28 @@ import {
   type InternalAxiosRequestConfig,
   isAxiosError,
 } from 'axios';
+import { asSent, type Description, read } from '../text/data/door';
 import { isRecord } from '../text/data/records';
 
 /** What the server answers, out of the `{ data }` in which it sends single records and whole lists. */
-export async function dataOf<Data>(request: Promise<AxiosResponse<{ data: Data }>>): Promise<Data> {
+export async function dataOf<Data>(
+  request: Promise<AxiosResponse>,
+  description: Description<Data>,
+): Promise<Data>;
+export async function dataOf<Data>(request: Promise<AxiosResponse<{ data: Data }>>): Promise<Data>;
+export async function dataOf(request: Promise<AxiosResponse>, description: Description<unknown> = asSent) {
   const answer = await request;
-  return hasData(answer) ? answer.data.data : failWithoutAnswer(answer);
+  const data = hasData(answer) ? read(description, answer.data.data) : undefined;
+  return data === undefined ? failWithoutAnswer(answer) : data;
+}
+
+/** For what is done once the server has answered: what it says of it, if it says anything. */
+export async function dataIfAny<Data>(
+  request: Promise<AxiosResponse>,
+  description: Description<Data>,
+): Promise<Data | undefined> {
+  const { data: body } = await request;
+  return isRecord(body) ? read(description, body.data) : undefined;
 }
 
 /** For calls that the server always answers with something: an empty body comes from somebody else. */
@@ -34,8 +50,15 @@ export function hearOnlyServer(client: AxiosInstance): AxiosInstance {
   return client;
 }
 
+/**
+ * Too large, and too many at once: proxies refuse so in the server's name, which never hears of the request. Taken for a
+ * lost connection, it would be sent again and again, without a word.
+ */
+const REFUSED_ON_THE_WAY = [413, 429];
+
 /** Judged by the status and not by success: a few calls are content with a refusal that says "gone already". */
 function isServersWord({ status, data, headers, config }: AxiosResponse): boolean {
+  if (REFUSED_ON_THE_WAY.includes(status)) return true;
   if (status >= 300) return isRecord(data) && isRecord(data.error) && typeof data.error.code === 'string';
   if (bringsFile(config)) return !isPage(headers) || isAttachment(headers);
   // some writes are answered without a word, reads never

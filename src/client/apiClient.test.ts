@@ -66,6 +66,7 @@ test.each<[status: number, data?: unknown]>([
   [429],
   [500],
   [503],
+  [429, '<html>'],
   // what hotels and shops send in the server's place
   [401, 'Login required'],
   [403, '<html>'],
@@ -215,6 +216,15 @@ test.each([
   expect(onSignal).not.toHaveBeenCalled();
 });
 
+test.each([
+  [413, 'O servidor não aceita um envio deste tamanho.'],
+  [429, 'Muitas tentativas. Aguarde alguns minutos e tente novamente.'],
+])('a proxy refuses with %i in the server’s name', async (status, message) => {
+  const { ApiClient } = await openTab();
+  server.interfere = () => ({ status, data: '<html>' });
+  expect(await ApiClient.post('/a').catch(normaliseError)).toEqual({ status, message });
+});
+
 test('only the server can say that a record is gone already', async () => {
   await openTab();
   const { deleteRecord } = await import('./deleteRecord');
@@ -269,7 +279,7 @@ test('evidence goes out under its own person and Portal only, and refreshes noth
   expect(server.log).toEqual(['/foto 0']);
 });
 
-test('on the phone requests go to the selected server only, follow no redirect and carry no cookies', async () => {
+test('on the phone requests go to the selected server only, without redirects, cookies and kept answers', async () => {
   vi.resetModules();
   const { loadServerCatalogue, withholdServer } = await import('../boot/selectedServer');
   await loadServerCatalogue(fakeShell());
@@ -282,6 +292,7 @@ test('on the phone requests go to the selected server only, follow no redirect a
     url: 'https://api.tovalin.example/execucoes',
     redirect: 'error',
     credentials: 'omit',
+    cache: 'no-store',
   });
   await expect(ApiClient.get('https://other.example/')).rejects.toThrow('Destino fora do servidor');
   await expect(

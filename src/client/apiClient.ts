@@ -67,6 +67,10 @@ async function prepareRequest(request: InternalAxiosRequestConfig): Promise<Inte
     if (evidenceContext && evidenceContext.environment !== serverScope(server)) {
       throw new Error('Servidor da evidência não corresponde ao selecionado; dados preservados.');
     }
+  } else {
+    // Some servers let browsers keep answers, and many addresses are the same for everybody: the next person would see
+    // this one's photo. A browser that only asked whether it has changed could hear no, as that goes by the date alone.
+    request.headers.set('Cache-Control', 'no-cache');
   }
 
   // the permission to work offline is given to one generation of the session, so it must not race a renewal

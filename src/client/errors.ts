@@ -47,6 +47,12 @@ export const sentenceIn = (message: unknown): string | undefined =>
 
 const UNEXPLAINED = 'Não foi possível concluir a operação.';
 
+/** What proxies refuse in the server's name comes without a sentence for people. */
+const SENTENCES_BY_STATUS: Record<number, string> = {
+  413: 'O servidor não aceita um envio deste tamanho.',
+  429: 'Muitas tentativas. Aguarde alguns minutos e tente novamente.',
+};
+
 /** What the browser itself says, of a slip of the program or a full storage, is English. */
 const BROWSER_ERRORS = [TypeError, RangeError, SyntaxError, URIError, DOMException];
 
@@ -56,8 +62,9 @@ export function errorText(failure: unknown): string {
       return 'Não foi possível comunicar com o servidor. Verifique sua conexão e tente novamente.';
     }
     // the HTTP client has a sentence for every failure, too, but in English
-    const error = failure.response.data?.error;
-    return translateValidation(firstDetail(error?.details) ?? sentenceIn(error?.message) ?? UNEXPLAINED);
+    const { status, data } = failure.response;
+    const explained = firstDetail(data?.error?.details) ?? sentenceIn(data?.error?.message);
+    return translateValidation(explained ?? SENTENCES_BY_STATUS[status] ?? UNEXPLAINED);
   }
   if (BROWSER_ERRORS.some((kind) => failure instanceof kind)) return UNEXPLAINED;
   if (failure instanceof Error && failure.message) return translateValidation(failure.message);

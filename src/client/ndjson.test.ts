@@ -61,7 +61,7 @@ test.each([
 
 test.each([
   ['{"error":{"code":"PAYLOAD_TOO_LARGE","message":"Arquivo grande demais."}}', 'Arquivo grande demais.'],
-  ['<html>', 'Não foi possível comunicar com o servidor.'],
+  ['<html>', 'O servidor não aceita um envio deste tamanho.'],
 ])('the refusal %s is told as a sentence', async (body, message) => {
   send.mockResolvedValue(new Response(body, { status: 413 }));
   expect(await postNdjson('/importar', file).catch(errorText)).toContain(message);

@@ -1,6 +1,6 @@
 /** Sends a spreadsheet and follows the server's progress through it, which comes as one JSON object a line. */
 import { ApiClient } from './apiClient';
-import { isHttpClientError, sentenceIn } from './errors';
+import { errorText, isHttpClientError, sentenceIn } from './errors';
 
 type ImportStreamLine<Progress, Result> =
   { type: 'progress'; data: Progress } | { type: 'result'; data: Result } | { type: 'error'; error: string };
@@ -44,7 +44,9 @@ async function openStream(path: string, body: FormData) {
   } catch (failure) {
     if (!isHttpClientError(failure) || !failure.response) throw failure;
     const { data: refusal } = failure.response;
-    throw new Error(sentenceIn(refusal?.error?.message) ?? sentenceIn(refusal?.message));
+    throw new Error(
+      sentenceIn(refusal?.error?.message) ?? sentenceIn(refusal?.message) ?? errorText(failure),
+    );
   }
 }
 

@@ -66,6 +66,7 @@ import { pastEvents } from './sample/pastEvents';
 import { SAMPLE_USERS, type SampleUser } from './sample/people/roster';
 import { createSampleData } from './sample/sampleData';
 import type { Service } from './service';
+import { tellSparingly } from './sparing/answers';
 import { Interference } from './testing/interference';
 import { RequestLog } from './testing/requestLog';
 import { TokenSigner } from './tokens';
@@ -128,6 +129,8 @@ export interface BackendOptions {
   publicApiUrl: string;
   /** Large data is for measuring. */
   size?: 'normal' | 'large';
+  /** Half of the records come with no more than the program can't do without. Tests of the backend itself read them whole. */
+  isSparing?: boolean;
   now?: () => number;
 }
 
@@ -159,8 +162,12 @@ export async function createBackend(options: BackendOptions): Promise<Backend> {
   };
   const log = new RequestLog();
   const interference = new Interference();
-  const server = await createHttpLayer(clock, log, interference, (...answered) =>
-    recordCall(service, ...answered),
+  const server = await createHttpLayer(
+    clock,
+    log,
+    interference,
+    (...answered) => recordCall(service, ...answered),
+    options.isSparing ? tellSparingly : (_, payload) => payload,
   );
   const api = new Api(server, service);
   for (const addRoutes of ROUTES) addRoutes(api);

@@ -1,4 +1,5 @@
 /** Targets: the places and clients that people visit. */
+import { flag, id, number, type Read, record, text } from '../../text/data/door';
 import type { AutomationOutcome, ExecutionRef } from './automation';
 
 export type ResponsibleRole = 'PRINCIPAL' | 'CORRESPONSAVEL' | 'APOIO';
@@ -13,11 +14,8 @@ export interface TargetResponsibleLink {
   vigente_ate: string | null;
 }
 
-export interface TargetClassification {
-  id: string;
-  nome: string;
-  cor: string;
-}
+export const targetClassification = record({ id, nome: text(), cor: text() });
+export type TargetClassification = Read<typeof targetClassification>;
 
 export interface TargetRecord {
   id: string;
@@ -74,12 +72,14 @@ export interface TargetSave
 }
 
 /** A classification as its own screen lists it, with the targets that carry it. */
-export interface ClassificationRecord extends TargetClassification {
-  ativo: boolean;
-  alvos_ativos: number;
-  alvos_inativos: number;
-  alvos_vinculados: number;
-}
+export const classification = record({
+  ...targetClassification.members,
+  ativo: flag(true),
+  alvos_ativos: number(),
+  alvos_inativos: number(),
+  alvos_vinculados: number(),
+});
+export type ClassificationRecord = Read<typeof classification>;
 
 export interface TargetFilterOption {
   /** The same as `value`. */

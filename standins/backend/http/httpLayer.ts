@@ -21,6 +21,8 @@ export async function createHttpLayer(
   interference: Interference,
   /** Hears of each answer as the service gave it, whatever becomes of it on its way. */
   onAnswer: (request: FastifyRequest, status: number, payload: unknown) => void,
+  /** What is said of it on the line. */
+  tell: (request: FastifyRequest, payload: unknown) => unknown,
 ): Promise<FastifyInstance> {
   const server = fastify({
     bodyLimit: JSON_LIMIT,
@@ -56,7 +58,7 @@ export async function createHttpLayer(
       request.fault.arrived.open();
       await request.fault.released.opened;
     }
-    return request.fault?.kind === 'lose' ? brokenAnswer(reply) : payload;
+    return request.fault?.kind === 'lose' ? brokenAnswer(reply) : tell(request, payload);
   });
 
   server.setErrorHandler(sendFailure);

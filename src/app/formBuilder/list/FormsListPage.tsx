@@ -68,9 +68,9 @@ export function FormsListPage() {
   const build = (id: string) => navigate(apiPath`/formularios/${id}/builder`);
 
   async function create(values: NewForm) {
-    const { id, nome } = await records.save(values);
-    if (mayBuild) build(id);
-    else showSuccessNotice(`${Form} "${nome}" ${agree('criada', Form)} com sucesso.`);
+    const saved = await records.save(values);
+    if (mayBuild && saved) build(saved.id);
+    else showSuccessNotice(`${Form} "${values.nome}" ${agree('criada', Form)} com sucesso.`);
   }
 
   function actionsOf(row: FormListItem): (RowAction | false)[] {

@@ -37,7 +37,7 @@ export function useFormChanges({ Form, form, execution, Executions, executions }
   function switchOnOrOff(row: FormListItem) {
     const ativo = !row.ativo;
     return records.act([row], {
-      send: () => ApiClient.put<{ data: SavedForm }>(apiPath`/formularios/${row.id}`, { ativo }),
+      send: () => dataOf<SavedForm>(ApiClient.put(apiPath`/formularios/${row.id}`, { ativo })),
       onDone({ pendingExecutions: { total } }) {
         if (!ativo && total > 0) askAboutPending(row, total);
         else showSuccessNotice(`${Form} ${agree(ativo ? 'ativada' : 'inativada', form)} com sucesso.`);
@@ -60,8 +60,8 @@ export function useFormChanges({ Form, form, execution, Executions, executions }
           ),
       },
       send: () =>
-        ApiClient.post<{ data: { canceled: number; ignored: number } }>(
-          apiPath`/formularios/${row.id}/cancelar-pendentes`,
+        dataOf<{ canceled: number; ignored: number }>(
+          ApiClient.post(apiPath`/formularios/${row.id}/cancelar-pendentes`),
         ),
       doneText({ canceled, ignored }) {
         const counted = (count: number, word: string) => `${count} ${agree(word, execution)}(s)`;
@@ -75,7 +75,7 @@ export function useFormChanges({ Form, form, execution, Executions, executions }
     switchOnOrOff,
     duplicate: (row: FormListItem) =>
       records.act([row], {
-        send: () => ApiClient.post<{ data: FormRecord }>(apiPath`/formularios/${row.id}/duplicar`),
+        send: () => dataOf<FormRecord>(ApiClient.post(apiPath`/formularios/${row.id}/duplicar`)),
         doneText: ({ nome }) => `${Form} "${nome}" ${agree('duplicada', form)} com sucesso.`,
       }),
   };

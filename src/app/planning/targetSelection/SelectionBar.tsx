@@ -1,6 +1,7 @@
 import { Button, Stack, Typography } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useRef } from 'react';
+import { id, record } from '../../../text/data/door';
 import { countText } from '../../../text/numbers';
 import { phrase } from '../../../text/words/agreement';
 import { cacheKeys } from '../../core/cacheKeys';
@@ -12,7 +13,7 @@ import { useBusyAction } from '../../core/widgets/useBusyAction';
 import { SELECTABLE_TARGETS } from './offered/selectionSource';
 import { captureFilters } from './selectionFilters';
 import { isSelected } from './selectionState';
-import { isSelectable, type TargetChoice } from './targetChoice';
+import { isSelectable } from './targetChoice';
 import type { TargetSelection } from './useTargetSelection';
 
 interface SelectionBarProps {
@@ -111,7 +112,10 @@ function ResultIdsButton({ choice: { source, selection, list, change } }: Pick<S
   const { data, isFetching } = useQuery({
     queryKey: [...cacheKeys.planningChoices, 'targets', user?.id, user?.empresa_id, 'ids', request],
     queryFn: ({ signal }) =>
-      readListPage<Pick<TargetChoice, 'id'>>(SELECTABLE_TARGETS[source.type], request, signal),
+      readListPage(
+        { endpoint: SELECTABLE_TARGETS[source.type], params: request, row: record({ id }) },
+        signal,
+      ),
   });
   const ids = data?.rows.map(({ id }) => id) ?? [];
   const isWhole = ids.length > 0 && ids.every((id) => isSelected(selection, id));

@@ -1,7 +1,7 @@
 import AddIcon from '@mui/icons-material/Add';
 import BlockIcon from '@mui/icons-material/Block';
 import EditIcon from '@mui/icons-material/Edit';
-import type { ClassificationRecord } from '../../../client/records/target';
+import { classification as classificationRecord } from '../../../client/records/target';
 import { agree } from '../../../text/words/agreement';
 import { lowerFirst } from '../../../text/words/casing';
 import { ColumnsButton } from '../../core/grid/columns/ColumnsButton';
@@ -23,11 +23,7 @@ import { PageHeader } from '../../core/widgets/PageHeader';
 import { ClassificationFormDialog } from './ClassificationFormDialog';
 import { classificationColumnsFor, DEFAULT_CLASSIFICATION_COLUMNS } from './classificationColumns';
 import { CLASSIFICATION_FILTERS, findClassification } from './classificationFilters';
-import {
-  type ClassificationValues,
-  classificationValues,
-  useAllClassifications,
-} from './classificationQueries';
+import { classificationValues, useAllClassifications } from './classificationQueries';
 
 /** The Portal's classifications of its targets, with how many targets carry each. */
 export function ClassificationsGrid() {
@@ -44,8 +40,9 @@ export function ClassificationsGrid() {
     inFixedOrder: true,
     legacyKeys: { columns: ['tovalin.classificacoes.grid.columns.v1'] },
   });
-  const records = useRecordChanges<ClassificationRecord, ClassificationValues>({
+  const records = useRecordChanges({
     endpoint: '/alvos/classificacoes',
+    record: classificationRecord,
     valuesOf: classificationValues,
     changes: 'classification',
     removal: {

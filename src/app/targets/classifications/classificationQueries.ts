@@ -1,7 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
-import type { ClassificationRecord } from '../../../client/records/target';
+import { type ClassificationRecord, classification } from '../../../client/records/target';
+import { list } from '../../../text/data/door';
 import { useAuth } from '../../core/session/authContext';
 import { validHexColor } from '../../core/widgets/chips/classifications';
 import { targetQueryKeys } from '../targetQueries';
@@ -20,7 +21,6 @@ export function useAllClassifications() {
   const { classifications } = targetQueryKeys(useAuth().session?.user);
   return useQuery({
     queryKey: [...classifications, 'todas'],
-    queryFn: ({ signal }) =>
-      dataOf<ClassificationRecord[]>(ApiClient.get('/alvos/classificacoes', { signal })),
+    queryFn: ({ signal }) => dataOf(ApiClient.get('/alvos/classificacoes', { signal }), list(classification)),
   });
 }

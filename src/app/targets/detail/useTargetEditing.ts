@@ -19,7 +19,7 @@ export function useTargetEditing(targetId: string) {
   });
   const [failureText, setFailureText] = useState('');
 
-  async function save(values: TargetSave): Promise<TargetRecord> {
+  async function save(values: TargetSave): Promise<TargetRecord | undefined> {
     try {
       const saved = await records.save(values);
       setFailureText('');

@@ -43,8 +43,8 @@ export function TargetEditor({ records, onCancel, onCreated }: TargetEditorProps
         const saved = await save(values);
         if (initial) return;
         // in the list it may stand on any page
-        showSuccessNotice(`${Target} “${saved.nome}” ${agree('criada', Target)} com sucesso.`);
-        onCreated?.(saved);
+        showSuccessNotice(`${Target} “${values.nome}” ${agree('criada', Target)} com sucesso.`);
+        if (saved) onCreated?.(saved);
       }}
     />
   );

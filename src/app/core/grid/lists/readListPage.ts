@@ -1,6 +1,17 @@
-import type { AxiosResponse } from 'axios';
 import { failWithoutAnswer, hasData } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
+import {
+  alsoCalled,
+  asSent,
+  type Description,
+  list,
+  needed,
+  optional,
+  read,
+  record,
+  whole,
+} from '../../../../text/data/door';
+import { isRecord } from '../../../../text/data/records';
 
 export interface ListPage<Row, Beside = unknown> {
   rows: Row[];
@@ -10,25 +21,35 @@ export interface ListPage<Row, Beside = unknown> {
   beside: Beside;
 }
 
-interface Answer<Row> {
-  data: Row[] | { items: Row[]; total: number };
-  total?: number;
-  pagination?: { total: number };
+const counts = { total: optional(needed.number), total_pages: optional(needed.number) };
+const listPage = record({ ...counts, pagination: whole(record(counts)) });
+
+interface PageRequest<Row, Beside> {
+  endpoint: string;
+  params: object;
+  /** The most that one page holds. */
+  size?: number;
+  row?: Description<Row>;
+  beside?: Description<Beside>;
 }
 
-/** One page of a list, in whichever of its ways the server counts the rows. */
+/** One page of a list, in whichever of its ways the server sends and counts the rows. */
 export async function readListPage<Row, Beside = unknown>(
-  endpoint: string,
-  params: object,
+  { endpoint, params, size = 0, row, beside }: PageRequest<Row, Beside>,
   signal: AbortSignal,
 ): Promise<ListPage<Row, Beside>> {
-  const answer: AxiosResponse<Answer<Row>> = await ApiClient.get(endpoint, { params, signal });
+  const answer = await ApiClient.get(endpoint, { params, signal });
   if (!hasData(answer)) failWithoutAnswer(answer);
-  const { data: body } = answer;
-  if (!Array.isArray(body.data)) {
-    const { items: rows, total } = body.data;
-    return { rows, total, beside: body.data as Beside };
-  }
-  const { data: rows, total = body.pagination?.total ?? rows.length } = body;
-  return { rows, total, beside: body as Beside };
+  const body = isRecord(answer.data.data) ? answer.data.data : { ...answer.data, items: answer.data.data };
+
+  const { items: rows } = record({ items: alsoCalled(list(row ?? asSent), 'alvos') }).read(body) as {
+    items: Row[];
+  };
+  const { pagination, ...told } = read(whole(listPage), body) ?? { pagination: {} };
+  const pages = told.total_pages ?? pagination.total_pages ?? 0;
+  return {
+    rows,
+    total: told.total ?? pagination.total ?? Math.max(rows.length, pages * size),
+    beside: read(beside ?? asSent, body) as Beside,
+  };
 }

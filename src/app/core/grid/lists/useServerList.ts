@@ -1,11 +1,15 @@
 import { hashKey, type QueryKey, useQuery } from '@tanstack/react-query';
+import type { Description } from '../../../../text/data/door';
 import { readAllPages } from '../exports/readAllPages';
 import type { GridFilters } from '../filters/useGridFilters';
 import { useListPlace } from './gridList';
 import { readListPage } from './readListPage';
 
-interface ServerListOptions {
+interface ServerListOptions<Row, Beside> {
   endpoint: string;
+  row?: Description<Row>;
+  /** What the server sends along with the rows. */
+  beside?: Description<Beside>;
   /** Names the user and the Portal: rows of before stand in for new ones only under the same key. */
   queryKey: QueryKey;
   filters: Pick<GridFilters, 'params'>;
@@ -30,19 +34,27 @@ interface WholeReading {
 const LARGEST_PAGE = 100;
 
 /** A list of which the server finds, sorts and counts the rows, and sends one page at a time. */
-export function useServerList<Row extends { id: string }, Beside = unknown>(options: ServerListOptions) {
-  const { endpoint, queryKey, filters, sortedBy, pageSizes, enabled, retry = 1 } = options;
+export function useServerList<Row extends { id: string }, Beside = unknown>(
+  options: ServerListOptions<Row, Beside>,
+) {
+  const { endpoint, row, beside, queryKey, filters, sortedBy, pageSizes, enabled, retry = 1 } = options;
   const [pageParam, sizeParam] = options.pageParams ?? ['page', 'limit'];
   const place = useListPlace(JSON.stringify(filters.params), sortedBy, pageSizes);
   const { sort, page, pageSize } = place;
   /** Without the page, as exports need it. */
   const params = { ...filters.params, ...(sort.key && { sort: sort.key, direction: sort.direction }) };
-  const pageOf = (number: number, size: number) => ({ ...params, [pageParam]: number, [sizeParam]: size });
+  const pageOf = (number: number, size: number) => ({
+    endpoint,
+    row,
+    beside,
+    size,
+    params: { ...params, [pageParam]: number, [sizeParam]: size },
+  });
   const request = pageOf(page + 1, pageSize);
 
   const query = useQuery({
-    queryKey: [...queryKey, request],
-    queryFn: ({ signal }) => readListPage<Row, Beside>(endpoint, request, signal),
+    queryKey: [...queryKey, request.params],
+    queryFn: ({ signal }) => readListPage(request, signal),
     placeholderData: (before, queryBefore) =>
       hashKey(queryBefore?.queryKey.slice(0, -1) ?? []) === hashKey(queryKey) ? before : undefined,
     enabled,
@@ -63,8 +75,10 @@ export function useServerList<Row extends { id: string }, Beside = unknown>(opti
     /** All that the filters find, for an export. */
     readAll: (signal: AbortSignal, { params: changed, checkVolume }: WholeReading = {}) =>
       readAllPages<Row>({
-        readPage: (number) =>
-          readListPage<Row>(endpoint, { ...pageOf(number, LARGEST_PAGE), ...changed }, signal),
+        readPage(number) {
+          const request = pageOf(number, LARGEST_PAGE);
+          return readListPage({ ...request, params: { ...request.params, ...changed } }, signal);
+        },
         signal,
         checkVolume,
       }),

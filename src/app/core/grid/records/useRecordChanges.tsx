@@ -1,14 +1,14 @@
 import type { ButtonProps } from '@mui/material';
 import { type QueryKey, useQueryClient } from '@tanstack/react-query';
-import type { AxiosResponse } from 'axios';
 import { type ReactNode, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { dataOf } from '../../../../client/answers';
+import { dataIfAny, dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { deleteRecord } from '../../../../client/deleteRecord';
 import { normaliseError } from '../../../../client/errors';
 import { answerForAsker } from '../../../../client/session/asker';
+import { asSent, type Description, list } from '../../../../text/data/door';
 import { type Change, renew } from '../../cacheKeys';
 import { ConfirmDialog } from '../../widgets/dialogs/ConfirmDialog';
 import { editsOnto } from '../../widgets/forms/formState';
@@ -37,7 +37,7 @@ interface Question {
 
 /** What is done with one record or with several at once. */
 interface RecordAction<Answer> {
-  send: () => Promise<AxiosResponse<{ data: Answer }>>;
+  send: () => Promise<Answer>;
   /** Without a question it begins at once. */
   question?: Question;
   /** What people read when it is done. */
@@ -48,8 +48,9 @@ interface RecordAction<Answer> {
 interface RecordChangesOptions<Row, Values extends object> {
   /** Creates with POST; a record is changed and removed at `<endpoint>/<id>`. */
   endpoint: string;
+  record?: Description<Row>;
   /** Takes the place of the POST. */
-  create?: (values: Values) => Promise<Row>;
+  create?: (values: Values) => Promise<Row | undefined>;
   /**
    * What is saved of a record, where the server takes it whole. Colleagues may have changed other parts of it since its
    * form was opened: only what was edited here replaces what it holds by then. A new one whose answer got lost is known
@@ -83,7 +84,13 @@ interface RecordChangesOptions<Row, Values extends object> {
 export function useRecordChanges<Row extends { id: string }, Values extends object = object>(
   options: RecordChangesOptions<Row, Values>,
 ) {
-  const { endpoint, valuesOf, layOnto = editsOnto, readNow = findNow } = options;
+  const {
+    endpoint,
+    record: row = asSent as Description<Row>,
+    valuesOf,
+    layOnto = editsOnto,
+    readNow = findNow,
+  } = options;
   const { changes, onChanged, shownAt, refusals = {}, removal } = options;
   const [createOnce] = useState(() => makeOnce(post, findSame));
   const { create = valuesOf ? createOnce : post } = options;
@@ -116,26 +123,27 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
   }
 
   function findNow(record: Row): Promise<Row> {
-    return recordNow(ApiClient.get(endpoint), record);
+    return recordNow(ApiClient.get(endpoint), record, row);
   }
 
   async function findSame(values: Values): Promise<Row | undefined> {
-    const all = await dataOf<Row[]>(ApiClient.get(endpoint));
+    const all = await dataOf(ApiClient.get(endpoint), list(row));
     return all.find((row) => valuesOf && isMadeOf(valuesOf(row), values));
   }
 
-  function post(values: Values): Promise<Row> {
-    return dataOf(ApiClient.post(endpoint, values));
+  function post(values: Values): Promise<Row | undefined> {
+    return dataIfAny(ApiClient.post(endpoint, values), row);
   }
 
-  async function put(record: Row, values: Values): Promise<Row> {
+  async function put(record: Row, values: Values): Promise<Row | undefined> {
     const body = valuesOf
       ? layOnto(valuesOf(await answerForAsker(readNow(record))), valuesOf(record), values)
       : values;
-    return dataOf(ApiClient.put(pathOf(record), body));
+    return dataIfAny(ApiClient.put(pathOf(record), body), row);
   }
 
-  async function save(values: Values): Promise<Row> {
+  /** What is stored now, if the server says it. */
+  async function save(values: Values): Promise<Row | undefined> {
     const record = edited?.record;
     const request = record ? put(record, values) : create(values);
     const saved = await change(request, record ? [record] : [], shownAt);
@@ -146,7 +154,7 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
   /** Without a question, the promise says whether it went well. */
   async function act<Answer>(rows: Row[], { send, question, doneText, onDone }: RecordAction<Answer>) {
     async function run() {
-      const { data } = await change(send(), rows).catch((failure) => {
+      const answer = await change(send(), rows).catch((failure) => {
         const { code } = normaliseError(failure.cause ?? failure);
         const isOver = question?.closesOnFailure === true || (code && question?.closesOnFailure === code);
         // at once, or its words would go with the question
@@ -154,8 +162,8 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
         throw failure;
       });
       setIsAsking(false);
-      onDone?.(data.data);
-      if (doneText) showSuccessNotice(doneText(data.data));
+      onDone?.(answer);
+      if (doneText) showSuccessNotice(doneText(answer));
     }
     if (!question) return !isActing && runAtOnce(run);
     setAsked({ question, run });

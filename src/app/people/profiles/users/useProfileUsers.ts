@@ -1,3 +1,4 @@
+import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import type {
@@ -53,9 +54,11 @@ export function useProfileLinks(profileId: string) {
     },
   });
   const send = (step: 'vincular' | 'desvincular', users: { id: string }[]) =>
-    ApiClient.post<{ data: ProfileBatchResult }>(`${apiPath`/perfis/${profileId}/usuarios`}/${step}-lote`, {
-      usuario_ids: users.map(({ id }) => id),
-    });
+    dataOf<ProfileBatchResult>(
+      ApiClient.post(`${apiPath`/perfis/${profileId}/usuarios`}/${step}-lote`, {
+        usuario_ids: users.map(({ id }) => id),
+      }),
+    );
   return {
     ...records,
     link: (users: ProfileUser[]) =>

@@ -1,0 +1,22 @@
+/** By what the program reads each answer, for those that may come sparingly. Each area of the API has a file of its own. */
+import type { FastifyRequest } from 'fastify';
+import type { Description } from '../../../src/text/data/door';
+import { sparingly } from './sparingly';
+import { targetAnswers } from './targetAnswers';
+
+/** What stands in `data`, or the whole body where an answer has none. */
+export type DescribedAnswers = Partial<Record<string, Description<unknown>>>;
+
+const DESCRIBED_ANSWERS: DescribedAnswers = {
+  ...targetAnswers,
+};
+
+export function tellSparingly({ method, routeOptions }: FastifyRequest, payload: unknown): unknown {
+  const description = DESCRIBED_ANSWERS[`${method} ${routeOptions.url ?? '/'}`];
+  if (!description || typeof payload !== 'string' || !payload.startsWith('{')) return payload;
+  const body = JSON.parse(payload);
+  if ('error' in body) return payload;
+  const told =
+    'data' in body ? { ...body, data: sparingly(description, body.data) } : sparingly(description, body);
+  return JSON.stringify(told);
+}

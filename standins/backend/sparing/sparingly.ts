@@ -1,0 +1,33 @@
+/**
+ * Servers may leave out whatever the program has a stand-in for, and many do. So half of our records come as sparingly
+ * as their description allows: members are missing or null, numbers are text, others stand under their second name. The
+ * other half comes whole, with all its nulls. Which half follows from a record's id: every list shows both, and the same
+ * ones in each run. What has no id comes sparingly, unless it lies in a record that comes whole.
+ */
+import { type Description, read } from '../../../src/text/data/door';
+import { isRecord } from '../../../src/text/data/records';
+
+export function sparingly(description: Description<unknown>, whole: unknown, isSparing = true): unknown {
+  const { members, item } = description;
+  if (Array.isArray(whole)) return item ? whole.map((entry) => sparingly(item, entry, isSparing)) : whole;
+  if (!isRecord(whole)) return whole;
+
+  const isChosen = typeof whole.id === 'string' ? isOdd(whole.id) : isSparing;
+  const told = Object.entries(whole).flatMap(([name, value]) => {
+    const member = members?.[name] ?? item;
+    if (!member) return [[name, value]];
+    if (!isChosen) return [[name, sparingly(member, value, false)]];
+    if (means(member, undefined, value))
+      return isOdd(name) && means(member, null, value) ? [[name, null]] : [];
+    const sent = typeof value === 'number' && means(member, `${value}`, value) ? `${value}` : value;
+    const otherName = member.otherNames?.find((candidate) => !(candidate in whole));
+    return [[otherName ?? name, sparingly(member, sent, true)]];
+  });
+  return Object.fromEntries(told);
+}
+
+/** Whether the program takes the one for the other. */
+const means = (description: Description<unknown>, sent: unknown, whole: unknown) =>
+  JSON.stringify(read(description, sent)) === JSON.stringify(read(description, whole));
+
+const isOdd = (text: string) => [...text].reduce((sum, letter) => sum + letter.charCodeAt(0), 0) % 2 === 1;
