@@ -1,6 +1,14 @@
 /** By what the program reads each answer, for those that may come sparingly. Each area of the API has a file of its own. */
 import type { FastifyRequest } from 'fastify';
 import type { Description } from '../../../src/text/data/door';
+import { accountAnswers } from './accountAnswers';
+import { fieldAnswers } from './fieldAnswers';
+import { formAnswers } from './formAnswers';
+import { governanceAnswers } from './governanceAnswers';
+import { peopleAnswers } from './peopleAnswers';
+import { planningAnswers } from './planningAnswers';
+import { processAnswers } from './processAnswers';
+import { resultAnswers } from './resultAnswers';
 import { sparingly } from './sparingly';
 import { targetAnswers } from './targetAnswers';
 
@@ -8,6 +16,14 @@ import { targetAnswers } from './targetAnswers';
 export type DescribedAnswers = Partial<Record<string, Description<unknown>>>;
 
 const DESCRIBED_ANSWERS: DescribedAnswers = {
+  ...accountAnswers,
+  ...fieldAnswers,
+  ...formAnswers,
+  ...governanceAnswers,
+  ...peopleAnswers,
+  ...planningAnswers,
+  ...processAnswers,
+  ...resultAnswers,
   ...targetAnswers,
 };
 

@@ -1,0 +1,3 @@
+import type { DescribedAnswers } from './answers';
+
+export const resultAnswers: DescribedAnswers = {};
