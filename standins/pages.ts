@@ -15,9 +15,18 @@ export interface Pages {
   close(): Promise<void>;
 }
 
+const readReadme = () => readFile(join(projectRoot, 'README.md'), 'utf8');
+
+/** What the README asks of the API for phones, which get along with no more than that. */
+export async function readCrossOriginHeaders(): Promise<Map<string, string>> {
+  const lines = (await readReadme()).matchAll(/^(Access-Control-[\w-]+): (.+)$/gm);
+  const headers = new Map(Array.from(lines, ([, name = '', value = '']) => [name, value]));
+  return headers.set('Access-Control-Allow-Origin', '*').set('Access-Control-Max-Age', '600');
+}
+
 /** The one that the README asks of web servers: what runs here runs under it. */
 async function readSecurityPolicy(): Promise<string> {
-  const readme = await readFile(join(projectRoot, 'README.md'), 'utf8');
+  const readme = await readReadme();
   const [policy] = /^default-src [^`]+/m.exec(readme) ?? [];
   if (!policy) throw new Error('The README names no content security policy.');
   return policy.trim().replaceAll('\n', ' ');

@@ -1,13 +1,13 @@
 /**
  * One web server that plays everything around the program: the backend under /api, and on the phone's host
  * the Android shell. Each server of the phone's catalogue has a backend of its own, so that switching
- * between them shows other data and other sessions, as it would outside.
+ * between them shows other data and other sessions, as it would outside. Phones reach it at another origin.
  */
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import packageJson from '../package.json' with { type: 'json' };
 import { type Backend, createBackend } from './backend/backend';
-import { builtPages, bundlePhoneShell, developmentPages, type Pages } from './pages';
+import { builtPages, bundlePhoneShell, developmentPages, type Pages, readCrossOriginHeaders } from './pages';
 import type { PhoneSetup } from './phone/setup';
 
 const CATALOGUE = [
@@ -73,6 +73,10 @@ export async function startServer(options: ServerOptions): Promise<StandInServer
     await Promise.all(ended.map(async (running) => (await running).close()));
   }
 
+  /** Where phones find them: not at the address of their own pages. */
+  const standIns = () =>
+    CATALOGUE.map(({ id, apiUrl }) => ({ apiUrl, url: `http://${id}.localhost:${port()}/api` }));
+
   async function phoneSetup(): Promise<PhoneSetup> {
     const servers = await Promise.all(
       CATALOGUE.map(async (entry) => ({
@@ -81,7 +85,7 @@ export async function startServer(options: ServerOptions): Promise<StandInServer
         offlineAuthority: (await backend(entry.id)).authority,
       })),
     );
-    return { appVersion: packageJson.version, servers, selectedId: CATALOGUE[0].id };
+    return { appVersion: packageJson.version, servers, selectedId: CATALOGUE[0].id, standIns: standIns() };
   }
 
   async function entryPage(url: string, isPhone: boolean): Promise<string> {
@@ -90,14 +94,25 @@ export async function startServer(options: ServerOptions): Promise<StandInServer
     return html.replace('<head>', `<head><script src="${PHONE_SHELL_PATH}"></script>`);
   }
 
+  /** As for everybody, with the stand-ins in the place of the APIs. */
+  function phonePolicy(): string {
+    let policy = pages.securityPolicy;
+    for (const { apiUrl, url } of standIns()) policy = policy.replace(apiUrl, new URL(url).origin);
+    return policy;
+  }
+
   async function answer(request: IncomingMessage, response: ServerResponse) {
-    const url = request.url ?? '/';
-    const isPhone = request.headers.host?.startsWith(PHONE_HOST) ?? false;
-    const named = request.headers['x-standin-server'];
-    // a phone has no server at its own address: only the shell carries requests, and names the one they are for
-    if ((url === '/api' || url.startsWith('/api/')) && (named || !isPhone)) {
+    const { url = '/', headers } = request;
+    const isPhone = headers.host?.startsWith(PHONE_HOST) ?? false;
+    if ((url === '/api' || url.startsWith('/api/')) && !isPhone) {
+      const calledByPhone = CATALOGUE.find(({ id }) => headers.host?.startsWith(`${id}.localhost`));
+      if (calledByPhone) response.setHeaders(crossOriginHeaders);
+      if (request.method === 'OPTIONS') {
+        response.writeHead(204).end();
+        return;
+      }
       request.url = url.slice('/api'.length) || '/';
-      (await backend(named as ServerId | undefined)).handle(request, response);
+      (await backend(calledByPhone?.id)).handle(request, response);
       return;
     }
     if (url === PHONE_SHELL_PATH) {
@@ -122,11 +137,12 @@ export async function startServer(options: ServerOptions): Promise<StandInServer
       .writeHead(200, {
         'content-type': 'text/html; charset=utf-8',
         'cache-control': 'no-cache',
-        'content-security-policy': pages.securityPolicy,
+        'content-security-policy': isPhone ? phonePolicy() : pages.securityPolicy,
       })
       .end(await entryPage(url, isPhone));
   }
 
+  const crossOriginHeaders = await readCrossOriginHeaders();
   const server = createServer((request, response) => {
     answer(request, response).catch((failure: unknown) => {
       console.error(failure);
@@ -135,15 +151,15 @@ export async function startServer(options: ServerOptions): Promise<StandInServer
     });
   });
   pages = options.pages === 'development' ? await developmentPages(server) : await builtPages();
+  const port = () => (server.address() as AddressInfo).port;
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject);
     server.listen(options.port, '127.0.0.1', resolve);
   });
-  const { port } = server.address() as AddressInfo;
 
   return {
-    url: `http://localhost:${port}`,
-    phoneUrl: `http://${PHONE_HOST}:${port}`,
+    url: `http://localhost:${port()}`,
+    phoneUrl: `http://${PHONE_HOST}:${port()}`,
     backend,
     startAfresh,
     close: async () => {

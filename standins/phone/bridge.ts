@@ -4,6 +4,7 @@
  */
 import type { CallRecord } from './callRecord';
 import { ShellFailure } from './failure';
+import type { PluginThread } from './pluginThread';
 
 type Listener = (data: unknown) => void;
 
@@ -43,8 +44,28 @@ function headerOf([name, { operations, listeners }]: [string, ShellPlugin]) {
   return { name, methods };
 }
 
+/** As calls and answers cross the bridge: as JSON text, in which Android leaves out whatever is null. */
+function acrossBridge(value: unknown) {
+  const text = JSON.stringify(value, (_, member) => member ?? undefined);
+  return text && JSON.parse(text);
+}
+
+/** No more of a failure than these members crosses the bridge. */
+function failureForPage(failure: unknown) {
+  const { message, code } =
+    failure instanceof ShellFailure
+      ? failure
+      : new ShellFailure('NATIVE_OFFLINE_FAILURE_DATA_PRESERVED', String(failure));
+  return Object.assign(new Error(message), { code, data: {} });
+}
+
 /** `life` ends when the app is killed. */
-export function installBridge(plugins: Record<string, ShellPlugin>, life: AbortSignal, calls: CallRecord) {
+export function installBridge(
+  plugins: Record<string, ShellPlugin>,
+  thread: PluginThread,
+  life: AbortSignal,
+  calls: CallRecord,
+) {
   async function run(pluginName: string, operation: string, call: object) {
     const plugin = plugins[pluginName];
     calls.add(operation);
@@ -56,20 +77,19 @@ export function installBridge(plugins: Record<string, ShellPlugin>, life: AbortS
   }
 
   function nativePromise(pluginName: string, operation: string, call: object = {}) {
+    const received = acrossBridge(call);
     return new Promise((resolve, reject) => {
       if (life.aborted) return;
-      run(pluginName, operation, call).then(
-        (answer) => {
-          if (!life.aborted) resolve(answer);
-        },
-        (failure) => {
-          if (life.aborted) return;
-          const isKnown = failure instanceof ShellFailure;
-          reject(
-            isKnown ? failure : new ShellFailure('NATIVE_OFFLINE_FAILURE_DATA_PRESERVED', String(failure)),
-          );
-        },
-      );
+      thread
+        .run(() => run(pluginName, operation, received))
+        .then(
+          (answer) => {
+            if (!life.aborted) resolve(acrossBridge(answer));
+          },
+          (failure) => {
+            if (!life.aborted) reject(failureForPage(failure));
+          },
+        );
     });
   }
 

@@ -6,7 +6,7 @@ import type { Connectivity, ShellEvents } from '../../src/native/events';
 import type { ConnectionOperations } from '../../src/native/tovalinOffline';
 import type { SettingsStore } from './settings';
 
-export function tellPage<Name extends keyof ShellEvents>(name: Name, detail: ShellEvents[Name]) {
+export function tellPage<Name extends keyof ShellEvents>(name: Name, detail: ShellEvents[Name] | null) {
   window.dispatchEvent(new CustomEvent(name, { detail }));
 }
 

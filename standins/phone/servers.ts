@@ -3,11 +3,12 @@ import type { ServerShell } from '../../src/boot/serverCatalogue';
 import { ShellFailure } from './failure';
 import type { SettingsStore } from './settings';
 import type { PhoneSetup } from './setup';
+import type { Sparing } from './sparing';
 
 export function createServers(
   { appVersion, servers, selectedId }: PhoneSetup,
   settings: SettingsStore,
-): ServerShell {
+): Sparing<ServerShell> {
   const selectedServerId = () => settings.read().selectedServerId ?? selectedId;
   const pendingCountOf = (serverId: string) => settings.read().pendingCounts[serverId] ?? 0;
 
@@ -23,7 +24,7 @@ export function createServers(
         throw new ShellFailure('SERVER_SWITCH_BLOCKED_PENDING_DATA', 'work for the present server is unsent');
       }
       settings.change({ selectedServerId: serverId });
-      return undefined;
+      return {};
     },
 
     async setServerPendingState({ serverId, pendingCount }) {

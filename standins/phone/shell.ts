@@ -5,15 +5,18 @@
  * `safe/` keeps what nobody but this phone's user can read, `device/` is what else an Android phone has.
  */
 import type { TovalinOfflinePlugin } from '../../src/native/tovalinOffline';
+import { createActivities, type OpenActivity } from './activities';
 import { installBridge, PluginListeners } from './bridge';
 import { CallRecord } from './callRecord';
 import { createConnection, tellPage } from './connection';
-import { deliverPhotos } from './device/cameraInput';
 import { ShellFailure } from './failure';
 import './knobs';
+import { deliverFiles } from './device/fileInput';
+import { LentPhotos } from './device/lentPhotos';
 import { createLocation } from './device/location';
 import { createNotifications } from './device/notifications';
 import { createUpdates } from './device/updates';
+import { PluginThread } from './pluginThread';
 import { carryRequests } from './requests';
 import { createAuthorization } from './safe/authorization';
 import { createCamera } from './safe/camera';
@@ -24,16 +27,25 @@ import { DeviceKeys } from './safe/sealing';
 import { createVault } from './safe/vault';
 import { createServers } from './servers';
 import { openSettings } from './settings';
+import type { Sparing } from './sparing';
 
 const setup = window.tovalinPhoneSetup;
 const app = new AbortController();
 const settings = openSettings(localStorage);
 const storage = new DeviceStorage(app.signal);
 const keys = new DeviceKeys(storage);
-const screenLock = new ScreenLock(settings);
 const authorization = createAuthorization(setup.servers, storage, keys);
-const camera = createCamera(storage, keys);
+const lentPhotos = new LentPhotos();
+const camera = createCamera(storage, keys, (name) => lentPhotos.withdraw(name));
 const connection = createConnection(settings);
+const thread = new PluginThread();
+const openActivity = createActivities(connection.setForeground);
+/** For methods of plugins, which have returned by the time that the user answers. */
+const askUser: OpenActivity = (ask) => {
+  thread.returnEarly();
+  return openActivity(ask);
+};
+const screenLock = new ScreenLock(settings, askUser);
 const vault = createVault(authorization, screenLock, storage, keys);
 const backButton = new PluginListeners();
 const calls = new CallRecord();
@@ -45,12 +57,7 @@ function assertKnownServer({ serverId }: { serverId?: string }) {
   }
 }
 
-function visitSettings() {
-  connection.setForeground(false);
-  connection.setForeground(true);
-}
-
-const phoneLocation = createLocation(settings, visitSettings);
+const phoneLocation = createLocation(settings, askUser);
 
 const tovalinOffline = {
   ...createServers(setup, settings),
@@ -60,8 +67,8 @@ const tovalinOffline = {
   ...camera.operations,
   ...connection.operations,
   ...phoneLocation.operations,
-  ...createNotifications(setup.appVersion, settings),
-} satisfies TovalinOfflinePlugin;
+  ...createNotifications(setup.appVersion, settings, askUser),
+} satisfies Sparing<TovalinOfflinePlugin>;
 
 installBridge(
   {
@@ -73,11 +80,12 @@ installBridge(
     TovalinUpdate: updates.plugin,
     SystemBars: { operations: {} },
   },
+  thread,
   app.signal,
   calls,
 );
-carryRequests(setup.servers, connection.line);
-deliverPhotos(camera);
+carryRequests(setup.standIns, connection.line);
+deliverFiles(camera, lentPhotos, openActivity);
 void camera.deleteForgotten();
 
 window.phone = {

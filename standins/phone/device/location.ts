@@ -3,15 +3,17 @@
  * location is off, the user said no, or there is no signal.
  */
 import type { LocationOperations, NativePermission } from '../../../src/native/tovalinOffline';
+import type { OpenActivity } from '../activities';
 import type { PhoneKnobs } from '../knobs';
 import type { LocationSettings, SettingsStore } from '../settings';
+import type { Sparing } from '../sparing';
 
 interface PhoneLocation {
-  operations: LocationOperations;
+  operations: Sparing<LocationOperations>;
   knobs: PhoneKnobs['location'];
 }
 
-export function createLocation(settings: SettingsStore, visitSettings: () => void): PhoneLocation {
+export function createLocation(settings: SettingsStore, openActivity: OpenActivity): PhoneLocation {
   const read = () => settings.read().location;
   const change = (changes: Partial<LocationSettings>) =>
     settings.change({ location: { ...read(), ...changes } });
@@ -21,32 +23,33 @@ export function createLocation(settings: SettingsStore, visitSettings: () => voi
     return read().isAllowed ? (await navigator.permissions.query({ name: 'geolocation' })).state : 'denied';
   }
 
+  async function askForPermission() {
+    if (!read().isAllowed) return;
+    // asking for a position is the browser's only way to ask for the permission
+    await new Promise<void>((resolve) => {
+      askBrowser(
+        () => resolve(),
+        () => resolve(),
+      );
+    });
+  }
+
   return {
     operations: {
       getLocationRuntimeState: async () => ({
         permission: await permission(),
         locationEnabled: read().isOn,
-        gpsProviderEnabled: read().isOn,
-        verified: true,
       }),
 
       getLocationPermissionStatus: async () => ({ status: await permission() }),
 
       async requestLocationPermission() {
-        if (read().isAllowed) {
-          // asking for a position is the browser's only way to ask for the permission
-          await new Promise<void>((resolve) => {
-            askBrowser(
-              () => resolve(),
-              () => resolve(),
-            );
-          });
-        }
+        if ((await permission()) !== 'granted') await openActivity(askForPermission);
         return { status: await permission() };
       },
 
       async openLocationSettings() {
-        visitSettings();
+        void openActivity(() => {});
         return { opened: true };
       },
     },

@@ -1,12 +1,18 @@
 import type { NotificationOperations } from '../../../src/native/tovalinOffline';
+import type { OpenActivity } from '../activities';
 import { tellPage } from '../connection';
 import type { SettingsStore } from '../settings';
+import type { Sparing } from '../sparing';
 
 /**
  * Push messages arrive when somebody turns the knob; the phone has an address for them all the same, and asks its user
  * whether notifications may be shown. Those that the pages show are only counted.
  */
-export function createNotifications(appVersion: string, settings: SettingsStore): NotificationOperations {
+export function createNotifications(
+  appVersion: string,
+  settings: SettingsStore,
+  openActivity: OpenActivity,
+): Sparing<NotificationOperations> {
   /** The executions counted so far, for each context. */
   const announced = new Map<string, Set<string>>();
   let context = { contextKey: '', pushContextId: '' };
@@ -37,11 +43,11 @@ export function createNotifications(appVersion: string, settings: SettingsStore)
     },
     getNotificationPermissionStatus: async () => ({ status: read().permission }),
     async requestNotificationPermission() {
-      change({ permission: 'granted' });
-      return { status: 'granted' };
+      if (read().permission !== 'granted') await openActivity(() => change({ permission: 'granted' }));
+      return { status: read().permission };
     },
-    consumeDeliveredPushExecutions: async () => ({ executionIds: [] }),
-    consumePendingNotificationRoute: async () => ({ route: '' }),
+    consumeDeliveredPushExecutions: async () => ({}),
+    consumePendingNotificationRoute: async () => ({}),
 
     async showNewExecutionsNotification({ contextKey, executionIds }) {
       const before = announced.get(contextKey) ?? new Set();

@@ -5,6 +5,7 @@
 import type { CameraOperations, NativeScope } from '../../../src/native/tovalinOffline';
 import { bytesToBase64 } from '../../../src/text/data/base64';
 import { ShellFailure } from '../failure';
+import type { Sparing } from '../sparing';
 import { type DeviceStorage, isSameScope, type ScopeKey, scopeKeyOf, type Writing } from './deviceStorage';
 import { type DeviceKeys, seal, unseal } from './sealing';
 
@@ -35,14 +36,17 @@ function assertCustody(custodian: ScopeKey | null, scope: ScopeKey) {
 }
 
 export interface Camera {
-  operations: CameraOperations;
+  operations: Sparing<CameraOperations>;
   /** Keeps the original and answers the name under which the page gets it. */
   keep(photo: ArrayBuffer): Promise<string>;
   originals(): Promise<string[]>;
   deleteForgotten(): Promise<void>;
 }
 
-export function createCamera(storage: DeviceStorage, keys: DeviceKeys): Camera {
+/** Hears of each original that is gone before the app ends. */
+type OnDeleted = (name: string) => Promise<void>;
+
+export function createCamera(storage: DeviceStorage, keys: DeviceKeys, onDeleted: OnDeleted): Camera {
   /** Deletes an original that is in custody of the caller; one that is gone already is no failure. */
   async function deleteInCustody(
     call: NativeScope & { captureName: string },
@@ -57,6 +61,7 @@ export function createCamera(storage: DeviceStorage, keys: DeviceKeys): Camera {
       await check?.(writing);
       await originals.delete(call.captureName);
     });
+    await onDeleted(call.captureName);
   }
 
   return {
@@ -93,6 +98,7 @@ export function createCamera(storage: DeviceStorage, keys: DeviceKeys): Camera {
           deleted = original?.custodian === null;
           if (deleted) await store.delete(captureName);
         });
+        if (deleted) await onDeleted(captureName);
         return { deleted };
       },
     },

@@ -2,7 +2,7 @@
  * The phone's disk. Each write is one transaction that lasts as a whole or not at all, and from the moment at
  * which the app is killed nothing more is written.
  */
-import { type DBSchema, type IDBPObjectStore, type IDBPTransaction, openDB, type StoreNames } from 'idb';
+import { type DBSchema, type IDBPTransaction, openDB, type StoreNames } from 'idb';
 import type { NativeScope } from '../../../src/native/tovalinOffline';
 import type { Sealed } from './sealing';
 
@@ -46,20 +46,6 @@ export class DeviceStorage {
       }
     },
   });
-
-  private entries: IDBPObjectStore<DeviceSchema, ['entries'], 'entries'> | null = null;
-
-  /** Entries that are asked for at once share one transaction, which is several times faster. */
-  async readEntry(place: DeviceSchema['entries']['key']): Promise<Sealed | undefined> {
-    const database = await this.database;
-    if (!this.entries) {
-      this.entries = database.transaction('entries').store;
-      queueMicrotask(() => {
-        this.entries = null;
-      });
-    }
-    return this.entries.get(place);
-  }
 
   /** `cancel` takes back what has not lasted yet. For a killed app a write never ends. */
   async write<Stores extends [Store, ...Store[]]>(

@@ -109,7 +109,7 @@ export function createMedia(
 
     async readMediaPreview(call) {
       const { preview } = await stored(call);
-      if (!preview) return { previewBase64: null };
+      if (!preview) return {};
       const key = await keys.sealing(scopeKeyOf(call));
       const bytes = await unseal(key, preview, partPlaceOf(call, 'preview'));
       return { previewBase64: bytesToBase64(new Uint8Array(bytes)) };

@@ -1,3 +1,4 @@
+import type { OpenActivity } from '../activities';
 import { ShellFailure } from '../failure';
 import type { SettingsStore } from '../settings';
 
@@ -6,13 +7,20 @@ export class ScreenLock {
   timesAsked = 0;
   refusesNext = false;
 
-  constructor(private readonly settings: SettingsStore) {}
+  constructor(
+    private readonly settings: SettingsStore,
+    private readonly openActivity: OpenActivity,
+  ) {}
 
-  pass() {
+  async pass() {
     const { hasScreenLock, isScreenUnlocked } = this.settings.read();
     if (!hasScreenLock) throw new ShellFailure('DEVICE_AUTHENTICATION_UNAVAILABLE', 'no screen lock is set');
     if (isScreenUnlocked) return;
     this.timesAsked += 1;
+    await this.openActivity(() => this.answer());
+  }
+
+  private answer() {
     if (this.refusesNext) {
       this.refusesNext = false;
       throw new ShellFailure('DEVICE_AUTHENTICATION_CANCELLED_OR_FAILED', 'the screen lock was not passed');

@@ -37,9 +37,9 @@ export function createTestPhone() {
       getItem: (key) => settingsTexts.get(key) ?? null,
       setItem: (key, text) => settingsTexts.set(key, text),
     });
-    const screenLock = new ScreenLock(settings);
+    const screenLock = new ScreenLock(settings, async (ask) => ask());
     const authorization = createAuthorization([server], storage, keys);
-    const camera = createCamera(storage, keys);
+    const camera = createCamera(storage, keys, async () => {});
     const vault = createVault(authorization, screenLock, storage, keys);
 
     /** The grant that the server would issue for this phone, or one that is wrong in some way. */
@@ -68,7 +68,7 @@ export function createTestPhone() {
     async function transaction<Result>(
       scope: NativeScope,
       body: (entries: {
-        get(key: string): Promise<string | null>;
+        get(key: string): Promise<string | undefined>;
         put(key: string, json: string): Promise<void>;
       }) => Promise<Result>,
     ): Promise<Result> {

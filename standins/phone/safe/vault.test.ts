@@ -30,19 +30,6 @@ describe('the vault', () => {
     expect(kept).toEqual(['0', '1', '2', '3']);
   });
 
-  it('lets calls count in the order in which they come, awaited or not', async () => {
-    const { vault, call } = await openVault();
-    const first = vault.putEntry({ ...call, key: 'answer', json: '1' });
-    const read = vault.getEntry({ ...call, key: 'answer' });
-    const second = vault.putEntry({ ...call, key: 'answer', json: '2' });
-    const late = [vault.commitTransaction(call), vault.beginTransaction(ana)] as const;
-    await Promise.all([first, second, late[0]]);
-    const { transactionId } = await late[1];
-
-    expect((await read).json).toBe('1');
-    expect((await vault.getEntry({ ...ana, transactionId, key: 'answer' })).json).toBe('2');
-  });
-
   it('removes an entry by the text null', async () => {
     const { transaction, vault } = await openVault();
     await vault.close();
@@ -51,7 +38,7 @@ describe('the vault', () => {
       await put('answer', 'null');
       return get('answer');
     });
-    expect([own, await transaction(ana, ({ get }) => get('answer'))]).toEqual([null, null]);
+    expect([own, await transaction(ana, ({ get }) => get('answer'))]).toEqual([undefined, undefined]);
   });
 
   it('takes back a commit that close catches on its way', async () => {
@@ -60,7 +47,7 @@ describe('the vault', () => {
     const commit = vault.commitTransaction(call);
     await vault.close();
     await expect(commit).rejects.toMatchObject({ code: 'OFFLINE_TRANSACTION_CLOSED' });
-    expect(await transaction(ana, ({ get }) => get('answer'))).toBeNull();
+    expect(await transaction(ana, ({ get }) => get('answer'))).toBeUndefined();
   });
 
   it('stays closed when it is closed while it opens', async () => {

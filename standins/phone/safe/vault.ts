@@ -36,14 +36,6 @@ export function createVault(
   let transaction: Transaction | null = null;
   /** Ended by `close`, which waits for nothing. */
   let access = new AbortController();
-  /** Settles when all that was called before is done, so that calls count in the order in which they came. */
-  let turn: Promise<unknown> = Promise.resolve();
-
-  function inTurn<Answer>(work: () => Promise<Answer>): Promise<Answer> {
-    const answer = turn.then(work);
-    turn = answer.catch(() => {});
-    return answer;
-  }
 
   function current(call: NativeScope & { transactionId: string }): Transaction {
     if (transaction?.id !== call.transactionId) {
@@ -79,20 +71,17 @@ export function createVault(
   }
 
   return {
-    unlock(call) {
+    async unlock(call) {
       const { signal } = access;
-      return inTurn(async () => {
-        open = null;
-        transaction = null;
-        const scope = scopeKeyOf(call);
-        const record = await authorization.unlock(scope);
-        screenLock.pass();
-        const key = await keys.sealing(scope);
-        if (signal.aborted)
-          throw new ShellFailure('OFFLINE_SCOPE_LOCKED', 'closed while it was being opened');
-        open = { scope, key };
-        return record;
-      });
+      open = null;
+      transaction = null;
+      const scope = scopeKeyOf(call);
+      const record = await authorization.unlock(scope);
+      const key = await keys.sealing(scope);
+      await screenLock.pass();
+      if (signal.aborted) throw new ShellFailure('OFFLINE_SCOPE_LOCKED', 'closed while it was being opened');
+      open = { scope, key };
+      return record;
     },
 
     async close() {
@@ -102,48 +91,42 @@ export function createVault(
       transaction = null;
     },
 
-    beginTransaction: (call) =>
-      inTurn(async () => {
-        if (!open || !isSameScope(open.scope, scopeKeyOf(call))) {
-          throw new ShellFailure('OFFLINE_SCOPE_LOCKED', 'this scope is not open');
-        }
-        if (transaction) throw new ShellFailure('OFFLINE_TRANSACTION_BUSY', 'another transaction is open');
-        transaction = { ...open, id: crypto.randomUUID(), writes: new Map() };
-        return { transactionId: transaction.id };
-      }),
+    async beginTransaction(call) {
+      if (!open || !isSameScope(open.scope, scopeKeyOf(call))) {
+        throw new ShellFailure('OFFLINE_SCOPE_LOCKED', 'this scope is not open');
+      }
+      if (transaction) throw new ShellFailure('OFFLINE_TRANSACTION_BUSY', 'another transaction is open');
+      transaction = { ...open, id: crypto.randomUUID(), writes: new Map() };
+      return { transactionId: transaction.id };
+    },
 
     async getEntry(call) {
       const { signal } = access;
-      await turn;
       const { scope, key, writes } = current(call);
       const written = writes.get(call.key);
-      if (written !== undefined) return { json: written };
+      if (written !== undefined) return { json: written ?? undefined };
       const place = placeOf(scope, call.key);
-      const sealed = await storage.readEntry(place);
-      const json = sealed ? fromUtf8(await unseal(key, sealed, place)) : null;
+      const sealed = await (await storage.database).get('entries', place);
+      const json = sealed && fromUtf8(await unseal(key, sealed, place));
       if (signal.aborted) throw closedMeanwhile();
       return { json };
     },
 
     async putEntry(call) {
-      await turn;
       current(call).writes.set(call.key, call.json === 'null' ? null : call.json);
     },
 
-    commitTransaction(call) {
+    async commitTransaction(call) {
       const { signal } = access;
-      return inTurn(async () => {
-        const ending = current(call);
-        transaction = null;
-        await commit(ending, signal).catch((failure) => {
-          throw signal.aborted ? closedMeanwhile() : failure;
-        });
+      const ending = current(call);
+      transaction = null;
+      await commit(ending, signal).catch((failure) => {
+        throw signal.aborted ? closedMeanwhile() : failure;
       });
     },
 
-    rollbackTransaction: ({ transactionId }) =>
-      inTurn(async () => {
-        if (transaction?.id === transactionId) transaction = null;
-      }),
+    async rollbackTransaction({ transactionId }) {
+      if (transaction?.id === transactionId) transaction = null;
+    },
   };
 }

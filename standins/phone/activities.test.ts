@@ -1,0 +1,19 @@
+import { afterEach, expect, it, vi } from 'vitest';
+import { createActivities } from './activities';
+
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+it('answers while the app is still in the background, and returns to it when nothing covers it any more', async () => {
+  vi.useFakeTimers();
+  const log: unknown[] = [];
+  const openActivity = createActivities((isInFront) => log.push(isInFront ? 'front' : 'background'));
+
+  openActivity(() => Promise.reject(new Error('not passed'))).catch(({ message }) => log.push(message));
+  await vi.advanceTimersByTimeAsync(50);
+  openActivity(() => 'granted').then((answer) => log.push(answer));
+  await vi.runAllTimersAsync();
+
+  expect(log).toEqual(['background', 'background', 'not passed', 'granted', 'front']);
+});

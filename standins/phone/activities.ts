@@ -1,0 +1,29 @@
+/** How long the user takes to pass a lock, take a photo, choose a file or answer a question. */
+const VISIT_TIME = 200;
+
+/** Does `ask` in an activity of Android, and ends with its answer. */
+export type OpenActivity = <Answer>(ask: () => Answer | Promise<Answer>) => Promise<Answer>;
+
+/**
+ * Screen lock, camera, choice of files and permission questions are not part of the app: it waits behind them in the
+ * background, and the answer reaches the page before the return does.
+ */
+export function createActivities(setForeground: (isInFront: boolean) => void): OpenActivity {
+  let open = 0;
+
+  function close() {
+    open -= 1;
+    if (open === 0) setForeground(true);
+  }
+
+  return async (ask) => {
+    open += 1;
+    setForeground(false);
+    try {
+      await new Promise((resolve) => setTimeout(resolve, VISIT_TIME));
+      return await ask();
+    } finally {
+      setTimeout(close);
+    }
+  };
+}

@@ -1,0 +1,50 @@
+/**
+ * Camera and choice of files are activities of their own, in which the user picks what the browser has just been given.
+ * An input that asks for the camera gets its pictures as from the shell's, which first keeps the originals.
+ */
+import type { OpenActivity } from '../activities';
+import type { Camera } from '../safe/camera';
+import type { LentPhotos } from './lentPhotos';
+
+async function toJpeg(picture: File): Promise<Blob> {
+  if (picture.type === 'image/jpeg') return picture;
+  const image = await createImageBitmap(picture);
+  const canvas = new OffscreenCanvas(image.width, image.height);
+  canvas.getContext('2d')?.drawImage(image, 0, 0);
+  return canvas.convertToBlob({ type: 'image/jpeg' });
+}
+
+const asksForCamera = (input: HTMLInputElement) =>
+  input.accept === 'image/*' && input.getAttribute('capture') === 'environment';
+
+export function deliverFiles(camera: Camera, lentPhotos: LentPhotos, openActivity: OpenActivity) {
+  const own = new WeakSet<Event>();
+
+  async function takePhotos(input: HTMLInputElement) {
+    const photos = new DataTransfer();
+    for (const picture of input.files ?? []) {
+      const photo = await toJpeg(picture);
+      const name = await camera.keep(await photo.arrayBuffer());
+      photos.items.add(await lentPhotos.lend(name, photo));
+    }
+    input.files = photos.files;
+  }
+
+  async function deliver(input: HTMLInputElement, types: string[]) {
+    if (asksForCamera(input)) await takePhotos(input);
+    for (const type of types) {
+      const event = new Event(type, { bubbles: true });
+      own.add(event);
+      input.dispatchEvent(event);
+    }
+  }
+
+  function intercept(event: Event) {
+    const input = event.target;
+    if (own.has(event) || !(input instanceof HTMLInputElement) || input.type !== 'file') return;
+    event.stopImmediatePropagation();
+    if (event.type === 'change') void openActivity(() => deliver(input, ['input', 'change']));
+    if (event.type === 'cancel') void openActivity(() => deliver(input, ['cancel']));
+  }
+  for (const type of ['input', 'change', 'cancel']) window.addEventListener(type, intercept, true);
+}

@@ -1,0 +1,40 @@
+import { setTimeout as pause } from 'node:timers/promises';
+import { expect, it } from 'vitest';
+import { PluginThread } from './pluginThread';
+
+it('runs one method after the other, also behind one that fails, and behind none that waits for the user', async () => {
+  const thread = new PluginThread();
+  const log: string[] = [];
+  const run = (name: string, work: () => Promise<unknown>) =>
+    thread.run(async () => {
+      log.push(`${name} begins`);
+      await work();
+      log.push(`${name} ends`);
+    });
+
+  const calls = [
+    run('read', () => pause(20)),
+    run('refused', () => pause(10).then(() => Promise.reject(new Error('refused')))),
+    run('question', async () => {
+      await pause(5);
+      thread.returnEarly();
+      await pause(60);
+    }),
+    run('write', () => pause(20)),
+    run('commit', async () => {}),
+  ];
+  const ends = await Promise.allSettled(calls);
+
+  expect(ends.map(({ status }) => status === 'fulfilled')).toEqual([true, false, true, true, true]);
+  expect(log).toEqual([
+    'read begins',
+    'read ends',
+    'refused begins',
+    'question begins',
+    'write begins',
+    'write ends',
+    'commit begins',
+    'commit ends',
+    'question ends',
+  ]);
+});
