@@ -62,8 +62,12 @@ export function serverScopedKey(key: string): string {
   return server ? `${key}:${serverScope(server)}` : key;
 }
 
-/** Requests of the Android app end where they were sent, and carry no cookies. */
-export const NATIVE_FETCH_OPTIONS = Object.freeze({ redirect: 'error', credentials: 'omit' } as const);
+/** Requests of the Android app end where they were sent, carry no cookies, and hear the server, not what was kept. */
+export const NATIVE_FETCH_OPTIONS = Object.freeze({
+  redirect: 'error',
+  credentials: 'omit',
+  cache: 'no-store',
+} as const);
 
 const SCHEME = /^[a-z][a-z0-9+.-]*:/i;
 const ENCODED_DOT_OR_SLASH = /%(2e|2f|5c)/i;

@@ -1,3 +1,4 @@
+import { flag, number, type Read, record, whole } from '../text/data/door';
 import { isTextLike } from '../text/data/records';
 
 /** The authority that signs the permission to work offline on one server. */
@@ -25,13 +26,22 @@ export interface ServerCatalogue {
   selected: ServerEntry;
 }
 
+export const serverChange = whole(
+  record({
+    /** The shell restarts the app by itself. */
+    restarting: flag(),
+  }),
+);
+/** What a server would leave behind on this phone. */
+export const serverLoad = whole(record({ syncInProgress: flag(), pendingCount: number() }));
+export type ServerLoad = Read<typeof serverLoad>;
+
 /** What choosing a server needs of the Android shell; the entry hands it in. */
 export interface ServerShell {
-  serverConfiguration(): Promise<ServerCatalogue>;
-  selectServer(call: { serverId: string }): Promise<{ restarting?: boolean } | undefined>;
-  serverSwitchGuardStatus(call: {
-    serverId: string;
-  }): Promise<{ syncInProgress?: boolean; pendingCount?: number }>;
+  /** To be checked by `validateServerCatalogue`. */
+  serverConfiguration(): Promise<unknown>;
+  selectServer(call: { serverId: string }): Promise<Read<typeof serverChange>>;
+  serverSwitchGuardStatus(call: { serverId: string }): Promise<ServerLoad>;
   setServerPendingState(call: { serverId: string; pendingCount: number }): Promise<void>;
 }
 
@@ -54,7 +64,8 @@ function isTrustedAuthority({ issuer, kid, publicKey }: OfflineAuthority, apiUrl
  * Passwords and unsent work go wherever the catalogue says, so one broken rule refuses all of it.
  * An issuer equals its server's API address; as those are distinct, so are the issuers.
  */
-export function validateServerCatalogue(catalogue: ServerCatalogue): ServerCatalogue {
+export function validateServerCatalogue(sent: unknown): ServerCatalogue {
+  const catalogue = sent as ServerCatalogue;
   const { appVersion, servers, selected } = catalogue;
   if (typeof appVersion !== 'string' || !appVersion || !Array.isArray(servers) || servers.length === 0) {
     throw new Error('Catálogo ou versão nativa indisponível.');

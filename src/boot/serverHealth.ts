@@ -12,7 +12,6 @@ export async function checkServerHealth(server: ServerEntry, fetchFunction = fet
     const response = await fetchFunction(`${server.apiUrl}/health`, {
       ...NATIVE_FETCH_OPTIONS,
       headers: { Accept: 'application/json' },
-      cache: 'no-store',
       signal: abort.signal,
     });
     if (!response.ok) throw new Error('Servidor indisponível.');

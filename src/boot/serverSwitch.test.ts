@@ -30,7 +30,7 @@ test('leaves the old server: push ends under it, then nothing can start, then th
   const phone = await openPhone();
   phone.shell.selectServer.mockImplementation(async () => {
     expect(phone.apiBaseUrl).toThrow('Aguarde');
-    return undefined;
+    return { restarting: false };
   });
   await phone.switchServer(DEVELOPMENT.id);
   expect(phone.push.unregister).toHaveResolved();
@@ -57,7 +57,7 @@ test('unsent work of the stores or the shell keeps the phone where it is, push i
   expect(phone.shell.serverSwitchGuardStatus).not.toHaveBeenCalled();
 
   phone.registerServerSwitchGuard(() => ({ syncInProgress: false, pendingCount: 0 }));
-  phone.shell.serverSwitchGuardStatus.mockResolvedValue({ pendingCount: 1 });
+  phone.shell.serverSwitchGuardStatus.mockResolvedValue({ syncInProgress: false, pendingCount: 1 });
   await expect(phone.switchServer(DEVELOPMENT.id)).rejects.toMatchObject({
     code: 'SERVER_SWITCH_BLOCKED_PENDING_DATA',
   });

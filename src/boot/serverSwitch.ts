@@ -5,7 +5,7 @@
  */
 import { CodedError, codeOf, failureText } from '../text/data/codedErrors';
 import { getServerCatalogue, getServerShell, withholdServer } from './selectedServer';
-import type { ServerEntry } from './serverCatalogue';
+import type { ServerEntry, ServerLoad } from './serverCatalogue';
 import { checkServerHealth } from './serverHealth';
 
 export const SERVER_SWITCH_BLOCK_MESSAGES = {
@@ -34,12 +34,7 @@ export function serverSwitchBlockCode(failure: unknown): ServerSwitchBlockCode |
   return text.includes('SERVER_SWITCH_BLOCKED_PENDING_DATA') ? 'SERVER_SWITCH_BLOCKED_PENDING_DATA' : null;
 }
 
-export interface ServerSwitchGuardStatus {
-  syncInProgress: boolean;
-  pendingCount: number;
-}
-
-type ServerSwitchGuard = (server: ServerEntry) => ServerSwitchGuardStatus | Promise<ServerSwitchGuardStatus>;
+type ServerSwitchGuard = (server: ServerEntry) => ServerLoad | Promise<ServerLoad>;
 
 let guard: ServerSwitchGuard | undefined;
 
@@ -63,15 +58,13 @@ export function registerPushLifecycle(lifecycle: PushLifecycle): void {
 /** Shells of older versions lack some operations; the bridge then refuses the call with this code. */
 const isMissingOperation = (failure: unknown) => codeOf(failure) === 'UNIMPLEMENTED';
 
-export async function readServerSwitchGuardStatus(serverId: string): Promise<ServerSwitchGuardStatus> {
+const NOTHING_LEFT: ServerLoad = { syncInProgress: false, pendingCount: 0 };
+
+export async function readServerSwitchGuardStatus(serverId: string): Promise<ServerLoad> {
   try {
-    const status = await getServerShell()?.serverSwitchGuardStatus({ serverId });
-    return {
-      syncInProgress: Boolean(status?.syncInProgress),
-      pendingCount: Number(status?.pendingCount ?? 0),
-    };
+    return (await getServerShell()?.serverSwitchGuardStatus({ serverId })) ?? NOTHING_LEFT;
   } catch (failure) {
-    if (isMissingOperation(failure)) return { syncInProgress: false, pendingCount: 0 };
+    if (isMissingOperation(failure)) return NOTHING_LEFT;
     throw failure;
   }
 }
@@ -85,7 +78,7 @@ export async function reportServerPendingState(serverId: string, count: number):
   }
 }
 
-function assertNothingPending({ syncInProgress, pendingCount }: ServerSwitchGuardStatus): void {
+function assertNothingPending({ syncInProgress, pendingCount }: ServerLoad): void {
   if (syncInProgress) throw new ServerSwitchBlockedError('SERVER_SWITCH_BLOCKED_SYNC_IN_PROGRESS');
   if (pendingCount > 0) throw new ServerSwitchBlockedError('SERVER_SWITCH_BLOCKED_PENDING_DATA');
 }
@@ -119,7 +112,7 @@ export async function switchServer(serverId: string): Promise<void> {
     await checkServerHealth(target);
     isShellTold = true;
     const answer = await shell.selectServer({ serverId });
-    if (!answer?.restarting) location.replace('/login');
+    if (!answer.restarting) location.replace('/login');
   } catch (failure) {
     const code = serverSwitchBlockCode(failure);
     if (isShellTold && !code) {

@@ -25,8 +25,11 @@ export function fakeShell() {
       servers: [PRODUCTION, DEVELOPMENT],
       selected: PRODUCTION,
     })),
-    selectServer: vi.fn<ServerShell['selectServer']>(async () => undefined),
-    serverSwitchGuardStatus: vi.fn<ServerShell['serverSwitchGuardStatus']>(async () => ({})),
+    selectServer: vi.fn<ServerShell['selectServer']>(async () => ({ restarting: false })),
+    serverSwitchGuardStatus: vi.fn<ServerShell['serverSwitchGuardStatus']>(async () => ({
+      syncInProgress: false,
+      pendingCount: 0,
+    })),
     setServerPendingState: vi.fn<ServerShell['setServerPendingState']>(async () => {}),
   };
 }

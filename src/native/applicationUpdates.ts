@@ -3,22 +3,30 @@
  * installs; this module asks it regularly and remembers the answer for the pages: the offer for the prompt,
  * and whether it is required for whoever lets new tasks start.
  */
+import { flag, needed, orNull, type Read, record, whole } from '../text/data/door';
 import { type NativeListener, registerNativePlugin } from './bridge';
 
-export interface UpdateOffer {
-  versionName: string;
-}
+const updateOffer = record({ versionName: needed.text });
+export type UpdateOffer = Read<typeof updateOffer>;
+
+const updateCheck = whole(record({ required: flag(), offer: orNull(updateOffer) }));
+const downloadedUpdate = whole(record({ offer: orNull(updateOffer) }));
+const installation = whole(record({ permissionRequired: flag() }));
 
 interface TovalinUpdatePlugin {
-  check(): Promise<{ required: boolean; offer: UpdateOffer | null }>;
+  check(): Promise<Read<typeof updateCheck>>;
   /** Resolves only when the digest and signature of the package are right. */
-  download(): Promise<{ offer: UpdateOffer }>;
+  download(): Promise<Read<typeof downloadedUpdate>>;
   /** Hands the package to Android's installer, which the user may first have to allow in the settings. */
-  install(): Promise<{ permissionRequired: boolean }>;
+  install(): Promise<Read<typeof installation>>;
   addListener(event: 'progress', callback: (progress: { percent: number }) => void): Promise<NativeListener>;
 }
 
-export const TovalinUpdate = registerNativePlugin<TovalinUpdatePlugin>('TovalinUpdate');
+export const TovalinUpdate = registerNativePlugin<TovalinUpdatePlugin>('TovalinUpdate', {
+  check: updateCheck,
+  download: downloadedUpdate,
+  install: installation,
+});
 
 /** `fresh` is false when the service could not be asked and the answer is the one from before. */
 type RequirementListener = (required: boolean, fresh: boolean) => void;

@@ -2,8 +2,37 @@
  * The way to the Android shell; the rest of the program knows the library behind it by these names only. Loading
  * the library also registers the shell's plugin `SystemBars`, which nothing else has to call.
  */
-export {
-  Capacitor as nativePlatform,
-  type PluginListenerHandle as NativeListener,
-  registerPlugin as registerNativePlugin,
-} from '@capacitor/core';
+import { registerPlugin } from '@capacitor/core';
+import { type Description, read } from '../text/data/door';
+
+export { Capacitor as nativePlatform, type PluginListenerHandle as NativeListener } from '@capacitor/core';
+
+type AnswerOf<Operation> = Operation extends (...call: never[]) => Promise<infer Answer> ? Answer : never;
+
+/** What operations answer, for all that answer anything. */
+type DescribedAnswers<Plugin> = {
+  [Name in keyof Plugin as AnswerOf<Plugin[Name]> extends void ? never : Name]: Description<
+    AnswerOf<Plugin[Name]>
+  >;
+};
+
+/** Android leaves out every member that is null, and shells of other versions know fewer or more of them. */
+export function registerNativePlugin<Plugin extends object>(
+  name: string,
+  answers: DescribedAnswers<Omit<Plugin, 'addListener'>>,
+): Plugin {
+  const descriptions: Partial<Record<PropertyKey, Description<unknown>>> = answers;
+  return new Proxy(registerPlugin<Plugin>(name), {
+    get(plugin, operation) {
+      const call = Reflect.get(plugin, operation) as (...details: unknown[]) => unknown;
+      const description = descriptions[operation];
+      if (!description) return call;
+      return async (...details: unknown[]) => {
+        const answer = read(description, await call(...details));
+        if (answer === undefined)
+          throw new Error(`${name} answers ${String(operation)} with nothing of use.`);
+        return answer;
+      };
+    },
+  });
+}

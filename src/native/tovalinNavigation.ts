@@ -8,4 +8,4 @@ interface TovalinNavigationPlugin {
   exitActivity(): Promise<void>;
 }
 
-export const TovalinNavigation = registerNativePlugin<TovalinNavigationPlugin>('TovalinNavigation');
+export const TovalinNavigation = registerNativePlugin<TovalinNavigationPlugin>('TovalinNavigation', {});

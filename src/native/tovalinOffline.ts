@@ -3,9 +3,22 @@
  * camera, connection, location and notifications. Failures reject with a `code`, and their `message` begins
  * with it.
  */
-import type { ServerShell } from '../boot/serverCatalogue';
+import { type ServerShell, serverChange, serverLoad } from '../boot/serverCatalogue';
+import {
+  asSent,
+  choice,
+  flag,
+  list,
+  needed,
+  number,
+  optional,
+  type Read,
+  record,
+  text,
+  whole,
+} from '../text/data/door';
 import { registerNativePlugin } from './bridge';
-import type { Connectivity } from './events';
+import { type Connectivity, connectivity } from './events';
 
 /** What belongs to one person in one Portal of one server; nothing is shared between scopes. */
 export interface NativeScope {
@@ -14,66 +27,91 @@ export interface NativeScope {
   empresaId: string;
 }
 
-export type NativePermission = 'granted' | 'denied' | 'prompt';
+const PERMISSIONS = ['granted', 'denied', 'prompt'] as const;
+export type NativePermission = (typeof PERMISSIONS)[number];
+const permission = whole(record({ status: choice(PERMISSIONS, 'denied') }));
+
+const authorizationRequest = record({
+  nonce: needed.text,
+  audience: needed.text,
+  devicePublicKey: needed.text,
+});
+const authorizationProof = record({ challengeId: needed.text, signature: needed.text });
 
 export interface AuthorizationOperations {
-  beginAuthorization(
-    scope: NativeScope,
-  ): Promise<{ nonce: string; audience: string; devicePublicKey: string }>;
+  beginAuthorization(scope: NativeScope): Promise<Read<typeof authorizationRequest>>;
   /** The answer goes to the service as it is. */
-  proveAuthorization(call: {
-    serverId: string;
-    challenge: string;
-  }): Promise<{ challengeId: string; signature: string }>;
+  proveAuthorization(call: { serverId: string; challenge: string }): Promise<Read<typeof authorizationProof>>;
   /** Keeps the grant for the next `unlock`, once its signature, issuer, device and expiry are checked. */
   updateAuthorization(call: { serverId: string; grant: string }): Promise<void>;
   revokeLocalAuthorization(scope: NativeScope): Promise<void>;
   revokeIdentity(call: { serverId: string; usuarioId: string }): Promise<void>;
 }
 
-export interface UnlockRecord {
-  usuarioId: string;
-  empresaId: string;
-  permissions: string[];
-  grant: string;
+const unlockRecord = record({
+  usuarioId: needed.text,
+  empresaId: needed.text,
+  permissions: list(needed.text),
+  grant: needed.text,
   /** Seconds since the epoch. */
-  expiresAt: number;
-}
+  expiresAt: needed.number,
+});
+export type UnlockRecord = Read<typeof unlockRecord>;
+
+const transaction = record({ transactionId: needed.text });
+/** Without a text for a key that was never written. */
+const vaultEntry = whole(record({ json: optional(text()) }));
 
 export interface VaultOperations {
   /** Opens this scope and closes any other; may ask for the device lock. */
   unlock(scope: NativeScope): Promise<UnlockRecord>;
   close(): Promise<void>;
-  beginTransaction(scope: NativeScope): Promise<{ transactionId: string }>;
-  getEntry(call: NativeScope & { transactionId: string; key: string }): Promise<{ json: string | null }>;
+  beginTransaction(scope: NativeScope): Promise<Read<typeof transaction>>;
+  getEntry(call: NativeScope & { transactionId: string; key: string }): Promise<Read<typeof vaultEntry>>;
   putEntry(call: NativeScope & { transactionId: string; key: string; json: string }): Promise<void>;
   commitTransaction(call: NativeScope & { transactionId: string }): Promise<void>;
   rollbackTransaction(call: { serverId: string; transactionId: string }): Promise<void>;
 }
 
+const stagedMedia = record({ writtenBytes: needed.number });
+const storedMedia = record({
+  mediaId: needed.text,
+  byteSize: needed.number,
+  sha256: needed.text,
+  hasPreview: flag(),
+});
+const mediaChunk = record({
+  chunkBase64: text(),
+  chunkSha256: needed.text,
+  offset: needed.number,
+  nextOffset: needed.number,
+  eof: flag(),
+});
+const mediaPreview = whole(record({ previewBase64: optional(text()) }));
+const mediaIds = whole(record({ mediaIds: list(needed.text) }));
+
 /** These need a grant for the scope but no open vault, and do not wait for an open transaction. */
 export interface MediaOperations {
   stageMediaChunk(
     call: NativeScope & { mediaId: string; offset: number; chunkBase64: string; chunkSha256: string },
-  ): Promise<{ writtenBytes: number }>;
+  ): Promise<Read<typeof stagedMedia>>;
   commitMedia(
     call: NativeScope & { mediaId: string; totalBytes: number; sha256: string; previewBase64?: string },
-  ): Promise<{ mediaId: string; byteSize: number; sha256: string; hasPreview: boolean }>;
+  ): Promise<Read<typeof storedMedia>>;
   discardMediaStaging(call: NativeScope & { mediaId: string }): Promise<void>;
-  readMediaChunk(call: NativeScope & { mediaId: string; offset: number; maxBytes: number }): Promise<{
-    chunkBase64: string;
-    chunkSha256: string;
-    offset: number;
-    nextOffset: number;
-    eof: boolean;
-  }>;
-  readMediaPreview(call: NativeScope & { mediaId: string }): Promise<{ previewBase64: string | null }>;
+  readMediaChunk(
+    call: NativeScope & { mediaId: string; offset: number; maxBytes: number },
+  ): Promise<Read<typeof mediaChunk>>;
+  readMediaPreview(call: NativeScope & { mediaId: string }): Promise<Read<typeof mediaPreview>>;
   purgeMedia(call: NativeScope & { mediaId: string }): Promise<void>;
-  listMediaIds(scope: NativeScope): Promise<{ mediaIds: string[] }>;
+  listMediaIds(scope: NativeScope): Promise<Read<typeof mediaIds>>;
 }
 
-export type PendingCameraChunk =
-  { exists: true; chunkBase64: string; nextOffset: number; eof: boolean } | { exists: false };
+/** Of a photo that is gone, only that. */
+const pendingCameraChunk = whole(
+  record({ exists: flag(true), chunkBase64: text(), nextOffset: number(), eof: flag() }),
+);
+const discardedCapture = whole(record({ deleted: flag() }));
 
 /** The shell keeps the original of each photo, so that it outlives a page that dies before storing it. */
 export interface CameraOperations {
@@ -84,61 +122,83 @@ export interface CameraOperations {
   discardPendingCameraCapture(call: NativeScope & { captureName: string; pendingKey: string }): Promise<void>;
   readPendingCameraCaptureChunk(
     call: NativeScope & { captureName: string; pendingKey: string; offset: number; maxBytes: number },
-  ): Promise<PendingCameraChunk>;
+  ): Promise<Read<typeof pendingCameraChunk>>;
   /** Deletes the original unless a vault entry names it. */
-  discardSessionCameraCapture(call: { captureName: string }): Promise<{ deleted: boolean }>;
+  discardSessionCameraCapture(call: { captureName: string }): Promise<Read<typeof discardedCapture>>;
 }
+
+const wakeup = whole(record({ pending: flag() }));
 
 export interface ConnectionOperations {
   connectivityStatus(): Promise<Connectivity>;
   configureBackgroundSync(call: { enabled: boolean; intervalMinutes: number }): Promise<void>;
   /** Whether a wake-up came while the page slept; reading forgets it. */
-  consumeBackgroundSyncWakeup(): Promise<{ pending: boolean }>;
+  consumeBackgroundSyncWakeup(): Promise<Read<typeof wakeup>>;
 }
+
+const locationState = whole(
+  record({
+    permission: choice(PERMISSIONS, 'denied'),
+    locationEnabled: flag(null),
+    /** False when the phone cannot tell. */
+    verified: flag(true),
+  }),
+);
+const openedSettings = whole(record({ opened: flag() }));
 
 export interface LocationOperations {
-  getLocationRuntimeState(): Promise<{
-    permission: NativePermission;
-    locationEnabled: boolean;
-    gpsProviderEnabled: boolean;
-    /** False when the phone cannot tell. */
-    verified: boolean;
-  }>;
-  getLocationPermissionStatus(): Promise<{ status: NativePermission }>;
-  requestLocationPermission(): Promise<{ status: NativePermission }>;
-  openLocationSettings(call: { target: 'location' | 'app' }): Promise<{ opened: boolean }>;
+  getLocationRuntimeState(): Promise<Read<typeof locationState>>;
+  getLocationPermissionStatus(): Promise<Read<typeof permission>>;
+  requestLocationPermission(): Promise<Read<typeof permission>>;
+  openLocationSettings(call: { target: 'location' | 'app' }): Promise<Read<typeof openedSettings>>;
 }
 
-interface PushInstallation {
-  /** False: no push on this phone, and nothing more is asked. */
-  configured: boolean;
-  installationId: string;
-  fid: string;
-}
+const pushState = whole(
+  record({
+    /** False: no push on this phone, and nothing more is asked. */
+    configured: flag(),
+    installationId: text(),
+    fid: text(),
+  }),
+);
+const pushInstallation = whole(
+  record({
+    ...pushState.members,
+    packageName: text(),
+    appVersion: text(),
+    permissionStatus: choice(PERMISSIONS, 'prompt'),
+  }),
+);
+const deliveredExecutions = whole(record({ executionIds: list(needed.text) }));
+const notifiedExecutions = whole(
+  record({
+    deltaAdded: optional(needed.number),
+    totalCount: optional(needed.number),
+    exact: optional(needed.flag),
+    displayChanged: flag(true),
+  }),
+);
+const pendingRoute = whole(record({ route: text() }));
 
 /** `contextKey` is `<serverId>:<empresaId>:<usuarioId>`. */
 export interface NotificationOperations {
-  getPushRuntimeState(): Promise<
-    PushInstallation & { notificationProtocol: number; contextKey: string; pushContextId: string }
-  >;
+  getPushRuntimeState(): Promise<Read<typeof pushState>>;
   setPushContext(call: { pushContextId: string; contextKey: string; serverId: string }): Promise<void>;
-  registerPush(): Promise<
-    PushInstallation & { packageName: string; appVersion: string; permissionStatus: NativePermission }
-  >;
+  registerPush(): Promise<Read<typeof pushInstallation>>;
   clearPushContext(call: { unregisterFcm: boolean; pushContextId?: string }): Promise<void>;
-  getNotificationPermissionStatus(): Promise<{ status: NativePermission }>;
-  requestNotificationPermission(): Promise<{ status: NativePermission }>;
+  getNotificationPermissionStatus(): Promise<Read<typeof permission>>;
+  requestNotificationPermission(): Promise<Read<typeof permission>>;
   /** Announced by push since the last call, also while the app was closed. */
-  consumeDeliveredPushExecutions(call: { contextKey: string }): Promise<{ executionIds: string[] }>;
+  consumeDeliveredPushExecutions(call: { contextKey: string }): Promise<Read<typeof deliveredExecutions>>;
   showNewExecutionsNotification(call: {
     count: number;
     executionIds: string[];
     contextKey: string;
     suppressTray: boolean;
-  }): Promise<{ deltaAdded: number; totalCount: number; exact: boolean; displayChanged: boolean }>;
+  }): Promise<Read<typeof notifiedExecutions>>;
   clearExecutionNotifications(): Promise<void>;
   /** The route of a notification that was tapped before the page was ready; answered once. */
-  consumePendingNotificationRoute(): Promise<{ route: string }>;
+  consumePendingNotificationRoute(): Promise<Read<typeof pendingRoute>>;
 }
 
 export interface TovalinOfflinePlugin
@@ -151,4 +211,33 @@ export interface TovalinOfflinePlugin
     LocationOperations,
     NotificationOperations {}
 
-export const TovalinOffline = registerNativePlugin<TovalinOfflinePlugin>('TovalinOffline');
+export const TovalinOffline = registerNativePlugin<TovalinOfflinePlugin>('TovalinOffline', {
+  serverConfiguration: asSent,
+  selectServer: serverChange,
+  serverSwitchGuardStatus: serverLoad,
+  beginAuthorization: authorizationRequest,
+  proveAuthorization: authorizationProof,
+  unlock: unlockRecord,
+  beginTransaction: transaction,
+  getEntry: vaultEntry,
+  stageMediaChunk: stagedMedia,
+  commitMedia: storedMedia,
+  readMediaChunk: mediaChunk,
+  readMediaPreview: mediaPreview,
+  listMediaIds: mediaIds,
+  readPendingCameraCaptureChunk: pendingCameraChunk,
+  discardSessionCameraCapture: discardedCapture,
+  connectivityStatus: connectivity,
+  consumeBackgroundSyncWakeup: wakeup,
+  getLocationRuntimeState: locationState,
+  getLocationPermissionStatus: permission,
+  requestLocationPermission: permission,
+  openLocationSettings: openedSettings,
+  getPushRuntimeState: pushState,
+  registerPush: pushInstallation,
+  getNotificationPermissionStatus: permission,
+  requestNotificationPermission: permission,
+  consumeDeliveredPushExecutions: deliveredExecutions,
+  showNewExecutionsNotification: notifiedExecutions,
+  consumePendingNotificationRoute: pendingRoute,
+});
