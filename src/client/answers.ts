@@ -20,8 +20,10 @@ export async function dataOf<Data>(
 export async function dataOf<Data>(request: Promise<AxiosResponse<{ data: Data }>>): Promise<Data>;
 export async function dataOf(request: Promise<AxiosResponse>, description: Description<unknown> = asSent) {
   const answer = await request;
-  const data = hasData(answer) ? read(description, answer.data.data) : undefined;
-  return data === undefined ? failWithoutAnswer(answer) : data;
+  const data = isRecord(answer.data) ? read(description, answer.data.data) : undefined;
+  // many servers leave out what is null, also where that is all they say; but nobody leaves out a list
+  const isSaid = data !== undefined && (hasData(answer) || !Array.isArray(data));
+  return isSaid ? data : failWithoutAnswer(answer);
 }
 
 /** For what is done once the server has answered: what it says of it, if it says anything. */
@@ -31,6 +33,15 @@ export async function dataIfAny<Data>(
 ): Promise<Data | undefined> {
   const { data: body } = await request;
   return isRecord(body) ? read(description, body.data) : undefined;
+}
+
+/** For the calls about signing in, whose answers stand without a `{ data }`. */
+export async function bodyOf<Body>(
+  request: Promise<AxiosResponse>,
+  description: Description<Body>,
+): Promise<Body> {
+  const answer = await request;
+  return read(description, answer.data) ?? failWithoutAnswer(answer);
 }
 
 /** For calls that the server always answers with something: an empty body comes from somebody else. */
@@ -59,8 +70,9 @@ const REFUSED_ON_THE_WAY = [413, 429];
 /** Judged by the status and not by success: a few calls are content with a refusal that says "gone already". */
 function isServersWord({ status, data, headers, config }: AxiosResponse): boolean {
   if (REFUSED_ON_THE_WAY.includes(status)) return true;
-  if (status >= 300) return isRecord(data) && isRecord(data.error) && typeof data.error.code === 'string';
-  if (bringsFile(config)) return !isPage(headers) || isAttachment(headers);
+  // gateways refuse in the server's name, with a record of their own
+  if (status >= 300) return isRecord(data);
+  if (bringsFile(config)) return !isPage(headers) || isAttachment(headers) || wantsPage(config);
   // some writes are answered without a word, reads never
   return data ? typeof data === 'object' : config.method !== 'get';
 }
@@ -69,6 +81,9 @@ function isServersWord({ status, data, headers, config }: AxiosResponse): boolea
 const isPage = (headers: AxiosResponse['headers']) => /^text\/html/i.test(String(headers['content-type']));
 const isAttachment = (headers: AxiosResponse['headers']) =>
   /^attachment/i.test(String(headers['content-disposition']));
+
+/** A form's package is one, and not every server names the file. */
+const wantsPage = ({ headers }: InternalAxiosRequestConfig) => headers.Accept === 'text/html';
 
 export const bringsFile = ({ responseType = 'json' }: InternalAxiosRequestConfig) => responseType !== 'json';
 

@@ -206,7 +206,6 @@ test.each([
   [200, ''],
   [401, 'Login required'],
   [404, ''],
-  [404, { error: 'Not found' }],
 ])('%i %o in the server’s place counts as no answer to a read', async (status, data) => {
   const { ApiClient, INVALID_SESSION_EVENT } = await openTab();
   const onSignal = vi.fn();
@@ -214,6 +213,18 @@ test.each([
   server.interfere = () => ({ status, data });
   expect(await ApiClient.get('/a').catch(normaliseError)).toMatchObject({ isNetworkError: true });
   expect(onSignal).not.toHaveBeenCalled();
+});
+
+test('a gateway that names no code refuses in the server’s name: the session is renewed', async () => {
+  const { ApiClient } = await openTab();
+  let isRefused = false;
+  server.interfere = () => {
+    if (isRefused) return undefined;
+    isRefused = true;
+    return { status: 401, data: { message: 'Unauthorized' } };
+  };
+  expect((await ApiClient.get('/a')).data.path).toBe('/a');
+  expect(server.log).toContain('/auth/refresh');
 });
 
 test.each([
@@ -256,12 +267,14 @@ test('the refusal to send a file tells its reason', async () => {
   expect(failure).toMatchObject({ code: 'CONFLICT', message: 'Nada a exportar.' });
 });
 
-test('a page in place of a file is a file only where the server says so', async () => {
+test('a page in place of a file is a file only where the server says so, or a page was asked for', async () => {
   const { ApiClient } = await openTab();
   const headers: Record<string, string> = { 'content-type': 'text/html; charset=utf-8' };
   server.interfere = () => ({ status: 200, data: new Blob(['<html>']), headers });
-  const download = () => ApiClient.get('/pdf', { responseType: 'blob' }).catch(normaliseError);
+  const download = (asked = {}) =>
+    ApiClient.get('/pdf', { responseType: 'blob', headers: asked }).catch(normaliseError);
   expect(await download()).toMatchObject({ isNetworkError: true });
+  expect(await download({ Accept: 'text/html' })).toMatchObject({ status: 200 });
   headers['content-disposition'] = 'attachment; filename="modelo.html"';
   expect(await download()).toMatchObject({ status: 200 });
 });

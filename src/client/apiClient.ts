@@ -152,5 +152,5 @@ export async function awaitStableSession(): Promise<SessionGeneration> {
 }
 
 function rightsOf({ user }: SessionRecord): string {
-  return JSON.stringify([[...(user.permissoes ?? [])].sort(), [...(user.papeis_globais ?? [])].sort()]);
+  return JSON.stringify([[...user.permissoes].sort(), [...user.papeis_globais].sort()]);
 }

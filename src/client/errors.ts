@@ -1,5 +1,6 @@
 /** Turns whatever went wrong into the one Portuguese sentence that people read. */
 import { isAxiosError } from 'axios';
+import { codeOf } from '../text/data/codedErrors';
 import { isRecord } from '../text/data/records';
 
 interface ApiErrorEnvelope {
@@ -103,7 +104,9 @@ export function normaliseError(failure: unknown): NormalisedApiError {
 
   const { status, data } = failure.response;
   if (!data?.error) return { status, message };
-  const { code, details } = data.error;
+  const { details } = data.error;
+  // some gateways say the status once more in its place
+  const code = codeOf(data.error) || undefined;
   const issues = code === 'INVALID_PERMISSION_DEPENDENCIES' ? readDependencyIssues(details) : [];
   return { status, code, message, details, ...(issues.length > 0 && { dependencyIssues: issues }) };
 }

@@ -1,9 +1,16 @@
 /** Sends a spreadsheet and follows the server's progress through it, which comes as one JSON object a line. */
+import { type Description, number, type Read, read, record } from '../text/data/door';
 import { ApiClient } from './apiClient';
 import { errorText, isHttpClientError, sentenceIn } from './errors';
 
-type ImportStreamLine<Progress, Result> =
-  { type: 'progress'; data: Progress } | { type: 'result'; data: Result } | { type: 'error'; error: string };
+const importProgress = record({ current: number(), total: number() });
+export type ImportProgress = Read<typeof importProgress>;
+
+interface ImportStreamLine {
+  type: 'progress' | 'result' | 'error';
+  data?: unknown;
+  error?: unknown;
+}
 
 type ByteStream = ReadableStream<BufferSource>;
 
@@ -11,26 +18,26 @@ function failIncomplete(): never {
   throw new Error('Resposta incompleta do servidor.');
 }
 
-export async function postNdjson<Result, Progress = { current: number; total: number }>(
+export async function postNdjson<Result>(
   path: string,
   body: FormData,
-  onProgress?: (progress: Progress) => void,
+  result: Description<Result>,
+  onProgress?: (progress: ImportProgress | null) => void,
 ): Promise<Result> {
   const answer = await openStream(path, body);
   if (!String(answer.headers['content-type']).includes('application/x-ndjson')) {
     const whole = await new Response(answer.data).json().catch(failIncomplete);
-    return whole?.data ?? whole;
+    return read(result, whole?.data ?? whole) ?? failIncomplete();
   }
 
-  let result: Result | undefined;
+  let sent: unknown;
   for await (const line of readLines(answer.data)) {
-    const message = parseLine<Progress, Result>(line);
-    if (message?.type === 'progress') onProgress?.(message.data);
-    if (message?.type === 'result') result = message.data;
+    const message = parseLine(line);
+    if (message?.type === 'progress') onProgress?.(read(importProgress, message.data) ?? null);
+    if (message?.type === 'result') sent = message.data;
     if (message?.type === 'error') throw new Error(sentenceIn(message.error));
   }
-  if (result === undefined) failIncomplete();
-  return result;
+  return read(result, sent) ?? failIncomplete();
 }
 
 async function openStream(path: string, body: FormData) {
@@ -63,7 +70,7 @@ async function* readLines(stream: ByteStream): AsyncGenerator<string> {
   }
 }
 
-function parseLine<Progress, Result>(line: string): ImportStreamLine<Progress, Result> | null {
+function parseLine(line: string): ImportStreamLine | null {
   try {
     return JSON.parse(line);
   } catch {

@@ -29,7 +29,18 @@ export function sampleSession(change: Partial<SessionRecord> = {}): SessionRecor
     access_token: 'access-0',
     refresh_token: 'refresh-0',
     token_type: 'Bearer',
-    user: { id: 'ana', nome: 'Ana', email: 'ana@example.com', perfil: 'Operação', empresa_id: 'portal' },
+    user: {
+      id: 'ana',
+      nome: 'Ana',
+      email: 'ana@example.com',
+      perfil: 'Operação',
+      empresa_id: 'portal',
+      permissoes: [],
+      papeis_globais: [],
+      portal_admin: false,
+      foto_url: null,
+      foto_updated_at: null,
+    },
     ...change,
   };
 }

@@ -1,16 +1,19 @@
+import { flag, number, type Read, record } from './data/door';
+
 /**
  * Tells people what a new password needs before it is sent. The server remains the judge: it holds the policy of
  * each Portal and refuses what slips through here.
  */
-export interface PasswordRequirements {
-  min_length: number;
-  max_length: number;
-  max_utf8_bytes: number;
-  require_uppercase: boolean;
-  require_lowercase: boolean;
-  require_number: boolean;
-  require_symbol: boolean;
-}
+export const passwordRequirements = record({
+  min_length: number(8),
+  max_length: number(64),
+  max_utf8_bytes: number(72),
+  require_uppercase: flag(),
+  require_lowercase: flag(),
+  require_number: flag(),
+  require_symbol: flag(),
+});
+export type PasswordRequirements = Read<typeof passwordRequirements>;
 
 const CHARACTER_KINDS = [
   { required: 'require_uppercase', pattern: /\p{Lu}/u, name: 'uma letra maiúscula' },

@@ -1,73 +1,104 @@
 /** Who is signed in, where, and what the server says about the account. */
+import {
+  alsoCalled,
+  flag,
+  id,
+  list,
+  needed,
+  number,
+  optional,
+  type Read,
+  record,
+  text,
+  whole,
+} from '../../text/data/door';
 
 export type GlobalRole = 'PROPRIETARIO' | 'SUPORTE';
 
-export interface SessionUser {
-  id: string;
-  nome: string;
-  email: string;
-  perfil: string;
-  empresa_id: string;
-  permissoes?: string[];
-  papeis_globais?: string[];
-  portal_admin?: boolean;
-  foto_url?: string | null;
-  foto_updated_at?: string | null;
-}
+export const sessionUser = record({
+  id,
+  nome: text(),
+  email: text(),
+  perfil: text(),
+  empresa_id: id,
+  permissoes: list(needed.text),
+  /** Those of `GlobalRole` are known. */
+  papeis_globais: list(needed.text),
+  portal_admin: flag(),
+  foto_url: text(null),
+  foto_updated_at: text(null),
+});
+export type SessionUser = Read<typeof sessionUser>;
 
-export interface PortalSummary {
-  empresa_id: string;
-  nome: string;
-  cnpj: string;
-  principal: boolean;
-  atual?: boolean;
-}
+export const portalSummary = record({
+  empresa_id: id,
+  nome: text(),
+  cnpj: text(),
+  principal: flag(),
+  atual: flag(),
+});
+export type PortalSummary = Read<typeof portalSummary>;
 
-export interface SessionRecord {
-  session_id?: string;
-  access_token: string;
-  refresh_token: string;
-  token_type: string;
-  user: SessionUser;
-  portal?: PortalSummary;
-}
+export const sessionRecord = record({
+  session_id: optional(needed.text),
+  access_token: needed.text,
+  refresh_token: needed.text,
+  token_type: text(),
+  user: sessionUser,
+  portal: optional(portalSummary),
+});
+export type SessionRecord = Read<typeof sessionRecord>;
 
 /** The answer to a sign-in by somebody who may enter several Portals. */
-export interface PortalSelection {
-  requires_portal_selection: true;
-  selection_token: string;
-  portais: PortalSummary[];
-}
+export const portalSelection = record({
+  requires_portal_selection: flag(true),
+  selection_token: needed.text,
+  portais: list(portalSummary),
+});
+export type PortalSelection = Read<typeof portalSelection>;
 
-export interface Profile extends SessionUser {
-  telefone: string | null;
-}
+export const enterablePortals = record({ portais: list(portalSummary) });
 
-export interface UserSessionItem {
-  id: string;
-  usuario_id: string;
-  usuario_nome: string;
-  usuario_email: string;
-  dispositivo: string;
-  is_current: boolean;
-  status: 'ATIVA' | 'REVOGADA';
-  portal_nome: string;
-  ultima_atividade_em: string;
-  criada_em: string;
-  ip_inicial: string | null;
-}
+export const profile = record({ ...sessionUser.members, telefone: text(null) });
+export type Profile = Read<typeof profile>;
 
-export interface SessionLimitDetails {
-  recovery_token: string;
-  portal: { nome: string };
-  limite?: number;
-  sessoes: {
-    id: string;
-    dispositivo: string;
-    ultima_atividade_em?: string;
-    last_activity_at?: string;
-    criada_em?: string;
-    created_at?: string;
-    ip_mascarado?: string;
-  }[];
-}
+export const userSession = record({
+  id,
+  usuario_id: text(),
+  usuario_nome: text(),
+  usuario_email: text(),
+  dispositivo: text(),
+  is_current: flag(),
+  /** Any status but ATIVA is over. */
+  status: text(),
+  portal_nome: text(),
+  ultima_atividade_em: text(),
+  criada_em: text(),
+  ip_inicial: text(null),
+});
+
+export const endedSessions = whole(
+  record({
+    /** The session of this browser was among them. */
+    sessao_atual: flag(),
+  }),
+);
+export type EndedSessions = Read<typeof endedSessions>;
+export type UserSessionItem = Read<typeof userSession>;
+
+/** Why a sign-in goes past the Portal's limit, and what would settle it. */
+export const sessionLimit = record({
+  recovery_token: needed.text,
+  portal: record({ nome: text() }),
+  limite: number(1),
+  sessoes: needed.list(
+    record({
+      id,
+      dispositivo: text(),
+      last_activity_at: alsoCalled(text(), 'ultima_atividade_em'),
+      created_at: alsoCalled(text(), 'criada_em'),
+      ip_mascarado: text(),
+    }),
+  ),
+});
+export type SessionLimitDetails = Read<typeof sessionLimit>;

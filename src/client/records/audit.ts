@@ -1,21 +1,24 @@
+import { asSent, flag, id, number, type Read, record, text } from '../../text/data/door';
+
 /** What somebody did, or tried to do. The server writes it down; it is only ever read. */
-export interface AuditEvent {
-  id: string;
-  created_at: string;
-  acao: string;
-  entidade: string;
-  entidade_id: string | null;
-  usuario_nome: string | null;
-  usuario_email: string | null;
+export const auditEvent = record({
+  id,
+  created_at: text(),
+  acao: text(),
+  entidade: text(),
+  entidade_id: text(null),
+  usuario_nome: text(null),
+  usuario_email: text(null),
   /** Null for what happened outside any Portal. */
-  empresa_nome: string | null;
-  papel_global: string | null;
-  ip: string | null;
-  metodo_http: string | null;
-  rota: string | null;
-  status_http: number | null;
-  mensagem: string | null;
-  sucesso: boolean;
-  /** Lists leave it out. */
-  metadados?: unknown;
-}
+  empresa_nome: text(null),
+  papel_global: text(null),
+  ip: text(null),
+  metodo_http: text(null),
+  rota: text(null),
+  status_http: number(null),
+  mensagem: text(null),
+  sucesso: flag(),
+  /** Anything. Lists leave it out. */
+  metadados: asSent,
+});
+export type AuditEvent = Read<typeof auditEvent>;

@@ -1,26 +1,30 @@
 /** What the server says of a spreadsheet of executions, before and after they have been created. */
+import { choice, list, needed, number, type Read, record, text, whole } from '../../text/data/door';
+import { executionNumber } from '../../text/executionNumbers';
 
-export interface ExecutionImportRow {
-  linha: number;
-  status: 'PRONTA' | 'AVISO' | 'ERRO';
-  codigo_formulario: string | null;
-  codigo_alvo: string | null;
-  codigo_executor: string | null;
-  data_programada_data: string | null;
-  data_programada_hora: string | null;
+const executionImportRow = record({
+  linha: number(),
+  status: choice(['PRONTA', 'AVISO', 'ERRO'], 'ERRO'),
+  codigo_formulario: text(null),
+  codigo_alvo: text(null),
+  codigo_executor: text(null),
+  data_programada_data: text(null),
+  data_programada_hora: text(null),
   /** Once it has been created. */
-  numero_execucao?: number | string | null;
-  mensagens: string[];
-  erros: string[];
-}
+  numero_execucao: executionNumber,
+  mensagens: list(needed.text),
+  erros: list(needed.text),
+});
+export type ExecutionImportRow = Read<typeof executionImportRow>;
 
-export interface ExecutionImportPreview {
+export const executionImportPreview = record({
   /** Rows with a warning are created as well. */
-  summary: Record<'total' | 'prontas' | 'aviso' | 'erro', number>;
-  rows: ExecutionImportRow[];
-}
+  summary: whole(record({ total: number(), prontas: number(), aviso: number(), erro: number() })),
+  rows: list(executionImportRow),
+});
 
-export interface ExecutionImportResult {
-  summary: Record<'total' | 'erro', number> & Partial<Record<'criadas' | 'ignoradas', number>>;
-  rows: ExecutionImportRow[];
-}
+export const executionImportResult = record({
+  summary: whole(record({ total: number(), criadas: number(), ignoradas: number(), erro: number() })),
+  rows: list(executionImportRow),
+});
+export type ExecutionImportResult = Read<typeof executionImportResult>;

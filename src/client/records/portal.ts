@@ -1,16 +1,26 @@
 /** What a Portal calls things, and its images. */
+import {
+  alsoCalled,
+  derived,
+  flag,
+  list,
+  needed,
+  or,
+  orNull,
+  type Read,
+  record,
+  text,
+  whole,
+} from '../../text/data/door';
 
-export interface PortalBranding {
-  logo_url: string | null;
-  logo_updated_at: string | null;
-  icon_url: string | null;
-  icon_updated_at: string | null;
-}
-
-interface WordPair {
-  singular: string;
-  plural: string;
-}
+/** Each image with the moment of its last change; null where the Portal has none. */
+export const portalBranding = record({
+  logo_url: text(null),
+  logo_updated_at: text(null),
+  icon_url: text(null),
+  icon_updated_at: text(null),
+});
+export type PortalBranding = Read<typeof portalBranding>;
 
 /** The target's details that a Portal can switch off. */
 export const TARGET_DETAIL_FIELD_KEYS = [
@@ -61,16 +71,48 @@ export const DEFAULT_TARGET_LIST_COLUMNS: TargetListColumnKey[] = [
   'ativo',
 ];
 
-export interface NomenclatureModel {
-  alvo: WordPair;
-  classificacaoAlvo: WordPair;
-  responsavelPrincipal: { label: string };
-  responsavelApoio: { label: string };
-  responsaveis: WordPair & { label: string };
-  execucao: WordPair;
-  formulario: WordPair;
-  revisao: WordPair;
-  rotina: { label: string };
-  detalheAlvo: { campos: Record<string, boolean>; responsaveisVisivel: boolean; ocultarSemValor: boolean };
-  listaAlvo: { colunas: string[] };
+/** What a Portal has emptied keeps the product's word: everything on a screen needs a name. */
+const word = (usual: string) => or(needed.text, usual);
+const words = (singular: string, plural: string) =>
+  whole(record({ singular: word(singular), plural: alsoCalled(word(plural), 'label') }));
+const label = (usual: string) => whole(record({ label: word(usual) }));
+
+/** Whatever a Portal arranges, a target is told by these two, and they come first. */
+export const LEADING_TARGET_COLUMNS = ['codigo_externo', 'nome'];
+const FORMER_RESPONSIBLE_COLUMNS = ['responsavel_nome', 'responsavel_apoio_nome'];
+
+function listColumns(chosen: string[]): string[] {
+  if (chosen.length === 0) return DEFAULT_TARGET_LIST_COLUMNS;
+  const known: readonly string[] = TARGET_LIST_COLUMN_KEYS;
+  const named = chosen.map((key) => (FORMER_RESPONSIBLE_COLUMNS.includes(key) ? 'responsaveis' : key));
+  return [...new Set([...LEADING_TARGET_COLUMNS, ...named])].filter((key) => known.includes(key));
 }
+
+/** The Portal's own words over the product's. */
+export const nomenclature = derived(
+  record({
+    alvo: words('Alvo', 'Alvos'),
+    classificacaoAlvo: words('Classificação', 'Classificações'),
+    responsavelPrincipal: label('Responsável principal'),
+    responsavelApoio: label('Responsável de apoio'),
+    responsaveis: words('Responsável', 'Responsáveis'),
+    execucao: words('Execução', 'Execuções'),
+    formulario: words('Formulário', 'Formulários'),
+    revisao: words('Revisão', 'Revisões'),
+    rotina: label('Meu Trabalho'),
+    /** What older records call the list of work. */
+    atividades: orNull(record({ label: needed.text })),
+    detalheAlvo: whole(
+      record({
+        campos: whole(
+          record(Object.fromEntries(TARGET_DETAIL_FIELD_KEYS.map((field) => [field, flag(true)]))),
+        ),
+        responsaveisVisivel: flag(true),
+        ocultarSemValor: flag(),
+      }),
+    ),
+    listaAlvo: whole(record({ colunas: derived(list(needed.text), listColumns) })),
+  }),
+  ({ atividades, ...own }) => ({ ...own, rotina: atividades ?? own.rotina }),
+);
+export type NomenclatureModel = Read<typeof nomenclature>;

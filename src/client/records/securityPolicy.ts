@@ -2,24 +2,68 @@
  * What is demanded of passwords, sign-ins and sessions. The platform gives each rule a default and bounds; a Portal
  * may choose a value of its own within them, which only ever makes the rule stricter.
  */
+import {
+  dictionary,
+  firstOf,
+  flag,
+  list,
+  needed,
+  number,
+  optional,
+  orNull,
+  type Read,
+  record,
+  text,
+  whole,
+} from '../../text/data/door';
 
-/** What applies in a Portal. Times are in minutes or days, as their names say; null stands for "no limit". */
-export interface SecurityPolicy {
-  password_min_length: number;
-  password_require_upper: boolean;
-  password_require_lower: boolean;
-  password_require_number: boolean;
-  password_require_symbol: boolean;
-  login_max_attempts: number;
-  login_window_minutes: number;
-  login_lock_minutes: number;
-  access_token_minutes: number;
-  refresh_days: number;
-  absolute_session_minutes: number | null;
-  inactivity_minutes: number | null;
-  max_sessions_per_user: number | null;
-  max_sessions_per_portal: number | null;
-}
+/** What every Portal starts from, and how far each may go. Times are in minutes or days, as their names say. */
+export const platformPolicy = record({
+  /** Rises with every change. */
+  version: needed.number,
+  password_min_length_default: number(),
+  password_min_length_min: number(),
+  password_min_length_max: number(),
+  // a requirement whose default is true is demanded in every Portal
+  password_require_upper_default: flag(),
+  password_require_lower_default: flag(),
+  password_require_number_default: flag(),
+  password_require_symbol_default: flag(),
+  login_max_attempts_default: number(),
+  login_max_attempts_max: number(),
+  login_window_minutes_default: number(),
+  login_window_minutes_min: number(),
+  login_lock_minutes_default: number(),
+  login_lock_minutes_min: number(),
+  access_token_minutes_default: number(),
+  access_token_minutes_max: number(),
+  refresh_days_default: number(),
+  refresh_days_max: number(),
+  // null stands for "no limit"
+  absolute_session_minutes_default: number(null),
+  absolute_session_minutes_max: number(),
+  inactivity_minutes_default: number(null),
+  inactivity_minutes_max: number(),
+  max_sessions_per_user_default: number(null),
+  max_sessions_per_user_max: number(),
+  max_sessions_per_portal_default: number(null),
+  max_sessions_per_portal_max: number(),
+});
+export type PlatformPolicy = Read<typeof platformPolicy>;
+
+/** The answer to a change. */
+export const changedPlatformPolicy = record({
+  ...platformPolicy.members,
+  /** Of how many Portals values were adjusted. */
+  remediated_portals_count: number(),
+});
+
+export type PlatformValues = Omit<PlatformPolicy, 'version'>;
+
+/** What applies in a Portal. */
+export type SecurityPolicy = {
+  [Name in keyof PlatformValues as Name extends `${infer Rule}_default` ? Rule : never]: PlatformValues[Name];
+};
 
 export type PolicyRule = keyof SecurityPolicy;
 
@@ -30,44 +74,61 @@ export type NumberRule = Exclude<PolicyRule, RequirementRule>;
 export const isRequirement = (rule: PolicyRule): rule is RequirementRule =>
   rule.startsWith('password_require_');
 
+const policyNumbers = {
+  password_min_length: number(null),
+  login_max_attempts: number(null),
+  login_window_minutes: number(null),
+  login_lock_minutes: number(null),
+  access_token_minutes: number(null),
+  refresh_days: number(null),
+  absolute_session_minutes: number(null),
+  inactivity_minutes: number(null),
+  max_sessions_per_user: number(null),
+  max_sessions_per_portal: number(null),
+};
+
+/** A Portal's own values, all of them; null for what follows the platform. */
+const ownPolicy = record({
+  ...policyNumbers,
+  password_require_upper: flag(null),
+  password_require_lower: flag(null),
+  password_require_number: flag(null),
+  password_require_symbol: flag(null),
+});
+export type OwnPolicy = Read<typeof ownPolicy>;
+
+/** The platform's, where null stands for "no limit". */
+const inheritedPolicy = record({
+  ...policyNumbers,
+  password_require_upper: flag(),
+  password_require_lower: flag(),
+  password_require_number: flag(),
+  password_require_symbol: flag(),
+});
+
 export interface Limits {
   min: number;
   max: number;
 }
 
-export interface PortalPolicyState {
-  portal: {
-    /** Rises with every change. */
-    version: number;
-    /** The Portal's own values; what is left out follows the platform. */
-    overrides: Partial<SecurityPolicy>;
-  };
-  global: { defaults: SecurityPolicy };
+export const portalPolicyState = record({
+  /** The version rises with every change. */
+  portal: whole(record({ version: number(), overrides: whole(ownPolicy) })),
+  global: whole(record({ defaults: whole(inheritedPolicy) })),
   /** What the Portal may choose. */
-  effective: { fields: Partial<Record<PolicyRule, { limits: Partial<Limits> }>> };
-}
+  effective: whole(
+    record({
+      fields: dictionary(
+        record({
+          limits: whole(record({ min: optional(needed.number), max: optional(needed.number) })),
+        }),
+      ),
+    }),
+  ),
+});
+export type PortalPolicyState = Read<typeof portalPolicyState>;
 
-/** The Portal's own values as they are saved: all of them, null for what follows the platform. */
-export type OwnPolicy = { [Rule in PolicyRule]: SecurityPolicy[Rule] | null };
-
-type PlatformDefaults = { [Rule in PolicyRule as `${Rule}_default`]: SecurityPolicy[Rule] };
-
-type PlatformBound =
-  | 'password_min_length_min'
-  | 'password_min_length_max'
-  | 'login_max_attempts_max'
-  | 'login_window_minutes_min'
-  | 'login_lock_minutes_min'
-  | 'access_token_minutes_max'
-  | 'refresh_days_max'
-  | 'absolute_session_minutes_max'
-  | 'inactivity_minutes_max'
-  | 'max_sessions_per_user_max'
-  | 'max_sessions_per_portal_max';
-
-/** A requirement whose default is true is demanded in every Portal. */
-export type PlatformValues = PlatformDefaults & Record<PlatformBound, number>;
-export type PlatformPolicy = PlatformValues & { version: number };
+type PlatformBound = Exclude<keyof PlatformValues, `${PolicyRule}_default`>;
 export type PlatformNumber = PlatformBound | `${NumberRule}_default`;
 
 /** Between which values each number may lie; a name stands for what the platform has chosen there. */
@@ -104,29 +165,35 @@ export function platformLimits(policy: PlatformValues, name: PlatformNumber): Li
   return { min: numberOf(min), max: numberOf(max) };
 }
 
-/** What a change of the platform's policy would do to the Portals' own values. */
-export interface PolicyImpact {
-  /** No Portal has a value that the change forbids. */
-  can_apply_directly: boolean;
-  total_portals_checked: number;
-  total_conflicting_portals: number;
-  total_conflicts: number;
-  /** Whoever agrees to the adjustments sends it along. */
-  preview_token: string;
-  conflicts: PortalAdjustments[];
-}
+const policyValue = orNull(firstOf(needed.flag, needed.number));
 
-export interface PortalAdjustments {
-  empresa_id: string;
-  empresa_nome: string;
-  portal_version: number;
-  conflicts: PolicyAdjustment[];
-}
-
-export interface PolicyAdjustment {
-  field: PolicyRule;
-  current_override: number | boolean | null;
-  proposed_remediation: number | boolean | null;
+const policyAdjustment = record({
+  /** The rule, also one that this version doesn't know. */
+  field: text(),
+  current_override: policyValue,
+  proposed_remediation: policyValue,
   /** Why the value can't stay. */
-  message: string;
-}
+  message: text(),
+});
+export type PolicyAdjustment = Read<typeof policyAdjustment>;
+
+const portalAdjustments = record({
+  empresa_id: text(),
+  empresa_nome: text(),
+  portal_version: number(),
+  conflicts: list(policyAdjustment),
+});
+export type PortalAdjustments = Read<typeof portalAdjustments>;
+
+/** What a change of the platform's policy would do to the Portals' own values. */
+export const policyImpact = record({
+  /** No Portal has a value that the change forbids. */
+  can_apply_directly: flag(),
+  total_portals_checked: number(),
+  total_conflicting_portals: number(),
+  total_conflicts: number(),
+  /** Whoever agrees to the adjustments sends it along. */
+  preview_token: text(),
+  conflicts: list(portalAdjustments),
+});
+export type PolicyImpact = Read<typeof policyImpact>;

@@ -1,54 +1,103 @@
 /** Targets: the places and clients that people visit. */
-import { flag, id, number, type Read, record, text } from '../../text/data/door';
-import type { AutomationOutcome, ExecutionRef } from './automation';
+import {
+  alsoCalled,
+  choice,
+  derived,
+  firstOf,
+  flag,
+  id,
+  list,
+  needed,
+  number,
+  optional,
+  or,
+  orNull,
+  type Read,
+  read,
+  record,
+  text,
+  whole,
+} from '../../text/data/door';
+import { automationOutcome, executionRef } from './automation';
 
-export type ResponsibleRole = 'PRINCIPAL' | 'CORRESPONSAVEL' | 'APOIO';
+export const RESPONSIBLE_ROLES = ['PRINCIPAL', 'CORRESPONSAVEL', 'APOIO'] as const;
+export type ResponsibleRole = (typeof RESPONSIBLE_ROLES)[number];
 
-export interface TargetResponsibleLink {
-  usuario_id: string;
-  papel: ResponsibleRole;
-  nome: string;
-  codigo_identificacao: string | null;
-  identificacao_label?: string;
-  /** A link with an end is history and counts for nothing. */
-  vigente_ate: string | null;
-}
+const responsibleLink = record({
+  usuario_id: alsoCalled(id, 'id'),
+  /** One that this version doesn't know stays as it is, as links go back to the server with the next save. */
+  papel: or(firstOf(needed.choice(RESPONSIBLE_ROLES), needed.text), 'CORRESPONSAVEL'),
+  nome: or(needed.text, ''),
+  codigo_identificacao: alsoCalled(or(needed.text, null), 'codigo'),
+  vigente_ate: text(null),
+});
+export type TargetResponsibleLink = Read<typeof responsibleLink>;
 
-export const targetClassification = record({ id, nome: text(), cor: text() });
+/** A link with an end is history: saved once more, it would make somebody responsible again. */
+export const presentResponsibles = derived(list(responsibleLink), (links) =>
+  links.filter(({ vigente_ate }) => vigente_ate === null),
+);
+
+/** As targets carry it. */
+export const targetClassification = record({ id: alsoCalled(id, 'nome'), nome: needed.text, cor: text() });
 export type TargetClassification = Read<typeof targetClassification>;
 
-export interface TargetRecord {
-  id: string;
-  codigo_externo: string;
-  nome: string;
-  ativo: boolean;
-  descricao: string | null;
-  cpf_cnpj: string | null;
-  contato_nome: string | null;
-  contato_telefone: string | null;
-  endereco: string | null;
-  numero: string | null;
-  complemento: string | null;
-  bairro: string | null;
-  cidade: string | null;
-  estado: string | null;
-  cep: string | null;
-  latitude: number | null;
-  longitude: number | null;
-  raio_tolerancia_metros: number | null;
-  classificacao_ids: string[];
-  classificacoes: TargetClassification[];
-  responsaveis: TargetResponsibleLink[];
-  responsavel_usuario_id: string | null;
-  responsavel_nome: string | null;
-  responsavel_codigo_identificacao: string | null;
-  responsavel_apoio_usuario_id: string | null;
-  responsavel_apoio_nome: string | null;
-  responsavel_apoio_codigo_identificacao: string | null;
-  equipe_id: string | null;
-  equipe_nome: string | null;
-  created_at: string;
-  updated_at: string;
+const sentTarget = record({
+  id,
+  codigo_externo: text(),
+  nome: text(),
+  ativo: flag(true),
+  descricao: text(null),
+  cpf_cnpj: text(null),
+  contato_nome: text(null),
+  contato_telefone: text(null),
+  endereco: text(null),
+  numero: text(null),
+  complemento: text(null),
+  bairro: text(null),
+  cidade: text(null),
+  estado: text(null),
+  cep: text(null),
+  latitude: number(null),
+  longitude: number(null),
+  raio_tolerancia_metros: number(null),
+  classificacao_ids: orNull(list(id)),
+  classificacoes: list(targetClassification),
+  responsaveis: orNull(presentResponsibles),
+  responsavel_usuario_id: text(null),
+  responsavel_nome: text(null),
+  responsavel_codigo_identificacao: text(null),
+  responsavel_apoio_usuario_id: text(null),
+  responsavel_apoio_nome: text(null),
+  responsavel_apoio_codigo_identificacao: text(null),
+  equipe_id: text(null),
+  equipe_nome: text(null),
+  created_at: text(),
+  updated_at: text(),
+});
+
+export const targetRecord = derived(sentTarget, (target) => ({
+  ...target,
+  classificacao_ids: target.classificacao_ids ?? target.classificacoes.map(({ id }) => id),
+  responsaveis: target.responsaveis ?? namedResponsibles(target),
+}));
+export type TargetRecord = Read<typeof targetRecord>;
+
+/** Older servers name two people and no list. */
+function namedResponsibles(target: Read<typeof sentTarget>): TargetResponsibleLink[] {
+  const principal = {
+    papel: 'PRINCIPAL',
+    usuario_id: target.responsavel_usuario_id,
+    nome: target.responsavel_nome,
+    codigo_identificacao: target.responsavel_codigo_identificacao,
+  };
+  const support = {
+    papel: 'APOIO',
+    usuario_id: target.responsavel_apoio_usuario_id,
+    nome: target.responsavel_apoio_nome,
+    codigo_identificacao: target.responsavel_apoio_codigo_identificacao,
+  };
+  return read(presentResponsibles, [principal, support]) ?? [];
 }
 
 /** What the form sends, always whole: a member that is missing here is emptied. */
@@ -65,7 +114,7 @@ export interface TargetSave
     | `responsavel_${string}`
   > {
   /** The present links: whoever is left out becomes history. */
-  responsaveis: { usuario_id: string; papel: ResponsibleRole }[];
+  responsaveis: Pick<TargetResponsibleLink, 'usuario_id' | 'papel'>[];
   /** Copies for older servers. */
   responsavel_usuario_id?: string | null;
   responsavel_apoio_usuario_id?: string | null;
@@ -73,7 +122,9 @@ export interface TargetSave
 
 /** A classification as its own screen lists it, with the targets that carry it. */
 export const classification = record({
-  ...targetClassification.members,
+  id,
+  nome: text(),
+  cor: text(),
   ativo: flag(true),
   alvos_ativos: number(),
   alvos_inativos: number(),
@@ -81,16 +132,13 @@ export const classification = record({
 });
 export type ClassificationRecord = Read<typeof classification>;
 
-export interface TargetFilterOption {
-  /** The same as `value`. */
-  id: string;
-  value: string;
-  /** The same as `label`. */
-  nome: string;
-  label: string;
+const targetFilterOption = record({
+  value: alsoCalled(id, 'id'),
+  label: alsoCalled(text(), 'nome', 'value', 'id'),
   /** Of people: their code and name. */
-  identificacao_label?: string;
-}
+  identificacao_label: optional(needed.text),
+});
+export type TargetFilterOption = Read<typeof targetFilterOption>;
 
 /** What the server sorts a list of targets by. */
 export type TargetSortKey = 'codigo_externo' | 'nome' | 'cidade_estado' | 'ativo' | 'created_at';
@@ -99,96 +147,109 @@ export type TargetSortKey = 'codigo_externo' | 'nome' | 'cidade_estado' | 'ativo
 export type TargetChoiceSortKey = 'codigo_externo' | 'nome' | 'cidade_estado' | 'responsaveis';
 
 /** What the filters of a list of targets offer: only what the caller's targets hold. */
-export interface TargetFilterOptions {
-  classificacoes: TargetFilterOption[];
-  responsaveis: TargetFilterOption[];
-  responsaveis_principais: TargetFilterOption[];
-  responsaveis_apoio: TargetFilterOption[];
-  cidades: TargetFilterOption[];
-  ufs: TargetFilterOption[];
-  status: TargetFilterOption[];
+export const targetFilterOptions = record({
+  classificacoes: list(targetFilterOption),
+  responsaveis: list(targetFilterOption),
+  responsaveis_principais: list(targetFilterOption),
+  responsaveis_apoio: list(targetFilterOption),
+  cidades: list(targetFilterOption),
+  ufs: list(targetFilterOption),
+  /** Active and inactive ones, unless the server says otherwise. */
+  status: optional(list(targetFilterOption)),
   /** The caller reaches targets for which nobody is responsible. */
-  can_filter_without_responsibles: boolean;
+  can_filter_without_responsibles: flag(),
   /** Does some target lack it? */
-  empty_options: Record<
-    | 'sem_classificacao'
-    | 'sem_responsaveis'
-    | 'sem_responsavel_principal'
-    | 'sem_responsavel_apoio'
-    | 'sem_cidade'
-    | 'sem_uf',
-    boolean
-  >;
-}
+  empty_options: whole(
+    record({
+      sem_classificacao: flag(),
+      sem_responsaveis: flag(),
+      sem_responsavel_principal: flag(),
+      sem_responsavel_apoio: flag(),
+      sem_cidade: flag(),
+      sem_uf: flag(),
+    }),
+  ),
+});
+export type TargetFilterOptions = Read<typeof targetFilterOptions>;
 
 /** Somebody who may be linked to a target, or is linked and may not be touched by the caller. */
-export interface ResponsibleCandidate {
-  id: string;
-  nome: string;
-  codigo_identificacao: string | null;
-  identificacao_label?: string;
-  selecionavel: boolean;
-}
+export const responsibleCandidate = record({
+  id,
+  nome: text(),
+  codigo_identificacao: alsoCalled(text(null), 'codigo'),
+  identificacao_label: text(),
+  selecionavel: flag(true),
+});
+export type ResponsibleCandidate = Read<typeof responsibleCandidate>;
 
-export type AttachmentType = 'FOTO' | 'ARQUIVO';
+const attachmentType = choice(['FOTO', 'ARQUIVO'], 'ARQUIVO');
+export type AttachmentType = Read<typeof attachmentType>;
 
-export interface TargetAttachment {
-  id: string;
-  tipo: AttachmentType;
-  nome_original: string;
-  tamanho_bytes: number;
-  created_at: string;
-}
+export const targetAttachment = record({
+  id,
+  tipo: attachmentType,
+  nome_original: text(),
+  tamanho_bytes: number(),
+  created_at: text(),
+});
+export type TargetAttachment = Read<typeof targetAttachment>;
 
-export interface TargetAttachmentLimits {
-  quantidade_ativa: number;
-  quantidade_max: number;
-  tamanho_maximo_mb: number;
-}
-
-export type TargetEventType =
-  | 'ALVO_CRIADO'
-  | 'ALVO_ALTERADO'
-  | 'FOTO_ADICIONADA'
-  | 'ARQUIVO_ADICIONADO'
-  | 'ANEXOS_ADICIONADOS'
-  | 'ANEXO_REMOVIDO'
-  | 'AUTOMACAO_APOS_FINALIZACAO';
+/** Without all three, nobody is told of a limit, nor held up by one. */
+export const targetAttachmentLimits = record({
+  quantidade_ativa: needed.number,
+  quantidade_max: needed.number,
+  tamanho_maximo_mb: needed.number,
+});
+export type TargetAttachmentLimits = Read<typeof targetAttachmentLimits>;
 
 /** One change of a field, in texts that are ready to be read. */
-export interface TargetFieldChange {
+const targetFieldChange = record({
   /** Links to people stand under `responsaveis.` and their role. */
-  campo: string;
-  label: string;
-  valor_anterior: string | null;
-  valor_novo: string | null;
-}
+  campo: text(),
+  label: text(),
+  valor_anterior: text(null),
+  valor_novo: text(null),
+});
+export type TargetFieldChange = Read<typeof targetFieldChange>;
 
-export interface NamedAttachment {
-  tipo: AttachmentType;
-  nome_arquivo: string;
-}
+const namedAttachment = record({ tipo: attachmentType, nome_arquivo: or(needed.text, 'Anexo') });
+
+const TARGET_EVENT_TYPES = [
+  'ALVO_CRIADO',
+  'ALVO_ALTERADO',
+  'FOTO_ADICIONADA',
+  'ARQUIVO_ADICIONADO',
+  'ANEXOS_ADICIONADOS',
+  'ANEXO_REMOVIDO',
+  'AUTOMACAO_APOS_FINALIZACAO',
+] as const;
+export type TargetEventType = (typeof TARGET_EVENT_TYPES)[number];
 
 /** An entry of a target's history; each kind fills the members that it needs. */
-export interface TargetEvent {
-  id: string;
-  tipo: TargetEventType;
-  ocorrido_em: string;
-  ator?: { nome: string };
+export const targetEvent = record({
+  id,
+  /** Null for one that this version doesn't know. */
+  tipo: choice(TARGET_EVENT_TYPES, null),
+  ocorrido_em: text(),
+  ator: whole(record({ nome: text() })),
   /** SISTEMA when somebody of the platform did it. */
-  ator_tipo: 'USUARIO' | 'SISTEMA';
-  origem?: 'MANUAL' | 'IMPORTACAO' | 'API';
-  alteracoes?: TargetFieldChange[];
-  anexo?: NamedAttachment;
-  anexos?: NamedAttachment[];
-  acoes?: AutomationOutcome[];
-  efetuado_por_execucao?: ExecutionRef;
-}
+  ator_tipo: choice(['USUARIO', 'SISTEMA'], 'USUARIO'),
+  origem: choice(['MANUAL', 'IMPORTACAO', 'API'], 'MANUAL'),
+  alteracoes: list(targetFieldChange),
+  anexo: whole(namedAttachment),
+  anexos: list(namedAttachment),
+  acoes: list(automationOutcome),
+  efetuado_por_execucao: orNull(executionRef),
+});
+export type TargetEvent = Read<typeof targetEvent>;
 
 /** Where an address lies, as far as the service knows. */
-export interface GeocodingAnswer {
-  found: boolean;
-  point: { latitude: number; longitude: number } | null;
-  /** Whose data it is. */
-  attribution?: string;
-}
+export const geocodingAnswer = whole(
+  record({
+    found: flag(true),
+    point: orNull(record({ latitude: number(null), longitude: number(null) })),
+    /** Whose data it is. */
+    attribution: text(),
+  }),
+);
+export type GeocodingAnswer = Read<typeof geocodingAnswer>;

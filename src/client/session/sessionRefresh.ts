@@ -5,11 +5,11 @@
  */
 import axios from 'axios';
 import { apiBaseUrl } from '../../boot/selectedServer';
-import { failWithoutAnswer, hearOnlyServer } from '../answers';
+import { bodyOf, failWithoutAnswer, hearOnlyServer } from '../answers';
 import { normaliseError } from '../errors';
 import { runExclusiveByName } from '../exclusive';
 import { nativeTransport } from '../nativeTransport';
-import type { SessionRecord } from '../records/account';
+import { type SessionRecord, sessionRecord } from '../records/account';
 import { replacedSession } from './asker';
 import {
   isSameSession,
@@ -17,7 +17,7 @@ import {
   type SessionGeneration,
   sessionGenerationKey,
 } from './sessionGeneration';
-import { isValidSessionRecord, SessionStore } from './sessionStore';
+import { SessionStore } from './sessionStore';
 
 /** Well below the minute for which the server still accepts a token whose successor got lost. */
 const TIME_LIMIT = 20_000;
@@ -74,16 +74,20 @@ export async function renewSession(generation: SessionGeneration): Promise<Sessi
 const isPresent = (generation: SessionGeneration) => isSameSessionGeneration(SessionStore.get(), generation);
 
 async function requestRefresh(generation: SessionGeneration): Promise<SessionRecord> {
-  const answer = await client.post<object>(
+  const request = client.post(
     `${apiBaseUrl()}/auth/refresh`,
     { refresh_token: generation.refreshToken },
     { ...nativeTransport(), timeout: TIME_LIMIT },
   );
-  // a session keeps its id for life, so an answer may leave it out
-  const renewed = { session_id: generation.sessionId, ...answer.data };
+  const answered = await bodyOf(request, sessionRecord);
+  // for this program, a session keeps its id for life: an answer may leave it out, or bring another one
+  const renewed = { ...answered, session_id: generation.sessionId ?? answered.session_id };
   // stored, the session of somebody else would open their data to this person
-  const isSound = isValidSessionRecord(renewed) && isSameSession(renewed, generation);
-  return isSound ? renewed : failWithoutAnswer(answer);
+  return isSameSession(renewed, generation) ? renewed : failWithoutAnswer(await request);
 }
 
-const isRefusal = (failure: unknown) => [400, 401, 403].includes(normaliseError(failure).status ?? 0);
+/** Somebody on the way may refuse as well, but nobody else says with a code that a token counts no more. */
+function isRefusal(failure: unknown): boolean {
+  const { status, code } = normaliseError(failure);
+  return status === 401 || (code !== undefined && [400, 403].includes(status ?? 0));
+}

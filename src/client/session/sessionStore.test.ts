@@ -29,10 +29,7 @@ test('tells this tab of every change, and knows which changes of other tabs conc
 
 test.each([
   ['another version', JSON.stringify({ version: 2, session })],
-  [
-    'a user without rights as a list',
-    JSON.stringify({ version: 1, session: { ...session, user: { ...session.user, permissoes: '*' } } }),
-  ],
+  ['nobody’s session', JSON.stringify({ version: 1, session: { ...session, user: {} } })],
   ['broken text', '{'],
 ])('%s is removed and read as signed out', (_, stored) => {
   localStorage.setItem(SessionStore.key, stored);
@@ -43,7 +40,7 @@ test.each([
 
 test('an invalid session is not stored in place of a valid one', () => {
   SessionStore.set(session);
-  expect(() => SessionStore.set({ ...session, portal: {} as never })).toThrow(
+  expect(() => SessionStore.set({ ...session, access_token: '' })).toThrow(
     'Sessão inválida não pode ser persistida.',
   );
   expect(SessionStore.get()).toEqual(session);

@@ -3,51 +3,14 @@
  * server has its own. Whatever cannot be read as a session is removed, never repaired.
  */
 import { apiBaseUrl, getSelectedServer, serverScopedKey } from '../../boot/selectedServer';
-import { isRecord } from '../../text/data/records';
-import type { PortalSummary, SessionRecord, SessionUser } from '../records/account';
+import { needed, read, record } from '../../text/data/door';
+import { type SessionRecord, sessionRecord } from '../records/account';
 
 /** Fired on the window after every change made by this tab; other tabs get the storage event. */
 export const SESSION_EVENT = 'tovalin-session';
 
 /** Before sessions belonged to a server, browsers kept them here. */
 const LEGACY_KEY = 'tovalin-session';
-
-const isText = (value: unknown) => typeof value === 'string';
-const isOptionalText = (value: unknown) => value === undefined || value === null || isText(value);
-const isOptionalTextList = (value: unknown) =>
-  value === undefined || (Array.isArray(value) && value.every(isText));
-const isOptionalBoolean = (value: unknown) => value === undefined || typeof value === 'boolean';
-
-function isValidSessionUser(value: unknown): value is SessionUser {
-  return (
-    isRecord(value) &&
-    [value.id, value.nome, value.email, value.perfil, value.empresa_id].every(isText) &&
-    isOptionalTextList(value.permissoes) &&
-    isOptionalTextList(value.papeis_globais) &&
-    isOptionalBoolean(value.portal_admin) &&
-    isOptionalText(value.foto_url) &&
-    isOptionalText(value.foto_updated_at)
-  );
-}
-
-function isValidPortalSummary(value: unknown): value is PortalSummary {
-  return (
-    isRecord(value) &&
-    [value.empresa_id, value.nome, value.cnpj].every(isText) &&
-    typeof value.principal === 'boolean' &&
-    isOptionalBoolean(value.atual)
-  );
-}
-
-export function isValidSessionRecord(value: unknown): value is SessionRecord {
-  return (
-    isRecord(value) &&
-    (value.session_id === undefined || isText(value.session_id)) &&
-    [value.access_token, value.refresh_token, value.token_type].every(isText) &&
-    isValidSessionUser(value.user) &&
-    (value.portal === undefined || isValidPortalSummary(value.portal))
-  );
-}
 
 /** Without storage nobody can stay signed in, and the person should know why. */
 export class StorageBlockedError extends Error {
@@ -73,10 +36,11 @@ function parse(text: string): unknown {
   }
 }
 
+const envelope = record({ version: needed.number, session: sessionRecord });
+
 function unwrap(stored: unknown): SessionRecord | null {
-  return isRecord(stored) && stored.version === 1 && isValidSessionRecord(stored.session)
-    ? stored.session
-    : null;
+  const { version, session = null } = read(envelope, stored) ?? {};
+  return version === 1 ? session : null;
 }
 
 function write(session: SessionRecord): void {
@@ -103,7 +67,7 @@ function adoptLegacySession(): SessionRecord | null {
   const text = localStorage.getItem(LEGACY_KEY);
   if (text === null) return null;
   const stored = parse(text);
-  const session = isValidSessionRecord(stored) ? stored : unwrap(stored);
+  const session = read(sessionRecord, stored) ?? unwrap(stored);
   if (session) write(session);
   else localStorage.removeItem(LEGACY_KEY);
   return session;
@@ -133,7 +97,7 @@ export const SessionStore = {
   },
 
   set(session: SessionRecord): void {
-    if (!isValidSessionRecord(session)) throw new Error('Sessão inválida não pode ser persistida.');
+    if (!read(sessionRecord, session)) throw new Error('Sessão inválida não pode ser persistida.');
     write(session);
     window.dispatchEvent(new Event(SESSION_EVENT));
   },

@@ -34,7 +34,7 @@ type Whole<M extends Members> = { [Name in Exclude<keyof M, OptionalNames<M>>]: 
   [Name in OptionalNames<M>]?: Read<M[Name]>;
 };
 /** Written out, so that people and messages of the compiler see the members and not how they were put together. */
-type Plain<Type> = { [Name in keyof Type]: Type[Name] };
+type Plain<Type> = { [Name in keyof Type]: Type[Name] } & {};
 
 export interface RecordDescription<M extends Members> extends Description<Plain<Whole<M>>> {
   /** For records that hold the same and more: `record({ ...target.members, distancia: number() })`. */
@@ -70,10 +70,14 @@ export const needed = {
     if (typeof sent === 'boolean') return sent;
     return sent === 'true' || sent === 'false' ? sent === 'true' : NONSENSE;
   }),
+  list: <Item>(item: Description<Item>): Description<Item[]> => ({
+    ...list(item),
+    read: (sent) => (Array.isArray(sent) ? list(item).read(sent) : NONSENSE),
+  }),
   /** One of these words, in capitals or not. */
   choice: <const Word extends string>(words: readonly Word[]) =>
     described(
-      (sent) => words.find((word) => word === sent || word === String(sent).toUpperCase()) ?? NONSENSE,
+      (sent) => words.find((word) => word === sent || word === String(sent).trim().toUpperCase()) ?? NONSENSE,
     ),
 };
 
@@ -134,6 +138,7 @@ export function dictionary<Value>(item: Description<Value>): Description<Record<
 /** A record of its own. Where it lies within another one, `whole`, `orNull` or `optional` says what stands for it. */
 export function record<M extends Members>(members: M): RecordDescription<M> {
   const descriptions = Object.entries(members);
+  let blank: object | undefined;
   return {
     members,
     read(sent) {
@@ -143,14 +148,23 @@ export function record<M extends Members>(members: M): RecordDescription<M> {
         const value = description.read(sentAs(sent, name, description));
         if (value === NONSENSE) return NONSENSE;
         if (value === sent[name]) continue;
-        // most records come whole, and lists are long
-        if (whole === sent) whole = { ...sent };
+        // most records come whole, and lists are long; to give others their members one by one would take long, too
+        if (whole === sent) {
+          blank ??= standInsOf(members);
+          whole = { ...blank, ...sent };
+        }
         if (value === undefined) delete whole[name];
         else whole[name] = value;
       }
       return whole as Read<RecordDescription<M>>;
     },
   };
+}
+
+/** All that a record has in any case. */
+function standInsOf(members: Members): object {
+  const standIns = Object.entries(members).map(([name, description]) => [name, read(description, undefined)]);
+  return Object.fromEntries(standIns.filter(([, value]) => value !== undefined));
 }
 
 /** Under its own name or, where nothing stands there, under another one. */

@@ -1,20 +1,21 @@
 import { Button, Stack } from '@mui/material';
 import { type FormEvent, useState } from 'react';
 import { errorText } from '../../../client/errors';
+import { optional, type Read, record, text, whole } from '../../../text/data/door';
 import {
   describePasswordPolicy,
   PasswordPolicyCheck,
-  type PasswordRequirements,
+  passwordRequirements,
 } from '../../../text/passwordPolicy';
 import { useBusyAction } from '../../core/widgets/useBusyAction';
 import { AccessField } from '../AccessField';
 import { FailureMessage } from '../FailureMessage';
 import { PasswordField } from './PasswordField';
 
-export interface InvitedAccount {
-  email: string;
-  password_requirements?: PasswordRequirements;
-}
+export const invitedAccount = whole(
+  record({ email: text(), password_requirements: optional(passwordRequirements) }),
+);
+export type InvitedAccount = Read<typeof invitedAccount>;
 
 interface NewPasswordFormProps {
   /** Null when the link leads to no account: the form stands there, but takes nothing. */

@@ -7,7 +7,7 @@ import { errorText, normaliseError } from '../../../client/errors';
 import { isStillHere, presentAsker } from '../../../client/session/asker';
 import { useAuth } from '../../core/session/authContext';
 import { AccessCard, BrandLogo } from '../AccessCard';
-import { type InvitedAccount, NewPasswordForm } from './NewPasswordForm';
+import { type InvitedAccount, invitedAccount, NewPasswordForm } from './NewPasswordForm';
 
 /** What has become of the link that the person followed. */
 type Invitation =
@@ -33,7 +33,8 @@ export function PasswordSetupPage() {
     if (!token) return;
     const leaving = new AbortController();
     const { signal } = leaving;
-    dataOf<InvitedAccount>(ApiClient.get('/auth/validar-token-senha', { params: { token }, signal })).then(
+    const request = ApiClient.get('/auth/validar-token-senha', { params: { token }, signal });
+    dataOf(request, invitedAccount).then(
       (invited) => setInvitation({ phase: 'accepted', account: invited }),
       (failure) => {
         if (!signal.aborted) setInvitation({ phase: 'refused', reason: errorText(failure) });

@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { answerForAsker } from '../../../client/session/asker';
-import type { PasswordRequirements } from '../../../text/passwordPolicy';
+import { passwordRequirements } from '../../../text/passwordPolicy';
 import { cacheKeys } from '../../core/cacheKeys';
 import { mayLeave } from '../../core/session/leaving/mayLeave';
 import { firstInvalidField } from '../../core/widgets/forms/focusFormField';
@@ -33,7 +33,7 @@ export function PasswordForm({ values, onChange }: PasswordFormProps) {
   const { data: requirements } = useQuery({
     queryKey: [...cacheKeys.passwordRequirements, 'identity'],
     queryFn: ({ signal }) =>
-      dataOf<PasswordRequirements>(ApiClient.get('/auth/me/password-requirements', { signal })),
+      dataOf(ApiClient.get('/auth/me/password-requirements', { signal }), passwordRequirements),
   });
   const [errors, setErrors] = useState<PasswordErrors>({});
   const { busy, submit } = useFormSubmit({ validate, onSave: changePassword });

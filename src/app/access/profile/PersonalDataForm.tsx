@@ -1,8 +1,8 @@
 import { Box, Button, Paper, Stack, TextField, Typography } from '@mui/material';
 import { useState } from 'react';
-import { dataOf } from '../../../client/answers';
+import { dataIfAny } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
-import type { Profile } from '../../../client/records/account';
+import { type Profile, profile } from '../../../client/records/account';
 import { answerForAsker } from '../../../client/session/asker';
 import { firstInvalidField } from '../../core/widgets/forms/focusFormField';
 import { useFormSubmit } from '../../core/widgets/forms/useFormSubmit';
@@ -47,7 +47,8 @@ export function PersonalDataForm({ values, edits, onEdit, onSaved }: PersonalDat
     try {
       const changed = { ...personalDataOf(await answerForAsker(readOwnProfile())), ...edits };
       const data = { ...changed, telefone: changed.telefone || null };
-      takeOver(await dataOf<Profile>(answerForAsker(ApiClient.put('/auth/me', data))));
+      const saved = await dataIfAny(answerForAsker(ApiClient.put('/auth/me', data)), profile);
+      takeOver(saved ? { ...personalDataOf(saved), perfil: saved.perfil } : data);
       onSaved();
       showSuccessNotice('Dados atualizados com sucesso.');
     } catch (failure) {

@@ -1,13 +1,13 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
-import type { Profile } from '../../../client/records/account';
+import { type Profile, profile as profileOfUser } from '../../../client/records/account';
 import { useAuth } from '../../core/session/authContext';
 
 const QUERY_KEY = ['my-profile'];
 
 export const readOwnProfile = (signal?: AbortSignal) =>
-  dataOf<Profile>(ApiClient.get('/auth/me', { signal }));
+  dataOf(ApiClient.get('/auth/me', { signal }), profileOfUser);
 
 export function useOwnProfile({ enabled }: { enabled: boolean }) {
   return useQuery({
@@ -21,10 +21,10 @@ export function useOwnProfile({ enabled }: { enabled: boolean }) {
 export function useProfileTakeover() {
   const { updateSessionUser } = useAuth();
   const queryClient = useQueryClient();
-  return (profile: Profile) => {
-    const { telefone: _notInSession, ...user } = profile;
+  return (changes: Partial<Profile>) => {
+    const { telefone: _notInSession, ...user } = changes;
     updateSessionUser(user);
-    queryClient.setQueryData(QUERY_KEY, profile);
+    queryClient.setQueryData<Profile>(QUERY_KEY, (before) => before && { ...before, ...changes });
     // an answer that was on its way may still tell of the time before the change
     queryClient.invalidateQueries({ queryKey: QUERY_KEY });
   };

@@ -1,8 +1,10 @@
 import { type QueryFunctionContext, useQuery, useQueryClient } from '@tanstack/react-query';
 import { getServerCatalogue, serverScope } from '../../../boot/selectedServer';
+import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { KeyedTasks } from '../../../client/keyedTasks';
 import { SessionStore } from '../../../client/session/sessionStore';
+import { asSent, orNull, record } from '../../../text/data/door';
 import {
   noteUnsentPreference,
   readLegacyPreference,
@@ -13,6 +15,8 @@ import {
   uiPreferenceStorageKey,
   writeLocalPreference,
 } from './uiPreferences';
+
+const storedPreference = orNull(record({ valor: asSent }));
 
 /** What the user arranged; null when they never did, or nothing usable was stored. */
 type Arranged<Value> = { value: Value } | null;
@@ -77,8 +81,8 @@ export function useUiPreference<Value>(
       if (!waitingWrites.has(key)) sendSoon(options, key, path, unsent.value);
       return unsent.value === null ? null : { value: unsent.value };
     }
-    const { data } = await ApiClient.get<{ data: { valor: unknown } | null }>(path, { signal });
-    const stored = data.data?.valor ?? null;
+    const answer = await dataOf(ApiClient.get(path, { signal }), storedPreference);
+    const stored = answer?.valor ?? null;
     const value = stored === null ? readLegacyPreference(options) : options.validate(stored);
     writeLocalPreference(options, value);
     if (value === null) return null;

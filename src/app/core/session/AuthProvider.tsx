@@ -18,7 +18,9 @@ const push: World['push'] = {
 
 async function loadPush() {
   if (!isInAndroidApp()) return null;
-  return (await import('../../../offline/push/phonePush')).phonePush;
+  // nobody stays signed in, or in a Portal, because of messages
+  const file = await import('../../../offline/push/phonePush').catch(() => null);
+  return file?.phonePush;
 }
 
 /** Lets every screen inside it know who is signed in and what they may do. */

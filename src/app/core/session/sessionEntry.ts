@@ -1,9 +1,16 @@
 import type { AxiosRequestConfig } from 'axios';
+import { bodyOf } from '../../../client/answers';
 import type { ApiClient } from '../../../client/apiClient';
-import type { PortalSelection, SessionRecord } from '../../../client/records/account';
+import {
+  type PortalSelection,
+  portalSelection,
+  type SessionRecord,
+  sessionRecord,
+} from '../../../client/records/account';
 import { isStillHere, replacedSession } from '../../../client/session/asker';
 import { sessionGenerationOf } from '../../../client/session/sessionGeneration';
 import { replaceSession } from '../../../client/session/sessionRefresh';
+import { type Description, firstOf } from '../../../text/data/door';
 import type { SessionStores } from './shownSession';
 
 /** The ways into a session. One that nobody wants any more, or that can't be kept here, ends on the server too. */
@@ -14,8 +21,8 @@ export class SessionEntry {
   ) {}
 
   async signIn(credentials: object): Promise<'authenticated' | 'portal-selection'> {
-    const answer = await this.request<SessionRecord | PortalSelection>('/auth/login', credentials);
-    if (!('requires_portal_selection' in answer)) {
+    const answer = await this.request('/auth/login', credentials, firstOf(portalSelection, sessionRecord));
+    if ('access_token' in answer) {
       this.enter(answer);
       return 'authenticated';
     }
@@ -28,7 +35,8 @@ export class SessionEntry {
     const selection = this.stores.selections.get();
     if (!selection) throw new Error('Seleção de Portal expirada');
     const { selection_token } = selection;
-    this.enter(await this.request('/auth/selecionar-portal', { selection_token, empresa_id: portalId }));
+    const choice = { selection_token, empresa_id: portalId };
+    this.enter(await this.request('/auth/selecionar-portal', choice, sessionRecord));
   }
 
   /**
@@ -40,7 +48,7 @@ export class SessionEntry {
     await replaceSession(async () => {
       const present = this.stores.sessions.get();
       if (present?.user.id !== personId) throw replacedSession();
-      this.enter(await this.request(path, bodyFor(present), { replacesSession: true }));
+      this.enter(await this.request(path, bodyFor(present), sessionRecord, { replacesSession: true }));
     });
   }
 
@@ -49,15 +57,16 @@ export class SessionEntry {
     this.api.post('/auth/logout', { refresh_token }).catch(() => {});
   }
 
-  private async request<Answer extends SessionRecord | PortalSelection = SessionRecord>(
+  private async request<Answer extends SessionRecord | PortalSelection>(
     path: string,
     body: object,
+    answer: Description<Answer>,
     config?: AxiosRequestConfig,
   ): Promise<Answer> {
     const isStillWanted = this.watchSituation();
-    const { data } = await this.api.post<Answer>(path, body, config);
-    if (isStillWanted()) return data;
-    if ('refresh_token' in data) this.endOnServer(data);
+    const entry = await bodyOf(this.api.post(path, body, config), answer);
+    if (isStillWanted()) return entry;
+    if ('refresh_token' in entry) this.endOnServer(entry);
     throw replacedSession();
   }
 

@@ -16,14 +16,14 @@ const bruno = sampleSession({
 });
 const selection = { requires_portal_selection: true, selection_token: 'escolha', portais: [] } as const;
 
-function refusal(status: number, code?: string, headers = {}) {
+function refusal(status: number, code?: string) {
   const config = { headers: new AxiosHeaders() };
   const data = code ? { error: { code } } : {};
   return new AxiosError('refused', undefined, config, null, {
     status,
     data,
     statusText: '',
-    headers,
+    headers: {},
     config,
   });
 }
@@ -94,7 +94,7 @@ test.each<
   ['a closed Portal', ({ fail }) => fail(refusal(403, 'PORTAL_ACCESS_DENIED')), false],
   ['a missing right', ({ fail }) => fail(refusal(403, 'FORBIDDEN')), true],
   ['an unknown account', ({ fail }) => fail(refusal(404, 'USER_NOT_FOUND')), false],
-  ['a proxy in its place', ({ fail }) => fail(refusal(404, '', { 'content-type': 'text/html' })), true],
+  ['a gateway that names no code', ({ fail }) => fail(refusal(404)), false],
   ['a passing fault', ({ fail }) => fail(refusal(503, 'UNAVAILABLE')), true],
   ['no connection', ({ fail }) => fail(new AxiosError('Network Error')), true],
 ])('asked who is signed in, the server answers %s: the session stays = %s', async (_case, reply, stays) => {
@@ -120,7 +120,7 @@ test('reloads of one session share a request; its late answer does not touch the
 });
 
 test('whoever works in a Portal hears of its new name', async () => {
-  const portal = { empresa_id: ana.user.empresa_id, nome: 'Sabiá', cnpj: '', principal: true };
+  const portal = { empresa_id: ana.user.empresa_id, nome: 'Sabiá', cnpj: '', principal: true, atual: true };
   SessionStore.set({ ...ana, portal });
   const { keeper, lastCall } = startKeeper();
   const portals = keeper.operations.listPortals();

@@ -4,9 +4,15 @@
  * that no data of the former person, Portal or rights is left in the query cache.
  */
 import { registerPushLifecycle } from '../../../boot/serverSwitch';
-import { dataOf } from '../../../client/answers';
+import { bodyOf, dataOf } from '../../../client/answers';
 import { type ApiClient, INVALID_SESSION_EVENT, MISSING_RIGHT_EVENT } from '../../../client/apiClient';
-import type { PortalSummary, Profile, SessionRecord, SessionUser } from '../../../client/records/account';
+import {
+  enterablePortals,
+  type PortalSummary,
+  profile as profileOfUser,
+  type SessionRecord,
+  type SessionUser,
+} from '../../../client/records/account';
 import { answerForAsker, isStillHere } from '../../../client/session/asker';
 import { isSessionOver } from '../../../client/session/sessionEnd';
 import {
@@ -108,7 +114,7 @@ export class SessionKeeper {
     },
 
     listPortals: async () => {
-      const { portais } = (await this.world.api.get<{ portais: PortalSummary[] }>('/auth/portais')).data;
+      const { portais } = await bodyOf(this.world.api.get('/auth/portais'), enterablePortals);
       this.noteRenamedPortal(portais);
       return portais;
     },
@@ -169,7 +175,7 @@ export class SessionKeeper {
 
   private async readProfile(asker: SessionGeneration): Promise<SessionRecord | null> {
     const { api, sessions } = this.world;
-    const profile = await dataOf<Profile>(api.get('/auth/me')).catch((failure) => {
+    const profile = await dataOf(api.get('/auth/me'), profileOfUser).catch((failure) => {
       if (isSessionOver(failure)) return null;
       throw failure;
     });

@@ -1,29 +1,37 @@
-/** The work that somebody sees, counted. A counter is null for whoever may not open the list behind it. */
-export interface DashboardSummary {
-  cards?: Partial<Record<DashboardCounter, number | null>>;
-  graficos: {
-    /** In the order of the work. */
-    execucoesPorStatus?: StatusTotal[];
-    /** By the day of creation; today comes last. */
-    execucoesUltimos7Dias?: DayTotal[];
-  };
-}
+import { list, number, type Read, record, text, whole } from '../../../text/data/door';
 
-export type DashboardCounter =
-  | 'execucoesPendentes'
-  | 'execucoesEmAndamento'
-  | 'execucoesFinalizadas'
-  | 'revisoesPendentes'
-  | 'alvosAtivos';
+/** Null for whoever may not open the list behind it. */
+const counter = number(null);
 
-export interface StatusTotal {
-  status: string;
-  label: string;
-  total: number;
-}
+const statusTotal = record({ status: text(), label: text(), total: number() });
+export type StatusTotal = Read<typeof statusTotal>;
 
-export interface DayTotal {
+const dayTotal = record({
   /** YYYY-MM-DD */
-  data: string;
-  total: number;
-}
+  data: text(),
+  total: number(),
+});
+export type DayTotal = Read<typeof dayTotal>;
+
+/** The work that somebody sees, counted. */
+export const dashboardSummary = record({
+  cards: whole(
+    record({
+      execucoesPendentes: counter,
+      execucoesEmAndamento: counter,
+      execucoesFinalizadas: counter,
+      revisoesPendentes: counter,
+      alvosAtivos: counter,
+    }),
+  ),
+  graficos: whole(
+    record({
+      /** In the order of the work. */
+      execucoesPorStatus: list(statusTotal),
+      /** By the day of creation; today comes last. */
+      execucoesUltimos7Dias: list(dayTotal),
+    }),
+  ),
+});
+export type DashboardSummary = Read<typeof dashboardSummary>;
+export type DashboardCounter = keyof DashboardSummary['cards'];

@@ -1,60 +1,55 @@
-/** The work of a whole Portal, counted. Where there is nothing to count, a figure is null. */
-export interface OperationalSummary {
-  cards: Record<
-    | 'total_execucoes'
-    | 'finalizadas'
-    | 'pendentes'
-    | 'em_andamento'
-    | 'canceladas'
-    | 'nota_media'
-    | 'total_evidencias'
-    | 'alvos_executados'
-    | 'usuarios_executores',
-    number | null
-  >;
-  por_status?: RankedRow[];
-  ultimas_execucoes?: ExecutionFigures[];
-  pontos_atencao?: ExecutionFigures[];
+import { alsoCalled, list, number, type Read, record, text, whole } from '../../../text/data/door';
+import { figure, moment } from './figure';
+
+const rankedRow = record({ label: text('—'), total: figure, nota_media: figure });
+export type RankedRow = Read<typeof rankedRow>;
+
+const executionFigures = record({
+  id: text(),
+  label: text('—'),
+  formulario: text(null),
+  executor: text(null),
+  equipe: text(null),
+  status: alsoCalled(text('—'), 'chave'),
+  nota_media: figure,
+  finalizado_em: moment,
+  iniciado_em: moment,
+  created_at: moment,
+});
+export type ExecutionFigures = Read<typeof executionFigures>;
+
+const dayFigures = record({ data: text(), criadas: number(), finalizadas: number(), nota_media: figure });
+export type DayFigures = Read<typeof dayFigures>;
+
+/** The work of a whole Portal, counted. */
+export const operationalSummary = record({
+  cards: whole(
+    record({
+      total_execucoes: figure,
+      finalizadas: figure,
+      pendentes: figure,
+      em_andamento: figure,
+      canceladas: figure,
+      nota_media: figure,
+      total_evidencias: figure,
+      alvos_executados: figure,
+      usuarios_executores: figure,
+    }),
+  ),
+  por_status: list(rankedRow),
+  ultimas_execucoes: list(executionFigures),
+  pontos_atencao: list(executionFigures),
   /** Each begins with its leader: the largest volume, or the worst score. */
-  rankings: Record<
-    | 'formularios_maior_volume'
-    | 'equipes_maior_volume'
-    | 'usuarios_maior_volume'
-    | 'alvos_maior_volume'
-    | 'alvos_menor_nota',
-    RankedRow[]
-  >;
+  rankings: whole(
+    record({
+      formularios_maior_volume: list(rankedRow),
+      equipes_maior_volume: list(rankedRow),
+      usuarios_maior_volume: list(rankedRow),
+      alvos_maior_volume: list(rankedRow),
+      alvos_menor_nota: list(rankedRow),
+    }),
+  ),
   /** Without gaps; the last day comes last. */
-  serie_diaria?: DayFigures[];
-}
-
-export interface RankedRow {
-  id?: string;
-  /** In place of the id where statuses are ranked. */
-  chave?: string;
-  label: string;
-  total: number;
-  nota_media?: number | null;
-}
-
-export interface ExecutionFigures {
-  id: string;
-  label: string;
-  formulario: string | null;
-  executor: string | null;
-  equipe: string | null;
-  status?: string | null;
-  /** The status, from older servers. */
-  chave?: string | null;
-  nota_media: number | null;
-  finalizado_em: string | null;
-  iniciado_em: string | null;
-  created_at: string | null;
-}
-
-export interface DayFigures {
-  data: string;
-  criadas: number | null;
-  finalizadas: number | null;
-  nota_media: number | null;
-}
+  serie_diaria: list(dayFigures),
+});
+export type OperationalSummary = Read<typeof operationalSummary>;

@@ -1,70 +1,78 @@
-/** Rows of the Portal's figures, one for each team, target and so on. Where there is nothing to count, a figure is null. */
+/** Rows of the Portal's figures, one for each team, target and so on. */
+import { alsoCalled, type Read, record, text } from '../../../text/data/door';
+import { figure, moment } from './figure';
 
-export interface ExecutiveSummary {
-  execucoes_total: number | null;
-  execucoes_finalizadas: number | null;
-  execucoes_pendentes: number | null;
+export const executiveSummary = record({
+  execucoes_total: figure,
+  execucoes_finalizadas: figure,
+  execucoes_pendentes: figure,
   /** From 0 to 1, as every `taxa_conclusao`. */
-  taxa_conclusao: number | null;
-  nota_media: number | null;
-  evidencias_registradas: number | null;
-}
+  taxa_conclusao: figure,
+  nota_media: figure,
+  evidencias_registradas: figure,
+});
+export type ExecutiveSummary = Read<typeof executiveSummary>;
 
-export interface TeamFigures {
-  equipe_id: string;
-  equipe_nome: string;
+export const teamFigures = record({
+  equipe_id: text(),
+  equipe_nome: text(),
   /** The team with those above it: "A > B". */
-  caminho_hierarquico: string | null;
-  execucoes_total: number | null;
-  taxa_conclusao: number | null;
-  nota_media: number | null;
-}
+  caminho_hierarquico: text('Equipe do Portal'),
+  execucoes_total: figure,
+  taxa_conclusao: figure,
+  nota_media: figure,
+});
+export type TeamFigures = Read<typeof teamFigures>;
 
-export interface TargetFigures {
-  alvo_id: string;
-  alvo_nome: string;
-  alvo_codigo: string | null;
-  alvo_cidade: string | null;
-  alvo_estado: string | null;
-  execucoes_total: number | null;
-  evidencias_registradas: number | null;
-  nota_media: number | null;
-}
+export const targetFigures = record({
+  alvo_id: text(),
+  alvo_nome: text(),
+  alvo_codigo: text(null),
+  alvo_cidade: text(null),
+  alvo_estado: text(null),
+  execucoes_total: figure,
+  evidencias_registradas: figure,
+  nota_media: figure,
+});
+export type TargetFigures = Read<typeof targetFigures>;
 
-export interface FormFigures {
-  formulario_id: string;
-  formulario_nome: string;
-  execucoes_total: number | null;
-  alvos_executados: number | null;
-  nota_media: number | null;
-}
+export const formFigures = record({
+  formulario_id: text(),
+  formulario_nome: text(),
+  execucoes_total: figure,
+  alvos_executados: figure,
+  nota_media: figure,
+});
+export type FormFigures = Read<typeof formFigures>;
 
-export interface UserFigures {
-  usuario_id: string;
-  usuario_nome: string;
-  usuario_email: string | null;
+export const userFigures = record({
+  usuario_id: text(),
+  usuario_nome: text(),
+  usuario_email: text(null),
   /** In words. */
-  papel_portal: string | null;
+  papel_portal: text(null),
   /** Names in one text. */
-  equipes_vinculadas: string | null;
-  execucoes_total: number | null;
-  evidencias_registradas: number | null;
-  taxa_conclusao: number | null;
-}
+  equipes_vinculadas: text(null),
+  execucoes_total: figure,
+  evidencias_registradas: figure,
+  taxa_conclusao: figure,
+});
+export type UserFigures = Read<typeof userFigures>;
 
-export interface EvidenceFigures {
-  execucao_id: string;
-  execucao_status: string | null;
-  alvo_nome: string | null;
-  formulario_nome: string | null;
-  usuario_nome: string | null;
-  equipe_nome: string | null;
+export const evidenceFigures = record({
+  execucao_id: text(),
+  execucao_status: text('—'),
+  alvo_nome: alsoCalled(text(), 'execucao_id'),
+  formulario_nome: text(null),
+  usuario_nome: text(null),
+  equipe_nome: text(null),
   /** In one text. */
-  tipos_midia: string | null;
-  evidencias_total: number | null;
-  evidencias_com_pergunta: number | null;
-  ultima_evidencia_em: string | null;
-  execucao_finalizada_em: string | null;
-  execucao_iniciada_em: string | null;
-  execucao_criada_em: string | null;
-}
+  tipos_midia: text(null),
+  evidencias_total: figure,
+  evidencias_com_pergunta: figure,
+  ultima_evidencia_em: moment,
+  execucao_finalizada_em: moment,
+  execucao_iniciada_em: moment,
+  execucao_criada_em: moment,
+});
+export type EvidenceFigures = Read<typeof evidenceFigures>;

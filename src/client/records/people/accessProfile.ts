@@ -1,50 +1,53 @@
+import {
+  alsoCalled,
+  choice,
+  flag,
+  id,
+  list,
+  needed,
+  number,
+  type Read,
+  record,
+  text,
+  whole,
+} from '../../../text/data/door';
+
 /** Named sets of permission codes; people may do what the active profiles that they hold allow. */
-export interface AccessProfile {
-  id: string;
-  nome: string;
-  descricao: string | null;
-  ativo: boolean;
+export const accessProfile = record({
+  id,
+  nome: text(),
+  descricao: text(),
+  ativo: flag(true),
   /** The administrators' own profile: neither its name nor its permissions can be changed. */
-  protegido: boolean;
-  permissoes: string[];
-  /** The active people who hold it. */
-  usuarios_ativos_count?: number;
-  /** All of them; it counts where the other number isn't told. */
-  usuarios?: number;
-}
+  protegido: flag(),
+  permissoes: list(needed.text),
+  /** The active people who hold it. Some servers only tell how many there are in all. */
+  usuarios_ativos_count: alsoCalled(number(), 'usuarios'),
+});
+export type AccessProfile = Read<typeof accessProfile>;
 
 /** A code that this Portal may grant. */
-export interface OfferedPermission {
-  codigo: string;
+export const offeredPermission = record({
+  codigo: needed.text,
   /** For codes that the client does not know. */
-  descricao: string;
-}
-
-/** A chosen code that makes no sense without others. */
-export interface PermissionDependencyIssue {
-  permission: string;
-  /** Codes, and conditions with names of their own. */
-  missing: string[];
-}
+  descricao: text(),
+});
+export type OfferedPermission = Read<typeof offeredPermission>;
 
 export type ProfileUsersView = 'VINCULADOS' | 'DISPONIVEIS';
 
-export interface ProfileUser {
-  id: string;
-  nome: string;
-  email: string;
-  codigo: string | null;
-  status_portal: 'ATIVO' | 'INATIVO';
-  bloqueio: 'BLOQUEADO' | null;
-}
+export const profileUser = record({
+  id,
+  nome: text(),
+  email: text(),
+  codigo: text(),
+  status_portal: choice(['ATIVO', 'INATIVO'], 'INATIVO'),
+  bloqueio: choice(['BLOQUEADO'], null),
+});
+export type ProfileUser = Read<typeof profileUser>;
 
-export interface ProfileUsersPage {
-  data: ProfileUser[];
-  pagination: { total: number };
-  perfil: { nome: string; ativo: boolean };
-}
+/** What comes with a page of its people. */
+export const profileOfUsers = record({ perfil: whole(record({ nome: text(), ativo: flag(true) })) });
 
 /** How many links a batch has really made or removed. */
-export interface ProfileBatchResult {
-  alterados: number;
-}
+export const profileBatchResult = record({ alterados: needed.number });

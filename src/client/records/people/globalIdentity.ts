@@ -1,91 +1,103 @@
 /** Accounts as the platform sees them, across all Portals. */
-import type { GlobalRole } from '../account';
+import {
+  flag,
+  id,
+  list,
+  needed,
+  number,
+  orNull,
+  type Read,
+  record,
+  text,
+  whole,
+} from '../../../text/data/door';
 
-export interface GlobalIdentity {
-  id: string;
-  nome: string;
-  email: string;
+const named = { id, nome: text() };
+
+/** What somebody is in the Portal for which the list was asked. */
+const identityPortalLink = record({
+  codigo_identificacao: text(null),
+  ativo: flag(true),
+  origem: text(),
+  perfis: list(record({ ...named, ativo: flag(true) })),
+});
+
+export const globalIdentity = record({
+  ...named,
+  email: text(),
   /** False for somebody who is blocked on the whole platform. */
-  ativo: boolean;
-  papeis_globais: GlobalRole[];
-  portais_vinculados: number;
-  portais_ativos: number;
-  bloqueio_motivo: string | null;
-  ultimo_login_em: string | null;
-  created_at: string;
-  updated_at: string;
-  /** The link to the Portal for which the list was asked. */
-  vinculo_portal?: IdentityPortalLink;
-}
+  ativo: flag(true),
+  papeis_globais: list(needed.text),
+  portais_vinculados: number(),
+  portais_ativos: number(),
+  bloqueio_motivo: text(null),
+  ultimo_login_em: text(null),
+  created_at: text(),
+  updated_at: text(),
+  vinculo_portal: orNull(identityPortalLink),
+});
+export type GlobalIdentity = Read<typeof globalIdentity>;
 
-export interface IdentityPortalLink {
-  codigo_identificacao: string | null;
-  ativo: boolean;
-  origem: string;
-  perfis: { id: string; nome: string; ativo: boolean }[];
-}
-
-export interface GlobalIdentityDetail extends GlobalIdentity {
-  telefone: string | null;
-  bloqueio_em: string | null;
-  bloqueado_por_nome: string | null;
-  bloqueado_por_email: string | null;
-  /** Inactive links too. */
-  portais: IdentityPortal[];
-}
-
-export interface IdentityPortal {
+const identityPortal = record({
   /** The link's id. */
-  usuario_empresa_id: string;
-  empresa_id: string;
-  portal_nome: string;
-  cnpj: string;
-  vinculo_ativo: boolean;
-  principal: boolean;
-  portal_ativo: boolean;
+  usuario_empresa_id: id,
+  empresa_id: text(),
+  portal_nome: text(),
+  cnpj: text(),
+  vinculo_ativo: flag(true),
+  principal: flag(),
+  portal_ativo: flag(true),
   /** SUPORTE for a link that the platform has made, and that it alone may remove. */
-  origem: string;
-  created_at: string;
-  updated_at: string;
-  perfis: { id: string; nome: string }[];
-  equipes: { id: string; nome: string; principal: boolean; lider: boolean }[];
-}
+  origem: text(),
+  created_at: text(),
+  updated_at: text(),
+  perfis: list(record(named)),
+  equipes: list(record({ ...named, principal: flag(), lider: flag() })),
+});
+export type IdentityPortal = Read<typeof identityPortal>;
 
-export interface IdentityPortalOption {
-  id: string;
-  nome: string;
-}
+export const globalIdentityDetail = record({
+  ...globalIdentity.members,
+  telefone: text(null),
+  bloqueio_em: text(null),
+  bloqueado_por_nome: text(null),
+  bloqueado_por_email: text(null),
+  /** Inactive links too. */
+  portais: list(identityPortal),
+});
+export type GlobalIdentityDetail = Read<typeof globalIdentityDetail>;
+
+export const identityPortalOption = record(named);
+export type IdentityPortalOption = Read<typeof identityPortalOption>;
 
 /** The password is told this once. */
-export interface TemporaryPassword {
-  usuario: GlobalIdentity;
-  senha_temporaria: string;
-}
+export const temporaryPassword = record({
+  usuario: whole(record({ nome: text(), email: text() })),
+  senha_temporaria: needed.text,
+});
+export type TemporaryPassword = Read<typeof temporaryPassword>;
 
-export interface GlobalStatusChange {
-  ativo: boolean;
-  tokens_revogados: number;
-}
+/** What has come of a block. */
+export const globalStatusChange = record({ tokens_revogados: needed.number });
 
 /** Targets in one Portal that somebody has to take over first. */
-export interface PendingResponsibility {
-  empresa_id: string;
-  empresa_nome: string;
-  vinculos: number;
-}
+export const pendingResponsibility = record({ vinculos: number() });
+export type PendingResponsibility = Read<typeof pendingResponsibility>;
+
+const grantBlockerCategory = record({
+  codigo: id,
+  label: text(),
+  total: number(),
+  /** What to do about it. */
+  orientacao: text(),
+  /** Possibly fewer than the total. */
+  itens: list(record({ rotulo: text(), empresa_nome: text(), descricao: text() })),
+});
+export type GrantBlockerCategory = Read<typeof grantBlockerCategory>;
 
 /** Why somebody cannot become an owner of the platform yet. */
-export interface GrantBlockers {
-  total_bloqueadores: number;
-  categorias: GrantBlockerCategory[];
-}
-
-export interface GrantBlockerCategory {
-  codigo: string;
-  label: string;
-  total: number;
-  /** What to do about it. */
-  orientacao: string;
-  /** Possibly fewer than the total. */
-  itens: { rotulo: string; empresa_nome?: string; descricao?: string }[];
-}
+export const grantBlockers = record({
+  total_bloqueadores: number(),
+  categorias: list(grantBlockerCategory),
+});
+export type GrantBlockers = Read<typeof grantBlockers>;

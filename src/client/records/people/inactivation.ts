@@ -1,76 +1,73 @@
 /** What still depends on somebody who is to leave a Portal. */
+import { flag, list, number, orNull, type Read, record, text, whole } from '../../../text/data/door';
 
-export interface Dependency {
-  bloqueadora: boolean;
-  quantidade?: number;
+const dependency = record({
+  bloqueadora: flag(),
+  quantidade: number(),
   /** The caller has no right to that area, so that neither numbers nor references are told. */
-  detalhes_restritos?: boolean;
-}
+  detalhes_restritos: flag(),
+});
+export type Dependency = Read<typeof dependency>;
 
-export interface InactivationReport {
-  pode_inativar: boolean;
-  /** Something is in the way of which the caller may not know. */
-  pendencias_restritas: boolean;
-  dependencias: {
-    estrutura: Dependency;
-    alvos: Dependency;
-    execucoes: ExecutionDependencies;
-    automacoes_formularios: AutomationDependencies;
-    processos_planejados: ProcessDependencies;
-  };
-  /** Only for whoever asks for more references. */
-  referencias_pagina?: ReferencePage;
-}
+/** A place that names the person: the automation of a form, or a stage of a process. */
+const reference = record({
+  processo_nome: text(),
+  formulario_codigo: text(),
+  formulario_nome: text(),
+  formulario_destino_codigo: text(),
+  formulario_destino_nome: text(),
+  etapa_nome: text(),
+  automacao: text(),
+  acao: text(),
+  /** CONFIGURACAO_ATIVA for an active setting, anything else for something under way. */
+  origem: text(),
+});
+export type Reference = Read<typeof reference>;
 
-export interface ExecutionDependencies extends Dependency {
-  por_estado: Record<'PENDENTE' | 'EM_ANDAMENTO' | 'CORRECAO_SOLICITADA', Dependency>;
-  /** Open reviews that the person has to decide. */
-  revisor: Dependency;
-  aguardando_revisao_como_executor: Dependency;
-}
-
-export interface AutomationDependencies extends Dependency {
-  referencias: AutomationReference[];
-  referencias_restantes: number;
-  disparos_operacionais: number;
-  somente_regularizacao_manual: boolean;
-}
-
-export interface ProcessDependencies extends Dependency {
-  referencias: ProcessReference[];
-  referencias_restantes: number;
-  tratamento_administrativo_pendente: boolean;
-}
-
-/** CONFIGURACAO_ATIVA for an active setting, anything else for something under way. */
-type ReferenceOrigin = 'CONFIGURACAO_ATIVA' | 'DESPACHO_OPERACIONAL';
-
-export interface AutomationReference {
-  formulario_codigo: string;
-  formulario_nome: string;
-  automacao: string;
-  acao: string;
-  origem: ReferenceOrigin;
-}
-
-export interface ProcessReference {
-  processo_nome: string;
-  formulario_codigo: string;
-  formulario_nome: string;
-  formulario_destino_codigo: string;
-  formulario_destino_nome: string;
-  etapa_nome: string;
-  acao: string | null;
-  origem: ReferenceOrigin;
-}
+const referring = { ...dependency.members, referencias: list(reference), referencias_restantes: number() };
 
 export type ReferencePageOrigin = 'AUTOMACOES_FORMULARIOS' | 'PROCESSOS_AUTOMATIZADOS';
 
-/** Origin and offset are those that were asked for. */
-export interface ReferencePage {
-  origem: ReferencePageOrigin;
-  offset: number;
-  referencias: (AutomationReference | ProcessReference)[];
-  tem_mais: boolean;
-  detalhes_restritos: boolean;
-}
+const referencePage = record({
+  /** As it was asked for, and so is the offset. */
+  origem: text(),
+  offset: number(null),
+  referencias: list(reference),
+  tem_mais: flag(),
+  detalhes_restritos: flag(),
+});
+export type ReferencePage = Read<typeof referencePage>;
+
+export const inactivationReport = record({
+  pode_inativar: flag(),
+  /** Something is in the way of which the caller may not know. */
+  pendencias_restritas: flag(),
+  dependencias: whole(
+    record({
+      estrutura: whole(dependency),
+      alvos: whole(dependency),
+      execucoes: whole(
+        record({
+          ...dependency.members,
+          por_estado: whole(
+            record({
+              PENDENTE: whole(dependency),
+              EM_ANDAMENTO: whole(dependency),
+              CORRECAO_SOLICITADA: whole(dependency),
+            }),
+          ),
+          /** Open reviews that the person has to decide. */
+          revisor: whole(dependency),
+          aguardando_revisao_como_executor: whole(dependency),
+        }),
+      ),
+      automacoes_formularios: whole(
+        record({ ...referring, disparos_operacionais: number(), somente_regularizacao_manual: flag() }),
+      ),
+      processos_planejados: whole(record({ ...referring, tratamento_administrativo_pendente: flag() })),
+    }),
+  ),
+  /** Only for whoever asks for more references. */
+  referencias_pagina: orNull(referencePage),
+});
+export type InactivationReport = Read<typeof inactivationReport>;

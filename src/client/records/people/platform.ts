@@ -1,17 +1,20 @@
 /** The Portals of the platform, and who gives support in them. */
-export interface PlatformPortal {
-  id: string;
-  nome: string;
-  nome_fantasia: string | null;
-  cnpj: string;
-  ativo: boolean;
-  alvo_anexo_tamanho_max_mb: number;
-  alvo_anexo_quantidade_max: number;
-  usuarios_vinculados_count: number;
-  pode_excluir: boolean;
+import { flag, id, list, needed, number, type Read, record, text, whole } from '../../../text/data/door';
+
+export const platformPortal = record({
+  id,
+  nome: text(),
+  nome_fantasia: text(),
+  cnpj: text(),
+  ativo: flag(true),
+  alvo_anexo_tamanho_max_mb: number(25),
+  alvo_anexo_quantidade_max: number(50),
+  usuarios_vinculados_count: number(),
+  pode_excluir: flag(),
   /** Why it cannot be removed, in finished texts. */
-  bloqueios_exclusao: string[];
-}
+  bloqueios_exclusao: list(needed.text),
+});
+export type PlatformPortal = Read<typeof platformPortal>;
 
 /** A new Portal brings the first three only. */
 export interface PortalSave {
@@ -23,21 +26,19 @@ export interface PortalSave {
   alvo_anexo_quantidade_max?: number;
 }
 
-interface StorageBytes {
-  total_bytes: number;
-  media_bytes: number;
-  attachment_bytes: number;
-}
+const storageBytes = { total_bytes: number(), media_bytes: number(), attachment_bytes: number() };
 
-export interface StorageUsage {
-  totals: StorageBytes;
-  portals: (StorageBytes & { empresa_id: string })[];
-}
+export const storageUsage = record({
+  totals: whole(record(storageBytes)),
+  portals: list(record({ empresa_id: id, ...storageBytes })),
+});
+export type StorageUsage = Read<typeof storageUsage>;
 
-export interface SupportUser {
-  id: string;
-  nome: string;
-  email: string;
+export const supportUser = record({
+  id,
+  nome: text(),
+  email: text(),
   /** Where the link is active. */
-  portais: { empresa_id: string; nome: string }[];
-}
+  portais: list(record({ empresa_id: id, nome: text() })),
+});
+export type SupportUser = Read<typeof supportUser>;

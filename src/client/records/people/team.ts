@@ -1,14 +1,17 @@
-import type { IdentificationCodes } from './user';
+import { flag, id, number, type Read, record, text } from '../../../text/data/door';
+import { identificationCode } from './user';
 
 /** A node of the tree in which the people of a Portal stand. */
-export interface TeamRecord {
-  id: string;
-  nome: string;
-  descricao: string | null;
-  equipe_pai_id: string | null;
-  ativo: boolean;
-  usuarios_vinculados_count: number;
-}
+export const team = record({
+  id,
+  nome: text(),
+  descricao: text(null),
+  /** Null at the top. */
+  equipe_pai_id: text(null),
+  ativo: flag(true),
+  usuarios_vinculados_count: number(),
+});
+export type TeamRecord = Read<typeof team>;
 
 export interface TeamSave {
   nome: string;
@@ -19,41 +22,38 @@ export interface TeamSave {
   usuario_inicial_id?: string;
 }
 
-export interface TeamMember extends IdentificationCodes {
-  id: string;
-  nome: string;
-  email: string;
+const teamPerson = {
+  id,
+  ...identificationCode,
+  nome: text(),
+  email: text(),
   /** As in a session. */
-  perfil: string;
-  ativo: boolean;
+  perfil: text(),
+};
+
+export const teamMember = record({
+  ...teamPerson,
+  ativo: flag(true),
   /** Somebody else has to answer for these targets first. */
-  desvinculacao_bloqueada_por_alvos: boolean;
-  alvos_ativos_responsavel_count: number;
-}
+  desvinculacao_bloqueada_por_alvos: flag(),
+  alvos_ativos_responsavel_count: number(),
+});
+export type TeamMember = Read<typeof teamMember>;
 
-export interface TeamCandidate extends IdentificationCodes {
-  id: string;
-  nome: string;
-  email: string;
-  perfil: string;
+export const teamCandidate = record({
+  ...teamPerson,
   /** False for somebody who is blocked on the whole platform. */
-  usuario_ativo: boolean;
+  usuario_ativo: flag(true),
   /** In this Portal. */
-  portal_ativo: boolean;
+  portal_ativo: flag(true),
   /** The same as `portal_ativo`. */
-  ativo: boolean;
-  vinculos_operacionais_total: number;
+  ativo: flag(true),
+  vinculos_operacionais_total: number(),
   /** Active, not blocked, and in no team yet. */
-  disponivel_para_vinculo: boolean;
-  situacao_label?: string;
-  estrutura_atual_nome?: string;
+  disponivel_para_vinculo: flag(),
+  situacao_label: text(),
+  estrutura_atual_nome: text('estrutura operacional'),
   /** Who leads there. */
-  superior_atual_label?: string;
-}
-
-export interface TeamCandidatePage {
-  data: TeamCandidate[];
-  total: number;
-  total_pages: number;
-  page: number;
-}
+  superior_atual_label: text(),
+});
+export type TeamCandidate = Read<typeof teamCandidate>;

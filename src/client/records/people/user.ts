@@ -1,49 +1,59 @@
 /** People as a Portal knows them: an account of the whole platform, and what it is in this Portal. */
+import {
+  alsoCalled,
+  flag,
+  id,
+  list,
+  needed,
+  number,
+  type Read,
+  record,
+  text,
+  whole,
+} from '../../../text/data/door';
 
 /** Three generations of the same code; the first that is not empty counts. */
-export interface IdentificationCodes {
-  codigo_identificacao_local: string | null;
-  codigo_identificacao: string | null;
-  codigo_identificacao_legado: string | null;
-}
+export const identificationCode = {
+  codigo_identificacao_local: alsoCalled(text(), 'codigo_identificacao', 'codigo_identificacao_legado'),
+};
 
-export interface PortalUser extends IdentificationCodes {
-  id: string;
-  nome: string;
-  email: string;
-  telefone: string | null;
-  /** In this Portal. */
-  ativo: boolean;
-  /** The same as `ativo`; it counts where both are told. */
-  portal_ativo?: boolean;
+/** A node of the team tree in which somebody stands. */
+export const operationalLink = record({
+  id,
+  nome: text(),
+  equipe_pai_id: text(null),
+  equipe_pai_nome: text(null),
+});
+export type OperationalLink = Read<typeof operationalLink>;
+
+/** The same, as a person's own record lists it. */
+export const userTeamLink = record({ ...operationalLink.members, principal: flag(), lider: flag() });
+export type UserTeamLink = Read<typeof userTeamLink>;
+
+export const portalUser = record({
+  id,
+  ...identificationCode,
+  nome: text(),
+  email: text(),
+  telefone: text(),
+  /** Whether the person may enter this Portal, as far as it goes by the Portal. */
+  portal_ativo: alsoCalled(flag(true), 'ativo'),
   /** False for somebody who is blocked on the whole platform. */
-  global_ativo?: boolean;
-  bloqueio_motivo: string | null;
-  bloqueio_em: string | null;
-  bloqueado_por_nome: string | null;
-  bloqueado_por_email: string | null;
-  senha_configurada: boolean;
-  vinculos_operacionais_resumo: OperationalLink[];
-  vinculos_operacionais_total: number;
-}
+  global_ativo: flag(true),
+  bloqueio_motivo: text(),
+  bloqueio_em: text(),
+  bloqueado_por_nome: text(),
+  bloqueado_por_email: text(),
+  senha_configurada: flag(true),
+  vinculos_operacionais_resumo: list(operationalLink),
+  /** Null where the list is all there is. */
+  vinculos_operacionais_total: number(null),
+});
+export type PortalUser = Read<typeof portalUser>;
 
 /** What the server sorts the list of users by. */
 export type UserSortKey =
   'codigo_identificacao' | 'nome' | 'email' | 'telefone' | 'estrutura' | 'ativo' | 'bloqueio';
-
-/** A node of the team tree in which somebody stands. */
-export interface OperationalLink {
-  id: string;
-  nome: string;
-  equipe_pai_id: string | null;
-  equipe_pai_nome: string | null;
-}
-
-/** The same, as a person's own record lists it. */
-export interface UserTeamLink extends OperationalLink {
-  principal: boolean;
-  lider: boolean;
-}
 
 /** What the editor sends. The e-mail says whose account it is and never changes here. */
 export interface UserSave {
@@ -54,46 +64,53 @@ export interface UserSave {
   ativo: boolean;
 }
 
-export interface UserFilterOptions {
-  estruturas: { id: string; nome: string }[];
-}
+const named = record({ id, nome: text() });
+
+export const userFilterOptions = record({ estruturas: list(named) });
+export type UserFilterOptions = Read<typeof userFilterOptions>;
+
+/** A profile that somebody holds. */
+export const heldProfile = named;
+export type HeldProfile = Read<typeof heldProfile>;
 
 /** Somebody to choose in other areas' lists, inactive people too. */
-export interface UserChoice {
-  id: string;
-  nome: string;
-  email: string;
-  ativo: boolean;
-  /** Where the server leaves one of these out, it is as good as true. */
-  portal_ativo?: boolean;
-  usuario_ativo?: boolean;
-}
+export const userChoice = record({
+  id,
+  nome: alsoCalled(text(), 'label', 'email'),
+  email: text(),
+  ativo: flag(true),
+  portal_ativo: flag(true),
+  usuario_ativo: flag(true),
+});
+export type UserChoice = Read<typeof userChoice>;
 
-export type UserLookupStatus =
+const lookupStatus = needed.choice([
   /** No account has this e-mail. */
-  | 'NOT_FOUND'
+  'NOT_FOUND',
   /** An account without a link to this Portal; a blocked one too. */
-  | 'FOUND_GLOBAL'
-  | 'INACTIVE_LINK'
+  'FOUND_GLOBAL',
+  'INACTIVE_LINK',
   /** An inactive link here of a blocked account. */
-  | 'GLOBAL_INACTIVE'
-  | 'ALREADY_LINKED'
-  | 'AMBIGUOUS';
+  'GLOBAL_INACTIVE',
+  'ALREADY_LINKED',
+  'AMBIGUOUS',
+]);
+export type UserLookupStatus = Read<typeof lookupStatus>;
 
-export interface UserLookup {
-  status: UserLookupStatus;
-  /** For FOUND_GLOBAL and INACTIVE_LINK. */
-  user?: LookedUpUser;
-}
-
-export interface LookedUpUser extends IdentificationCodes {
-  nome: string;
-  email: string;
-  telefone: string | null;
-  global_ativo: boolean;
-}
+export const userLookup = record({
+  status: lookupStatus,
+  /** Told for FOUND_GLOBAL and INACTIVE_LINK. */
+  user: whole(
+    record({
+      ...identificationCode,
+      nome: text(),
+      email: text(),
+      telefone: text(),
+      global_ativo: flag(true),
+    }),
+  ),
+});
+export type UserLookup = Read<typeof userLookup>;
 
 /** A path of these pages; whoever opens it chooses a password. */
-export interface PasswordLink {
-  link: string;
-}
+export const passwordLink = record({ link: needed.text });

@@ -1,16 +1,17 @@
-import type { ImportAction, RecordImportPreview } from '../recordImport';
+import { list, needed, type Read, record, text } from '../../../text/data/door';
+import { importedRow, recordImportPreview } from '../recordImport';
 
 /** A row of a spreadsheet of people, with its cells as they are written. */
-export interface UserImportRow {
-  linha: number;
-  acao: ImportAction;
-  nome: string | null;
-  email: string | null;
-  codigo: string | null;
-  telefone: string | null;
-  status: string | null;
-  erros: string[];
-  avisos?: string[];
-}
+const userImportRow = record({
+  ...importedRow.members,
+  nome: text(null),
+  email: text(null),
+  codigo: text(null),
+  telefone: text(null),
+  status: text(null),
+  avisos: list(needed.text),
+});
+export type UserImportRow = Read<typeof userImportRow>;
 
-export type UserImportPreview = RecordImportPreview<UserImportRow>;
+export const userImportPreview = recordImportPreview(userImportRow);
+export type UserImportPreview = Read<typeof userImportPreview>;

@@ -3,9 +3,9 @@ import PhotoCameraIcon from '@mui/icons-material/PhotoCamera';
 import { Box, Paper, Typography } from '@mui/material';
 import type { AxiosResponse } from 'axios';
 import { useState } from 'react';
-import { dataOf } from '../../../../client/answers';
+import { dataIfAny } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
-import type { Profile } from '../../../../client/records/account';
+import { type Profile, profile as profileOfUser } from '../../../../client/records/account';
 import { answerForAsker } from '../../../../client/session/asker';
 import { discardSessionCameraCaptureIfOwned } from '../../../../offline/vault/nativeMediaBridge';
 import { UserAvatar } from '../../../core/avatar/UserAvatar';
@@ -16,7 +16,7 @@ import { useLateDialog } from '../../../core/useLateDialog';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import { showFailure, showSuccessNotice } from '../../../core/widgets/notices/notice';
-import { useProfileTakeover } from '../ownProfile';
+import { readOwnProfile, useProfileTakeover } from '../ownProfile';
 import { PhotoSourceSheet } from './PhotoSourceSheet';
 import { prepareProfilePhotoSource } from './profilePhoto';
 
@@ -41,9 +41,10 @@ export function ProfilePhotoCard({ profile }: { profile: Profile }) {
     discardSessionCameraCaptureIfOwned(picture.name);
   }
 
-  async function change(request: Promise<AxiosResponse<{ data: Profile }>>, successText: string) {
+  async function change(request: Promise<AxiosResponse>, successText: string) {
     try {
-      takeOver(await dataOf(answerForAsker(request)));
+      const changed = await dataIfAny(answerForAsker(request), profileOfUser);
+      takeOver(changed ?? (await readOwnProfile()));
       showSuccessNotice(successText);
       return true;
     } catch (failure) {

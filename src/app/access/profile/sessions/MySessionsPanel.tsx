@@ -1,56 +1,41 @@
 import { Alert, Box, Button, Stack, Typography } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
-import { useState } from 'react';
 import type { UserSessionItem } from '../../../../client/records/account';
-import { mayLeave } from '../../../core/session/leaving/mayLeave';
-import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
+import { cacheKeys } from '../../../core/cacheKeys';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
 import { SessionCard } from './SessionCard';
 import { endMyOtherSessions, endMySession, listMySessions } from './sessionsApi';
 import { useSessionEnding } from './useSessionEnding';
 
-const LIST_KEY = ['my-sessions'];
-
-type EndTarget = UserSessionItem | 'others';
-
-function questionAbout(target: EndTarget) {
-  if (target === 'others') {
-    return {
-      title: 'Encerrar outras sessões?',
-      message: 'Você continuará conectado somente neste dispositivo.',
-    };
-  }
-  return target.is_current
-    ? {
-        title: 'Encerrar esta sessão?',
-        message: 'Você será desconectado imediatamente neste navegador.',
-      }
-    : {
-        title: 'Encerrar sessão?',
-        subject: target.dispositivo,
-        message: 'O dispositivo selecionado perderá o acesso imediatamente.',
-      };
-}
+const OTHERS = {
+  title: 'Encerrar outras sessões?',
+  message: 'Você continuará conectado somente neste dispositivo.',
+};
+const THIS_ONE = {
+  title: 'Encerrar esta sessão?',
+  message: 'Você será desconectado imediatamente neste navegador.',
+};
+const ANOTHER = {
+  title: 'Encerrar sessão?',
+  message: 'O dispositivo selecionado perderá o acesso imediatamente.',
+};
 
 /** Where the account is signed in, in all Portals, and the means to end what one doesn't know or need. */
 export function MySessionsPanel() {
-  const sessions = useQuery({ queryKey: [...LIST_KEY, 'ATIVA'], queryFn: () => listMySessions('ATIVA') });
-  const end = useSessionEnding(LIST_KEY);
-  const [target, setTarget] = useState<EndTarget>('others');
-  const [isAsking, setAsking] = useState(false);
+  const sessions = useQuery({
+    queryKey: [...cacheKeys.ownSessions, 'ATIVA'],
+    queryFn: () => listMySessions('ATIVA'),
+  });
+  const { end, confirmation } = useSessionEnding();
   const hasOthers = sessions.data?.some(({ status, is_current }) => status === 'ATIVA' && !is_current);
 
-  function ask(about: EndTarget) {
-    setTarget(about);
-    setAsking(true);
-  }
-
-  async function endTarget() {
-    const isOwn = target !== 'others' && target.is_current;
-    if (!isOwn || (await mayLeave()))
-      await end(() => (target === 'others' ? endMyOtherSessions() : endMySession(target.id)));
-    setAsking(false);
-  }
+  const endOthers = () => end({ question: OTHERS, isOwn: false, send: endMyOtherSessions });
+  const endOne = ({ id, is_current, dispositivo }: UserSessionItem) =>
+    end({
+      question: is_current ? THIS_ONE : { ...ANOTHER, subject: dispositivo },
+      isOwn: is_current,
+      send: () => endMySession(id),
+    });
 
   return (
     <Stack spacing={2}>
@@ -75,7 +60,7 @@ export function MySessionsPanel() {
           variant="outlined"
           color="error"
           disabled={!hasOthers}
-          onClick={() => ask('others')}
+          onClick={endOthers}
           sx={{ flexShrink: 0 }}
         >
           Encerrar outras sessões
@@ -89,17 +74,11 @@ export function MySessionsPanel() {
           items.length === 0 ? (
             <Alert severity="info">Nenhuma sessão encontrada.</Alert>
           ) : (
-            items.map((item) => <SessionCard key={item.id} item={item} onEnd={ask} />)
+            items.map((item) => <SessionCard key={item.id} item={item} onEnd={endOne} />)
           )
         }
       </QueryContent>
-      <ConfirmDialog
-        open={isAsking}
-        {...questionAbout(target)}
-        confirmText="Encerrar"
-        onCancel={() => setAsking(false)}
-        onConfirm={endTarget}
-      />
+      {confirmation}
     </Stack>
   );
 }

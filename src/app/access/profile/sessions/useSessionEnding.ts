@@ -1,26 +1,37 @@
-import { type QueryKey, useQueryClient } from '@tanstack/react-query';
-import { showSuccessNotice } from '../../../core/widgets/notices/notice';
+import { CanceledError } from 'axios';
+import type { EndedSessions, UserSessionItem } from '../../../../client/records/account';
+import { useRecordChanges } from '../../../core/grid/records/useRecordChanges';
+import { mayLeave } from '../../../core/session/leaving/mayLeave';
 import { useLeaveForLogin } from '../useLeaveForLogin';
-import type { EndedSessions } from './sessionsApi';
 
-/**
- * Ends sessions from a screen that lists them. Whoever ends the session of this very browser is signed out. A
- * failure is left to the dialog that asked: it stays open to tell it.
- */
-export function useSessionEnding(listKey: QueryKey) {
-  const queryClient = useQueryClient();
+interface SessionEnding {
+  question: { title: string; subject?: string; message: string };
+  /** The session of this very browser is among them. */
+  isOwn: boolean;
+  send: () => Promise<EndedSessions | undefined>;
+  onDone?: () => void;
+}
+
+/** Ends sessions from a screen that lists them. Whoever ends the session of this very browser is signed out. */
+export function useSessionEnding() {
   const leaveForLogin = useLeaveForLogin();
-  const refresh = () => queryClient.invalidateQueries({ queryKey: listKey });
+  const { act, confirmation } = useRecordChanges<UserSessionItem>({
+    endpoint: '/auth/sessions',
+    changes: 'session',
+  });
 
-  return async (request: () => Promise<EndedSessions>) => {
-    try {
-      if ((await request()).sessao_atual) return await leaveForLogin();
-    } catch (failure) {
-      // when only the answer got lost, the session has ended all the same
-      refresh();
-      throw failure;
-    }
-    showSuccessNotice('Sessão encerrada.');
-    await refresh();
-  };
+  function end({ question, isOwn, send, onDone }: SessionEnding) {
+    act([], {
+      question: { ...question, confirmText: 'Encerrar', closesOnFailure: true },
+      async send() {
+        if (isOwn && !(await mayLeave())) throw new CanceledError();
+        // with this session ends whatever would follow
+        if ((await send())?.sessao_atual) await leaveForLogin();
+      },
+      doneText: () => 'Sessão encerrada.',
+      onDone,
+    });
+  }
+
+  return { end, confirmation };
 }

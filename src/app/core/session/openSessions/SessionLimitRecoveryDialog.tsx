@@ -53,7 +53,7 @@ export function SessionLimitRecoveryDialog({
   const [error, setError] = useState('');
 
   if (!data) return null;
-  const { recovery_token, portal, limite = 1, sessoes } = data;
+  const { recovery_token, portal, limite, sessoes } = data;
 
   function end(sessionId: string, recovery: SessionRecovery) {
     setChosen(sessionId);
@@ -168,8 +168,7 @@ interface OpenSessionCardProps {
 
 function OpenSessionCard({ openSession, isEnding, disabled, onEnd }: OpenSessionCardProps) {
   const deviceId = useId();
-  const { dispositivo, ip_mascarado } = openSession;
-  const lastActivity = openSession.last_activity_at ?? openSession.ultima_atividade_em;
+  const { dispositivo, ip_mascarado, last_activity_at, created_at } = openSession;
   return (
     <OptionCard
       icon={<DeviceIcon device={dispositivo} />}
@@ -185,14 +184,14 @@ function OpenSessionCard({ openSession, isEnding, disabled, onEnd }: OpenSession
       <Typography id={deviceId} component="div" variant="subtitle2" sx={{ overflowWrap: 'anywhere' }}>
         {dispositivo}
       </Typography>
-      <Tooltip title={formatSessionTimestamp(lastActivity)} describeChild>
+      <Tooltip title={formatSessionTimestamp(last_activity_at)} describeChild>
         <Typography variant="body2" component="span" sx={{ display: 'table' }}>
-          Última atividade: {relativeActivityTime(lastActivity)}
+          Última atividade: {relativeActivityTime(last_activity_at)}
         </Typography>
       </Tooltip>
       {ip_mascarado && <Typography variant="body2">IP: {ip_mascarado}</Typography>}
       <Typography variant="caption" color="textSecondary">
-        Iniciada em {formatSessionTimestamp(openSession.created_at ?? openSession.criada_em)}
+        Iniciada em {formatSessionTimestamp(created_at)}
       </Typography>
     </OptionCard>
   );

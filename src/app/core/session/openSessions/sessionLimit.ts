@@ -1,25 +1,15 @@
 /** A sign-in that would go past the Portal's limit of open sessions, and what is said when settling it fails. */
-import { errorText, isHttpClientError, normaliseError } from '../../../../client/errors';
-import type { SessionLimitDetails } from '../../../../client/records/account';
-
-function isSessionLimitDetails(details: unknown): details is SessionLimitDetails {
-  const candidate = details as Partial<SessionLimitDetails> | null | undefined;
-  return (
-    typeof candidate?.recovery_token === 'string' &&
-    Boolean(candidate.portal) &&
-    Array.isArray(candidate.sessoes)
-  );
-}
+import { errorText, normaliseError } from '../../../../client/errors';
+import { type SessionLimitDetails, sessionLimit } from '../../../../client/records/account';
+import { read } from '../../../../text/data/door';
 
 /** Null for every failure that the person cannot settle by ending a session: those are told in a sentence. */
 export function classifySessionLimitError(
   failure: unknown,
 ): { kind: 'RECOVERABLE'; data: SessionLimitDetails } | null {
-  if (!isHttpClientError(failure) || failure.response?.status !== 423) return null;
-  const { code, details } = failure.response.data?.error ?? {};
-  return code === 'SESSION_LIMIT_EXCEEDED' && isSessionLimitDetails(details)
-    ? { kind: 'RECOVERABLE', data: details }
-    : null;
+  const { status, code, details } = normaliseError(failure);
+  const data = status === 423 && code === 'SESSION_LIMIT_EXCEEDED' && read(sessionLimit, details);
+  return data ? { kind: 'RECOVERABLE', data } : null;
 }
 
 const RECOVERY_SENTENCES: Record<string, string> = {

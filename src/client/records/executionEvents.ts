@@ -1,0 +1,94 @@
+/** What has happened to an execution, as the server tells it. */
+import {
+  asSent,
+  dictionary,
+  flag,
+  id,
+  list,
+  number,
+  orNull,
+  type Read,
+  record,
+  text,
+  whole,
+} from '../../text/data/door';
+import { automationOutcome, executionRef } from './automation';
+
+const eventLocation = record({
+  latitude: number(null),
+  longitude: number(null),
+  status: text(),
+  codigo_erro: text(),
+  precisao_metros: number(null),
+  capturado_em: text(),
+  tentativa_em: text(),
+});
+export type EventLocation = Read<typeof eventLocation>;
+
+/** What the phone or the server held of an answer; null where that can't be told. */
+const comparedValue = orNull(record({ state: text(), payload: dictionary(asSent) }));
+export type ComparedValue = Read<typeof comparedValue>;
+
+const reportedAnswer = record({
+  question_id: id,
+  question_title: text(),
+  decision: text(),
+  server: comparedValue,
+  server_display: text(),
+  mobile: comparedValue,
+  mobile_display: text(),
+});
+export type ReportedAnswer = Read<typeof reportedAnswer>;
+
+const reportedMedia = record({
+  client_upload_id: id,
+  question_title: text(),
+  media_type: text(),
+  filename_sanitized: text(),
+  decision: text(),
+});
+
+const mediaCounts = record({ applied: number(), kept_database: number(), discarded: number() });
+
+/** What the server made of a finished execution that a phone had sent. */
+const phonePackageReport = record({
+  disposition: text(),
+  counts: whole(record({ ...mediaCounts.members, equivalent: number() })),
+  media_counts: orNull(mediaCounts),
+  finalization: whole(record({ performed: flag(true) })),
+  /** The reader may not see answers. */
+  detalhes_restritos: flag(),
+  rows: list(reportedAnswer),
+  media_rows: list(reportedMedia),
+});
+export type PhonePackageReport = Read<typeof phonePackageReport>;
+
+/** Each kind brings the members that it needs. */
+export const executionEvent = record({
+  id,
+  tipo: text(),
+  ocorrido_em: text(),
+  /** USUARIO, or SISTEMA for what happens by itself. */
+  ator_tipo: text(),
+  ator: orNull(record({ codigo: text(), nome: text() })),
+  responsavel_alvo: orNull(record({ codigo: text(), nome: text() })),
+  /** RETORNO_RETRABALHO for work that goes back to an earlier step. */
+  execucao_origem: orNull(record({ ...executionRef.members, tipo_vinculo: text() })),
+  /** When several executions had to be finished first. */
+  execucoes_origem: list(executionRef),
+  geolocalizacao: orNull(eventLocation),
+  nota_final: number(null),
+  alteracoes: list(record({ campo: text(), valor_anterior: text(), valor_novo: text() })),
+  motivo_cancelamento: text(),
+  processamento_mobile: orNull(phonePackageReport),
+  /** Of an automation. */
+  status: text(),
+  acoes: list(automationOutcome),
+  mensagem_automacao: text(),
+  motivo_dispensa: text(),
+  motivo_codigo: text(),
+  motivo_nome: text(),
+  revisor_anterior_nome: text(),
+  revisor_novo_nome: text(),
+});
+export type ExecutionEvent = Read<typeof executionEvent>;

@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest';
+import { read } from '../../text/data/door';
+import { DEFAULT_TARGET_LIST_COLUMNS, type NomenclatureModel, nomenclature } from './portal';
+
+const wordsOf = (sent: object) => read(nomenclature, sent) as NomenclatureModel;
+
+test.each([
+  [
+    'former names of columns, and unknown ones',
+    ['responsavel_nome', 'cidade', 'x', 'nome', 'responsaveis'],
+    ['codigo_externo', 'nome', 'responsaveis', 'cidade'],
+  ],
+  ['nothing known', ['x'], ['codigo_externo', 'nome']],
+  ['an empty list', [], DEFAULT_TARGET_LIST_COLUMNS],
+])('the target list shows its columns after %s', (_, colunas, shown) => {
+  expect(wordsOf({ listaAlvo: { colunas } }).listaAlvo.colunas).toEqual(shown);
+});
+
+test('what the Portal leaves out, or empties, keeps the product’s words', () => {
+  const usual = wordsOf({});
+  const words = wordsOf({
+    alvo: { singular: null, plural: 'Lojas' },
+    execucao: null,
+    responsaveis: { label: 'Gestores' },
+    rotina: { label: 'Rotina' },
+    atividades: { label: 'Minhas Visitas' },
+    detalheAlvo: { campos: { cpf_cnpj: false } },
+  });
+  expect(words).toEqual({
+    ...usual,
+    alvo: { singular: 'Alvo', plural: 'Lojas' },
+    responsaveis: { singular: 'Responsável', plural: 'Gestores', label: 'Gestores' },
+    rotina: { label: 'Minhas Visitas' },
+    detalheAlvo: { ...usual.detalheAlvo, campos: { ...usual.detalheAlvo.campos, cpf_cnpj: false } },
+  });
+  // as this device remembers them
+  expect(wordsOf(words)).toEqual(words);
+});

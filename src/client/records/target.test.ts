@@ -1,0 +1,55 @@
+import { expect, it } from 'vitest';
+import { read } from '../../text/data/door';
+import { targetRecord } from './target';
+
+const ana = { usuario_id: 'ana', nome: 'Ana', codigo_identificacao: '7' };
+
+it.each([
+  [
+    'links that have ended, other names and letters, and a role of tomorrow',
+    {
+      responsaveis: [
+        { ...ana, papel: 'PRINCIPAL', vigente_ate: '2025-01-01' },
+        { id: 'bia', papel: ' principal ', nome: 'Bia', codigo: '8' },
+        { usuario_id: 'caio', papel: 'GUARDA' },
+        { nome: 'Ninguém' },
+        null,
+      ],
+    },
+    {
+      responsaveis: [
+        { usuario_id: 'bia', papel: 'PRINCIPAL', nome: 'Bia', codigo_identificacao: '8' },
+        { usuario_id: 'caio', papel: 'GUARDA', nome: '', codigo_identificacao: null },
+      ],
+    },
+  ],
+  [
+    'an older server, which names two people and no list',
+    { responsavel_usuario_id: 'ana', responsavel_nome: 'Ana', responsavel_codigo_identificacao: '7' },
+    { responsaveis: [{ ...ana, papel: 'PRINCIPAL' }] },
+  ],
+  [
+    'nobody, although the copies still name somebody',
+    { responsaveis: [], responsavel_usuario_id: 'ana' },
+    { responsaveis: [] },
+  ],
+  [
+    'classifications without an id or a name, and no list of their ids',
+    {
+      classificacoes: [
+        { id: 7, nome: 'Sul' },
+        { nome: 'Ouro', cor: '#ffffff' },
+        { id: 8, nome: ' ' },
+      ],
+    },
+    {
+      classificacoes: [
+        { id: '7', nome: 'Sul', cor: '' },
+        { id: 'Ouro', nome: 'Ouro', cor: '#ffffff' },
+      ],
+      classificacao_ids: ['7', 'Ouro'],
+    },
+  ],
+])('reads %s', (_, sent, expected) => {
+  expect(read(targetRecord, { id: 1, ...sent })).toMatchObject(expected);
+});
