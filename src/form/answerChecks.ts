@@ -6,7 +6,7 @@ import { CodedError } from '../text/data/codedErrors';
 import { readTypedNumber } from '../text/numbers';
 import { isIsoDate } from '../text/time/dates';
 import type { AnswerDraft } from './filling/answerDraft';
-import { canonicalId, findActiveOption, isActiveItem, questionTypeOf } from './formItems';
+import { canonicalId, findActiveOption, isActiveItem } from './formItems';
 import { type AnswerValueField, answerKindOf, isMediaQuestion, valueFieldOf } from './questionTypes';
 import type { AnswerPayload } from './records/executionRecords';
 import type { FormQuestion } from './records/formRecords';
@@ -71,7 +71,7 @@ export function typingMistake(question: FormQuestion, { text, number }: Typed): 
   if (kind === 'text') return textMistake(text.trim());
   const typed = number.trim();
   if (kind !== 'number' || typed === '') return null;
-  const isNota = questionTypeOf(question) === 'NOTA';
+  const isNota = question.tipo_pergunta_codigo === 'NOTA';
   // the sign comes first where it is set by a button: a lone minus is the start of a number, not yet an answer
   if (typed === '-' && !isNota) return null;
   const value = readTypedNumber(typed);
@@ -95,7 +95,7 @@ const textMistake = ({ length }: string) =>
   length > MAX_TEXT_LENGTH ? 'O texto é longo demais. O limite é de 20.000 caracteres.' : null;
 
 function numberMistake(question: FormQuestion, value: number, typed?: string): string | null {
-  if (questionTypeOf(question) === 'NOTA') return validateNotaValue(question, value, typed).message;
+  if (question.tipo_pergunta_codigo === 'NOTA') return validateNotaValue(question, value, typed).message;
   const { min, max } = numberLimits(question);
   const isAllowed = value >= min && value <= max && (value !== 0 || question.permite_zero !== false);
   return isAllowed ? null : 'O número deve respeitar os limites desta pergunta.';

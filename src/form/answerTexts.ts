@@ -3,7 +3,7 @@ import { formatCellNumber } from '../text/cells';
 import { formatNumberPtBr, formatPoints } from '../text/numbers';
 import { isoDateToBr } from '../text/time/dates';
 import { chosenOptionIds, type StoredAnswer } from './answers';
-import { allIdsOf, findYesNoOption, optionsOf } from './formItems';
+import { allIdsOf, findYesNoOption } from './formItems';
 import { type AnswerValueField, valueFieldOf } from './questionTypes';
 import type { FormOption, FormQuestion } from './records/formRecords';
 import { type NotaConfig, notaInputRules } from './scores/ratings';
@@ -40,9 +40,9 @@ const TEXTS: Record<AnswerValueField, (answer: ReadAnswer, question: FormQuestio
 /** In the form's order. What the server names beside the ids helps only where the form has lost the options. */
 function chosenOptionTexts(answer: ReadAnswer, question: FormQuestion): string[] {
   const ids = chosenOptionIds(question, answer);
-  for (const options of [optionsOf(question), answer.opcoes ?? []]) {
+  for (const options of [question.options, answer.opcoes ?? []]) {
     const chosen = options.filter((option) => allIdsOf(option).some((id) => ids.includes(id)));
-    const names = chosen.map(({ descricao }) => descricao ?? '').filter(Boolean);
+    const names = chosen.map(({ descricao }) => descricao).filter(Boolean);
     if (names.length > 0) return names;
   }
   return ids.length > 1 ? [`${ids.length} opções selecionadas`] : ids.map(() => 'Opção selecionada');
@@ -56,7 +56,7 @@ export function optionLabel(
   question: Pick<FormQuestion, 'pontua'>,
   { descricao, pontuacao }: Pick<FormOption, 'descricao' | 'pontuacao'>,
 ): string {
-  return question.pontua ? `${descricao} (${formatPoints(pontuacao)})` : descricao;
+  return question.pontua && pontuacao !== null ? `${descricao} (${formatPoints(pontuacao)})` : descricao;
 }
 
 export function yesNoLabel(question: FormQuestion, answer: boolean): string {

@@ -1,7 +1,7 @@
 /** What an answer says, whether it is about to be saved or comes from the server or the phone's store. */
 import { allIdsOf, canonicalId, findActiveOption, findYesNoOption } from './formItems';
 import { ANSWER_VALUE_FIELDS, valueFieldOf } from './questionTypes';
-import type { AnswerPayload } from './records/executionRecords';
+import type { AnswerPayload, ExecutionAnswer } from './records/executionRecords';
 import type { FormQuestion } from './records/formRecords';
 
 export interface StoredAnswer extends AnswerPayload {
@@ -9,7 +9,7 @@ export interface StoredAnswer extends AnswerPayload {
    * Beside the ids, the server names the chosen options. What was answered on the phone since has only ids, and may
    * lie over the names of before.
    */
-  opcoes?: { id: string; id_original?: string; snapshot_id?: string; descricao?: string }[];
+  opcoes?: ExecutionAnswer['opcoes'];
   deleted_at?: string | null;
 }
 

@@ -80,9 +80,8 @@ export function sanitizeFileName(name: string | null | undefined): string {
   return lastPart.replace(/[^ -\uffff]|[<>:"|?*]/g, '_').slice(0, MAX_NAME_LENGTH) || 'arquivo';
 }
 
-type FileLimits = Pick<
-  FormQuestion,
-  'maximo_arquivos' | 'tamanho_maximo_mb' | 'tipos_permitidos' | 'maximo_fotos'
+type FileLimits = Partial<
+  Pick<FormQuestion, 'maximo_arquivos' | 'tamanho_maximo_mb' | 'tipos_permitidos' | 'maximo_fotos'>
 >;
 
 /** `heldCount` is 0 where the new item takes the place of those that the question holds. */

@@ -1,19 +1,18 @@
 import { expect, it } from 'vitest';
 import { isOfflineStartEligible, offlineProtocolFor } from './offlineEligibility';
-import type {
-  FormQuestion,
-  FormRule,
-  FormSection,
-  FormSnapshot,
-  GeolocationMode,
+import {
+  type FormQuestion,
+  type FormRule,
+  type GeolocationMode,
+  readFrozenForm,
+  type SentForm,
 } from './records/formRecords';
 import { evaluateRulesForAnswers } from './rules/evaluation';
-import { computeScoreSummary } from './scores/scoring';
 import { choice, form, option, question, rule, section } from './testForm';
 
-const started = (snapshot: FormSnapshot) => ({
+const started = (snapshot: SentForm) => ({
   execution: { status: 'EM_ANDAMENTO' as const, formulario_snapshot: snapshot },
-  sections: snapshot.secoes,
+  sections: readFrozenForm(snapshot).secoes,
 });
 
 const file = (limits: Partial<FormQuestion>) => question('q', { tipo_pergunta_codigo: 'ARQUIVO', ...limits });
@@ -84,7 +83,7 @@ it.each<[1 | 2 | null, string, FormQuestion]>([
 
 it('keeps a form online that carries rules anywhere but on its questions', () => {
   const snapshot = form(section('s', [choice('q', [])]));
-  expect(offlineProtocolFor(started({ ...snapshot, rules: [{ ativa: true }] } as FormSnapshot))).toBeNull();
+  expect(offlineProtocolFor(started({ ...snapshot, rules: [{ ativa: true }] }))).toBeNull();
 });
 
 const sound = section('s', [choice('q', [])]);
@@ -98,13 +97,13 @@ it.each<[string, unknown]>([
   ['questions that are no list', [sound, { ...sound, questions: 'none' }]],
   ['a section that is null', [sound, null]],
 ])('keeps a form online that holds %s, and passes over that part everywhere else', (_, secoes) => {
-  const snapshot = form(...(secoes as FormSection[]));
-  expect(offlineProtocolFor(started(snapshot))).toBeNull();
-  const answers = [{ pergunta_id: 'q', opcao_id: 'yes' }];
-  expect(
-    evaluateRulesForAnswers(snapshot, new Map([['q', answers[0] ?? null]])).applicableQuestionIds,
-  ).toEqual(new Set(['q']));
-  expect(computeScoreSummary(snapshot, answers).tem_pontuacao).toBe(false);
+  expect(offlineProtocolFor(started({ secoes }))).toBeNull();
+  const answer = { pergunta_id: 'q', opcao_id: 'yes' };
+  const { applicableQuestionIds } = evaluateRulesForAnswers(
+    readFrozenForm({ secoes }),
+    new Map([['q', answer]]),
+  );
+  expect(applicableQuestionIds).toEqual(new Set(['q']));
 });
 
 it('leaves all but short texts online where forms are not allowed', () => {

@@ -4,17 +4,16 @@
  */
 import { isRecord } from '../text/data/records';
 import { FILE_CATEGORY_OPTIONS, MAX_FILE_SIZE_MB, MAX_FILES } from './fileChecks';
-import {
-  activeQuestionOptions,
-  activeSectionsAndQuestions,
-  isActiveItem,
-  isSoundForm,
-  questionsOf,
-  questionTypeOf,
-} from './formItems';
+import { activeQuestionOptions, activeSectionsAndQuestions, isActiveItem } from './formItems';
 import { traitsOf } from './questionTypes';
 import type { ExecutionRecord } from './records/executionRecords';
-import type { FormQuestion, FormSection, GeolocationMode } from './records/formRecords';
+import {
+  type FormQuestion,
+  type FormSection,
+  type GeolocationMode,
+  readFrozenForm,
+  type SentForm,
+} from './records/formRecords';
 import { carriesNoActiveRule, isRuleSetSupportedOffline } from './rules/offlineSupport';
 import { isNotaConfigSupportedOffline } from './scores/ratings';
 
@@ -33,9 +32,8 @@ const isWholeNumber = (value: number, min: number, max = Number.POSITIVE_INFINIT
 
 /** Whether the phone can hold the worker to the question's limits on photos and files. */
 export function isMediaConfigSupportedOffline(question: FormQuestion): boolean {
-  const type = questionTypeOf(question);
-  const minPhotos = question.minimo_fotos ?? 0;
-  const maxPhotos = question.maximo_fotos ?? 0;
+  const type = question.tipo_pergunta_codigo;
+  const { minimo_fotos: minPhotos, maximo_fotos: maxPhotos } = question;
   const hasSoundPhotoLimits =
     isWholeNumber(minPhotos, 0) && (maxPhotos === 0 || isWholeNumber(maxPhotos, minPhotos));
   if ((type === 'FOTO' || question.exige_foto) && !hasSoundPhotoLimits) return false;
@@ -43,31 +41,22 @@ export function isMediaConfigSupportedOffline(question: FormQuestion): boolean {
 
   const categories = question.tipos_permitidos;
   const hasKnownCategories =
-    categories == null ||
+    categories === undefined ||
     (categories.length > 0 &&
       categories.every((key) => FILE_CATEGORY_OPTIONS.some((option) => option.key === key)));
   return (
     hasKnownCategories &&
-    isWholeNumber(question.maximo_arquivos ?? 1, 1, MAX_FILES) &&
-    isWholeNumber(question.tamanho_maximo_mb ?? 10, 1, MAX_FILE_SIZE_MB)
+    isWholeNumber(question.maximo_arquivos, 1, MAX_FILES) &&
+    isWholeNumber(question.tamanho_maximo_mb, 1, MAX_FILE_SIZE_MB)
   );
 }
 
-/** Anything that cannot be read counts as inactive. */
-export function snapshotHasInactiveItems(snapshot: unknown): boolean {
-  if (!isRecord(snapshot) || !Array.isArray(snapshot.secoes)) return false;
-  const isInactive = (item: unknown) => !isRecord(item) || !isActiveItem(item);
-  return snapshot.secoes.some((section: unknown) => {
-    if (!isRecord(section) || isInactive(section)) return true;
-    const questions = section.questions ?? section.perguntas;
-    return Array.isArray(questions) && questions.some(isInactive);
-  });
-}
+const hasOnlyActiveItems = (sections: readonly FormSection[]) =>
+  sections.every((section) => isActiveItem(section) && section.questions.every(isActiveItem));
 
 function isPlainShortText(question: FormQuestion): boolean {
   return (
-    isActiveItem(question) &&
-    questionTypeOf(question) === 'TEXTO_CURTO' &&
+    question.tipo_pergunta_codigo === 'TEXTO_CURTO' &&
     !question.pontua &&
     !question.exige_foto &&
     !question.permite_observacao &&
@@ -76,43 +65,50 @@ function isPlainShortText(question: FormQuestion): boolean {
 }
 
 /**
- * Whether the phone can read every part of the form: it couldn't hold the worker to a part that it has to pass over.
+ * Whether every part of the frozen form is what it should be. Reading it passes over the others, and the phone couldn't
+ * hold the worker to those.
  */
-const isSoundStructure = ({ execution, sections }: ExecutionToPrepare) =>
-  isSoundForm(sections) && isSoundForm(execution.formulario_snapshot?.secoes);
+function isSoundForm({ secoes }: SentForm): boolean {
+  const isListOf = (list: unknown, isSound: (item: Record<string, unknown>) => boolean = () => true) =>
+    list == null || (Array.isArray(list) && list.every((item: unknown) => isRecord(item) && isSound(item)));
+  const isSoundQuestion = ({ options, opcoes, rules, regras }: Record<string, unknown>) =>
+    [options, opcoes, rules, regras].every((list) => isListOf(list));
+  return isListOf(secoes, ({ questions, perguntas }) =>
+    [questions, perguntas].every((list) => isListOf(list, isSoundQuestion)),
+  );
+}
 
-function fitsProtocol1(structure: ExecutionToPrepare): boolean {
-  if (!isSoundStructure(structure)) return false;
-  const { execution, sections } = structure;
-  const questions = sections.flatMap(questionsOf);
+const isNothingLeftOut = (sections: readonly FormSection[], form: SentForm) =>
+  isSoundForm(form) && [sections, readFrozenForm(form).secoes].every(hasOnlyActiveItems);
+
+function fitsProtocol1({ execution, sections }: ExecutionToPrepare): boolean {
+  const questions = sections.flatMap((section) => section.questions);
   return (
     execution.status === 'EM_ANDAMENTO' &&
     questions.length > 0 &&
-    !snapshotHasInactiveItems(execution.formulario_snapshot) &&
-    sections.every(isActiveItem) &&
-    questions.every(isPlainShortText)
+    questions.every(isPlainShortText) &&
+    isNothingLeftOut(sections, execution.formulario_snapshot ?? {})
   );
 }
 
 /** The media that a form asks for can be kept on the phone; without `allowMedia` it must not ask for any. */
 export function isOfflineProtocol2Eligible(
-  structure: ExecutionToPrepare,
+  { execution, sections }: ExecutionToPrepare,
   { allowMedia = true } = {},
 ): boolean {
-  const { execution, sections } = structure;
   const form = execution.formulario_snapshot;
-  if (execution.status !== 'EM_ANDAMENTO' || !form || !isSoundStructure(structure)) return false;
+  if (execution.status !== 'EM_ANDAMENTO' || !form || !isSoundForm(form)) return false;
   const activeSections = activeSectionsAndQuestions(sections);
   const questions = activeSections.flatMap((section) => section.questions);
   return (
     questions.length > 0 &&
     questions.every((question) => canAnswerOffline(question, allowMedia)) &&
-    isRuleSetSupportedOffline(form, sections)
+    isRuleSetSupportedOffline(readFrozenForm(form), sections)
   );
 }
 
 function canAnswerOffline(question: FormQuestion, allowMedia: boolean): boolean {
-  const type = questionTypeOf(question);
+  const type = question.tipo_pergunta_codigo;
   const { kind, valueField } = traitsOf(type);
   const needsOptions = valueField === 'opcao_id' || valueField === 'opcao_ids';
   const asksForMedia = kind === 'media' || question.exige_foto === true;
@@ -131,20 +127,15 @@ export function offlineProtocolFor(structure: ExecutionToPrepare, allowForms = t
 }
 
 /** The same for an execution that is still to be started: one short text, and no position needed at the start. */
-export function isOfflineStartEligible(structure: ExecutionToPrepare): 1 | null {
-  if (!isSoundStructure(structure)) return null;
-  const { execution, sections } = structure;
-  const form = execution.formulario_snapshot;
-  const isFrozen = Boolean(execution.snapshot_criado_em && form) && !snapshotHasInactiveItems(form);
-  const questions = sections.flatMap(questionsOf);
+export function isOfflineStartEligible({ execution, sections }: ExecutionToPrepare): 1 | null {
+  const { status, iniciado_em, snapshot_criado_em, formulario_snapshot: form } = execution;
+  if (status !== 'PENDENTE' || iniciado_em || !snapshot_criado_em || !form) return null;
+  const questions = sections.flatMap((section) => section.questions);
   const isEligible =
-    execution.status === 'PENDENTE' &&
-    !execution.iniciado_em &&
-    isFrozen &&
-    MODES_WITHOUT_START_POSITION.includes(form?.formulario?.geolocalizacao_modo ?? 'NAO_EXIGE') &&
     sections.length === 1 &&
-    sections.every(isActiveItem) &&
     questions.length === 1 &&
-    questions.every(isPlainShortText);
+    questions.every(isPlainShortText) &&
+    isNothingLeftOut(sections, form) &&
+    MODES_WITHOUT_START_POSITION.includes(readFrozenForm(form).formulario.geolocalizacao_modo);
   return isEligible ? 1 : null;
 }

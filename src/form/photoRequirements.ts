@@ -1,5 +1,5 @@
 /** How many photos a form asks for, as its rules stand with the answers given. */
-import { canonicalId, questionTypeOf } from './formItems';
+import { canonicalId } from './formItems';
 import type { FormQuestion } from './records/formRecords';
 
 export interface PhotoViolation {
@@ -22,13 +22,13 @@ export function findPhotoViolations(
 ): PhotoViolation[] {
   return questions.flatMap((question) => {
     const id = canonicalId(question);
-    const isPhoto = questionTypeOf(question) === 'FOTO';
+    const isPhoto = question.tipo_pergunta_codigo === 'FOTO';
     if (!applicable.has(id) || !(isPhoto || question.exige_foto)) return [];
     const isNeeded = isPhoto ? required.has(id) : true;
     const found = countPhotos(id);
     if (!isNeeded && found === 0) return [];
-    const minimum = Math.max(question.minimo_fotos ?? 0, isNeeded ? 1 : 0);
-    const maximum = question.maximo_fotos ?? 0;
+    const minimum = Math.max(question.minimo_fotos, isNeeded ? 1 : 0);
+    const maximum = question.maximo_fotos;
     const isSound = found >= minimum && (maximum <= 0 || found <= maximum);
     if (isSound) return [];
     return [{ pergunta_id: id, minimo_fotos: minimum, maximo_fotos: maximum, fotos_encontradas: found }];

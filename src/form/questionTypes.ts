@@ -2,7 +2,6 @@
  * What each type of question asks for. Whatever depends on the type of a question is derived from this table, so
  * that a new type doesn't compile until it has its row.
  */
-import { questionTypeOf } from './formItems';
 import type { AnswerPayload } from './records/executionRecords';
 import type { FormQuestion, QuestionTypeCode } from './records/formRecords';
 import type { MediaType } from './records/uploadRecords';
@@ -19,7 +18,12 @@ interface ValueTraits {
 /** Their content travels by itself; the answer carries at most an observation. */
 const MEDIA = { kind: 'media', valueField: null } as const;
 
-const QUESTION_TYPES: { [Type in QuestionTypeCode]: Type extends MediaType ? typeof MEDIA : ValueTraits } = {
+/** Of what this program doesn't know: it is shown, and never answered. */
+const UNKNOWN = { kind: null, valueField: null } as const;
+
+export type QuestionTypeTraits = ValueTraits | typeof MEDIA | typeof UNKNOWN;
+
+const QUESTION_TYPES = {
   TEXTO_CURTO: { kind: 'text', valueField: 'valor_texto' },
   TEXTO_LONGO: { kind: 'text', valueField: 'valor_texto' },
   NUMERO: { kind: 'number', valueField: 'valor_numero' },
@@ -33,25 +37,21 @@ const QUESTION_TYPES: { [Type in QuestionTypeCode]: Type extends MediaType ? typ
   FOTO: MEDIA,
   ASSINATURA: MEDIA,
   ARQUIVO: MEDIA,
-};
+  DESCONHECIDO: UNKNOWN,
+} as const satisfies Record<QuestionTypeCode, QuestionTypeTraits>;
 
 export const ANSWER_VALUE_FIELDS: ReadonlySet<AnswerValueField> = new Set(
   Object.values(QUESTION_TYPES).flatMap(({ valueField }) => valueField ?? []),
 );
 
-/** A newer server may ask in ways that this program doesn't know. */
-const UNKNOWN = { kind: null, valueField: null } as const;
-
-export type QuestionTypeTraits = ValueTraits | typeof MEDIA | typeof UNKNOWN;
-
 export function traitsOf(type: string): QuestionTypeTraits {
   return Object.hasOwn(QUESTION_TYPES, type) ? QUESTION_TYPES[type as QuestionTypeCode] : UNKNOWN;
 }
 
-export const answerKindOf = (question: FormQuestion) => traitsOf(questionTypeOf(question)).kind;
+export const answerKindOf = (question: FormQuestion) => traitsOf(question.tipo_pergunta_codigo).kind;
 
 /** Where the value of the question's answer lies; null where it has none. */
-export const valueFieldOf = (question: FormQuestion) => traitsOf(questionTypeOf(question)).valueField;
+export const valueFieldOf = (question: FormQuestion) => traitsOf(question.tipo_pergunta_codigo).valueField;
 
 export const isMediaQuestion = (question: FormQuestion) => answerKindOf(question) === 'media';
 

@@ -98,10 +98,12 @@ export const REVIEW_STATUSES: Readonly<Record<ReviewStatus, ReviewStatusLook>> =
   CANCELADA: { label: 'Cancelada' },
 };
 
+type StatusLooks = Readonly<Partial<Record<string, StatusLook>>>;
+
 /** A status that only a newer server knows is shown as its code. */
-export function statusLabel(table: Readonly<Partial<Record<string, StatusLook>>>, status: string): string {
-  return table[status]?.label ?? status;
-}
+export const statusLook = (table: StatusLooks, status: string): StatusLook =>
+  table[status] ?? { label: status || '—' };
+export const statusLabel = (table: StatusLooks, status: string) => statusLook(table, status).label;
 
 type StatusTable<Status extends string> = Readonly<Record<Status, StatusLook & { heading?: StatusHeading }>>;
 

@@ -1,26 +1,21 @@
 /** Small forms for tests: each item names only what the case is about. */
-import type { FormOption, FormQuestion, FormRule, FormSection, FormSnapshot } from './records/formRecords';
+import { read } from '../text/data/door';
+import {
+  type FormOption,
+  type FormQuestion,
+  type FormRule,
+  type FormSection,
+  type FormSnapshot,
+  frozenForm,
+} from './records/formRecords';
 
 export function option(id: string, overrides: Partial<FormOption> = {}): FormOption {
   return { id, descricao: id, ordem: 1, pontuacao: 0, ativa: true, ...overrides };
 }
 
 export function question(id: string, overrides: Partial<FormQuestion> = {}): FormQuestion {
-  return {
-    id,
-    tipo_pergunta_codigo: 'TEXTO_CURTO',
-    titulo: id,
-    descricao: null,
-    ordem: 1,
-    peso: 1,
-    ativa: true,
-    obrigatoria: false,
-    permite_observacao: false,
-    pontua: false,
-    options: [],
-    rules: [],
-    ...overrides,
-  };
+  const plain = { id, tipo_pergunta_codigo: 'TEXTO_CURTO', titulo: id, ordem: 1, peso: 1 };
+  return { ...(read(frozenForm.question, plain) as FormQuestion), ...overrides };
 }
 
 /** Fires when the option "yes" of its question is chosen. */

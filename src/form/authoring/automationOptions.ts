@@ -1,24 +1,45 @@
 /** What the actions of automations can refer to in a Portal. */
-import type { ReferenceOptions } from './formPackage';
+import { id, list, type Read, record, text } from '../../text/data/door';
+
+/** Packages of forms refer to the same. */
+export const referenceOptions = record({
+  formularios: list(record({ id, codigo: text(), nome: text() })),
+  classificacoes: list(record({ id, nome: text() })),
+  usuarios: list(
+    record({
+      id,
+      nome: text(),
+      identificacao_label: text(),
+      /** The forms that this person may execute. */
+      formulario_ids: list(id),
+    }),
+  ),
+});
+export type ReferenceOptions = Read<typeof referenceOptions>;
 
 /** Forms whose tasks are waited for together before the next one is created. */
-export interface ConvergenceGroup {
-  id: string;
-  nome: string;
+const convergenceGroup = record({
+  id,
+  nome: text(),
   /** None means any. */
-  formulario_destino_ids: string[];
-  participantes: { id: string; destino_id?: string }[];
-}
+  formulario_destino_ids: list(id),
+  participantes: list(record({ id, destino_id: text() })),
+});
+export type ConvergenceGroup = Read<typeof convergenceGroup>;
 
-export interface AutomationOptions extends ReferenceOptions {
-  grupos_convergencia: ConvergenceGroup[];
+export const automationOptions = record({
+  ...referenceOptions.members,
+  grupos_convergencia: list(convergenceGroup),
   /** Every saved action of the Portal that creates an execution. */
-  acoes_criar_execucao: {
-    formulario_origem_id: string;
-    formulario_origem_codigo: string;
-    formulario_origem_nome: string;
-    formulario_destino_id: string;
-    convergencia_grupo_id: string | null;
-    convergencia_grupo_nome: string | null;
-  }[];
-}
+  acoes_criar_execucao: list(
+    record({
+      formulario_origem_id: id,
+      formulario_origem_codigo: text(),
+      formulario_origem_nome: text(),
+      formulario_destino_id: text(),
+      convergencia_grupo_id: text(),
+      convergencia_grupo_nome: text(),
+    }),
+  ),
+});
+export type AutomationOptions = Read<typeof automationOptions>;

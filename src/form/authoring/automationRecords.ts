@@ -1,58 +1,66 @@
 /** What a form orders to happen by itself once one of its executions is finished. */
-import type { QuestionTypeCode } from '../records/formRecords';
+import { choice, flag, id, list, needed, optional, type Read, record, text } from '../../text/data/door';
 
-export interface FormAutomation {
-  /** Once it was saved. */
-  id?: string;
-  ativa: boolean;
-  acoes: AutomationAction[];
-}
+/** The score or the answer that is compared; the member for the value depends on the question's type. */
+const automationCondition = record({
+  /** PONTUACAO_FINAL or RESPOSTA */
+  fonte: text(),
+  pergunta_id: optional(needed.text),
+  pergunta_tipo: optional(needed.text),
+  operador: text(),
+  valor_numero: optional(needed.number),
+  valor_texto: optional(needed.text),
+  valor_booleano: optional(needed.flag),
+  valor_data: optional(needed.text),
+  valor_hora: optional(needed.text),
+  opcao_id: optional(needed.text),
+  opcao_ids: optional(list(needed.text)),
+});
+export type AutomationCondition = Read<typeof automationCondition>;
 
 export type AutomationActionKind =
   'CRIAR_EXECUCAO' | 'ASSOCIAR_CLASSIFICACAO' | 'DESASSOCIAR_CLASSIFICACAO' | 'ATIVAR_ALVO' | 'INATIVAR_ALVO';
 
 /** Who gets the execution that an action creates. */
-export type DesignationRule =
-  | 'MESMO_DESIGNADO_ORIGEM'
-  | 'RESPONSAVEL_PRINCIPAL_ALVO'
-  | 'USUARIO_ESPECIFICO'
-  | 'PRIMEIRO_SUPERIOR_DISPONIVEL';
+const DESIGNATION_RULES = [
+  'MESMO_DESIGNADO_ORIGEM',
+  'RESPONSAVEL_PRINCIPAL_ALVO',
+  'USUARIO_ESPECIFICO',
+  'PRIMEIRO_SUPERIOR_DISPONIVEL',
+] as const;
+export type DesignationRule = (typeof DESIGNATION_RULES)[number];
 
-/** A member without a value is absent, never null. */
-export interface AutomationAction {
-  id: string;
-  tipo: AutomationActionKind;
-  ativa: boolean;
-  programacao_modo: 'DATA_ATUAL' | 'APOS_PERIODO' | 'DEFINIR_FINALIZACAO';
+/** A member without a value is absent, never null: the server refuses to save it. */
+const automationAction = record({
+  id,
+  /** A kind that only a newer server knows stays as it is when the others are changed. */
+  tipo: text(),
+  ativa: flag(true),
+  programacao_modo: choice(['DATA_ATUAL', 'APOS_PERIODO', 'DEFINIR_FINALIZACAO'], 'DATA_ATUAL'),
   /** Without one the action always runs. */
-  condicao?: AutomationCondition;
-  classificacao_id?: string;
-  formulario_destino_id?: string;
-  designado_regra?: DesignationRule;
-  designado_usuario_id?: string;
+  condicao: optional(automationCondition),
+  classificacao_id: optional(needed.text),
+  formulario_destino_id: optional(needed.text),
+  designado_regra: optional(needed.choice(DESIGNATION_RULES)),
+  designado_usuario_id: optional(needed.text),
   /** For whoever reads it; a save ignores it. */
-  designado_usuario_nome?: string;
-  anexar_pdf_origem?: boolean;
-  programacao_quantidade?: number;
-  programacao_unidade?: 'DIAS' | 'DIAS_UTEIS';
-  aguardar_convergencia?: boolean;
-  convergencia_grupo_id?: string;
-  convergencia_grupo_nome?: string;
+  designado_usuario_nome: optional(needed.text),
+  anexar_pdf_origem: optional(needed.flag),
+  programacao_quantidade: optional(needed.number),
+  programacao_unidade: optional(needed.choice(['DIAS', 'DIAS_UTEIS'])),
+  aguardar_convergencia: optional(needed.flag),
+  convergencia_grupo_id: optional(needed.text),
+  convergencia_grupo_nome: optional(needed.text),
   /** The form itself comes first. */
-  convergencia_participante_formulario_ids?: string[];
-  retornar_tarefa_anterior?: boolean;
-}
+  convergencia_participante_formulario_ids: optional(list(needed.text)),
+  retornar_tarefa_anterior: optional(needed.flag),
+});
+export type AutomationAction = Read<typeof automationAction>;
 
-export interface AutomationCondition {
-  fonte: 'PONTUACAO_FINAL' | 'RESPOSTA';
-  pergunta_id?: string;
-  pergunta_tipo?: QuestionTypeCode;
-  operador: string;
-  valor_numero?: number;
-  valor_texto?: string;
-  valor_booleano?: boolean;
-  valor_data?: string;
-  valor_hora?: string;
-  opcao_id?: string;
-  opcao_ids?: string[];
-}
+export const formAutomation = record({
+  /** Once it was saved. */
+  id: optional(needed.text),
+  ativa: flag(),
+  acoes: list(automationAction),
+});
+export type FormAutomation = Read<typeof formAutomation>;

@@ -1,69 +1,102 @@
 /** Forms as whoever builds them reads them; what a form asks stands in `formRecords.ts`. */
-import type { GeolocationMode, QuestionTypeCode } from '../records/formRecords';
+import {
+  alsoCalled,
+  choice,
+  derived,
+  firstOf,
+  flag,
+  id,
+  list,
+  number,
+  type Read,
+  record,
+  text,
+  whole,
+} from '../../text/data/door';
+import { geolocationMode, questionType } from '../records/formRecords';
 
 /** Of forms, and of items too. */
-export interface CategoryRecord {
-  id: string;
-  nome: string;
-  ativo: boolean;
-}
+export const category = record({ id, nome: text(), ativo: flag(true) });
+export type CategoryRecord = Read<typeof category>;
 
 /** Who may execute a form: everybody, the people of some teams, or some people. */
-export type VisibilityType = 'TODOS' | 'ESTRUTURAS_ESPECIFICAS' | 'USUARIOS_ESPECIFICOS';
+const VISIBILITY_TYPES = ['TODOS', 'ESTRUTURAS_ESPECIFICAS', 'USUARIOS_ESPECIFICOS'] as const;
+export type VisibilityType = (typeof VISIBILITY_TYPES)[number];
 
 /** The members that are saved with the form itself. */
-export interface FormSettings {
+const formSettings = record({
   /** Unique in its Portal. */
-  codigo: string;
-  nome: string;
-  descricao: string | null;
-  categoria_id: string;
-  ativo: boolean;
-  geolocalizacao_modo: GeolocationMode;
-  mostrar_pontuacao: boolean;
-  exige_revisao_superior: boolean;
-  dispensar_revisao_quando_executor_revisor: boolean;
-}
+  codigo: text(),
+  nome: text(),
+  descricao: text(null),
+  categoria_id: text(),
+  ativo: flag(true),
+  geolocalizacao_modo: geolocationMode,
+  mostrar_pontuacao: flag(true),
+  exige_revisao_superior: flag(),
+  dispensar_revisao_quando_executor_revisor: flag(),
+});
+export type FormSettings = Read<typeof formSettings>;
 
-export interface FormRecord extends FormSettings {
-  id: string;
-  visibilidade_tipo: VisibilityType;
+export const formRecord = record({
+  ...formSettings.members,
+  id,
+  visibilidade_tipo: choice(VISIBILITY_TYPES, 'TODOS'),
   /** Changes with the settings only, not with sections and questions. */
-  updated_at: string;
-}
+  updated_at: text(),
+});
+export type FormRecord = Read<typeof formRecord>;
+
+/** What is answered for a new form. */
+export const createdForm = firstOf(
+  derived(record({ form: formRecord }), ({ form }) => form),
+  formRecord,
+);
 
 /** What a saved change answers. */
-export interface SavedForm extends FormRecord {
-  pendingExecutions: { total: number };
-}
+export const savedForm = record({ pendingExecutions: whole(record({ total: number() })) });
+export type SavedForm = Read<typeof savedForm>;
 
-export interface FormListItem extends FormRecord {
-  categoria_nome: string;
-  tem_pontuacao: boolean;
-  execucoes_total: number;
-  execucoes_pendentes: number;
-  execucoes_em_andamento: number;
-  execucoes_finalizadas: number;
-  execucoes_canceladas: number;
-}
+/** How many executions were cancelled with a form, and how many are too far on for that. */
+export const cancelledExecutions = record({
+  canceled: alsoCalled(number(), 'canceladas'),
+  ignored: alsoCalled(number(), 'ignoradas'),
+});
 
-export interface FormVisibility {
-  visibilidade_tipo: VisibilityType;
+export const formListItem = record({
+  ...formRecord.members,
+  categoria_nome: text(),
+  /** Null where the server doesn't say. */
+  tem_pontuacao: flag(null),
+  execucoes_total: number(),
+  execucoes_pendentes: number(),
+  execucoes_em_andamento: number(),
+  execucoes_finalizadas: number(),
+  execucoes_canceladas: number(),
+});
+export type FormListItem = Read<typeof formListItem>;
+
+export const formVisibility = record({
+  /** Null where the server doesn't say. */
+  visibilidade_tipo: choice(VISIBILITY_TYPES, null),
   /** Kept under every type, as the people are. */
-  estruturas: { id: string }[];
-  usuarios: { usuario_id: string }[];
-}
+  estruturas: list(record({ id })),
+  usuarios: list(record({ usuario_id: id })),
+});
+export type FormVisibility = Read<typeof formVisibility>;
 
-export interface VisibilityUserOption {
-  id: string;
-  nome: string;
-  codigo_identificacao: string | null;
-  email: string | null;
-}
+export const visibilityUserOption = record({
+  id,
+  nome: text(),
+  codigo_identificacao: text(),
+  email: text(),
+});
+export type VisibilityUserOption = Read<typeof visibilityUserOption>;
 
-export interface QuestionTypeRecord {
-  id: string;
-  codigo: QuestionTypeCode;
+export const offeredQuestionType = record({
+  id,
+  codigo: questionType,
   /** A sentence that explains it. */
-  descricao: string;
-}
+  descricao: text(),
+});
+export type QuestionTypeRecord = Read<typeof offeredQuestionType>;

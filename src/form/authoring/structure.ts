@@ -1,7 +1,6 @@
 /** A form as a whole while it is built, and what is sent when one of its parts is made, saved or copied. */
 import { DEFAULT_FILE_CATEGORIES } from '../fileChecks';
 import { compareByOrderThenId } from '../filling/pages';
-import { optionsOf, questionsOf, rulesOf } from '../formItems';
 import type { FormOption, FormQuestion, FormRule, FormSection } from '../records/formRecords';
 import { notaInputRules } from '../scores/ratings';
 import type { FormRecord, QuestionTypeRecord } from './records';
@@ -35,36 +34,14 @@ export type RuleValues = Pick<
   | 'ativa'
 >;
 
-export type QuestionValues = Omit<
-  FormQuestion,
-  | 'id'
-  | 'id_original'
-  | 'snapshot_id'
-  | 'deleted_at'
-  | 'tipo_pergunta_codigo'
-  | 'tipo_codigo'
-  | 'pergunta_peso'
-  | 'imagem_ilustrativa_caminho'
-  | 'aplicavel'
-  | 'updated_at'
-  | 'options'
-  | 'rules'
-  | 'opcoes'
-  | 'regras'
->;
-
-export function inShownOrder(sections: readonly FormSection[]): FormSection[] {
-  return sections.toSorted(compareByOrderThenId).map((section) => ({
+export const inShownOrder = (sections: readonly FormSection[]): FormSection[] =>
+  sections.toSorted(compareByOrderThenId).map((section) => ({
     ...section,
-    questions: questionsOf(section)
-      .toSorted(compareByOrderThenId)
-      .map((question) => ({
-        ...question,
-        options: optionsOf(question).toSorted(compareByOrderThenId),
-        rules: rulesOf(question),
-      })),
+    questions: section.questions.toSorted(compareByOrderThenId).map((question) => ({
+      ...question,
+      options: question.options.toSorted(compareByOrderThenId),
+    })),
   }));
-}
 
 /** For what is added after its siblings. */
 export const nextOrder = (siblings: readonly { ordem: number }[]) =>
@@ -82,42 +59,44 @@ export const sectionValues = ({
 export const optionValues = ({ descricao, ordem, pontuacao, ativa }: FormOption): OptionValues => ({
   descricao,
   ordem,
-  pontuacao,
+  pontuacao: pontuacao ?? 0,
   ativa,
 });
 
 /** All that a question of any type holds: what belongs to other types travels along and is kept. */
-export function questionValues(question: FormQuestion): QuestionValues {
+export function questionValues(question: FormQuestion) {
   const { mode, allowDecimal, decimalPlaces } = notaInputRules(question);
   return {
     tipo_pergunta_id: question.tipo_pergunta_id,
     titulo: question.titulo,
-    descricao: question.descricao ?? null,
+    descricao: question.descricao,
     ordem: question.ordem,
     obrigatoria: question.obrigatoria,
     permite_observacao: question.permite_observacao,
     pontua: question.pontua,
     peso: question.peso,
-    nota_maxima: question.nota_maxima ?? null,
+    nota_maxima: question.nota_maxima,
     ...(question.tipo_pergunta_codigo === 'NOTA' && {
       nota_modo_entrada: mode,
       nota_permite_decimal: allowDecimal,
       nota_casas_decimais: decimalPlaces,
     }),
-    classificacao_descricao_minima: question.classificacao_descricao_minima ?? null,
-    classificacao_descricao_maxima: question.classificacao_descricao_maxima ?? null,
-    exige_foto: question.exige_foto ?? false,
-    minimo_fotos: question.minimo_fotos ?? 0,
-    maximo_fotos: question.maximo_fotos ?? 0,
-    valor_padrao: question.valor_padrao ?? null,
-    exibir_no_pdf: question.exibir_no_pdf ?? true,
+    classificacao_descricao_minima: question.classificacao_descricao_minima,
+    classificacao_descricao_maxima: question.classificacao_descricao_maxima,
+    exige_foto: question.exige_foto,
+    minimo_fotos: question.minimo_fotos,
+    maximo_fotos: question.maximo_fotos,
+    valor_padrao: question.valor_padrao,
+    exibir_no_pdf: question.exibir_no_pdf,
     permite_negativo: question.permite_negativo ?? false,
-    permite_zero: question.permite_zero ?? true,
-    valor_minimo: question.valor_minimo ?? null,
-    valor_maximo: question.valor_maximo ?? null,
-    maximo_arquivos: question.maximo_arquivos ?? 1,
-    tamanho_maximo_mb: question.tamanho_maximo_mb ?? 10,
+    permite_zero: question.permite_zero,
+    valor_minimo: question.valor_minimo,
+    valor_maximo: question.valor_maximo,
+    maximo_arquivos: question.maximo_arquivos,
+    tamanho_maximo_mb: question.tamanho_maximo_mb,
     tipos_permitidos: question.tipos_permitidos ?? [...DEFAULT_FILE_CATEGORIES],
     ativa: question.ativa,
   };
 }
+
+export type QuestionValues = ReturnType<typeof questionValues>;

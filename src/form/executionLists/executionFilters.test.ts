@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import { read } from '../../text/data/door';
 import { todayInSaoPaulo } from '../../text/time/dates';
-import type { ListedExecution } from '../records/executionRecords';
+import { type ListedExecution, listedExecution } from '../records/executionRecords';
 import {
   countActiveExecutionFilters,
   type ExecutionFacet,
@@ -17,7 +18,7 @@ const NO_FILTERS = readExecutionListFilters(new URLSearchParams());
 const TODAY = todayInSaoPaulo(new Date('2024-05-03T02:30:00Z'));
 
 function row(id: string, fields: Partial<ListedExecution>): ListedExecution {
-  return {
+  return read(listedExecution, {
     id,
     numero_execucao: 'OFFLINE',
     status: 'PENDENTE',
@@ -27,7 +28,7 @@ function row(id: string, fields: Partial<ListedExecution>): ListedExecution {
     alvo_id: 'a1',
     alvo_nome: 'Loja Centro',
     ...fields,
-  };
+  }) as ListedExecution;
 }
 
 const rows = [

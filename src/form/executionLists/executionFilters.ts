@@ -77,7 +77,7 @@ export function executionFilterPredicate(
     (!number || hasNumber(row)) &&
     (ignored === 'target' || !targetIds.size || targetIds.has(row.alvo_id)) &&
     (ignored === 'form' || !formIds.size || formIds.has(row.formulario_id)) &&
-    (ignored === 'designated' || !designatedIds.size || designatedIds.has(row.usuario_id ?? '')) &&
+    (ignored === 'designated' || !designatedIds.size || designatedIds.has(row.usuario_id)) &&
     (ignored === 'status' || !statuses.size || hasStatus(row)) &&
     (!(scheduledFrom || scheduledTo) || isInRange(row));
 }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import type { ListedExecution } from '../records/executionRecords';
+import { read } from '../../text/data/door';
+import { type ListedExecution, listedExecution } from '../records/executionRecords';
 import type { ListStatus } from './executionFilters';
 import { groupExecutionsByAssignee, pickStatusGroupSelection, type StatusGroup } from './executionGroups';
 
@@ -26,22 +27,8 @@ test('with nothing else to show, what waits to be sent is shown, if anything', (
 });
 
 test('people are told apart by id, else by name, and listed with what they have to do', () => {
-  const row = (
-    status: string,
-    usuario_id: string | null,
-    designado_nome: string | null,
-  ): ListedExecution => ({
-    id: `${usuario_id}${designado_nome}`,
-    numero_execucao: 1,
-    status,
-    created_at: '',
-    formulario_id: '',
-    formulario_nome: '',
-    alvo_id: '',
-    alvo_nome: '',
-    usuario_id,
-    designado_nome,
-  });
+  const row = (status: string, usuario_id: string | null, designado_nome: string | null) =>
+    read(listedExecution, { id: 'x', status, usuario_id, designado_nome }) as ListedExecution;
   const rows = [
     row('PENDENTE', null, 'Zeca '),
     row('PENDENTE', null, null),

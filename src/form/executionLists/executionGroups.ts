@@ -42,8 +42,8 @@ export interface AssigneeGroup<Group> {
 
 /** Without a user id people are told apart by name. */
 export function assigneeGroupKey(row: Pick<ListedExecution, 'usuario_id' | 'designado_nome'>) {
-  const usuario_id = row.usuario_id?.trim() || null;
-  const designado_nome = row.designado_nome?.trim() || 'Sem designado';
+  const usuario_id = row.usuario_id.trim() || null;
+  const designado_nome = row.designado_nome.trim() || 'Sem designado';
   return {
     key: usuario_id ?? `nome:${designado_nome.toLocaleLowerCase('pt-BR')}`,
     usuario_id,

@@ -1,19 +1,16 @@
 import { expect, test } from 'vitest';
-import type { ListedExecution } from '../records/executionRecords';
+import { read } from '../../text/data/door';
+import { type ListedExecution, listedExecution } from '../records/executionRecords';
 import { type ExecutionSort, sortExecutionsByCreation, sortExecutionsBySchedule } from './executionOrder';
 
 function row(numero_execucao: number | string, date: string | null, alvo_nome: string): ListedExecution {
-  return {
+  return read(listedExecution, {
     id: `id-${numero_execucao}`,
     numero_execucao,
-    status: 'PENDENTE',
     created_at: date ?? '2024-01-01',
     data_programada_data: date,
-    formulario_id: 'f',
-    formulario_nome: 'f',
-    alvo_id: alvo_nome,
     alvo_nome,
-  };
+  }) as ListedExecution;
 }
 
 const rows = [

@@ -15,7 +15,7 @@ export function compareByExecutionNumber(a: ListedExecution, b: ListedExecution)
 function compareByTarget(a: ListedExecution, b: ListedExecution): number {
   return (
     ROUTINE_TEXT_COLLATOR.compare(a.alvo_nome, b.alvo_nome) ||
-    ROUTINE_TEXT_COLLATOR.compare(a.alvo_codigo_externo ?? '', b.alvo_codigo_externo ?? '') ||
+    ROUTINE_TEXT_COLLATOR.compare(a.alvo_codigo_externo, b.alvo_codigo_externo) ||
     compareByExecutionNumber(a, b)
   );
 }

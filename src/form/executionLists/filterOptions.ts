@@ -23,9 +23,9 @@ export function executionFilterOptions(rows: ListedExecution[], facet: OptionFac
 
 function optionOf(row: ListedExecution, facet: OptionFacet) {
   if (facet === 'form') return { id: row.formulario_id, label: row.formulario_nome.trim() };
-  if (facet === 'designated') return { id: row.usuario_id, label: row.designado_nome?.trim() };
+  if (facet === 'designated') return { id: row.usuario_id, label: row.designado_nome.trim() };
   const name = row.alvo_nome.trim();
-  const code = row.alvo_codigo_externo?.trim();
+  const code = row.alvo_codigo_externo.trim();
   return { id: row.alvo_id, label: name && code ? `${code} · ${name}` : name };
 }
 

@@ -1,9 +1,10 @@
 /** What the address of the worker's list asks for, held against what the person may see. */
+import type { RoutineScopes } from '../records/executionRecords';
 import type { ExecutionSort } from './executionOrder';
 
 export type RoutineTab = 'execucoes' | 'revisoes';
 export type RoutineView = 'lista' | 'mapa';
-export type RoutineScope = 'PROPRIAS' | 'EQUIPE';
+export type RoutineScope = RoutineScopes['allowed'][number];
 
 /** The wish counts only where it is allowed; a person who may see neither gets the executions' empty list. */
 export function resolveRoutineTab(
@@ -23,15 +24,6 @@ export function resolveRoutineSort(requested: string | null | undefined): Execut
   return requested === 'PRAZO_DESC' || requested === 'CODIGO' || requested === 'ALVO'
     ? requested
     : 'PRAZO_ASC';
-}
-
-/** `answer` is what the server says about the person's team. */
-export function routineScopeOptions(
-  answer: { hasSubordinates?: boolean; allowed?: string[] } | null | undefined,
-): RoutineScope[] {
-  return answer?.hasSubordinates && answer.allowed?.includes('EQUIPE')
-    ? ['PROPRIAS', 'EQUIPE']
-    : ['PROPRIAS'];
 }
 
 export function effectiveRoutineScope(

@@ -1,6 +1,5 @@
 /** Why a page can't be left, or the execution not be finished, as the answers stand. */
 import { typingMistake } from '../answerChecks';
-import { questionsOf, questionTypeOf } from '../formItems';
 import type { FormQuestion, FormSection } from '../records/formRecords';
 
 import type { AnswerDraft } from './answerDraft';
@@ -25,21 +24,23 @@ export function validateRunnerAnswers(
   sections: readonly FormSection[],
   { rules, drafts, mediaOf }: Filled,
 ): RunnerValidationIssue[] {
-  return sections.flatMap(questionsOf).flatMap((question) => {
-    const { id } = question;
-    if (rules.hiddenQuestions.has(id)) return [];
-    const entry: Entry = {
-      question,
-      isRequired: rules.required.has(id),
-      draft: drafts[id] ?? emptyAnswerDraft(),
-      media: mediaOf(id),
-    };
-    const mistake = typingMistake(question, entry.draft);
-    const label = [answerIssue(entry), mistake, ...photoIssues(entry), ...fileIssues(entry)]
-      .filter(Boolean)
-      .join(' ');
-    return label ? [{ questionId: id, label }] : [];
-  });
+  return sections
+    .flatMap((section) => section.questions)
+    .flatMap((question) => {
+      const { id } = question;
+      if (rules.hiddenQuestions.has(id)) return [];
+      const entry: Entry = {
+        question,
+        isRequired: rules.required.has(id),
+        draft: drafts[id] ?? emptyAnswerDraft(),
+        media: mediaOf(id),
+      };
+      const mistake = typingMistake(question, entry.draft);
+      const label = [answerIssue(entry), mistake, ...photoIssues(entry), ...fileIssues(entry)]
+        .filter(Boolean)
+        .join(' ');
+      return label ? [{ questionId: id, label }] : [];
+    });
 }
 
 interface Entry {
@@ -50,14 +51,14 @@ interface Entry {
 }
 
 function answerIssue({ question, isRequired, draft, media }: Entry): string | null {
-  const type = questionTypeOf(question);
+  const type = question.tipo_pergunta_codigo;
   if (!isRequired || type === 'FOTO' || type === 'ARQUIVO') return null;
   return isDraftAnswered(question, draft, media) ? null : 'Preencha esta pergunta obrigatória.';
 }
 
 function photoIssues({ question, isRequired, draft, media }: Entry): string[] {
-  const type = questionTypeOf(question);
-  const { exige_foto, minimo_fotos = 0, maximo_fotos } = question;
+  const type = question.tipo_pergunta_codigo;
+  const { exige_foto, minimo_fotos, maximo_fotos } = question;
   const count = media.photos.length + draftFilesOf(draft, 'FOTO').length;
   const isAskedFor = exige_foto || (type === 'FOTO' && isRequired);
   const issues: string[] = [];
@@ -71,7 +72,7 @@ function photoIssues({ question, isRequired, draft, media }: Entry): string[] {
 }
 
 function fileIssues({ question, isRequired, draft, media }: Entry): string[] {
-  if (questionTypeOf(question) !== 'ARQUIVO') return [];
+  if (question.tipo_pergunta_codigo !== 'ARQUIVO') return [];
   const { maximo_arquivos } = question;
   const count = media.files.length + draftFilesOf(draft, 'ARQUIVO').length;
   if (isRequired && count === 0) return ['Anexe o arquivo obrigatório antes de continuar.'];

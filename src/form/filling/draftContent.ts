@@ -1,6 +1,5 @@
 /** What a draft amounts to as it stands: whether it answers its question, what it chooses and what it earns. */
 import { chosenOptionIds, expandOptionIds } from '../answers';
-import { questionTypeOf } from '../formItems';
 import { type AnswerValueField, isMediaType, valueFieldOf } from '../questionTypes';
 import type { FormQuestion } from '../records/formRecords';
 import type { MediaType } from '../records/uploadRecords';
@@ -40,7 +39,7 @@ const IS_ATTACHED: Record<MediaType, (draft: AnswerDraft, media?: AnsweringMedia
 export function isDraftAnswered(question: FormQuestion, draft: AnswerDraft, media?: AnsweringMedia): boolean {
   const field = valueFieldOf(question);
   if (field) return IS_ENTERED[field](draft);
-  const type = questionTypeOf(question);
+  const type = question.tipo_pergunta_codigo;
   return isMediaType(type) && IS_ATTACHED[type](draft, media);
 }
 

@@ -47,7 +47,12 @@ test('an observation goes along only where the question takes one', () => {
 });
 
 test('a stored answer returns to the fields as people write it', () => {
-  const stored = { pergunta_id: 'q', valor_numero: 3.5, valor_booleano: false, opcoes: [{ id: 'a' }] };
+  const stored = {
+    pergunta_id: 'q',
+    valor_numero: 3.5,
+    valor_booleano: false,
+    opcoes: [{ id: 'a', descricao: 'A' }],
+  };
   const times = { valor_data: '2025-03-05T00:00:00.000Z', valor_hora: '08:30:00' };
   expect(draftFromAnswer({ ...stored, ...times })).toEqual(
     draftOf({ number: '3,5', boolean: 'false', optionIds: ['a'], date: '2025-03-05', time: '08:30' }),

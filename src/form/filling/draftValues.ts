@@ -2,7 +2,6 @@
 import { readTypedNumber } from '../../text/numbers';
 import { dateOnlyKey } from '../../text/time/dates';
 import { type StoredAnswer, selectedOptionIds } from '../answers';
-import { questionsOf, questionTypeOf } from '../formItems';
 import { type AnswerValueField, valueFieldOf } from '../questionTypes';
 import type { AnswerPayload } from '../records/executionRecords';
 import type { FormQuestion, FormSection } from '../records/formRecords';
@@ -10,7 +9,7 @@ import type { AnswerDraft } from './answerDraft';
 
 /** With the question, its default date is suggested. */
 export function emptyAnswerDraft(question?: FormQuestion): AnswerDraft {
-  const isDate = question && questionTypeOf(question) === 'DATA';
+  const isDate = question && question.tipo_pergunta_codigo === 'DATA';
   return {
     text: '',
     number: '',
@@ -45,11 +44,13 @@ export function draftsFromSavedAnswers(
   drafts: Readonly<Record<string, AnswerDraft>>,
 ): Record<string, AnswerDraft> {
   return Object.fromEntries(
-    sections.flatMap(questionsOf).map(({ id }) => {
-      const answer = answers[id];
-      const saved = answer ? draftFromAnswer(answer) : emptyAnswerDraft();
-      return [id, { ...saved, files: drafts[id]?.files ?? [] }];
-    }),
+    sections
+      .flatMap((section) => section.questions)
+      .map(({ id }) => {
+        const answer = answers[id];
+        const saved = answer ? draftFromAnswer(answer) : emptyAnswerDraft();
+        return [id, { ...saved, files: drafts[id]?.files ?? [] }];
+      }),
   );
 }
 

@@ -1,6 +1,5 @@
 /** Where the answer to one question is: in the fields, on this phone, on its way, or with the server. */
 import type { StoredAnswer } from '../answers';
-import { questionTypeOf } from '../formItems';
 import { isMediaType } from '../questionTypes';
 import type { AnswerPayload } from '../records/executionRecords';
 import type { FormQuestion } from '../records/formRecords';
@@ -105,6 +104,6 @@ const IS_STORED: Record<MediaType, (media: StoredMedia) => boolean> = {
 };
 
 function hasOwnMedia(question: FormQuestion, media: StoredMedia): boolean {
-  const type = questionTypeOf(question);
+  const type = question.tipo_pergunta_codigo;
   return isMediaType(type) && IS_STORED[type](media);
 }

@@ -1,5 +1,4 @@
 /** How far the form is filled: what is stored, what the server has confirmed, and what is still on its way there. */
-import { questionsOf } from '../formItems';
 import type { FormSection } from '../records/formRecords';
 import type { StoredMedia } from './draftContent';
 import { latestOperations } from './questionOperations';
@@ -41,7 +40,7 @@ export function computeRunnerProgress(sections: readonly FormSection[], filled: 
   const { hiddenQuestions, answers, operations, unsaved, mediaOf, queued, verified = true } = filled;
   const latest = latestOperations(operations);
   const byQuestion: Record<string, QuestionProgress> = {};
-  for (const question of sections.flatMap(questionsOf)) {
+  for (const question of sections.flatMap((section) => section.questions)) {
     const { id } = question;
     if (hiddenQuestions.has(id)) continue;
     byQuestion[id] = questionProgress(question, {

@@ -1,6 +1,6 @@
 /** Which sections and questions are shown, and which answers required, for what has been entered so far. */
 import { readTypedNumber } from '../../text/numbers';
-import { canonicalId, questionsOf } from '../formItems';
+import { canonicalId } from '../formItems';
 import type { FormQuestion, FormSection } from '../records/formRecords';
 import { evaluateRules, type RuleBook, readRules } from '../rules/evaluation';
 import type { AnswerDraft } from './answerDraft';
@@ -38,7 +38,7 @@ export function evaluateRunnerRules(
       numericValue: String(readTypedNumber(draft.number)),
     };
   });
-  const questions = sections.flatMap(questionsOf);
+  const questions = sections.flatMap((section) => section.questions);
   const state: RuleVisibilityState = {
     hiddenSections: ownIds(sections, result.hiddenSections),
     hiddenQuestions: ownIds(questions, result.hiddenQuestions),

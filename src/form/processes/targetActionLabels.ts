@@ -1,9 +1,12 @@
 import type { AutomationActionKind } from '../authoring/automationRecords';
 
-/** In the product's words. What a screen makes of them is its own matter. */
-export const TARGET_ACTION_LABELS: Record<Exclude<AutomationActionKind, 'CRIAR_EXECUCAO'>, string> = {
+const LABELS: Record<Exclude<AutomationActionKind, 'CRIAR_EXECUCAO'>, string> = {
   ATIVAR_ALVO: 'Ativar Alvo',
   INATIVAR_ALVO: 'Inativar Alvo',
   ASSOCIAR_CLASSIFICACAO: 'Associar Classificação',
   DESASSOCIAR_CLASSIFICACAO: 'Desassociar Classificação',
 };
+
+/** In the product's words: what a screen makes of them is its own matter. A newer server may know more actions. */
+export const targetActionLabel = (kind: string): string =>
+  (LABELS as Partial<Record<string, string>>)[kind] ?? 'Ação no Alvo';

@@ -1,5 +1,26 @@
 /** An execution as the server describes it: one form, filled at one target by one person. */
-import type { FormSection, FormSnapshot, GeolocationMode } from './formRecords';
+import {
+  alsoCalled,
+  choice,
+  type Description,
+  derived,
+  firstOf,
+  flag,
+  id,
+  list,
+  needed,
+  number,
+  optional,
+  or,
+  orNull,
+  type Read,
+  read,
+  record,
+  text,
+  whole,
+} from '../../text/data/door';
+import { executionNumber } from '../../text/executionNumbers';
+import { frozenForm, type GeolocationMode, geolocationMode, sentForm } from './formRecords';
 
 export type ExecutionStatus =
   | 'PENDENTE'
@@ -13,17 +34,23 @@ export type ExecutionStatus =
 export type ReviewStatus =
   'PENDENTE' | 'EM_ANALISE' | 'APROVADA' | 'REPROVADA' | 'AJUSTE_SOLICITADO' | 'CANCELADA';
 
-export type LocationStatus = 'CAPTURADA' | 'PERMISSAO_NEGADA' | 'INDISPONIVEL' | 'TIMEOUT' | 'NAO_SUPORTADO';
+/** Newer servers may send others, which are shown as their codes: tables of statuses are asked with care. */
+const executionStatus: Description<ExecutionStatus> = derived(text(), (code) => code as ExecutionStatus);
 
-export interface GeolocationCapture {
-  latitude: number | null;
-  longitude: number | null;
-  precisao_metros: number | null;
-  capturado_em: string | null;
-  tentativa_em?: string | null;
-  status_localizacao: LocationStatus;
-  codigo_erro: string | null;
-}
+export const geolocationCapture = record({
+  latitude: number(null),
+  longitude: number(null),
+  precisao_metros: number(null),
+  capturado_em: text(null),
+  tentativa_em: optional(text(null)),
+  status_localizacao: choice(
+    ['CAPTURADA', 'PERMISSAO_NEGADA', 'INDISPONIVEL', 'TIMEOUT', 'NAO_SUPORTADO'],
+    'INDISPONIVEL',
+  ),
+  codigo_erro: text(null),
+});
+export type GeolocationCapture = Read<typeof geolocationCapture>;
+export type LocationStatus = GeolocationCapture['status_localizacao'];
 
 /** The answer to one question; at most one value member is present, chosen by the question's type. */
 export interface AnswerPayload {
@@ -38,167 +65,220 @@ export interface AnswerPayload {
   observacao?: string | null;
 }
 
-export interface ExecutionAnswer extends AnswerPayload {
-  id: string;
-  execucao_id: string;
-  snapshot_pergunta_id: string;
-  opcoes: { id: string; id_original: string; snapshot_id: string; descricao: string }[];
-  nota_obtida: number | null;
-  respondido_em: string;
-  updated_at: string;
-  deleted_at: null;
-}
+/** An answer that is stored. What it doesn't hold is absent, and never null. */
+export const executionAnswer = record({
+  id,
+  execucao_id: text(),
+  pergunta_id: id,
+  snapshot_pergunta_id: text(),
+  valor_texto: optional(text(null)),
+  valor_numero: optional(number(null)),
+  valor_booleano: optional(flag(null)),
+  valor_data: optional(text(null)),
+  valor_hora: optional(text(null)),
+  opcao_id: optional(text(null)),
+  opcao_ids: optional(orNull(list(id))),
+  observacao: optional(text(null)),
+  /** The chosen options in words, and for some servers the only place that says which they are. */
+  opcoes: list(
+    record({
+      id: alsoCalled(id, 'opcao_id'),
+      id_original: optional(id),
+      snapshot_id: optional(id),
+      descricao: text(),
+    }),
+  ),
+  nota_obtida: number(null),
+  respondido_em: text(),
+  /** Changes exactly when the answer does. */
+  updated_at: alsoCalled(text(), 'respondido_em'),
+  deleted_at: optional(text(null)),
+});
+export type ExecutionAnswer = Read<typeof executionAnswer>;
 
-export interface ScoreSummary {
-  tem_pontuacao: boolean;
-  pontuacao_obtida: number | null;
-  pontuacao_maxima_possivel: number | null;
-  nota_normalizada_10: number | null;
-}
+export const scoreSummary = record({
+  tem_pontuacao: flag(),
+  pontuacao_obtida: number(null),
+  pontuacao_maxima_possivel: number(null),
+  nota_normalizada_10: number(null),
+});
+export type ScoreSummary = Read<typeof scoreSummary>;
 
-export type TargetPosition =
-  | { status: 'COORDENADAS_CADASTRADAS'; latitude: number; longitude: number; origem: 'CADASTRO' }
-  | { status: 'SEM_LOCALIZACAO' };
+const targetPosition = or(
+  firstOf(
+    record({
+      status: needed.choice(['COORDENADAS_CADASTRADAS']),
+      latitude: needed.number,
+      longitude: needed.number,
+      origem: choice(['CADASTRO'], 'CADASTRO'),
+    }),
+    record({ status: needed.choice(['SEM_LOCALIZACAO']) }),
+  ),
+  { status: 'SEM_LOCALIZACAO' } as const,
+);
+export type TargetPosition = Read<typeof targetPosition>;
 
-export interface ExecutionRecord {
-  id: string;
-  empresa_id: string;
-  /** Counts up in the Portal; text once it is beyond what a number holds exactly. */
-  numero_execucao: number | string;
-  status: ExecutionStatus;
-  created_at: string;
-  formulario_id: string;
-  formulario_nome: string;
-  formulario_versao_id: string;
-  formulario_snapshot: FormSnapshot;
-  snapshot_criado_em: string;
-  geolocalizacao_modo_efetivo: GeolocationMode;
-  mostrar_pontuacao: boolean;
-  alvo_id: string;
-  alvo_nome: string;
-  alvo_codigo_externo: string;
-  local_nome: string;
-  local_codigo_externo: string;
-  alvo_localizacao: TargetPosition;
-  alvo_cadastro_cpf_cnpj: string | null;
-  alvo_cadastro_endereco: string | null;
-  alvo_cadastro_numero: string | null;
-  alvo_cadastro_complemento: string | null;
-  alvo_cadastro_bairro: string | null;
-  alvo_cadastro_cidade: string | null;
-  alvo_cadastro_estado: string | null;
-  alvo_cadastro_cep: string | null;
-  alvo_cadastro_contato_nome: string | null;
-  alvo_cadastro_contato_telefone: string | null;
-  alvo_cadastro_latitude: number | null;
-  alvo_cadastro_longitude: number | null;
-  alvo_cadastro_ativo: boolean;
-  responsavel_alvo_usuario_id: string | null;
-  responsavel_alvo_codigo: string | null;
-  responsavel_alvo_nome: string | null;
-  usuario_id: string;
-  usuario_nome: string;
-  designado_nome: string;
-  equipe_id: string | null;
-  equipe_nome: string | null;
-  executor_real_usuario_id: string | null;
-  finalizado_por_codigo: string | null;
-  finalizado_por_nome: string | null;
-  data_programada_data: string | null;
-  data_programada_hora: string | null;
-  data_programada: string | null;
-  iniciado_em: string | null;
-  finalizado_em: string | null;
-  geolocalizacao_inicio: GeolocationCapture | null;
-  geolocalizacao_fim: GeolocationCapture | null;
-  latitude_inicio: number | null;
-  longitude_inicio: number | null;
-  latitude_fim: number | null;
-  longitude_fim: number | null;
-  observacao_final: string | null;
-  respostas: ExecutionAnswer[];
-  resumo_pontuacao: ScoreSummary;
-  nota_final: number | null;
-  processo_id: string | null;
-  processo_revisao_id: string | null;
-  processo_etapa_id: string | null;
-}
-
-/** What the execution carries of its target in words. */
-export type TargetTexts = Pick<
-  ExecutionRecord,
-  Exclude<
-    Extract<keyof ExecutionRecord, `alvo_cadastro_${string}`>,
-    'alvo_cadastro_latitude' | 'alvo_cadastro_longitude' | 'alvo_cadastro_ativo'
-  >
->;
-
-/** What lists show of an execution: everything but the frozen form, the answers and the positions. */
-export interface ExecutionSummary
-  extends Omit<
-    ExecutionRecord,
-    'formulario_snapshot' | 'respostas' | 'geolocalizacao_inicio' | 'geolocalizacao_fim' | 'resumo_pontuacao'
-  > {
-  formulario_snapshot?: { formulario: { geolocalizacao_modo: GeolocationMode } };
-  tem_pontuacao: boolean;
-}
-
-export interface ExecutionStructure {
-  execution: ExecutionRecord;
-  sections: FormSection[];
-}
-
-export interface MediaItem {
-  id: string;
-  empresa_id: string;
-  execucao_id: string;
-  /** None for a file that belongs to the execution itself, such as a report that an automation passed on. */
-  resposta_id: string | null;
-  tipo: 'FOTO' | 'ASSINATURA' | 'ARQUIVO';
-  nome_arquivo: string;
-  tamanho_bytes: number;
-  client_upload_id: string | null;
-  created_at: string;
-  deleted_at: null;
-  status_sync: string | null;
-}
+/** What the execution carries of its target in words, as it was at the creation. */
+export const targetTexts = record({
+  alvo_cadastro_cpf_cnpj: text(null),
+  alvo_cadastro_endereco: text(null),
+  alvo_cadastro_numero: text(null),
+  alvo_cadastro_complemento: text(null),
+  alvo_cadastro_bairro: text(null),
+  alvo_cadastro_cidade: text(null),
+  alvo_cadastro_estado: text(null),
+  alvo_cadastro_cep: text(null),
+  alvo_cadastro_contato_nome: text(null),
+  alvo_cadastro_contato_telefone: text(null),
+});
+export type TargetTexts = Read<typeof targetTexts>;
 
 /** What lists of executions, and of their reviews, read to filter, search, sort and group their rows. */
-export interface ListedExecution {
-  id: string;
+export const listedExecution = record({
+  id,
   /** "OFFLINE" until the server has numbered what a phone created. */
-  numero_execucao: number | string;
-  status: string;
-  created_at: string;
-  data_programada_data?: string | null;
-  data_programada_hora?: string | null;
-  data_programada?: string | null;
-  formulario_id: string;
-  formulario_nome: string;
-  alvo_id: string;
-  alvo_nome: string;
-  alvo_codigo_externo?: string | null;
-  usuario_id?: string | null;
-  designado_nome?: string | null;
+  numero_execucao: executionNumber,
+  status: text(),
+  created_at: text(),
+  data_programada_data: text(null),
+  data_programada_hora: text(null),
+  data_programada: text(null),
+  formulario_id: alsoCalled(text(), 'formulario_modelo_id', 'form_id'),
+  formulario_nome: text(),
+  alvo_id: alsoCalled(text(), 'local_id', 'target_id'),
+  alvo_nome: alsoCalled(text(), 'local_nome'),
+  alvo_codigo_externo: alsoCalled(text(), 'local_codigo_externo'),
+  usuario_id: text(),
+  designado_nome: alsoCalled(text(), 'usuario_nome'),
+});
+export type ListedExecution = Read<typeof listedExecution>;
+
+/** What lists show of an execution: everything but the frozen form, the answers and the positions. */
+const summaryMembers = {
+  ...listedExecution.members,
+  ...targetTexts.members,
+  empresa_id: text(),
+  status: executionStatus,
+  formulario_versao_id: alsoCalled(text(), 'formulario_id'),
+  snapshot_criado_em: text(),
+  geolocalizacao_modo_efetivo: alsoCalled(geolocationMode, 'geolocalizacao_modo'),
+  mostrar_pontuacao: flag(true),
+  local_nome: alsoCalled(text(), 'alvo_nome'),
+  local_codigo_externo: alsoCalled(text(), 'alvo_codigo_externo'),
+  alvo_localizacao: targetPosition,
+  alvo_cadastro_latitude: number(null),
+  alvo_cadastro_longitude: number(null),
+  alvo_cadastro_ativo: flag(true),
+  responsavel_alvo_usuario_id: text(null),
+  responsavel_alvo_codigo: text(null),
+  responsavel_alvo_nome: text(null),
+  usuario_nome: alsoCalled(text(), 'designado_nome'),
+  equipe_id: text(null),
+  equipe_nome: text(null),
+  executor_real_usuario_id: text(null),
+  finalizado_por_codigo: text(null),
+  finalizado_por_nome: text(null),
+  iniciado_em: text(null),
+  finalizado_em: text(null),
+  latitude_inicio: number(null),
+  longitude_inicio: number(null),
+  latitude_fim: number(null),
+  longitude_fim: number(null),
+  observacao_final: text(null),
+  nota_final: number(null),
+  processo_id: text(null),
+  processo_revisao_id: text(null),
+  processo_etapa_id: text(null),
+};
+
+const modeOfForm = whole(
+  record({ formulario: whole(record({ geolocalizacao_modo: orNull(geolocationMode) })) }),
+);
+
+/** Where the frozen form says when the worker's position is taken, its word counts, and not the execution's. */
+function withModeOfForm<
+  Execution extends { geolocalizacao_modo_efetivo: GeolocationMode; formulario_snapshot: unknown },
+>(execution: Execution): Execution {
+  const { geolocalizacao_modo: mode } = read(modeOfForm, execution.formulario_snapshot)?.formulario ?? {};
+  const isSame = !mode || mode === execution.geolocalizacao_modo_efetivo;
+  return isSame ? execution : { ...execution, geolocalizacao_modo_efetivo: mode };
 }
 
-type RoutineFields = Pick<ExecutionRecord, Exclude<keyof ListedExecution, 'status'> | 'alvo_localizacao'>;
+export const executionSummary = derived(
+  record({ ...summaryMembers, tem_pontuacao: flag(), formulario_snapshot: modeOfForm }),
+  withModeOfForm,
+);
+export type ExecutionSummary = Read<typeof executionSummary>;
+
+export const executionRecord = derived(
+  record({
+    ...summaryMembers,
+    /** Read by `readFrozenForm`. Mostly the sections of the execution's structure say the same. */
+    formulario_snapshot: orNull(sentForm),
+    geolocalizacao_inicio: orNull(geolocationCapture),
+    geolocalizacao_fim: orNull(geolocationCapture),
+    respostas: list(executionAnswer),
+    resumo_pontuacao: whole(scoreSummary),
+  }),
+  withModeOfForm,
+);
+export type ExecutionRecord = Read<typeof executionRecord>;
+
+export const executionStructure = record({ execution: executionRecord, sections: list(frozenForm.section) });
+export type ExecutionStructure = Read<typeof executionStructure>;
+
+export const mediaItem = record({
+  id,
+  empresa_id: text(),
+  execucao_id: text(),
+  /** None for a file that belongs to the execution itself, such as a report that an automation passed on. */
+  resposta_id: text(null),
+  tipo: choice(['FOTO', 'ASSINATURA', 'ARQUIVO'], 'FOTO'),
+  nome_arquivo: text(),
+  tamanho_bytes: number(),
+  client_upload_id: text(null),
+  created_at: text(),
+  deleted_at: text(null),
+  status_sync: text(null),
+});
+export type MediaItem = Read<typeof mediaItem>;
+
+/** Whose work the worker's lists show. Everybody sees their own; the team's only those who have one. */
+export const routineScopes = derived(
+  whole(record({ allowed: list(needed.choice(['PROPRIAS', 'EQUIPE'])), hasSubordinates: flag() })),
+  ({ allowed, hasSubordinates }) => {
+    const hasTeam = hasSubordinates && allowed.includes('EQUIPE');
+    const scopes: typeof allowed = hasTeam ? ['PROPRIAS', 'EQUIPE'] : ['PROPRIAS'];
+    return { allowed: scopes, hasSubordinates: hasTeam };
+  },
+);
+export type RoutineScopes = Read<typeof routineScopes>;
+
+const routineMembers = { ...listedExecution.members, alvo_localizacao: targetPosition };
 
 /** What the worker may do with an execution now. */
-export type AvailableAction = 'INICIAR' | 'CONTINUAR' | 'CORRIGIR';
+const availableAction = choice(['INICIAR', 'CONTINUAR', 'CORRIGIR'], null);
+export type AvailableAction = NonNullable<Read<typeof availableAction>>;
 
 /** An open execution in the worker's list. */
-export interface RoutineRow extends RoutineFields, OfflineExecutionMarkers {
-  status: ExecutionStatus;
-  geolocalizacao_modo_efetivo: GeolocationMode;
-  acao_disponivel: AvailableAction | null;
-}
+export const routineRow = record({
+  ...routineMembers,
+  status: executionStatus,
+  geolocalizacao_modo_efetivo: geolocationMode,
+  acao_disponivel: availableAction,
+});
+export type RoutineRow = Read<typeof routineRow> & OfflineExecutionMarkers;
 
-/** An open review in the worker's list: `id`, `status` and `created_at` are the review's, the rest the execution's. */
-export interface ReviewRoutineRow extends RoutineFields {
-  status: Extract<ReviewStatus, 'PENDENTE' | 'EM_ANALISE'>;
-  acao_disponivel: 'REVISAR' | 'CONTINUAR_REVISAO';
-}
+/**
+ * An open review in the worker's list: `id`, `status` and `created_at` are the review's, the rest the execution's. One
+ * with which there is nothing to do isn't listed.
+ */
+export const reviewRoutineRow = record({
+  ...routineMembers,
+  status: needed.choice(['PENDENTE', 'EM_ANALISE']),
+  acao_disponivel: needed.choice(['REVISAR', 'CONTINUAR_REVISAO']),
+});
+export type ReviewRoutineRow = Read<typeof reviewRoutineRow>;
 
 /** What the phone notes on a row about its own copy of the execution; the server never sends these. */
 export interface OfflineExecutionMarkers {

@@ -1,24 +1,62 @@
-/** A form as the server describes it: sections of questions with their options and conditional rules. */
+/**
+ * A form as the server describes it: sections of questions with their options and conditional rules.
+ *
+ * Living forms are built and changed. Frozen ones lie in executions and never change: digests are made of them, so they
+ * are kept as they were sent (`SentForm`) and read by `readFrozenForm` when they are taken out for use.
+ */
+import {
+  alsoCalled,
+  asSent,
+  choice,
+  type Description,
+  dictionary,
+  flag,
+  id,
+  list,
+  needed,
+  number,
+  optional,
+  type Read,
+  read,
+  record,
+  text,
+  whole,
+} from '../../text/data/door';
+import { oncePerObject } from '../../text/data/oncePerObject';
 
-export type QuestionTypeCode =
-  | 'TEXTO_CURTO'
-  | 'TEXTO_LONGO'
-  | 'NUMERO'
-  | 'NOTA'
-  | 'SIM_NAO'
-  | 'LISTA_SUSPENSA'
-  | 'ESCOLHA_UNICA'
-  | 'MULTIPLA_ESCOLHA'
-  | 'DATA'
-  | 'HORA'
-  | 'FOTO'
-  | 'ASSINATURA'
-  | 'ARQUIVO';
+export const questionType = choice(
+  [
+    'TEXTO_CURTO',
+    'TEXTO_LONGO',
+    'NUMERO',
+    'NOTA',
+    'SIM_NAO',
+    'LISTA_SUSPENSA',
+    'ESCOLHA_UNICA',
+    'MULTIPLA_ESCOLHA',
+    'DATA',
+    'HORA',
+    'FOTO',
+    'ASSINATURA',
+    'ARQUIVO',
+    'DESCONHECIDO',
+  ],
+  'DESCONHECIDO',
+);
+/** A newer server may ask in ways that this program doesn't know: such a question is shown, and never answered. */
+export type QuestionTypeCode = Read<typeof questionType>;
+/** Which can be added to a form, and answered. */
+export type KnownQuestionType = Exclude<QuestionTypeCode, 'DESCONHECIDO'>;
 
-export type GeolocationMode = 'NAO_EXIGE' | 'EXIGE_FINALIZACAO' | 'EXIGE_INICIO_E_FINALIZACAO';
+export const geolocationMode = choice(
+  ['NAO_EXIGE', 'EXIGE_FINALIZACAO', 'EXIGE_INICIO_E_FINALIZACAO'],
+  'NAO_EXIGE',
+);
+export type GeolocationMode = Read<typeof geolocationMode>;
 
-export type RuleConditionType = 'OPCAO' | 'NUMERICO';
-export type RuleOperator = 'EQ' | 'NE' | 'GT' | 'GTE' | 'LT' | 'LTE';
+export const ruleOperator = choice(['EQ', 'NE', 'GT', 'GTE', 'LT', 'LTE'], null);
+export type RuleOperator = NonNullable<Read<typeof ruleOperator>>;
+
 export type RuleAction =
   | 'MOSTRAR_PERGUNTA'
   | 'OCULTAR_PERGUNTA'
@@ -29,105 +67,129 @@ export type RuleAction =
 
 export type AllowedFileGroup = 'PDF' | 'DOCUMENTOS' | 'PLANILHAS' | 'TEXTO' | 'XML' | 'IMAGENS';
 
+/** Of type `AllowedFileGroup`, and perhaps others. No list isn't an empty one: the usual kinds are accepted. */
+const fileCategories: Description<string[] | undefined> = {
+  read: (sent) => (Array.isArray(sent) ? read(list(needed.text), sent) : undefined),
+};
+
 /**
- * What an item carries once it is frozen into an execution: the living form's id and the frozen copy's own.
- * Items of a living form have neither.
+ * Sections as living forms and frozen ones hold them. Whatever doesn't say whether it is in use isn't in a living form,
+ * and is in a frozen one, which holds little else.
  */
-export interface FrozenIdentity {
-  id_original?: string;
-  snapshot_id?: string;
-  deleted_at?: string | null;
+function describeForm(inUse: Description<boolean>) {
+  const item = {
+    id,
+    /** Only frozen items have these two: the living form's id, and the frozen copy's own. */
+    id_original: optional(id),
+    snapshot_id: optional(id),
+    deleted_at: optional(text(null)),
+    ativa: inUse,
+    updated_at: optional(text()),
+  };
+  const option = record({ ...item, descricao: text(), ordem: number(), pontuacao: number(null) });
+  const rule = record({
+    ...item,
+    id: text(),
+    ativa: flag(true),
+    nome: text(null),
+    descricao: text(null),
+    tipo_condicao: choice(['OPCAO', 'NUMERICO'], 'OPCAO'),
+    opcao_origem_id: text(null),
+    operador_comparacao: ruleOperator,
+    valor_comparacao: number(null),
+    /** A `RuleAction`, or one that this version doesn't know, which has no effect. */
+    tipo_acao: text(),
+    pergunta_destino_id: text(null),
+    secao_destino_id: text(null),
+    opcao_origem_snapshot_id: optional(text(null)),
+    pergunta_origem_id: optional(text(null)),
+    pergunta_origem_snapshot_id: optional(text(null)),
+    pergunta_destino_snapshot_id: optional(text(null)),
+    secao_destino_snapshot_id: optional(text(null)),
+  });
+  const question = record({
+    ...item,
+    tipo_pergunta_id: optional(id),
+    tipo_pergunta_codigo: alsoCalled(questionType, 'tipo_codigo'),
+    titulo: text(),
+    descricao: text(null),
+    ordem: number(),
+    peso: number(),
+    /** Goes before `peso` where both are present. */
+    pergunta_peso: optional(needed.number),
+    obrigatoria: flag(),
+    permite_observacao: flag(),
+    pontua: flag(),
+    exibir_no_pdf: flag(true),
+    valor_padrao: text(null),
+    imagem_ilustrativa_caminho: text(null),
+    nota_maxima: number(null),
+    /** Without these three a rating is a number with four decimal places, which none of their values says. */
+    nota_modo_entrada: optional(text()),
+    nota_permite_decimal: optional(needed.flag),
+    nota_casas_decimais: optional(needed.number),
+    classificacao_descricao_minima: text(null),
+    classificacao_descricao_maxima: text(null),
+    /** Frozen forms that don't say it accept negative numbers, living ones don't. */
+    permite_negativo: optional(needed.flag),
+    permite_zero: flag(true),
+    valor_minimo: number(null),
+    valor_maximo: number(null),
+    exige_foto: flag(),
+    minimo_fotos: number(),
+    /** 0: as many as one likes. */
+    maximo_fotos: number(),
+    maximo_arquivos: number(1),
+    tamanho_maximo_mb: number(10),
+    tipos_permitidos: fileCategories,
+    /** In reports: false where the rules leave it out, as the answers stand. */
+    aplicavel: optional(needed.flag),
+    options: alsoCalled(list(option), 'opcoes'),
+    rules: alsoCalled(list(rule), 'regras'),
+  });
+  const section = record({
+    ...item,
+    nome: text(),
+    descricao: text(null),
+    ordem: number(),
+    peso: number(),
+    nova_pagina: flag(),
+    aplicavel: optional(needed.flag),
+    questions: alsoCalled(list(question), 'perguntas'),
+  });
+  return { option, rule, question, section };
 }
 
-export interface FormOption extends FrozenIdentity {
-  id: string;
-  descricao: string;
-  ordem: number;
-  pontuacao: number;
-  ativa: boolean;
-  updated_at?: string;
-}
+export const livingForm = describeForm(flag());
+export const frozenForm = describeForm(flag(true));
 
-export interface FormRule extends FrozenIdentity {
-  id: string;
-  nome: string | null;
-  descricao: string | null;
-  tipo_condicao: RuleConditionType;
-  opcao_origem_id: string | null;
-  operador_comparacao: RuleOperator | null;
-  valor_comparacao: number | null;
-  tipo_acao: RuleAction;
-  pergunta_destino_id: string | null;
-  secao_destino_id: string | null;
-  ativa: boolean;
-  updated_at?: string;
-  opcao_origem_snapshot_id?: string | null;
-  pergunta_origem_id?: string | null;
-  pergunta_origem_snapshot_id?: string | null;
-  pergunta_destino_snapshot_id?: string | null;
-  secao_destino_snapshot_id?: string | null;
-}
+export type FormOption = Read<typeof livingForm.option>;
+export type FormRule = Read<typeof livingForm.rule>;
+export type FormQuestion = Read<typeof livingForm.question>;
+export type FormSection = Read<typeof livingForm.section>;
 
-export interface FormQuestion extends FrozenIdentity {
-  id: string;
-  tipo_pergunta_id?: string;
-  tipo_pergunta_codigo: QuestionTypeCode;
-  tipo_codigo?: QuestionTypeCode;
-  titulo: string;
-  descricao: string | null;
-  ordem: number;
-  peso: number;
-  /** Goes before `peso` where both are present. */
-  pergunta_peso?: number;
-  ativa: boolean;
-  obrigatoria: boolean;
-  permite_observacao: boolean;
-  pontua: boolean;
-  exibir_no_pdf?: boolean;
-  valor_padrao?: string | null;
-  imagem_ilustrativa_caminho?: string | null;
-  nota_maxima?: number | null;
-  nota_modo_entrada?: 'ESTRELAS' | 'NUMERICO';
-  nota_permite_decimal?: boolean;
-  nota_casas_decimais?: number;
-  classificacao_descricao_minima?: string | null;
-  classificacao_descricao_maxima?: string | null;
-  permite_negativo?: boolean;
-  permite_zero?: boolean;
-  valor_minimo?: number | null;
-  valor_maximo?: number | null;
-  exige_foto?: boolean;
-  minimo_fotos?: number;
-  maximo_fotos?: number;
-  maximo_arquivos?: number;
-  tamanho_maximo_mb?: number;
-  tipos_permitidos?: AllowedFileGroup[];
-  aplicavel?: boolean;
-  updated_at?: string;
-  options: FormOption[];
-  rules: FormRule[];
-  /** Some frozen forms name the two lists so instead. */
-  opcoes?: FormOption[];
-  regras?: FormRule[];
-}
+/** What an execution says of its form. */
+export const sentForm = dictionary(asSent);
+export type SentForm = Read<typeof sentForm>;
 
-export interface FormSection extends FrozenIdentity {
-  id: string;
-  nome: string;
-  descricao: string | null;
-  ordem: number;
-  peso: number;
-  ativa: boolean;
-  nova_pagina: boolean;
-  aplicavel?: boolean;
-  updated_at?: string;
-  questions: FormQuestion[];
-  /** Some frozen forms name the list so instead. */
-  perguntas?: FormQuestion[];
-}
+export const formSnapshot = record({
+  snapshot_schema_version: number(),
+  formulario: whole(
+    record({ id: text(), nome: text(), geolocalizacao_modo: geolocationMode, mostrar_pontuacao: flag(true) }),
+  ),
+  secoes: list(frozenForm.section),
+});
+export type FormSnapshot = Read<typeof formSnapshot>;
 
-export interface FormSnapshot {
-  snapshot_schema_version: 1;
-  formulario: { id: string; nome: string; geolocalizacao_modo: GeolocationMode; mostrar_pontuacao: boolean };
-  secoes: FormSection[];
-}
+// a thousand executions may share one form
+const readFormOnce = oncePerObject((sent: SentForm) => read(formSnapshot, sent) as FormSnapshot);
+const readSectionsOnce = oncePerObject((sent: unknown[]) => read(list(frozenForm.section), sent) ?? []);
+
+const NO_FORM: SentForm = {};
+
+/** Executions that nobody has opened yet may lack theirs: that is a form without questions. */
+export const readFrozenForm = (sent: SentForm | null): FormSnapshot => readFormOnce(sent ?? NO_FORM);
+
+/** The same for sections that come by themselves. */
+export const readSections = (sent: unknown): FormSection[] =>
+  Array.isArray(sent) ? readSectionsOnce(sent) : [];

@@ -2,189 +2,218 @@
  * Processes join stages that each use one form. The server tells a revision of a process as it keeps it; what follows
  * from the automation of single forms it tells as the picture that is drawn of either.
  */
-import type { AutomationActionKind } from '../authoring/automationRecords';
+import {
+  asSent,
+  choice,
+  type Description,
+  derived,
+  flag,
+  id,
+  list,
+  needed,
+  number,
+  optional,
+  orNull,
+  type Read,
+  read,
+  record,
+  text,
+  whole,
+} from '../../text/data/door';
 
-export interface ProcessRevisionGraph {
-  processo: { nome: string };
-  revisao: {
-    entrada_etapa_id: string;
-    runtime_version: number | string;
-    vigente: boolean;
-    estado: 'PUBLICADA' | 'RASCUNHO';
-  };
-  nos: ProcessStage[];
-  arestas: ProcessTransition[];
-  acoes_alvo: ProcessTargetAction[];
-  /** Stages that wait until all the executions before them are finished. */
-  convergencias: { grupo_id: string; etapa_destino_id: string }[];
-  alertas?: { codigo: string; entidade_tipo: string; entidade_id: string }[];
-}
+const processStage = record({
+  id,
+  nome: text(),
+  formulario_id: text(),
+  entrada: flag(),
+  formulario_ativo: flag(true),
+  formulario_excluido: flag(),
+});
+export type ProcessStage = Read<typeof processStage>;
 
-export interface ProcessStage {
-  id: string;
-  nome: string;
-  formulario_id: string;
-  entrada: boolean;
-  formulario_ativo: boolean;
-  formulario_excluido: boolean;
-}
+/** Null in processes from before there were modes. Without a word of it nobody knows where the transition leads. */
+const transitionMode = derived(asSent, (sent) =>
+  sent === null ? null : read(optional(needed.choice(['NORMAL', 'RETORNO'])), sent),
+);
 
-export interface ProcessTransition {
-  id: string;
-  etapa_origem_id: string;
-  etapa_destino_id: string;
-  /** Null in processes from before there were modes. */
-  modo: 'NORMAL' | 'RETORNO' | null;
-  ordem: number;
-  ativa: boolean;
-  automacao_ativa?: boolean;
-  automacao_id: string;
+const processTransition = record({
+  id,
+  etapa_origem_id: text(),
+  etapa_destino_id: text(),
+  modo: transitionMode,
+  ordem: number(),
+  ativa: flag(true),
+  automacao_ativa: flag(true),
+  automacao_id: text(),
   /** With the role CHEGADA it arrives where the group comes together. */
-  convergencia?: { grupo_id: string; papel: string }[];
-}
+  convergencia: list(record({ grupo_id: text(), papel: text() })),
+});
+export type ProcessTransition = Read<typeof processTransition>;
 
-export interface ProcessTargetAction {
-  id: string;
-  etapa_origem_id: string;
-  ordem: number;
-  tipo: Exclude<AutomationActionKind, 'CRIAR_EXECUCAO'>;
-  ativa: boolean;
-  automacao_ativa?: boolean;
-}
+const processTargetAction = record({
+  id,
+  etapa_origem_id: text(),
+  ordem: number(),
+  tipo: text(),
+  ativa: flag(true),
+  automacao_ativa: flag(true),
+});
+export type ProcessTargetAction = Read<typeof processTargetAction>;
 
-/**
- * Stages, or forms, and what leads from one to the next. What is optional is known only where forms are told with their
- * automation: a process says nothing of it.
- */
-export interface FlowGraph {
-  formulario_origem: FlowForm;
-  formulario_selecionado: FlowForm;
-  formularios_raiz: FlowForm[];
-  modo: 'cadeia' | 'local';
-  profundidade_maxima: number;
-  nos: FlowStage[];
-  arestas: FlowConnection[];
-  acoes_alvo: FlowTargetAction[];
-  ciclos: FlowCycle[];
-  alertas: FlowAlert[];
-}
+export const processRevisionGraph = record({
+  processo: whole(record({ nome: text() })),
+  revisao: whole(
+    record({
+      entrada_etapa_id: text(),
+      runtime_version: number(),
+      vigente: flag(),
+      estado: choice(['PUBLICADA', 'RASCUNHO'], 'RASCUNHO'),
+    }),
+  ),
+  nos: list(processStage),
+  arestas: list(processTransition),
+  acoes_alvo: list(processTargetAction),
+  /** Stages that wait until all the executions before them are finished. */
+  convergencias: list(record({ grupo_id: text(), etapa_destino_id: text() })),
+  alertas: list(record({ codigo: text(), entidade_tipo: text(), entidade_id: text() })),
+});
+export type ProcessRevisionGraph = Read<typeof processRevisionGraph>;
 
-export interface FlowForm {
-  id: string;
-  codigo: string;
-  nome: string;
-  ativo: boolean;
-}
+/** Known only where forms are told with their automation: the picture of a process says nothing of it. */
+const ofForms = <Value>(description: Description<Value>): Description<Value | undefined> => description;
 
-export interface FlowStage extends FlowForm {
-  automacao_id: string | null;
-  automacao_ativa?: boolean;
-  is_raiz: boolean;
+const flowForm = record({ id: text(), codigo: text(), nome: text(), ativo: flag(true) });
+export type FlowForm = Read<typeof flowForm>;
+
+const flowStage = record({
+  ...flowForm.members,
+  id,
+  automacao_id: text(),
+  automacao_ativa: ofForms(flag()),
+  is_raiz: flag(),
   /** It uses the form that was asked for. */
-  is_selecionado: boolean;
+  is_selecionado: flag(),
   /** The column in which it stands, counted from 0. */
-  nivel: number;
-  total_acoes: number;
-  total_acoes_criar_execucao: number;
-  total_acoes_alvo: number;
-  exige_revisao_superior: boolean;
-  formulario_id: string;
+  nivel: number(),
+  total_acoes: number(),
+  total_acoes_criar_execucao: number(),
+  total_acoes_alvo: number(),
+  exige_revisao_superior: flag(),
+  formulario_id: text(),
   /** How many stages use this form. */
-  formulario_reuso: number;
-}
+  formulario_reuso: number(1),
+});
+export type FlowStage = Read<typeof flowStage>;
 
-interface FlowOrigin {
-  origem_id: string;
-  origem_codigo: string;
-  origem_nome: string;
-}
-
-interface FlowEnds extends FlowOrigin {
-  /** Without one the connection leads nowhere. */
-  destino_id: string | null;
-  destino_codigo: string | null;
-  destino_nome: string | null;
-}
-
-export interface FlowConnection extends FlowEnds {
-  id: string;
-  ordem: number;
-  tipo: string;
-  tipo_rotulo: string;
-  ativa: boolean;
-  automacao_ativa: boolean;
-  anexar_pdf_origem?: boolean;
-  aguardar_convergencia: boolean;
-  /** It sends the work back, which is as it should be. */
-  retornar_tarefa_anterior: boolean;
-  convergencia_grupo_id: string | null;
-  convergencia_grupo_nome: string | null;
-  designado?: FlowDesignation | null;
-  /** Null where it always leads on. */
-  condicao?: FlowCondition | null;
-  /** It closes a loop, by a return or by mistake. */
-  is_ciclo: boolean;
-  alertas: FlowAlert[];
-}
-
-export interface FlowDesignation {
-  regra: string;
-  regra_rotulo: string | null;
-  usuario_id: string | null;
-  usuario_nome: string | null;
-  usuario_codigo: string | null;
-}
-
-export interface FlowCondition {
-  /** A finished sentence. */
-  descricao: string | null;
-  operador_rotulo?: string | null;
-  pergunta_titulo?: string | null;
-  pergunta_tipo?: string | null;
-}
-
-export interface FlowTargetAction extends FlowOrigin {
-  id: string;
-  ordem: number;
-  tipo: string;
-  tipo_rotulo: string;
-  ativa: boolean;
-  automacao_ativa: boolean;
-  classificacao: { nome: string } | null;
-  condicao?: FlowCondition | null;
-  alertas: FlowAlert[];
-}
-
-export interface FlowCycle extends FlowEnds {
-  /** The connection that closes it. */
-  acao_id: string | null;
-  caminho: string[];
-  descricao?: string | null;
-  /** RETORNO_TAREFA_ANTERIOR is as it should be. */
-  tipo?: string;
-  mensagem?: string | null;
-}
-
-export interface FlowAlert {
-  tipo: string;
-  nivel: 'error' | 'warning';
+const flowAlert = record({
+  tipo: text(),
+  nivel: choice(['error', 'warning'], 'warning'),
   /** The stage that shows it, or empty. */
-  formulario_id: string;
-  acao_id: string | null;
-  entidade_tipo: string;
-  entidade_id: string | null;
-  mensagem: string;
-}
+  formulario_id: text(),
+  acao_id: text(),
+  entidade_tipo: text(),
+  entidade_id: text(),
+  mensagem: text(),
+});
+export type FlowAlert = Read<typeof flowAlert>;
+
+const flowOrigin = { origem_id: text(), origem_codigo: text(), origem_nome: text() };
+/** Without a destination the connection leads nowhere. */
+const flowEnds = { ...flowOrigin, destino_id: text(), destino_codigo: text(), destino_nome: text() };
+
+const flowCondition = record({
+  /** A finished sentence. */
+  descricao: text(),
+  operador_rotulo: text(),
+  pergunta_titulo: text(),
+  pergunta_tipo: text(),
+});
+export type FlowCondition = Read<typeof flowCondition>;
+
+const flowDesignation = record({
+  regra: text(),
+  regra_rotulo: text(),
+  usuario_id: text(),
+  usuario_nome: text(),
+  usuario_codigo: text(),
+});
+export type FlowDesignation = Read<typeof flowDesignation>;
+
+const flowConnection = record({
+  id,
+  ...flowEnds,
+  ordem: number(),
+  tipo: text(),
+  tipo_rotulo: text(),
+  ativa: flag(true),
+  automacao_ativa: flag(true),
+  anexar_pdf_origem: ofForms(flag()),
+  aguardar_convergencia: flag(),
+  /** It sends the work back, which is as it should be. */
+  retornar_tarefa_anterior: flag(),
+  convergencia_grupo_id: text(),
+  convergencia_grupo_nome: text(),
+  designado: ofForms(orNull(flowDesignation)),
+  /** Null where it always leads on. */
+  condicao: ofForms(orNull(flowCondition)),
+  /** It closes a loop, by a return or by mistake. */
+  is_ciclo: flag(),
+  alertas: list(flowAlert),
+});
+export type FlowConnection = Read<typeof flowConnection>;
+
+const flowTargetAction = record({
+  id,
+  ...flowOrigin,
+  ordem: number(),
+  tipo: text(),
+  tipo_rotulo: text(),
+  ativa: flag(true),
+  automacao_ativa: flag(true),
+  classificacao: orNull(record({ nome: needed.text })),
+  condicao: ofForms(orNull(flowCondition)),
+  alertas: list(flowAlert),
+});
+export type FlowTargetAction = Read<typeof flowTargetAction>;
+
+const flowCycle = record({
+  ...flowEnds,
+  /** The connection that closes it. */
+  acao_id: text(),
+  caminho: list(needed.text),
+  descricao: text(),
+  /** RETORNO_TAREFA_ANTERIOR is as it should be. */
+  tipo: text(),
+  mensagem: text(),
+});
+export type FlowCycle = Read<typeof flowCycle>;
+
+/** Stages, or forms, and what leads from one to the next. */
+export const flowGraph = record({
+  formulario_origem: whole(flowForm),
+  formulario_selecionado: whole(flowForm),
+  formularios_raiz: list(flowForm),
+  modo: choice(['cadeia', 'local'], 'cadeia'),
+  profundidade_maxima: number(),
+  nos: list(flowStage),
+  arestas: list(flowConnection),
+  acoes_alvo: list(flowTargetAction),
+  ciclos: list(flowCycle),
+  alertas: list(flowAlert),
+});
+export type FlowGraph = Read<typeof flowGraph>;
 
 /** A stage that uses a form. */
-export interface FormProcessLink {
-  processo: { id: string; nome: string; situacao: string };
-  revisao: { id: string };
-  etapa: { id: string };
-}
+const formProcessLink = record({
+  processo: whole(record({ id: text(), nome: text(), situacao: text() })),
+  revisao: whole(record({ id: text() })),
+  etapa: whole(record({ id: text() })),
+});
+export type FormProcessLink = Read<typeof formProcessLink>;
 
-export interface FormProcessLinks {
-  pagina: { total: number; limite: number; offset: number };
-  totais: { processos: number; etapas: number };
-  itens: FormProcessLink[];
-}
+export const formProcessLinks = record({
+  pagina: whole(record({ total: optional(needed.number) })),
+  totais: whole(record({ processos: number(), etapas: number() })),
+  itens: list(formProcessLink),
+});
+export type FormProcessLinks = Read<typeof formProcessLinks>;

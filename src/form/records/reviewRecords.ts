@@ -1,88 +1,89 @@
 /** The review of a finished execution, as the server describes it. */
-import type { ExecutionRecord, ReviewStatus, TargetTexts } from './executionRecords';
+import { derived, flag, id, list, needed, number, type Read, record, text } from '../../text/data/door';
+import { executionNumber } from '../../text/executionNumbers';
+import { targetTexts } from './executionRecords';
+
+/** From 1; each correction begins a new one. */
+const round = derived(number(), (counted) => counted || 1);
 
 /** What the reviewer says of one question, in one round of the review. */
-export interface ReviewObservation {
-  id: string;
-  pergunta_id: string;
-  rodada: number;
-  observacao: string;
-}
+const reviewObservation = record({ id, pergunta_id: needed.text, rodada: round, observacao: text() });
+export type ReviewObservation = Read<typeof reviewObservation>;
 
-export interface ReviewDecision {
-  revisado_em: string | null;
-  motivo_codigo_snapshot: string | null;
-  motivo_nome_snapshot: string | null;
-  comentario: string | null;
-}
+/** How far a round has come, and how it was decided. */
+const roundMembers = {
+  id,
+  rodada: round,
+  status: text(),
+  revisor_nome: text(null),
+  revisado_em: text(null),
+  motivo_codigo_snapshot: text(null),
+  motivo_nome_snapshot: text(null),
+  comentario: text(null),
+};
+const reviewRound = record(roundMembers);
+export type ReviewRound = Read<typeof reviewRound>;
 
-export interface ReviewRound extends ReviewDecision {
-  id: string;
-  rodada: number;
-  status: ReviewStatus;
-  revisor_nome: string | null;
-}
+/** What a review says of its execution. */
+const reviewedMembers = {
+  numero_execucao: executionNumber,
+  formulario_nome: text(),
+  alvo_nome: text(),
+  executor_nome: text(),
+  execucao_finalizada_em: text(),
+};
 
-export interface ReviewRecord extends ReviewDecision {
-  id: string;
-  execucao_id: string;
-  numero_execucao: number | string;
-  status: ReviewStatus;
-  /** From 1; each correction begins a new one. */
-  rodada: number;
-  revisor_usuario_id: string;
-  revisor_nome: string | null;
-  submetedor_efetivo_usuario_id: string;
-  formulario_nome: string;
-  alvo_nome: string;
-  executor_nome: string;
-  execucao_finalizada_em: string;
-  created_at: string;
+export const reviewRecord = record({
+  ...roundMembers,
+  ...reviewedMembers,
+  execucao_id: text(),
+  revisor_usuario_id: text(),
+  submetedor_efetivo_usuario_id: text(),
+  created_at: text(),
   /** Of all rounds. */
-  observacoes: ReviewObservation[];
+  observacoes: list(reviewObservation),
   /** The decided ones, oldest first. */
-  rodadas: ReviewRound[];
-}
+  rodadas: list(reviewRound),
+});
+export type ReviewRecord = Read<typeof reviewRecord>;
 
 /** A review in the list of reviews, with what its execution says of the target and of who carried it out. */
-export interface ReviewListRow
-  extends Pick<
-      ReviewRecord,
-      | 'id'
-      | 'numero_execucao'
-      | 'status'
-      | 'created_at'
-      | 'formulario_nome'
-      | 'alvo_nome'
-      | 'executor_nome'
-      | 'revisor_nome'
-      | 'execucao_finalizada_em'
-      | 'revisado_em'
-      | 'comentario'
-    >,
-    TargetTexts,
-    Pick<ExecutionRecord, 'alvo_codigo_externo' | 'finalizado_por_codigo' | 'finalizado_por_nome'> {}
+export const reviewListRow = record({
+  ...reviewedMembers,
+  id,
+  status: text(),
+  created_at: text(),
+  revisor_nome: text(null),
+  revisado_em: text(null),
+  comentario: text(null),
+  alvo_codigo_externo: text(null),
+  ...targetTexts.members,
+  finalizado_por_codigo: text(null),
+  finalizado_por_nome: text(null),
+});
+export type ReviewListRow = Read<typeof reviewListRow>;
 
 /** Somebody to whom a review can be given. */
-export interface EligibleReviewer {
-  id: string;
-  nome: string;
+export const eligibleReviewer = record({
+  id,
+  nome: text(),
   /** With the person's code. */
-  identificacao_label: string | null;
-  /** For the direct superior of whoever carried the execution out. */
-  tipo_movimentacao: 'ESCALONAMENTO' | null;
-}
+  identificacao_label: text(),
+  /** ESCALONAMENTO for the direct superior of whoever carried the execution out. */
+  tipo_movimentacao: text(null),
+});
 
 /** One of the reasons among which a Portal lets its reviewers choose. */
-export interface ReviewReason {
-  id: string;
-  codigo: string;
-  nome: string;
-  descricao: string | null;
-  permite_aprovacao: boolean;
-  permite_reprovacao: boolean;
-  permite_solicitar_correcao: boolean;
-  exige_comentario: boolean;
-  ativo: boolean;
-  ordem: number;
-}
+export const reviewReason = record({
+  id,
+  codigo: text(),
+  nome: text(),
+  descricao: text(null),
+  permite_aprovacao: flag(),
+  permite_reprovacao: flag(),
+  permite_solicitar_correcao: flag(),
+  exige_comentario: flag(),
+  ativo: flag(),
+  ordem: number(),
+});
+export type ReviewReason = Read<typeof reviewReason>;

@@ -1,6 +1,7 @@
 /** What a phone sends of an execution that was filled on it, and the receipt by which the server settles it. */
+import { choice, flag, needed, number, optional, type Read, record, text, whole } from '../../text/data/door';
 import type { AnswerPayload, GeolocationCapture, MediaItem, ScoreSummary } from './executionRecords';
-import type { FormSnapshot } from './formRecords';
+import type { SentForm } from './formRecords';
 
 /** Whose work a record is: one execution with one frozen form, filled by one person in one Portal, on one phone. */
 export interface OfflineBinding {
@@ -16,13 +17,14 @@ export interface OfflineBinding {
 }
 
 /** What the server prepared an execution for. Its epoch grows when form, target or person are changed. */
-export interface PreparationContext {
-  kind: 'tovalin.mobile.preparation';
-  version: 1;
-  epoch: number;
-  snapshot_digest: string;
-  assignment_digest: string;
-}
+export const preparationContext = record({
+  kind: text(),
+  version: number(),
+  epoch: number(),
+  snapshot_digest: text(),
+  assignment_digest: text(),
+});
+export type PreparationContext = Read<typeof preparationContext>;
 
 export type MediaType = MediaItem['tipo'];
 
@@ -49,7 +51,7 @@ export interface LocalPackage {
   generation: string;
   package_id: string;
   finalized_at: string;
-  snapshot: FormSnapshot;
+  snapshot: SentForm;
   base_revision: string;
   answers: AnswerPayload[];
   media_items?: PackageMediaItem[];
@@ -103,6 +105,7 @@ export const PROCESSED_STATUSES: readonly unknown[] = [
   'CANCELADA',
 ] satisfies ProcessedStatus[];
 
+/** No description reads it: on its word the phone deletes what it has sent, so every member of it is proved. */
 export interface DbFirstReceipt {
   kind: 'tovalin.mobile.db-first-receipt';
   version: 1 | 2;
@@ -129,7 +132,7 @@ export interface DbFirstReceipt {
   media_projection_digest?: string;
   /** The base of the next draft. */
   draft_revision?: string;
-  resumo_pontuacao?: ScoreSummary;
+  resumo_pontuacao?: ScoreSummary | null;
   nota_final?: number | string | null;
   observacao_final?: string | null;
   final_observation?: {
@@ -139,12 +142,15 @@ export interface DbFirstReceipt {
   };
 }
 
-/** A file on its way up in chunks. */
-export interface UploadSession {
-  session_id: string;
-  /** STAGED when all bytes are there, COMMITTED when the file belongs to the execution. */
-  status: 'RECEIVING' | 'STAGED' | 'COMMITTED' | 'EXECUTION_TERMINAL';
-  upload_needed: boolean;
-  received_bytes: number;
-  chunk_size: number;
-}
+/** A file on its way up in chunks. What later answers leave out stays as it was when the upload was opened. */
+export const uploadSession = whole(
+  record({
+    session_id: optional(needed.text),
+    /** STAGED when all bytes are there, COMMITTED when the file belongs to the execution. */
+    status: choice(['RECEIVING', 'STAGED', 'COMMITTED', 'EXECUTION_TERMINAL'], 'RECEIVING'),
+    upload_needed: flag(true),
+    received_bytes: optional(needed.number),
+    chunk_size: optional(needed.number),
+  }),
+);
+export type UploadSession = Read<typeof uploadSession>;

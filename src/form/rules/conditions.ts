@@ -1,5 +1,5 @@
 /** One conditional rule by itself: what it points at and whether its condition holds. */
-import { allIdsOf, isActiveItem, optionsOf } from '../formItems';
+import { allIdsOf, isActiveItem } from '../formItems';
 import type { FormQuestion, FormRule, RuleAction, RuleOperator } from '../records/formRecords';
 import { roundDecimalHalfUp } from '../scores/decimals';
 
@@ -13,6 +13,10 @@ export const RULE_ACTIONS: readonly RuleAction[] = [
   'MOSTRAR_SECAO',
   'OCULTAR_SECAO',
 ];
+
+/** A newer server may send actions that have no effect here yet. */
+export const isKnownAction = (action: string): action is RuleAction =>
+  RULE_ACTIONS.some((known) => known === action);
 
 const COMPARISONS: Readonly<Record<RuleOperator, (answer: number, expected: number) => boolean>> = {
   EQ: (answer, expected) => answer === expected,
@@ -38,17 +42,21 @@ export function targetIdsOf(rule: FormRule): string[] {
 
 /** Such a rule is out of force: nobody can choose the option any more, but an old answer may still hold it. */
 export function waitsForInactiveOption(source: FormQuestion, rule: FormRule): boolean {
-  if ((rule.tipo_condicao ?? 'OPCAO') !== 'OPCAO') return false;
+  if (rule.tipo_condicao !== 'OPCAO') return false;
   const optionIds: OptionalId[] = [rule.opcao_origem_id, rule.opcao_origem_snapshot_id];
-  return optionsOf(source).some(
+  return source.options.some(
     (option) => !isActiveItem(option) && allIdsOf(option).some((id) => optionIds.includes(id)),
   );
 }
 
 type RuleCondition = Pick<
   FormRule,
-  'tipo_condicao' | 'opcao_origem_id' | 'opcao_origem_snapshot_id' | 'operador_comparacao'
-> & { valor_comparacao: number | string | null };
+  | 'tipo_condicao'
+  | 'opcao_origem_id'
+  | 'opcao_origem_snapshot_id'
+  | 'operador_comparacao'
+  | 'valor_comparacao'
+>;
 
 export function ruleConditionMet(
   rule: RuleCondition,
@@ -59,12 +67,9 @@ export function ruleConditionMet(
     const optionIds: OptionalId[] = [rule.opcao_origem_id, rule.opcao_origem_snapshot_id];
     return optionIds.some((id) => id != null && selectedOptionIds.has(id));
   }
+  const { operador_comparacao: operator, valor_comparacao: expected } = rule;
   const typed = numericText.trim().replace(',', '.');
-  const comparison = String(rule.valor_comparacao ?? '').trim();
-  if (!typed || !comparison) return false;
   const answer = Number(typed);
-  const expected = Number(comparison);
-  if (!Number.isFinite(answer) || !Number.isFinite(expected)) return false;
-  const compare = rule.operador_comparacao && COMPARISONS[rule.operador_comparacao];
-  return Boolean(compare?.(roundDecimalHalfUp(answer, 4), expected));
+  if (!typed || !Number.isFinite(answer) || operator === null || expected === null) return false;
+  return COMPARISONS[operator](roundDecimalHalfUp(answer, 4), expected);
 }

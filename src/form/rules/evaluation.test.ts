@@ -97,11 +97,9 @@ it.each([
   ['2.00005', 'GTE', 2.0001, true],
   ['2.00004', 'GTE', 2.0001, false],
   ['2,5', 'EQ', 2.5, true],
-  ['2,5', 'EQ', '2.50', true],
   ['', 'NE', 1, false],
   ['-', 'NE', 1, false],
   ['0', 'LTE', null, false],
-  ['0', 'LTE', ' ', false],
   ['-1', 'LT', 0, true],
 ] as const)('holds "%s" %s %s: %s', (typed, operador_comparacao, valor_comparacao, expected) => {
   const condition = {

@@ -6,9 +6,15 @@
  * is repeated until it settles, so rules that point at each other in a circle do no harm.
  */
 import { type AnswerIndex, chosenOptionIds, expandOptionIds, findAnswer } from '../answers';
-import { activeSectionsAndQuestions, allIdsOf, canonicalId, isActiveItem, rulesOf } from '../formItems';
+import { activeSectionsAndQuestions, allIdsOf, canonicalId, isActiveItem } from '../formItems';
 import type { FormQuestion, FormRule, FormSection, RuleAction } from '../records/formRecords';
-import { actsOnSection, ruleConditionMet, targetIdsOf, waitsForInactiveOption } from './conditions';
+import {
+  actsOnSection,
+  isKnownAction,
+  ruleConditionMet,
+  targetIdsOf,
+  waitsForInactiveOption,
+} from './conditions';
 
 /** What the conditions of a question's rules read of its answer. */
 export interface QuestionSelection {
@@ -39,7 +45,7 @@ function findRuleSources(sections: FormSection[], questions: FormQuestion[]): Ru
   const sectionIds = indexCanonicalIds(sections);
   const questionIds = indexCanonicalIds(questions);
   return questions.flatMap((question) => {
-    const rules = rulesOf(question).flatMap((rule) => {
+    const rules = question.rules.flatMap((rule) => {
       const known = actsOnSection(rule) ? sectionIds : questionIds;
       const target = targetIdsOf(rule)
         .map((id) => known.get(id))
@@ -98,8 +104,9 @@ export function evaluateRules(
   for (const { question, rules } of sources) {
     const { selectedOptionIds, numericValue } = selectionOf(question, canonicalId(question));
     for (const { rule, target } of rules) {
-      // a newer server may send actions that have no effect here yet
-      if (ruleConditionMet(rule, selectedOptionIds, numericValue)) effects[rule.tipo_acao]?.(target);
+      const { tipo_acao } = rule;
+      if (!isKnownAction(tipo_acao) || !ruleConditionMet(rule, selectedOptionIds, numericValue)) continue;
+      effects[tipo_acao](target);
     }
   }
 
@@ -116,10 +123,10 @@ export function evaluateRules(
 
 /** The rules as the stored answers decide them. */
 export function evaluateRulesForAnswers(
-  form: { secoes?: FormSection[] },
+  { secoes }: { secoes: readonly FormSection[] },
   answers: AnswerIndex,
 ): RuleEvaluation {
-  return evaluateConditionalRules(form.secoes ?? [], (question) => {
+  return evaluateConditionalRules(secoes, (question) => {
     const answer = findAnswer(question, answers);
     return {
       selectedOptionIds: expandOptionIds(question, answer ? chosenOptionIds(question, answer) : []),

@@ -4,24 +4,10 @@
  */
 import { isRecord } from '../../text/data/records';
 import { foldTextPtBr } from '../../text/foldText';
-import {
-  activeSectionsAndQuestions,
-  allIdsOf,
-  findActiveOption,
-  isActiveItem,
-  questionsOf,
-  questionTypeOf,
-  rulesOf,
-} from '../formItems';
+import { activeSectionsAndQuestions, allIdsOf, findActiveOption, isActiveItem } from '../formItems';
 import { traitsOf } from '../questionTypes';
 import type { FormQuestion, FormRule, FormSection, FormSnapshot } from '../records/formRecords';
-import {
-  actsOnSection,
-  RULE_ACTIONS,
-  RULE_OPERATORS,
-  targetIdsOf,
-  waitsForInactiveOption,
-} from './conditions';
+import { actsOnSection, isKnownAction, targetIdsOf, waitsForInactiveOption } from './conditions';
 
 /** Anything that cannot be read as a switched-off rule counts as an active one. */
 export function carriesNoActiveRule(item: unknown): boolean {
@@ -53,7 +39,7 @@ const collectIds = (sections: FormSection[], questions: FormQuestion[]): ItemIds
 function collectInactiveIds(sections: FormSection[]): ItemIds {
   const isInactive = (item: FormSection | FormQuestion) => !isActiveItem(item);
   const questions = sections.flatMap((section) =>
-    isInactive(section) ? questionsOf(section) : questionsOf(section).filter(isInactive),
+    isInactive(section) ? section.questions : section.questions.filter(isInactive),
   );
   return collectIds(sections.filter(isInactive), questions);
 }
@@ -69,27 +55,14 @@ export function isRuleOrphaned(inactive: ItemIds, source: FormQuestion, rule: Fo
 }
 
 function hasSupportedCondition(source: FormQuestion, rule: FormRule): boolean {
-  const { kind, valueField } = traitsOf(questionTypeOf(source));
-  switch (rule.tipo_condicao ?? 'OPCAO') {
-    case 'OPCAO': {
-      const option =
-        findActiveOption(source, rule.opcao_origem_id) ??
-        findActiveOption(source, rule.opcao_origem_snapshot_id);
-      if (!option || kind !== 'choice') return false;
-      return valueField !== 'valor_booleano' || ['sim', 'nao'].includes(foldTextPtBr(option.descricao));
-    }
-    case 'NUMERICO': {
-      const comparison = String(rule.valor_comparacao ?? '').trim();
-      return (
-        kind === 'number' &&
-        RULE_OPERATORS.some((known) => known === rule.operador_comparacao) &&
-        comparison !== '' &&
-        Number.isFinite(Number(comparison))
-      );
-    }
-    default:
-      return false;
+  const { kind, valueField } = traitsOf(source.tipo_pergunta_codigo);
+  if (rule.tipo_condicao === 'NUMERICO') {
+    return kind === 'number' && rule.operador_comparacao !== null && rule.valor_comparacao !== null;
   }
+  const option =
+    findActiveOption(source, rule.opcao_origem_id) ?? findActiveOption(source, rule.opcao_origem_snapshot_id);
+  if (!option || kind !== 'choice') return false;
+  return valueField !== 'valor_booleano' || ['sim', 'nao'].includes(foldTextPtBr(option.descricao));
 }
 
 export function isRuleSupportedOffline(
@@ -99,7 +72,7 @@ export function isRuleSupportedOffline(
   inactive: ItemIds,
 ): boolean {
   const namedSources = [rule.pergunta_origem_id, rule.pergunta_origem_snapshot_id].filter((id) => id != null);
-  if (!RULE_ACTIONS.includes(rule.tipo_acao)) return false;
+  if (!isKnownAction(rule.tipo_acao)) return false;
   if (!namedSources.every((id) => allIdsOf(source).includes(id))) return false;
   if (isRuleOrphaned(inactive, source, rule)) return true;
   return pointsInto(active, rule) && hasSupportedCondition(source, rule);
@@ -112,7 +85,7 @@ export function isRuleSetSupportedOffline(form: Partial<FormSnapshot>, sections:
   const active = collectIds(activeSections, questions);
   const inactive = collectInactiveIds(form.secoes ?? sections);
   return questions.every((question) =>
-    rulesOf(question)
+    question.rules
       .filter(isActiveItem)
       .every((rule) => isRuleSupportedOffline(rule, question, active, inactive)),
   );

@@ -42,7 +42,7 @@ describe('a configuration', () => {
       { nota_modo_entrada: 'NUMERICO', nota_maxima: 5, nota_permite_decimal: true, nota_casas_decimais: 2 },
     ],
     [
-      { nota_maxima: '8', nota_casas_decimais: 0 },
+      { nota_maxima: 8, nota_casas_decimais: 0 },
       { nota_maxima: 8, nota_permite_decimal: false },
     ],
     [STARS, { nota_modo_entrada: 'ESTRELAS', nota_permite_decimal: false, nota_casas_decimais: 0 }],

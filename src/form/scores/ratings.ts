@@ -1,15 +1,13 @@
 /** Questions of type NOTA: a row of stars, or a number up to a maximum. */
+import type { FormQuestion } from '../records/formRecords';
 import { decimalPlacesOf } from './decimals';
 
 export type NotaEntryMode = 'ESTRELAS' | 'NUMERICO';
 
-/** What a question says about its rating; in a form being edited the numbers may still be text. */
-export interface NotaConfig {
-  nota_modo_entrada?: string | null;
-  nota_maxima?: number | string | null;
-  nota_permite_decimal?: boolean | null;
-  nota_casas_decimais?: number | string | null;
-}
+/** What a question says about its rating. */
+export type NotaConfig = Partial<
+  Pick<FormQuestion, 'nota_modo_entrada' | 'nota_maxima' | 'nota_permite_decimal' | 'nota_casas_decimais'>
+>;
 
 export interface NotaInputRules {
   mode: NotaEntryMode;
@@ -23,8 +21,6 @@ const DEFAULT_MAX = 5;
 const MAX_DECIMAL_PLACES = 4;
 const MAX_NUMERIC_SCALE = 1000;
 
-const isBlank = (value: unknown) => value == null || value === '';
-
 const entryModeOf = (config: NotaConfig) => config.nota_modo_entrada?.trim().toUpperCase();
 
 const isValidPlaces = (places: number) =>
@@ -32,8 +28,8 @@ const isValidPlaces = (places: number) =>
 
 /** Lenient, since a saved question must be answerable however it was configured. */
 export function notaInputRules(question: NotaConfig): NotaInputRules {
-  const givenMax = Number(question.nota_maxima);
-  const max = givenMax > 0 ? givenMax : DEFAULT_MAX;
+  const { nota_maxima } = question;
+  const max = nota_maxima && nota_maxima > 0 ? nota_maxima : DEFAULT_MAX;
   if (entryModeOf(question) === 'ESTRELAS') {
     return { mode: 'ESTRELAS', min: 1, max, allowDecimal: false, decimalPlaces: 0 };
   }
@@ -43,8 +39,8 @@ export function notaInputRules(question: NotaConfig): NotaInputRules {
 
 function numericPlaces({ nota_permite_decimal, nota_casas_decimais }: NotaConfig): number {
   if (nota_permite_decimal === false) return 0;
-  const places = Number(nota_casas_decimais);
-  return !isBlank(nota_casas_decimais) && isValidPlaces(places) ? places : MAX_DECIMAL_PLACES;
+  const places = nota_casas_decimais ?? MAX_DECIMAL_PLACES;
+  return isValidPlaces(places) ? places : MAX_DECIMAL_PLACES;
 }
 
 type RefusalCode = 'INVALID_NOTA_CONFIG' | 'INVALID_RATING_MAX' | 'INVALID_NOTA_MAX';
@@ -69,8 +65,8 @@ export function validateNotaConfig(config: NotaConfig, { enforceNewLimits = true
   if (mode !== 'ESTRELAS' && mode !== 'NUMERICO') {
     return refuse('Modo de entrada da nota inválido. Utilize ESTRELAS ou NUMERICO.');
   }
-  const max = isBlank(config.nota_maxima) ? DEFAULT_MAX : Number(config.nota_maxima);
-  if (!Number.isFinite(max) || max <= 0) return refuse('A nota máxima deve ser maior que zero.');
+  const max = config.nota_maxima ?? DEFAULT_MAX;
+  if (max <= 0) return refuse('A nota máxima deve ser maior que zero.');
   return mode === 'ESTRELAS' ? checkStars(config, max) : checkNumeric(config, max, enforceNewLimits);
 }
 
@@ -80,7 +76,7 @@ function checkStars(config: NotaConfig, max: number): NotaConfigCheck {
     return refuse(message, 'INVALID_RATING_MAX');
   }
   if (config.nota_permite_decimal) return refuse('Classificação por estrelas não permite valores decimais.');
-  if (Number(config.nota_casas_decimais ?? 0) !== 0) {
+  if (config.nota_casas_decimais) {
     return refuse('Classificação por estrelas exige 0 casas decimais.');
   }
   return {
@@ -101,11 +97,8 @@ function checkNumeric(config: NotaConfig, max: number, enforceNewLimits: boolean
   }
   if (decimalPlacesOf(max) > 2) return refuse('A nota máxima suporta no máximo 2 casas decimais.');
 
-  const givenPlaces = config.nota_casas_decimais == null ? null : Number(config.nota_casas_decimais);
-  const allowDecimal =
-    config.nota_permite_decimal === undefined
-      ? givenPlaces === null || givenPlaces > 0
-      : Boolean(config.nota_permite_decimal);
+  const { nota_casas_decimais: givenPlaces } = config;
+  const allowDecimal = config.nota_permite_decimal ?? givenPlaces !== 0;
   const places = givenPlaces ?? (allowDecimal ? 2 : 0);
   if (!isValidPlaces(places)) return refuse('A precisão decimal deve ser um número inteiro entre 0 e 4.');
   if (!allowDecimal && places !== 0) {

@@ -5,13 +5,7 @@
 import { CodedError } from '../../text/data/codedErrors';
 import { isRecord } from '../../text/data/records';
 import { chosenOptionIds, findAnswer, type StoredAnswer } from '../answers';
-import {
-  activeQuestionOptions,
-  activeSectionsAndQuestions,
-  allIdsOf,
-  canonicalId,
-  questionTypeOf,
-} from '../formItems';
+import { activeQuestionOptions, activeSectionsAndQuestions, allIdsOf, canonicalId } from '../formItems';
 import { valueFieldOf } from '../questionTypes';
 import type { ScoreSummary } from '../records/executionRecords';
 import type { FormOption, FormQuestion, FormSection } from '../records/formRecords';
@@ -26,9 +20,9 @@ export const NO_SCORE: ScoreSummary = {
   nota_normalizada_10: null,
 };
 
-const pointsOf = (option: FormOption) => Number(option.pontuacao ?? 0);
+const pointsOf = ({ pontuacao }: FormOption) => pontuacao ?? 0;
 /** Of a question, or of a section. */
-export const weightOf = (weight: number | undefined) => (Number(weight) > 0 ? Number(weight) : 1);
+export const weightOf = (weight: number) => (weight > 0 ? weight : 1);
 
 const sum = (points: number[]) => points.reduce((total, each) => total + each, 0);
 
@@ -38,7 +32,7 @@ const roundTotal = (total: number) => Number(total.toFixed(2)) + 0;
 /** Null when the answer earns nothing, which is not the same as earning 0 points. */
 export function answerScorePoints(question: FormQuestion, answer: StoredAnswer): number | null {
   if (!question.pontua) return null;
-  if (questionTypeOf(question) === 'NOTA') {
+  if (question.tipo_pergunta_codigo === 'NOTA') {
     const value = answer.valor_numero;
     return value != null && isNotaValueValid(question, value) ? roundDecimalHalfUp(value, 2) : null;
   }
@@ -52,7 +46,7 @@ export function answerScorePoints(question: FormQuestion, answer: StoredAnswer):
 
 /** The most that an answer can earn, without weights. */
 export function questionMaxPoints(question: FormQuestion): number {
-  if (questionTypeOf(question) === 'NOTA') return notaInputRules(question).max;
+  if (question.tipo_pergunta_codigo === 'NOTA') return notaInputRules(question).max;
   const gains = activeQuestionOptions(question)
     .map(pointsOf)
     .filter((points) => points > 0);
@@ -60,16 +54,16 @@ export function questionMaxPoints(question: FormQuestion): number {
 }
 
 export function computeScoreSummary(
-  form: { secoes?: FormSection[] },
+  { secoes }: { secoes: readonly FormSection[] },
   answers: readonly StoredAnswer[],
 ): ScoreSummary {
   const givenAnswers = answers.filter((answer) => !answer.deleted_at);
   const answerIndex = new Map(givenAnswers.map((answer) => [answer.pergunta_id, answer]));
-  const { applicableQuestionIds } = evaluateRulesForAnswers(form, answerIndex);
+  const { applicableQuestionIds } = evaluateRulesForAnswers({ secoes }, answerIndex);
 
   let obtained = 0;
   let maximum = 0;
-  for (const section of activeSectionsAndQuestions(form.secoes ?? [])) {
+  for (const section of activeSectionsAndQuestions(secoes)) {
     for (const question of section.questions) {
       if (!question.pontua || !applicableQuestionIds.has(canonicalId(question))) continue;
       const questionWeight = weightOf(question.pergunta_peso ?? question.peso);

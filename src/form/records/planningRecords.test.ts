@@ -1,0 +1,17 @@
+import { expect, it } from 'vitest';
+import { read } from '../../text/data/door';
+import { scopeOffer } from './planningRecords';
+
+it.each([
+  [
+    { recommended: 'TODAS', allowed: ['EQUIPE', 'PROPRIAS'] },
+    { initial: 'EQUIPE', allowed: ['EQUIPE', 'PROPRIAS'] },
+  ],
+  [
+    { recommended: 'EQUIPE', allowed: ['PROPRIAS', 'EQUIPE', 'MUNDO'] },
+    { initial: 'EQUIPE', allowed: ['PROPRIAS', 'EQUIPE'] },
+  ],
+  [{ recommended: 'TODAS' }, { initial: 'PROPRIAS', allowed: ['PROPRIAS'] }],
+])('of the scopes %j the list starts with one that is allowed', (sent, offer) => {
+  expect(read(scopeOffer, sent)).toEqual(offer);
+});

@@ -1,0 +1,90 @@
+/** What is offered to whoever plans executions, and what the server says of their plans. */
+import {
+  alsoCalled,
+  choice,
+  derived,
+  flag,
+  id,
+  list,
+  needed,
+  number,
+  optional,
+  type Read,
+  record,
+  text,
+  whole,
+} from '../../text/data/door';
+import { executionNumber } from '../../text/executionNumbers';
+import { geolocationMode } from './formRecords';
+
+/** A target by its name alone, for whoever plans an execution anew. */
+export const targetName = record({ id, nome: text(), codigo_externo: text() });
+
+/** A form of which executions can be created. */
+export const formChoice = record({
+  formulario_id: alsoCalled(id, 'id'),
+  nome: text(),
+  geolocalizacao_modo: geolocationMode,
+});
+export type FormChoice = Read<typeof formChoice>;
+
+/** Somebody who can be sent. */
+export const executorChoice = record({
+  id: alsoCalled(id, 'usuario_id'),
+  usuario_id: alsoCalled(id, 'id'),
+  nome: alsoCalled(text(), 'usuario_nome'),
+  codigo_identificacao: alsoCalled(text(null), 'codigo'),
+  /** Code and name, where the server has put them together. */
+  identificacao_label: text(),
+});
+export type ExecutorChoice = Read<typeof executorChoice>;
+
+export const executorChoices = whole(record({ items: list(executorChoice) }));
+
+const SCOPES = ['PROPRIAS', 'EQUIPE', 'TODAS'] as const;
+export type PlanningScope = (typeof SCOPES)[number];
+
+/** Whose executions somebody may list, and whose are listed at first: their own, if nothing else is allowed. */
+export const scopeOffer = derived(
+  whole(record({ recommended: choice(SCOPES, null), allowed: list(needed.choice(SCOPES)) })),
+  ({ recommended, allowed }) => {
+    const [first = 'PROPRIAS'] = allowed;
+    const initial = recommended && allowed.includes(recommended) ? recommended : first;
+    return { initial, allowed: allowed.length > 0 ? allowed : [first] };
+  },
+);
+export type ScopeOffer = Read<typeof scopeOffer>;
+
+/** Why nothing is created for one of the targets. */
+const batchFailure = record({ alvo_id: id, alvo_codigo: text(), alvo_nome: text(), erro_mensagem: text() });
+export type BatchFailure = Read<typeof batchFailure>;
+
+/** What would become of a batch. */
+export const batchPreview = record({
+  /** A filter may find others by now than when it was chosen. */
+  total_alvos: optional(needed.number),
+  total_validos: number(),
+  total_falhas: number(),
+  falhas: list(batchFailure),
+  /** There are more than are listed. */
+  falhas_truncadas: flag(),
+});
+
+export const batchResult = record({
+  /** Some servers only count what went wrong. */
+  total_criados: optional(needed.number),
+  total_falhas: number(),
+  status: text(),
+  /** The batch had been created before, and its answer was lost. */
+  reutilizado: flag(),
+  /** Not every server names them. */
+  falhas: list(batchFailure),
+});
+export type BatchResult = Required<Read<typeof batchResult>>;
+
+/** What became of each execution that was to be cancelled. */
+export const batchCancelResult = record({
+  nao_canceladas: optional(needed.number),
+  items: list(record({ id, numero_execucao: executionNumber, sucesso: flag(true), motivo_recusa: text() })),
+});
+export type BatchCancelResult = Read<typeof batchCancelResult>;
