@@ -35,8 +35,14 @@ export interface Refusal {
 /** The session or the grant is refused, or the server has no time: nobody has looked at the work. */
 const UNREAD_STATUSES: readonly unknown[] = [401, 408, 412, 429, 502, 503, 504];
 
+/** The server's own, or the phone's. Gateways refuse without one. */
+export function failureCode(failure: unknown): string {
+  const { status, code } = normaliseError(failure);
+  return code || (status ? `HTTP_${status}` : codeOf(failure));
+}
+
 export function refusalOf(failure: unknown): Refusal {
-  const { status, code, message, isNetworkError } = normaliseError(failure);
+  const { status, message, isNetworkError } = normaliseError(failure);
   const isUnread =
     isNetworkError ||
     UNREAD_STATUSES.includes(status) ||
@@ -44,7 +50,7 @@ export function refusalOf(failure: unknown): Refusal {
   return {
     holds: isUnread ? 'everything' : 'this',
     status,
-    code: code || codeOf(failure) || (status ? `HTTP_${status}` : 'NETWORK_UNAVAILABLE'),
+    code: failureCode(failure) || 'NETWORK_UNAVAILABLE',
     sentence: message,
   };
 }

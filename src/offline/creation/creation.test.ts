@@ -3,7 +3,6 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { Portal } from '../../../standins/backend/data/backendData';
 import { startTestServer, type TestServer } from '../../../standins/backend/testing/testServer';
 import type { TargetRecord } from '../../client/records/target';
-import { questionsOf } from '../../form/formItems';
 import type { GeolocationCapture } from '../../form/records/executionRecords';
 import type { FormQuestion } from '../../form/records/formRecords';
 import type { OfflineManualCreationCoordinator } from './coordinator';
@@ -58,7 +57,7 @@ async function create(clientRequestId?: string) {
     data_programada_hora: '08:05',
   });
   const { sections } = await app.readExecutionStructure(identity, entry.localId);
-  const [contact, subject] = sections.flatMap(questionsOf).map(({ id }) => id);
+  const [contact, subject] = sections.flatMap((section) => section.questions).map(({ id }) => id);
   return {
     ...entry,
     async answer(valor_texto: string) {
@@ -150,6 +149,20 @@ test('work on an execution that was sent already goes up as well, also a remark 
   await execution.finish();
   expect(await send()).toEqual({ synced: 1, failed: 0 });
   expect(onServer()).toMatchObject([{ status: 'FINALIZADA', observacao_final: 'Loja fechada' }]);
+});
+
+test('a server that says nothing of what it takes gets everything, and each answer once', async () => {
+  const execution = await create();
+  await execution.answer('Gerente');
+  await execution.finish();
+  phone.unsaid = /(POST|PUT) .*(iniciar|respostas|finalizar)/;
+  // an answer without a receipt isn't taken for stored: the next run finds it, and goes on
+  expect([await send(), await send(), await send()]).toEqual([
+    { synced: 0, failed: 1 },
+    { synced: 0, failed: 1 },
+    { synced: 1, failed: 0 },
+  ]);
+  expect(onServer()).toMatchObject([{ status: 'FINALIZADA', respostas: [{}, {}] }]);
 });
 
 test('an answer that is given while its execution is being sent is not taken for sent', async () => {
@@ -387,7 +400,9 @@ test.each([
   expect(await app.ownsLocalExecution(phone.identity, execution.localId)).toBe(true);
   const kept = await app.readExecutionStructure(phone.identity, execution.localId);
   expect(kept.execution.respostas).toHaveLength(2);
-  expect(kept.sections.flatMap(questionsOf).map(({ titulo }) => titulo)).toContain('Com quem você falou?');
+  expect(kept.sections.flatMap((section) => section.questions).map(({ titulo }) => titulo)).toContain(
+    'Com quem você falou?',
+  );
   await app.discardRefusedExecution(phone.identity, execution.localId);
   expect(await execution.now()).toBe(undefined);
 });
@@ -402,7 +417,7 @@ test('a form that the office changes before the first answer is filled as it was
   const execution = await create();
   const read = async () => {
     const { sections } = await app.readExecutionStructure(identity, execution.localId);
-    return sections.flatMap(questionsOf).map(({ id }) => id);
+    return sections.flatMap((section) => section.questions).map(({ id }) => id);
   };
   const opened = await read();
   changeForm(execution, (questions) => {

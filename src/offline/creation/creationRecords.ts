@@ -104,25 +104,8 @@ export interface CreatedExecutionState {
 export const isCalled = ({ localId, serverExecutionId }: OfflineCreatedExecution, executionId: string) =>
   localId === executionId || serverExecutionId === executionId;
 
-export interface CachedForm {
-  formulario_id?: string;
-  id?: string;
-  nome: string;
-  geolocalizacao_modo?: GeolocationMode;
-}
-
-export interface CachedExecutor {
-  id: string;
-  nome: string;
-  email?: string;
-  codigo?: string | null;
-  codigo_identificacao?: string | null;
-  identificacao_label?: string;
-}
-
 /** Where a structure came from; only for whoever looks into a phone's records. */
-type StructureSource =
-  'manual-endpoint' | 'formularios-endpoint' | 'work-package' | 'runner-online' | 'runtime';
+type StructureSource = 'manual-endpoint' | 'formularios-endpoint' | 'work-package' | 'runner-online';
 
 export interface CachedFormStructure {
   formulario_id: string;
@@ -131,10 +114,6 @@ export interface CachedFormStructure {
   sections: FormSection[];
   source: StructureSource;
 }
-
-/** As whoever has read a structure hands it over. */
-export type FormStructureInput = Pick<CachedFormStructure, 'formulario_id' | 'sections'> &
-  Partial<CachedFormStructure>;
 
 export const creationKeys = {
   forms: 'manual:v1:forms',

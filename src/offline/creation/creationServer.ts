@@ -1,41 +1,53 @@
 /** The requests by which executions that were created on the phone reach the server, and what creating them takes. */
-import type { AxiosInstance, AxiosResponse } from 'axios';
-import { dataOf } from '../../client/answers';
+import type { AxiosInstance } from 'axios';
+import { dataIfAny, dataOf } from '../../client/answers';
 import { apiPath } from '../../client/apiPath';
-import type { AnswerPayload, ExecutionAnswer, ExecutionRecord } from '../../form/records/executionRecords';
-import type { FormSection } from '../../form/records/formRecords';
-import type { CachedExecutor, CachedForm } from './creationRecords';
+import { type AnswerPayload, executionAnswer, executionRecord } from '../../form/records/executionRecords';
+import { readSections } from '../../form/records/formRecords';
+import { executorChoice, formChoice } from '../../form/records/planningRecords';
+import { throwCoded } from '../../text/data/codedErrors';
+import { alsoCalled, asSent, derived, id, list, record, text } from '../../text/data/door';
+import { isRecord } from '../../text/data/records';
+import { executionNumber } from '../../text/executionNumbers';
 
 export type CreationServer = ReturnType<typeof createCreationServer>;
 
+/** Some servers send the sections alone. */
+const formSections = derived(asSent, (sent) => readSections(isRecord(sent) ? sent.sections : sent));
+
+const createdExecution = record({ id, numero_execucao: executionNumber });
+const storedAnswer = record({ id, updated_at: alsoCalled(text(), 'respondido_em') });
+
 export function createCreationServer(http: Pick<AxiosInstance, 'get' | 'post' | 'put'>) {
   const executionPath = (executionId: string) => apiPath`/execucoes/${executionId}`;
-  const get = <Data>(path: string, params?: object) =>
-    dataOf<Data>(http.get<unknown, AxiosResponse<{ data: Data }>>(path, { params }));
-  const post = <Data>(path: string, body: object) =>
-    dataOf<Data>(http.post<unknown, AxiosResponse<{ data: Data }>>(path, body));
 
   return {
-    forms: () => get<CachedForm[]>('/execucoes/criacao-manual/formularios-disponiveis'),
-    executors: () =>
-      get<CachedExecutor[]>('/execucoes/executores-disponiveis', { context: 'EXECUTOR_SELECTION' }),
+    forms: () => dataOf(http.get('/execucoes/criacao-manual/formularios-disponiveis'), list(formChoice)),
+    executors() {
+      const params = { context: 'EXECUTOR_SELECTION' };
+      return dataOf(http.get('/execucoes/executores-disponiveis', { params }), list(executorChoice));
+    },
     structure: (formId: string) =>
-      get<FormSection[] | { sections?: FormSection[] }>(
-        apiPath`/execucoes/criacao-manual/formularios/${formId}/estrutura`,
-      ),
+      dataOf(http.get(apiPath`/execucoes/criacao-manual/formularios/${formId}/estrutura`), formSections),
     /** As the administration of forms reads it. */
-    livingStructure: (formId: string) => get<FormSection[]>(apiPath`/formularios/${formId}/estrutura`),
+    livingStructure: (formId: string) =>
+      dataOf(http.get(apiPath`/formularios/${formId}/estrutura`), formSections),
 
-    create: (execution: object) =>
-      post<Pick<ExecutionRecord, 'id' | 'numero_execucao'> | null>('/execucoes', execution),
-    read: (executionId: string) => get<ExecutionRecord>(executionPath(executionId)),
-    start: (executionId: string) => post<ExecutionRecord>(`${executionPath(executionId)}/iniciar`, {}),
-    answers: (executionId: string) => get<ExecutionAnswer[]>(`${executionPath(executionId)}/respostas`),
-    addAnswer: (executionId: string, answer: AnswerPayload) =>
-      post<ExecutionAnswer>(`${executionPath(executionId)}/respostas`, answer),
+    async create(execution: object) {
+      const created = await dataIfAny(http.post('/execucoes', execution), createdExecution);
+      return created ?? throwCoded('OFFLINE_CREATE_SERVER_RESPONSE_INVALID');
+    },
+    read: (executionId: string) => dataOf(http.get(executionPath(executionId)), executionRecord),
+    start: (executionId: string) => http.post(`${executionPath(executionId)}/iniciar`, {}),
+    answers: (executionId: string) =>
+      dataOf(http.get(`${executionPath(executionId)}/respostas`), list(executionAnswer)),
+    async addAnswer(executionId: string, answer: AnswerPayload) {
+      const request = http.post(`${executionPath(executionId)}/respostas`, answer);
+      return (await dataIfAny(request, storedAnswer)) ?? throwCoded('OFFLINE_ANSWER_RECEIPT_MISSING');
+    },
     replaceAnswer: (executionId: string, answerId: string, answer: AnswerPayload) =>
-      dataOf<ExecutionAnswer>(http.put(apiPath`/execucoes/${executionId}/respostas/${answerId}`, answer)),
+      dataIfAny(http.put(apiPath`/execucoes/${executionId}/respostas/${answerId}`, answer), storedAnswer),
     finish: (executionId: string, finish: object) =>
-      post<unknown>(`${executionPath(executionId)}/finalizar`, finish),
+      http.post(`${executionPath(executionId)}/finalizar`, finish),
   };
 }

@@ -1,5 +1,6 @@
 /** One open transaction of the vault, as the records of created executions are read and written in it. */
 import { grantsPermission } from '../../client/session/permissions';
+import { readSections } from '../../form/records/formRecords';
 import type { NativeScope, UnlockRecord } from '../../native/tovalinOffline';
 import { throwCoded } from '../../text/data/codedErrors';
 import { assertVaultEntryLimits } from '../localFirst/vaultEntries';
@@ -109,7 +110,7 @@ export class CreationVault {
     localId,
     formulario_id,
   }: OfflineCreatedExecution): Promise<Stored<CachedFormStructure> | null> {
-    const own = await this.read<CachedFormStructure>(creationKeys.ownStructure(localId));
+    const own = await this.structure(creationKeys.ownStructure(localId));
     return own ?? this.formStructure(formulario_id);
   }
 
@@ -123,8 +124,13 @@ export class CreationVault {
 
   /** Null for a form that can't be filled here. */
   async formStructure(formId: string): Promise<Stored<CachedFormStructure> | null> {
-    const structure = await this.read<CachedFormStructure>(creationKeys.formStructure(formId));
-    return structure?.sections?.length ? structure : null;
+    const structure = await this.structure(creationKeys.formStructure(formId));
+    return structure?.sections.length ? structure : null;
+  }
+
+  private async structure(key: string): Promise<Stored<CachedFormStructure> | null> {
+    const structure = await this.read<CachedFormStructure>(key);
+    return structure && { ...structure, sections: readSections(structure.sections) };
   }
 }
 

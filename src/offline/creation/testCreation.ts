@@ -38,6 +38,8 @@ export class TestPhone {
   /** At either end of each request, and of each operation of the vault: may wait, break the line, or kill the app. */
   moment: (name: string) => unknown = () => undefined;
   readonly requests: string[] = [];
+  /** The server carries these out, and says nothing of them. */
+  unsaid: RegExp | null = null;
   readonly evidence = new TestEvidence();
   /** Blank copies that the day's download has brought. */
   readonly downloaded = new Set<string>();
@@ -79,9 +81,11 @@ export class TestPhone {
       isCurrent: () => true,
       assertCurrent() {},
     };
-    const request = (method: string) => (path: string, body?: unknown) => {
+    const request = (method: string) => async (path: string, body?: unknown) => {
       this.requests.push(`${method} ${path.replace(/[\da-f-]{36}/g, '…')}`);
-      return line.request(`${method} ${path}` as RequestPattern, { session: this.session }, body);
+      const call = `${method} ${path}` as RequestPattern;
+      const answer = await line.request(call, { session: this.session }, body);
+      return this.unsaid?.test(call) ? { ...answer, data: {} } : answer;
     };
     const get = request('GET');
     const http = { get: (path: string) => get(path), post: request('POST'), put: request('PUT') };

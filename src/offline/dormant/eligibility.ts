@@ -1,23 +1,19 @@
 /** Which executions the roads of this folder take: what belongs to a process is never filled on a phone. */
 import { MEDIA_ENABLED } from '../../boot/buildSettings';
 import { isOfflineProtocol2Eligible } from '../../form/offlineEligibility';
-import { isGeolocationMode } from '../../form/positions/geolocation';
 import type { ExecutionStatus, ExecutionStructure } from '../../form/records/executionRecords';
+import { readFrozenForm } from '../../form/records/formRecords';
 import { formHasActiveRules } from '../../form/rules/offlineSupport';
+import { isKnownMode } from '../localFirst/values/frozenForm';
 
 /** Also before its form is frozen: then the form as it is now has to do. */
 function isTaken({ execution, sections }: ExecutionStructure, statuses: readonly ExecutionStatus[]): boolean {
   const { formulario_snapshot: snapshot, processo_id, processo_revisao_id, processo_etapa_id } = execution;
-  const mode =
-    snapshot?.formulario?.geolocalizacao_modo ?? execution.geolocalizacao_modo_efetivo ?? 'NAO_EXIGE';
-  const filled = {
-    status: 'EM_ANDAMENTO' as const,
-    formulario_snapshot: snapshot ?? ({ formulario: {} } as typeof snapshot),
-  };
+  const filled = { status: 'EM_ANDAMENTO' as const, formulario_snapshot: snapshot ?? { formulario: {} } };
   return (
     statuses.includes(execution.status) &&
     [processo_id, processo_revisao_id, processo_etapa_id].every((part) => !part) &&
-    isGeolocationMode(mode) &&
+    isKnownMode(filled.formulario_snapshot) &&
     isOfflineProtocol2Eligible({ execution: filled, sections }, { allowMedia: MEDIA_ENABLED })
   );
 }
@@ -39,5 +35,5 @@ export const isReconciliationEligible = (structure: ExecutionStructure) =>
   isTrue(
     () =>
       isTaken(structure, ['PENDENTE', 'EM_ANDAMENTO']) &&
-      !formHasActiveRules(structure.execution.formulario_snapshot ?? {}, structure.sections),
+      !formHasActiveRules(readFrozenForm(structure.execution.formulario_snapshot), structure.sections),
   );

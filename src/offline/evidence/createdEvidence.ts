@@ -4,8 +4,7 @@
  */
 import { apiPath } from '../../client/apiPath';
 import { isOpenExecutionStatus } from '../../form/access/executionAccess';
-import { questionsOf } from '../../form/formItems';
-import type { ExecutionStructure } from '../../form/records/executionRecords';
+import { executionStructure } from '../../form/records/executionRecords';
 import { RefusalBrake, refusedOnceMore } from '../refusals';
 import { evidenceChanged } from './evidenceEvents';
 import type { evidenceFinish } from './evidenceFinish';
@@ -52,8 +51,10 @@ export function createdEvidence(
       if (!resting.some(({ refused }) => brake.lets(refused))) return resting;
 
       const path = apiPath`/execucoes/${executionId}/estrutura`;
-      const { execution, sections } = await requestsFor(world, context).get<ExecutionStructure>(path);
-      const questions = isOpenExecutionStatus(execution.status) ? sections.flatMap(questionsOf) : [];
+      const { execution, sections } = await requestsFor(world, context).get(path, executionStructure);
+      const questions = isOpenExecutionStatus(execution.status)
+        ? sections.flatMap((section) => section.questions)
+        : [];
       const placeless: EvidenceQueueItem[] = [];
       for (const item of resting) {
         const question = questions.find(({ id }) => id === item.question);

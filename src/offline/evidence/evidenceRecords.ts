@@ -55,8 +55,7 @@ export interface EvidenceQueueItem extends EvidenceDescriptor {
 export const askedAgain = (refused: EvidenceQueueItem['refused']) =>
   refused && { ...refused, times: 0, last: 0 };
 
-type FormOfExecution = Partial<Pick<ExecutionRecord, 'formulario_versao_id'>> &
-  Pick<ExecutionRecord, 'formulario_id'>;
+type FormOfExecution = Pick<ExecutionRecord, 'formulario_versao_id' | 'formulario_id'>;
 
 export const namesOf = ({ numero_execucao, formulario_nome, alvo_nome }: ExecutionNames): ExecutionNames => ({
   numero_execucao,

@@ -33,7 +33,8 @@ export class TestServer {
     if (path.endsWith('/midias')) return this.media;
     if (path.endsWith('/respostas')) return this.answers;
     const execution = { id: 'execution', status: this.status, formulario_versao_id: 'version' };
-    return { execution, sections: [{ questions: [{ id: 'question', snapshot_id: 'frozen' }] }] };
+    const question = { id: 'question', snapshot_id: 'frozen' };
+    return { execution, sections: [{ id: 'introduction' }, { id: 'section', questions: [question] }] };
   }
 
   private async write(path: string, body: unknown, { signal }: Request): Promise<unknown> {

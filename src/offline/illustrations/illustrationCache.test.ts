@@ -1,6 +1,5 @@
 import { AxiosError, type AxiosResponse } from 'axios';
 import { beforeEach, expect, test } from 'vitest';
-import type { FormSnapshot } from '../../form/records/formRecords';
 import { CodedError } from '../../text/data/codedErrors';
 import { sha256Hex } from '../../text/data/digests';
 import { asked, bindingOf, formOf, identity, openPhone, uuid } from '../localFirst/testWork';
@@ -50,9 +49,9 @@ beforeEach(async () => {
   });
 });
 
-const prepare = async (id = first, snapshot: FormSnapshot = form) =>
+const prepare = async (id = first, snapshot = form) =>
   cache.prepare(identity, await bindingOf(id, snapshot), snapshot);
-const isReady = async (id = first, snapshot: FormSnapshot = form) =>
+const isReady = async (id = first, snapshot = form) =>
   cache.ready(identity, await bindingOf(id, snapshot), snapshot);
 const read = async (questionId: string) =>
   cache.read(identity, await bindingOf(first, form), form, questionId);

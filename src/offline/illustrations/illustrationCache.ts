@@ -3,7 +3,7 @@
  * its encrypted media store, once for all executions that use them, and count only while their bytes are whole.
  */
 import { isAxiosError } from 'axios';
-import type { FormSnapshot } from '../../form/records/formRecords';
+import type { SentForm } from '../../form/records/formRecords';
 import type { OfflineBinding } from '../../form/records/uploadRecords';
 import type { UnlockRecord } from '../../native/tovalinOffline';
 import { base64ToBytes } from '../../text/data/base64';
@@ -79,7 +79,7 @@ export class IllustrationCache {
   constructor(private readonly world: CacheWorld) {}
 
   /** Ends when the phone holds every image of the form that the server has. */
-  async prepare(identity: OfflineIdentity, binding: OfflineBinding, snapshot: FormSnapshot): Promise<void> {
+  async prepare(identity: OfflineIdentity, binding: OfflineBinding, snapshot: SentForm): Promise<void> {
     const job = this.begin(identity, binding);
     const manifest = await this.gather(identity, binding, snapshot);
     await this.transact(job, (vault) => put(vault, manifest));
@@ -89,7 +89,7 @@ export class IllustrationCache {
   async gather(
     identity: OfflineIdentity,
     binding: OfflineBinding,
-    snapshot: FormSnapshot,
+    snapshot: SentForm,
   ): Promise<ManifestEntry> {
     const job = this.begin(identity, binding);
     const references = extractIllustrationReferences(snapshot);
@@ -115,7 +115,7 @@ export class IllustrationCache {
   }
 
   /** Whether the execution can be shown with all its images, as far as they exist. */
-  async ready(identity: OfflineIdentity, binding: OfflineBinding, snapshot: FormSnapshot): Promise<boolean> {
+  async ready(identity: OfflineIdentity, binding: OfflineBinding, snapshot: SentForm): Promise<boolean> {
     const job = this.begin(identity, binding);
     if (extractIllustrationReferences(snapshot).length === 0) return true;
     const manifest = await this.manifestOf(job, snapshot);
@@ -168,7 +168,7 @@ export class IllustrationCache {
   async read(
     identity: OfflineIdentity,
     binding: OfflineBinding,
-    snapshot: FormSnapshot,
+    snapshot: SentForm,
     questionId: string,
   ): Promise<CachedIllustration> {
     const job = this.begin(identity, binding);
@@ -277,7 +277,7 @@ export class IllustrationCache {
     return this.replaceAsset(job, asset, { ...asset, state: 'READY' });
   }
 
-  private async manifestOf(job: Job, snapshot: FormSnapshot): Promise<IllustrationManifest | null> {
+  private async manifestOf(job: Job, snapshot: SentForm): Promise<IllustrationManifest | null> {
     const key = await illustrationManifestKey(job.binding);
     const manifest = await this.transact(job, async (vault) =>
       readManifest(await vault.get(key), job.binding),

@@ -1,5 +1,7 @@
 /** A worker's phone that gets its executions from the stand-in server, and sends them back to it. */
 import { TestWorker } from '../../../standins/backend/field/testWorker';
+import { startTestServer } from '../../../standins/backend/testing/testServer';
+import { readFrozenForm } from '../../form/records/formRecords';
 import { MemoryPhone } from '../vault/memoryPhone';
 import { buildPreparationPayloads } from '../workPackage/receiving';
 import { buildWorkItem } from '../workPackage/workRecords';
@@ -8,7 +10,7 @@ import { planPreparation } from './store/preparing/preparationPlan';
 import { openPhone } from './testWork';
 
 export async function openConnectedPhone() {
-  const worker = await TestWorker.start();
+  const worker = await TestWorker.start('joao@sabia.example', await startTestServer({ isSparing: true }));
   const { session, grant } = worker;
   const { id: usuarioId, empresa_id: empresaId } = session.user;
   const identity = { serverId: 'tovalin-test', usuarioId, empresaId, canOperateExecutions: true };
@@ -26,7 +28,7 @@ export async function openConnectedPhone() {
     const delivered = {
       structure: {
         execution: { ...item.structure.execution, formulario_snapshot: form },
-        sections: form.secoes,
+        sections: readFrozenForm(form).secoes,
       },
       preparation,
       questions: buildPreparationPayloads(item, form, place),

@@ -4,7 +4,7 @@
  */
 import { OfflineSigner } from '../../../standins/backend/offlineGrants';
 import type { ExecutionRecord } from '../../form/records/executionRecords';
-import type { FormQuestion, FormSnapshot, QuestionTypeCode } from '../../form/records/formRecords';
+import type { FormQuestion, FormSnapshot, QuestionTypeCode, SentForm } from '../../form/records/formRecords';
 import type { OfflineBinding, PreparationContext } from '../../form/records/uploadRecords';
 import type { PreparationBlock, WorkPackageItem } from '../../form/records/workPackageRecords';
 import { form, option, question, section } from '../../form/testForm';
@@ -105,7 +105,10 @@ export const completeForm = formOf(...Object.values(asked));
 /** Two questions without media: enough for most stories. */
 export const shortForm = formOf(asked.text, asked.number);
 
-export async function bindingOf(executionId: string, snapshot = completeForm): Promise<OfflineBinding> {
+export async function bindingOf(
+  executionId: string,
+  snapshot: SentForm = completeForm,
+): Promise<OfflineBinding> {
   return { ...place, executionId, snapshotDigest: await digestCanonicalJson(snapshot) };
 }
 
@@ -117,8 +120,12 @@ interface Delivery {
   epoch?: number;
 }
 
+export interface TestDelivery extends DeliveredExecution {
+  preparation: PreparationBlock & { preparation_context: PreparationContext };
+}
+
 /** An execution that the worker can fill on the phone, as a page of the work package brings it. */
-export async function deliver(delivery: Delivery = {}): Promise<DeliveredExecution> {
+export async function deliver(delivery: Delivery = {}): Promise<TestDelivery> {
   const { id = uuid(100), snapshot = completeForm, epoch = 1 } = delivery;
   const binding = await bindingOf(id, snapshot);
   const execution = executionOf(id, snapshot, delivery.execution);
@@ -130,7 +137,7 @@ export async function deliver(delivery: Delivery = {}): Promise<DeliveredExecuti
     snapshot_digest: binding.snapshotDigest,
     assignment_digest: await digestCanonicalJson({ formulario_id, alvo_id, usuario_id, equipe_id }),
   };
-  const preparation: PreparationBlock = {
+  const preparation = {
     contract: 1,
     execution_id: id,
     snapshot_digest: binding.snapshotDigest,

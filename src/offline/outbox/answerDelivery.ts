@@ -1,4 +1,5 @@
 /** Takes the queued answers to the server, one after the other. */
+import type { ExecutionAnswer } from '../../form/records/executionRecords';
 import { NOTHING_TO_SYNC, type SyncTotals } from '../localFirst/runner/queueSync';
 import { RefusalBrake } from '../refusals';
 import type { httpSend } from '../transports/executionTransports';
@@ -176,7 +177,7 @@ export class AnswerDelivery {
       if (outcome.kind === 'confirmed') {
         const { receipt, answer } = outcome;
         await this.settleConfirmed(tx, operation, receipt, answer);
-        const takenAt = typeof answer.updated_at === 'string' ? answer.updated_at : undefined;
+        const { updated_at: takenAt } = answer;
         await writeOutboxQueue(tx, confirmOutboxOperation(operations, operation, receipt, now(), takenAt));
         return;
       }
@@ -190,17 +191,12 @@ export class AnswerDelivery {
 
   private async settleConfirmed(
     tx: OutboxTransaction,
-    { execution_id, question_id, protocol, answer_type, payload, pending_start }: OfflineAnswerOperation,
+    { execution_id, question_id, protocol, answer_type, pending_start }: OfflineAnswerOperation,
     receipt: OfflineReceipt,
-    answer: Record<string, unknown>,
+    answer: ExecutionAnswer,
   ): Promise<void> {
     const { response_id, result_revision, started_at } = receipt;
-    await replaceCachedAnswer(tx, execution_id, {
-      ...payload,
-      id: response_id,
-      ...answer,
-      pergunta_id: question_id,
-    });
+    await replaceCachedAnswer(tx, execution_id, answer);
     if (pending_start && started_at) {
       await confirmStart(tx, execution_id, started_at);
       await this.world.startConfirmed(tx, execution_id);

@@ -1,6 +1,8 @@
 import { AxiosError, type AxiosResponse } from 'axios';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import type { FormQuestion } from '../../form/records/formRecords';
+import { executionStructure } from '../../form/records/executionRecords';
+import { type FormQuestion, readFrozenForm } from '../../form/records/formRecords';
+import { read } from '../../text/data/door';
 import { openConnectedPhone } from '../localFirst/testConnection';
 import type { QueuedRequest } from '../transports/executionTransports';
 import type { OfflinePeriod } from '../vault/authorization/guard';
@@ -45,10 +47,10 @@ beforeEach(async () => {
   const { item, form } = await worker.ready(FORM);
   executionId = item.id;
   await worker.call(`POST /execucoes/${executionId}/iniciar`, {});
-  const { data: structure } = await worker.call<Parameters<typeof outbox.cacheRunnerStructure>[1]>(
-    `GET /execucoes/${executionId}/estrutura`,
-  );
-  questions = form.secoes.flatMap((section) => section.questions);
+  const { data } = await worker.call(`GET /execucoes/${executionId}/estrutura`);
+  const structure = read(executionStructure, data);
+  if (!structure) throw new Error('The server has no such execution.');
+  questions = readFrozenForm(form).secoes.flatMap((section) => section.questions);
   const offers = await Promise.all(questions.map(prepare));
   await outbox.cacheRunnerStructure(connection.identity, structure, offers);
   question = questions[0] as FormQuestion;
@@ -99,7 +101,8 @@ async function httpSend({ method, path, body }: QueuedRequest) {
     refusals[valor_texto] ?? (await connection.worker.call(`${method} ${path}` as 'POST /', body));
   if (line === 'cut after') throw new Error('NETWORK_UNAVAILABLE');
   if (answer.status >= 400) throw refusal(answer);
-  return { status: answer.status, data: { data: 'data' in answer ? answer.data : null } };
+  // as some servers send it, without an envelope
+  return { status: answer.status, data: 'data' in answer ? answer.data : null };
 }
 
 function answer(valor_texto: string, { id } = question) {
@@ -205,6 +208,15 @@ test.each([400, 403, 404, 410, 422, 423, 500])(
     expect(await outbox.listRefused(identity)).toEqual([]);
   },
 );
+
+test.each([
+  [401, { pending: 1, suspendedReason: 'OFFLINE_AUTHORIZATION_DENIED' }],
+  [409, { conflicts: 1, suspended: false }],
+])('a %i counts as what it mostly means when a gateway leaves out its code', async (status, outcome) => {
+  refusals.Vazamento = { status };
+  await answer('Vazamento');
+  expect(await outbox.sync(connection.identity)).toMatchObject(outcome);
+});
 
 test('the correction of a refused answer takes its place, also when it is made while the answer is on its way', async () => {
   const { identity } = connection;

@@ -3,7 +3,6 @@
  * answer. Executions of the day's download are not for it: those are filled and sent whole.
  */
 import { assertOfflineAnswerPayload, canonicalizeAnswerOptions } from '../../form/answerChecks';
-import { questionTypeOf } from '../../form/formItems';
 import type { OfflineProtocol } from '../../form/offlineEligibility';
 import type { AnswerPayload, ExecutionAnswer, ExecutionStructure } from '../../form/records/executionRecords';
 import type { FormQuestion } from '../../form/records/formRecords';
@@ -329,7 +328,7 @@ export class OfflineAnswerOutbox {
       assertOutboxPermission(tx, structure.execution.status, true);
       const protocol = outboxProtocolFor(structure);
       const question = allQuestions(structure).find(({ id }) => id === questionId);
-      if (!question || !protocol || (protocol === 1 && questionTypeOf(question) !== 'TEXTO_CURTO')) {
+      if (!question || !protocol || (protocol === 1 && question.tipo_pergunta_codigo !== 'TEXTO_CURTO')) {
         refuse('OFFLINE_QUESTION_UNSUPPORTED', 'Pergunta sem suporte offline neste snapshot.');
       }
       assertPayload(question, payload, protocol);
@@ -345,7 +344,7 @@ export class OfflineAnswerOutbox {
         await this.delivery.loadOutboxQueue(tx),
         {
           protocol,
-          answerType: questionTypeOf(question),
+          answerType: question.tipo_pergunta_codigo,
           executionId,
           questionId,
           responseId: preparation.response_id,
@@ -393,7 +392,7 @@ async function setBlocked(tx: OutboxTransaction, executionId: string, blocked: b
 const fitsOffer = (offer: OfferedPreparation, question: FormQuestion, protocol: OfflineProtocol) =>
   offer.questionId === question.id &&
   isSha256Hex(offer.baseRevision) &&
-  (protocol === 1 || (offer.protocol === 2 && offer.answerType === questionTypeOf(question)));
+  (protocol === 1 || (offer.protocol === 2 && offer.answerType === question.tipo_pergunta_codigo));
 
 function assertPayload(question: FormQuestion, payload: AnswerPayload, protocol: OfflineProtocol): void {
   if (protocol === 2) assertOfflineAnswerPayload(question, payload);

@@ -1,11 +1,14 @@
 /** What one queued answer says to the server, and what its reply means for the queue. */
 import { apiPath } from '../../client/apiPath';
+import { normaliseError } from '../../client/errors';
+import { type ExecutionAnswer, executionAnswer } from '../../form/records/executionRecords';
 import { isSha256Hex } from '../../text/data/digests';
-import { isRecord } from '../../text/data/records';
+import { read } from '../../text/data/door';
+import { hasMembers, isRecord } from '../../text/data/records';
 import { EXECUTION_GONE, refusalOf } from '../refusals';
 import type { QueuedRequest } from '../transports/executionTransports';
 import type { StatusAndBody } from '../transports/requests';
-import type { OfflineAnswerOperation, OfflineReceipt } from './outboxRecords';
+import { type OfflineAnswerOperation, type OfflineReceipt, offlineReceipt } from './outboxRecords';
 
 export function requestOf(operation: OfflineAnswerOperation, grant: string): QueuedRequest {
   const { execution_id: id, response_id: response, protocol, operation_id, base_revision } = operation;
@@ -28,7 +31,7 @@ export function requestOf(operation: OfflineAnswerOperation, grant: string): Que
 }
 
 export type SendingOutcome =
-  | { kind: 'confirmed'; receipt: OfflineReceipt; answer: Record<string, unknown> }
+  | { kind: 'confirmed'; receipt: OfflineReceipt; answer: ExecutionAnswer }
   /** Somebody else has changed it, or ended the execution: it stays on the phone for good. */
   | { kind: 'conflict'; code: string; message: string }
   /** It stands in view with the server's sentence, and goes out again with the next run. */
@@ -38,28 +41,30 @@ export type SendingOutcome =
   /** Sending has to stop for now. */
   | { kind: 'later'; reason: string };
 
-export function judgeReply(operation: OfflineAnswerOperation, reply: StatusAndBody): SendingOutcome {
-  const body = isRecord(reply.data) ? reply.data : {};
-  const answer = isRecord(body.data) ? body.data : body;
-  const receipt = answer.offline_receipt ?? body.offline_receipt;
-  const isTaken = [200, 201].includes(reply.status) && isReceiptOf(receipt, operation);
+/** The answer comes with its receipt, which some servers lay beside it. What they don't say of it is as it was sent. */
+export function judgeReply(
+  operation: OfflineAnswerOperation,
+  { status, data }: StatusAndBody,
+): SendingOutcome {
+  const body = isRecord(data) ? data : {};
+  const told = isRecord(body.data) ? body.data : body;
+  const receipt = read(offlineReceipt, told.offline_receipt ?? body.offline_receipt);
+  const { payload, question_id: pergunta_id } = operation;
+  const answer = read(executionAnswer, { ...payload, ...told, id: receipt?.response_id, pergunta_id });
+  const isTaken = receipt && answer && [200, 201].includes(status) && answersTo(operation, receipt);
   return isTaken ? { kind: 'confirmed', receipt, answer } : { kind: 'unconfirmed' };
 }
 
-function isReceiptOf(receipt: unknown, operation: OfflineAnswerOperation): receipt is OfflineReceipt {
-  if (!isRecord(receipt)) return false;
+function answersTo(operation: OfflineAnswerOperation, receipt: OfflineReceipt): boolean {
+  const { protocol, operation_id, base_revision, pending_start } = operation;
   const isStarted =
     receipt.pending_start === true &&
     receipt.execution_status === 'EM_ANDAMENTO' &&
-    Boolean(receipt.started_at);
+    receipt.started_at !== undefined;
   return (
-    receipt.state === 'CONFIRMED' &&
-    receipt.protocol === operation.protocol &&
-    receipt.operation_id === operation.operation_id &&
-    receipt.base_revision === operation.base_revision &&
-    Boolean(receipt.response_id) &&
+    hasMembers(receipt, { state: 'CONFIRMED', protocol, operation_id, base_revision }) &&
     isSha256Hex(receipt.result_revision) &&
-    (!operation.pending_start || isStarted)
+    (!pending_start || isStarted)
   );
 }
 
@@ -69,8 +74,16 @@ const ANSWER_LOST = 'ANSWER_NOT_FOUND';
 export const isAnswerLost = ({ state, last_error_code }: OfflineAnswerOperation) =>
   state !== 'CONFIRMED' && last_error_code === ANSWER_LOST;
 
+/** What a refusal without a code means. */
+const UNSAID_CODES: Partial<Record<number, string>> = {
+  401: 'OFFLINE_AUTHORIZATION_DENIED',
+  403: 'OFFLINE_AUTHORIZATION_DENIED',
+  409: 'OFFLINE_REVISION_CONFLICT',
+};
+
 export function judgeFailure({ response_id }: OfflineAnswerOperation, failure: unknown): SendingOutcome {
-  const { holds, status, code, sentence: message } = refusalOf(failure);
+  const { holds, status, sentence: message, ...refusal } = refusalOf(failure);
+  const code = normaliseError(failure).code ?? UNSAID_CODES[status ?? 0] ?? refusal.code;
   if (holds === 'everything') return { kind: 'later', reason: status ? code : 'NETWORK_UNAVAILABLE' };
   if (status === 404 && response_id && code !== EXECUTION_GONE) {
     return { kind: 'refused', code: ANSWER_LOST, message };

@@ -6,6 +6,7 @@ import type { OfflineProtocol } from '../../form/offlineEligibility';
 import type { AnswerPayload, ExecutionStructure } from '../../form/records/executionRecords';
 import type { QuestionTypeCode } from '../../form/records/formRecords';
 import type { NativeScope } from '../../native/tovalinOffline';
+import { id, needed, number, optional, type Read, record, text } from '../../text/data/door';
 import type { RefusedSoFar } from '../refusals';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 
@@ -32,18 +33,20 @@ export interface OutboxPreparationRecord extends NativeScope {
   preparation: OutboxPreparation | null;
 }
 
-export interface OfflineReceipt {
-  state: 'CONFIRMED';
-  protocol: OfflineProtocol;
-  operation_id: string;
-  response_id: string;
-  base_revision: string;
+export const offlineReceipt = record({
+  state: text(),
+  protocol: number(),
+  operation_id: text(),
+  response_id: id,
+  base_revision: text(),
   /** What the next answer to the question builds on. */
-  result_revision: string;
-  pending_start?: true;
-  execution_status?: string;
-  started_at?: string;
-}
+  result_revision: text(),
+  /** With these three the first answer to an execution has started it. */
+  pending_start: optional(needed.flag),
+  execution_status: optional(needed.text),
+  started_at: optional(needed.text),
+});
+export type OfflineReceipt = Read<typeof offlineReceipt>;
 
 export type OutboxOperationState = 'PENDING' | 'SENDING' | 'CONFIRMED' | 'CONFLICT';
 

@@ -1,17 +1,17 @@
 /** Whether an execution that was opened on this phone before can be filled here now, and what it looks like. */
 import { grantsPermission } from '../../client/session/permissions';
 import { canSeeExecutionStatus } from '../../form/access/executionAccess';
-import { questionsOf, questionTypeOf } from '../../form/formItems';
 import {
   isOfflineStartEligible,
   type OfflineProtocol,
   offlineProtocolFor,
 } from '../../form/offlineEligibility';
-import type { ExecutionStructure } from '../../form/records/executionRecords';
+import { type ExecutionStructure, executionStructure } from '../../form/records/executionRecords';
 import type { FormQuestion } from '../../form/records/formRecords';
 import type { UnlockRecord } from '../../native/tovalinOffline';
 import { OutboxError } from '../../text/data/codedErrors';
 import { isSha256Hex } from '../../text/data/digests';
+import { read } from '../../text/data/door';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import { isOwnRecord } from '../vault/transactions/offlineScope';
 import type { VaultTransaction } from '../vault/transactions/vaultTransaction';
@@ -59,14 +59,16 @@ export const outboxProtocolFor = (structure: ExecutionStructure): OfflineProtoco
   offlineProtocolFor(structure) ?? isOfflineStartEligible(structure);
 
 export const allQuestions = ({ sections }: ExecutionStructure): FormQuestion[] =>
-  sections.flatMap(questionsOf);
+  sections.flatMap((section) => section.questions);
 
 export async function findStructure(
   { vault, identity }: OutboxTransaction,
   executionId: string,
 ): Promise<RunnerStructureRecord | null> {
   const record = await vault.get(runnerStructureKey(executionId));
-  return isOwnRecord(record, identity) ? (record as unknown as RunnerStructureRecord) : null;
+  if (!isOwnRecord(record, identity)) return null;
+  const structure = read(executionStructure, record.structure);
+  return structure ? { ...(record as unknown as RunnerStructureRecord), structure } : null;
 }
 
 export async function readCachedStructure(
@@ -74,7 +76,7 @@ export async function readCachedStructure(
   executionId: string,
 ): Promise<ExecutionStructure> {
   const record = await findStructure(tx, executionId);
-  if (!record || record.blocked || record.structure?.execution.id !== executionId) {
+  if (!record || record.blocked || record.structure.execution.id !== executionId) {
     throw new OutboxError(
       'OFFLINE_STRUCTURE_UNAVAILABLE',
       'Formulário não disponível offline para este contexto. Conecte-se para prepará-lo.',
@@ -114,7 +116,7 @@ export function fitsQuestion(
     preparation !== null &&
     preparation.protocol === protocol &&
     preparation.question_id === question.id &&
-    (protocol === 1 || preparation.answer_type === questionTypeOf(question)) &&
+    (protocol === 1 || preparation.answer_type === question.tipo_pergunta_codigo) &&
     isSha256Hex(preparation.base_revision) &&
     (preparation.pending_start === true) === (status === 'PENDENTE')
   );

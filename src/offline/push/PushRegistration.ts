@@ -112,7 +112,7 @@ export class PushRegistration {
     if (signal.aborted) return null;
     const { configured, packageName, appVersion, permissionStatus, ...address } = await phone.registerPush();
     const installationId = address.installationId || state.installationId;
-    const fid = address.fid?.trim() || state.fid?.trim();
+    const fid = address.fid.trim() || state.fid.trim();
     if (signal.aborted || !configured || !installationId || !fid || !packageName) return null;
     this.installationId = installationId;
     return {
@@ -122,7 +122,7 @@ export class PushRegistration {
       platform: 'android',
       package_name: packageName,
       app_version: appVersion || undefined,
-      permission_status: permissionStatus || 'prompt',
+      permission_status: permissionStatus,
     };
   }
 

@@ -15,9 +15,8 @@ export interface NewExecutionsAnnouncement {
 }
 
 /** Null when the phone shows the same as before. A message that lacks a number stands for what it names. */
-export function receivePushMessage(message: Partial<PushMessage>): NewExecutionsAnnouncement | null {
+export function receivePushMessage(message: PushMessage): NewExecutionsAnnouncement | null {
   const { contextKey, count, deltaAdded, exact } = message;
-  if (!contextKey) return null;
   const ids = plainIds(message.executionIds);
   recordNotifiedExecutions(contextKey, ids);
   const named = count || ids.length || 1;

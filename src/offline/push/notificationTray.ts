@@ -11,5 +11,5 @@ export async function clearExecutionNotificationTray(): Promise<void> {
 export async function takePendingNotificationRoute(): Promise<string | null> {
   if (!isInAndroidApp()) return null;
   const pending = await TovalinOffline.consumePendingNotificationRoute().catch(() => null);
-  return pending?.route.trim() || null;
+  return pending?.route || null;
 }

@@ -7,7 +7,7 @@ import { getSelectedServer } from '../../boot/selectedServer';
 import { REFUSED_GRANT_EVENT } from '../../client/apiClient';
 import { hasGlobalRole } from '../../client/session/permissions';
 import { SessionStore } from '../../client/session/sessionStore';
-import type { Connectivity } from '../../native/events';
+import { type Connectivity, listenToShell } from '../../native/events';
 import { TovalinOffline } from '../../native/tovalinOffline';
 import { CodedError } from '../../text/data/codedErrors';
 import { EnrollmentError } from '../vault/authorization/enrollment';
@@ -82,7 +82,7 @@ export async function initializeOfflineRevalidation(steps: RevalidationSteps): P
   function followConnectivity(status: Connectivity) {
     if (!scheduler.accept(status)) return;
     // all that a cycle calls asks whether there is a connection
-    recordConnectivity(status.connected);
+    recordConnectivity(status.connected === true);
     scheduler.run();
   }
   // without an answer, the next change of the connection tells it
@@ -93,7 +93,7 @@ export async function initializeOfflineRevalidation(steps: RevalidationSteps): P
   window.addEventListener(VAULT_UNLOCKED_EVENT, () => scheduler.retryAfterUnlock());
   window.addEventListener(REFUSED_GRANT_EVENT, () => scheduler.grantRefused());
   setInterval(() => scheduler.run(), HOUR);
-  window.addEventListener('tovalin-connectivity', ({ detail }) => followConnectivity(detail));
+  listenToShell('tovalin-connectivity', followConnectivity);
   window.addEventListener('online', askForConnectivity);
   await askForConnectivity();
 }

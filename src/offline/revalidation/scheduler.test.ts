@@ -124,6 +124,6 @@ test('an old or malformed status changes nothing', async () => {
   await tell(true);
   const status = { revision: 5, connected: false, foreground: true };
   expect(scheduler.accept({ ...status, revision })).toBe(false);
-  expect(scheduler.accept({ ...status, foreground: null as never })).toBe(false);
+  expect(scheduler.accept({ ...status, foreground: undefined })).toBe(false);
   expect(await tell(true)).toEqual([]);
 });

@@ -35,7 +35,7 @@ interface Epoch {
 }
 
 export class OfflineRevalidationScheduler {
-  private connectivity: Connectivity = { revision: -1, connected: false, foreground: false };
+  private connectivity: Required<Connectivity> = { revision: -1, connected: false, foreground: false };
   private epoch: Epoch | null = null;
   private isRunning = false;
   private refusedAt = Number.NEGATIVE_INFINITY;
@@ -43,13 +43,11 @@ export class OfflineRevalidationScheduler {
   constructor(private readonly world: RevalidationWorld) {}
 
   /** False for a status that is out of date or malformed, and so is ignored. `run` has to follow. */
-  accept(status: Connectivity): boolean {
-    const { revision, connected, foreground } = status;
-    const isSound =
-      Number.isSafeInteger(revision) && typeof connected === 'boolean' && typeof foreground === 'boolean';
-    if (!isSound || revision <= this.connectivity.revision) return false;
+  accept({ revision = Number.NaN, connected, foreground }: Connectivity): boolean {
+    const isNewer = Number.isSafeInteger(revision) && revision > this.connectivity.revision;
+    if (!isNewer || connected === undefined || foreground === undefined) return false;
     const { connected: wasConnected, foreground: wasInFront } = this.connectivity;
-    this.connectivity = status;
+    this.connectivity = { revision, connected, foreground };
     if (connected !== wasConnected) this.epoch = null;
     const epoch = this.followEpoch();
     const isReturn = foreground && !wasInFront;

@@ -1,11 +1,13 @@
 import { beforeEach, expect, test } from 'vitest';
-import type { RoutineRow } from '../../form/records/executionRecords';
+import { type RoutineRow, routineRow } from '../../form/records/executionRecords';
+import { read } from '../../text/data/door';
 import { identity, openPhone } from '../localFirst/testWork';
 import type { OfflinePeriod } from '../vault/authorization/guard';
 import { OfflineContextChangedError } from '../vault/authorization/offlineContext';
 import { RoutineOfflineCoordinator } from './routineCoordinator';
 
-const row = (id: string, status = 'PENDENTE') => ({ id, status, acao_disponivel: 'INICIAR' }) as RoutineRow;
+const sentRow = (id: string, status = 'PENDENTE') => ({ id, status, acao_disponivel: 'INICIAR' });
+const row = (...sent: Parameters<typeof sentRow>) => read(routineRow, sentRow(...sent)) as RoutineRow;
 
 const lockRefused = new Error('DEVICE_AUTHENTICATION_CANCELLED_OR_FAILED');
 
@@ -47,7 +49,10 @@ function openRoutine() {
 test('what was seen with a connection is there without one, each part as it came last', async () => {
   await routine.stageAndPersistQueue(identity, 'execucoes', 'PROPRIAS', [row('a'), row('b')]);
   routine.stageNomenclaturas(identity, { execucao: { singular: 'Visita' } });
-  await routine.stageAndPersistScopes(identity, { allowed: ['EQUIPE'], hasSubordinates: true });
+  await routine.stageAndPersistScopes(identity, {
+    allowed: ['PROPRIAS', 'EQUIPE'],
+    hasSubordinates: true,
+  });
   await routine.stageAndPersistQueue(identity, 'execucoes', 'EQUIPE', [row('a')]);
   await routine.removeExecutionsFromRoutineSnapshots(identity, ['b']);
   await routine.confirmExecutionInProgress(identity, 'a');
@@ -89,6 +94,12 @@ test('a list too long for one entry comes back whole, and leaves nothing behind 
   await routine.stageAndPersistQueue(identity, 'execucoes', 'PROPRIAS', [row('a')]);
   expect(await read()).toEqual([row('a')]);
   expect(held().size).toBe(2);
+});
+
+test('what former versions have kept as it was sent is whole when it is taken out', async () => {
+  const sent = [sentRow('a'), null, { status: 'PENDENTE' }] as RoutineRow[];
+  await routine.stageAndPersistQueue(identity, 'execucoes', 'PROPRIAS', sent);
+  expect((await routine.readQueueOffline(identity, 'execucoes', 'PROPRIAS')).items).toEqual([row('a')]);
 });
 
 test('a refused screen lock loses nothing, and is asked for again only when the worker wants it', async () => {

@@ -4,7 +4,9 @@
  * asked for again until the worker wants it.
  */
 import type { RoutineScope } from '../../form/executionLists/routineParameters';
+import type { RoutineScopes } from '../../form/records/executionRecords';
 import type { UnlockRecord } from '../../native/tovalinOffline';
+import { number, orNull, record } from '../../text/data/door';
 import type { OfflinePeriod, VaultAccess } from '../vault/authorization/guard';
 import { isOfflineContextChangedError } from '../vault/authorization/offlineContext';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
@@ -12,12 +14,10 @@ import type { VaultTransaction } from '../vault/transactions/vaultTransaction';
 import { mapRoutineOfflineError } from './routineErrors';
 import { assertRoutineOfflinePermission, type RoutineArea, RoutineOfflineError } from './routinePermission';
 import {
-  normalizeRoutineScopes,
-  ownRoutineRecord,
   ROUTINE_AUTO_PREPARATION_KEY,
-  type RoutineItems,
   type RoutineKind,
-  type RoutineScopes,
+  type RoutineRows,
+  readOwnRecord,
 } from './routineRecords';
 import {
   patchExecutionRows,
@@ -60,6 +60,8 @@ const FRESH: RoutineOfflineStatus = {
 
 const PERSIST_NEEDS_UNLOCK =
   'Desbloqueio cancelado. Desbloqueie o aparelho para atualizar a cópia local de Minhas Pendências neste dispositivo.';
+
+const autoPreparation = record({ schemaVersion: number(), coverage: orNull(record({})) });
 
 /** What is known of one person's copy, as long as server, sign-in and rights stay the same. */
 class Desk {
@@ -122,7 +124,7 @@ export class RoutineOfflineCoordinator {
 
   async stageAndPersistScopes(identity: OfflineIdentity, scopes: RoutineScopes) {
     return this.stage(identity, (staged) => {
-      staged.scopes = normalizeRoutineScopes(scopes);
+      staged.scopes = scopes;
     });
   }
 
@@ -144,7 +146,7 @@ export class RoutineOfflineCoordinator {
     identity: OfflineIdentity,
     kind: Kind,
     scope: RoutineScope,
-    items: RoutineItems[Kind],
+    items: RoutineRows[Kind][],
   ) {
     return this.stage(identity, (staged) => {
       staged.lists.set(`${kind}:${scope}`, { kind, scope, items });
@@ -181,11 +183,8 @@ export class RoutineOfflineCoordinator {
     if (!this.mayKeep(identity)) return null;
     return this.deskOf(identity).transact('unlock', 'execucoes', async (vault) => {
       const stored = await vault.get(ROUTINE_AUTO_PREPARATION_KEY);
-      const record = ownRoutineRecord<OfflineIdentity & { schemaVersion?: number; coverage?: object }>(
-        stored,
-        identity,
-      );
-      return record?.schemaVersion === 1 ? (record.coverage ?? null) : null;
+      const record = readOwnRecord(autoPreparation, stored, identity);
+      return record?.schemaVersion === 1 ? record.coverage : null;
     });
   }
 
@@ -205,7 +204,7 @@ export class RoutineOfflineCoordinator {
     if (!desk) return;
     const isKept = ({ id }: { id: string }) => !ids.includes(id);
     for (const list of desk.staged.lists.values()) {
-      if (list.kind === 'execucoes') list.items = (list.items as RoutineItems['execucoes']).filter(isKept);
+      if (list.kind === 'execucoes') list.items = list.items.filter(isKept);
     }
     await desk.transact('unlock', 'execucoes', (vault) =>
       patchExecutionRows(vault, identity, (rows) => rows.filter(isKept)),

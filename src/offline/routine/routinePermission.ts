@@ -56,7 +56,7 @@ export function assertRoutineOfflinePermission(
       'O banco local desbloqueado não corresponde ao usuário e Portal ativos.',
     );
   }
-  const permissions = Array.isArray(unlock.permissions) ? unlock.permissions : [];
+  const { permissions } = unlock;
   if (!maySeeWork(permissions)) {
     deny('Sua autorização offline não inclui permissão para visualizar Minhas Pendências.');
   }

@@ -1,21 +1,20 @@
 /** Reads and writes of the worker's lists, each within one transaction of the vault. */
 import { grantsPermission } from '../../client/session/permissions';
 import type { RoutineScope } from '../../form/executionLists/routineParameters';
-import type { RoutineRow } from '../../form/records/executionRecords';
+import { type RoutineRow, type RoutineScopes, routineScopes } from '../../form/records/executionRecords';
 import type { UnlockRecord } from '../../native/tovalinOffline';
+import { orNull, record, text } from '../../text/data/door';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import { ownerOf } from '../vault/transactions/offlineScope';
 import type { VaultTransaction } from '../vault/transactions/vaultTransaction';
 import { RoutineOfflineError } from './routinePermission';
 import {
-  normalizeRoutineScopes,
-  ownRoutineRecord,
   ROUTINE_META_KEY,
   ROUTINE_SCOPES,
-  type RoutineItems,
   type RoutineKind,
-  type RoutineScopes,
+  type RoutineRows,
   type RoutineSnapshotMeta,
+  readOwnRecord,
 } from './routineRecords';
 import { readList, writeList } from './storedLists';
 
@@ -23,19 +22,25 @@ import { readList, writeList } from './storedLists';
 export interface StagedRoutine {
   scopes?: RoutineScopes;
   nomenclaturas?: object;
-  lists: Map<string, { kind: RoutineKind; scope: RoutineScope; items: RoutineItems[RoutineKind] }>;
+  lists: Map<string, { kind: RoutineKind; scope: RoutineScope; items: RoutineRows[RoutineKind][] }>;
 }
+
+const routineMeta = record({
+  updatedAt: text(),
+  scopes: routineScopes,
+  nomenclaturas: orNull(record({})),
+});
 
 const notSynced = (message: string) => new RoutineOfflineError('OFFLINE_DATA_NOT_SYNCED', message);
 
 export async function readMeta(vault: VaultTransaction, identity: OfflineIdentity) {
-  return ownRoutineRecord<RoutineSnapshotMeta>(await vault.get(ROUTINE_META_KEY), identity);
+  return readOwnRecord(routineMeta, await vault.get(ROUTINE_META_KEY), identity);
 }
 
 export async function readScopes(vault: VaultTransaction, identity: OfflineIdentity) {
   const meta = await readMeta(vault, identity);
   if (!meta) throw notSynced('Sem conexão e sem dados locais sincronizados para este usuário e Portal.');
-  return { data: normalizeRoutineScopes(meta.scopes ?? {}), updatedAt: meta.updatedAt };
+  return { data: meta.scopes, updatedAt: meta.updatedAt };
 }
 
 export async function readQueue<Kind extends RoutineKind>(
@@ -51,7 +56,7 @@ export async function readQueue<Kind extends RoutineKind>(
       'Os dados locais não pertencem ao usuário e Portal ativos.',
     );
   }
-  if (scope === 'EQUIPE' && !meta?.scopes?.allowed.includes('EQUIPE')) {
+  if (scope === 'EQUIPE' && !meta?.scopes.allowed.includes('EQUIPE')) {
     throw new RoutineOfflineError(
       'OFFLINE_PERMISSION_DENIED',
       'O escopo de equipe não está autorizado nos dados locais deste usuário e Portal.',
@@ -61,10 +66,7 @@ export async function readQueue<Kind extends RoutineKind>(
   if (!list) {
     throw notSynced('Sem conexão e sem dados locais sincronizados para esta fila neste dispositivo.');
   }
-  return {
-    items: list.entries.flatMap(({ value }) => value.items) as RoutineItems[Kind],
-    updatedAt: list.updatedAt ?? meta?.updatedAt ?? null,
-  };
+  return { items: list.entries.flatMap(({ items }) => items), updatedAt: list.updatedAt };
 }
 
 export async function writeStaged(
@@ -93,11 +95,10 @@ export async function patchExecutionRows(
 ): Promise<void> {
   for (const scope of ROUTINE_SCOPES) {
     const list = await readList(vault, identity, 'execucoes', scope);
-    for (const { key, value } of list?.entries ?? []) {
-      const items = patch(value.items);
-      const isChanged =
-        items.length !== value.items.length || items.some((row, place) => row !== value.items[place]);
-      if (isChanged) await vault.put(key, { ...value, items });
+    for (const { key, value, items } of list?.entries ?? []) {
+      const patched = patch(items);
+      const isChanged = patched.length !== items.length || patched.some((row, place) => row !== items[place]);
+      if (isChanged) await vault.put(key, { ...value, items: patched });
     }
   }
 }

@@ -4,27 +4,29 @@
  */
 import type { RoutineScope } from '../../form/executionLists/routineParameters';
 import type { NativeScope } from '../../native/tovalinOffline';
+import { needed, number, read, record, text } from '../../text/data/door';
 import { isRecord } from '../../text/data/records';
 import { jsonParts } from '../vault/entryParts';
 import type { VaultTransaction } from '../vault/transactions/vaultTransaction';
 import {
-  ownRoutineRecord,
-  type RoutineItems,
   type RoutineKind,
   type RoutineQueueSnapshot,
   type RoutineRecord,
+  type RoutineRows,
+  readOwnRecord,
   routineQueueKey,
+  routineRows,
 } from './routineRecords';
 
 interface StoredList<Kind extends RoutineKind> {
   updatedAt: string;
   /** In the order of the list. */
-  entries: { key: string; value: { items: RoutineItems[Kind][number][] } }[];
+  entries: { key: string; value: object; items: RoutineRows[Kind][] }[];
 }
 
-const partKeys = (key: string, count = 0) => Array.from({ length: count }, (_, part) => `${key}:${part}`);
+const listHead = record({ updatedAt: text(), parts: number() });
 
-const holdsRows = (value: unknown) => isRecord(value) && Array.isArray(value.items);
+const partKeys = (key: string, count: number) => Array.from({ length: count }, (_, part) => `${key}:${part}`);
 
 /** Null when this phone has no such list of this person. */
 export async function readList<Kind extends RoutineKind>(
@@ -34,15 +36,17 @@ export async function readList<Kind extends RoutineKind>(
   scope: RoutineScope,
 ): Promise<StoredList<Kind> | null> {
   const listKey = routineQueueKey(kind, scope);
-  const list = ownRoutineRecord<RoutineQueueSnapshot>(await vault.get(listKey), owner);
-  if (!list) return null;
-  const entries = list.parts
-    ? await Promise.all(
-        partKeys(listKey, list.parts).map(async (key) => ({ key, value: await vault.get(key) })),
-      )
-    : [{ key: listKey, value: list }];
-  if (!entries.every(({ value }) => holdsRows(value))) return null;
-  return { updatedAt: list.updatedAt, entries: entries as StoredList<Kind>['entries'] };
+  const list = await vault.get(listKey);
+  const head = readOwnRecord(listHead, list, owner);
+  if (!head) return null;
+  const entries: StoredList<Kind>['entries'] = [];
+  for (const key of head.parts > 0 ? partKeys(listKey, head.parts) : [listKey]) {
+    const value = key === listKey ? list : await vault.get(key);
+    const items = isRecord(value) && read(needed.list(routineRows[kind]), value.items);
+    if (!items) return null;
+    entries.push({ key, value, items });
+  }
+  return { updatedAt: head.updatedAt, entries };
 }
 
 /** Leaves nothing of the list before. */
@@ -52,7 +56,7 @@ export async function writeList(
   { kind, scope, items }: Required<Pick<RoutineQueueSnapshot, 'kind' | 'scope' | 'items'>>,
 ): Promise<void> {
   const listKey = routineQueueKey(kind, scope);
-  const before = ownRoutineRecord<RoutineQueueSnapshot>(await vault.get(listKey), head);
+  const before = readOwnRecord(listHead, await vault.get(listKey), head);
   const texts = jsonParts(items);
   const parts = texts.length > 1 ? texts.length : 0;
   const list: RoutineQueueSnapshot = { ...head, kind, scope, ...(parts > 0 ? { parts } : { items }) };

@@ -7,29 +7,17 @@ import {
   type OfflineProtocol,
   offlineProtocolFor,
 } from '../../form/offlineEligibility';
-import type { ExecutionAnswer, ExecutionStructure } from '../../form/records/executionRecords';
-import type { FormSnapshot } from '../../form/records/formRecords';
+import type { ExecutionStructure } from '../../form/records/executionRecords';
+import { type AnswerPreparation, answerPreparation } from '../../form/records/fillingRecords';
+import type { FormQuestion } from '../../form/records/formRecords';
 import { sameJsonContent } from '../../text/data/canonicalJson';
 import { CodedError } from '../../text/data/codedErrors';
 import { isSha256Hex } from '../../text/data/digests';
-import { isRecord } from '../../text/data/records';
+import { read } from '../../text/data/door';
 import type { OfferedPreparation } from '../outbox/outboxStorage';
 import { allQuestions } from '../outbox/runnerStructures';
 import { saysExecutionGone } from '../refusals';
 import { type OfflineAvailability, offlineUnavailableReason } from './unavailableReason';
-
-/** What the server says of one question, so that it can be answered later without a connection. */
-interface ServerPreparation {
-  protocol: OfflineProtocol;
-  pending_start: boolean;
-  execution_id: string;
-  question_id: string;
-  answer_type: string;
-  formulario_snapshot: FormSnapshot;
-  base_revision: string;
-  respostas: ExecutionAnswer[];
-  answer?: ExecutionAnswer | null;
-}
 
 export interface RunnerStructureLoader {
   id: string;
@@ -43,6 +31,7 @@ export interface RunnerStructureLoader {
     cache(structure: ExecutionStructure, preparations: OfferedPreparation[]): Promise<void>;
     block(): Promise<void>;
     verify(): Promise<void>;
+    /** What the server says of the question, unread. */
     prepare(questionId: string, protocol: OfflineProtocol, pendingStart: boolean): Promise<unknown>;
   };
   isNetworkError(failure: unknown): boolean;
@@ -148,32 +137,32 @@ async function askForPreparations(
   structure: ExecutionStructure,
   protocol: OfflineProtocol,
   pendingStart: boolean,
-): Promise<ServerPreparation[]> {
+): Promise<AnswerPreparation[]> {
+  const { id, formulario_snapshot: form } = structure.execution;
+  const fits = (told: AnswerPreparation, question: FormQuestion) =>
+    told.protocol === protocol &&
+    told.pending_start === pendingStart &&
+    told.execution_id === id &&
+    told.question_id === question.id &&
+    isSha256Hex(told.base_revision) &&
+    (protocol === 1 ||
+      (told.answer_type === question.tipo_pergunta_codigo &&
+        sameJsonContent(told.formulario_snapshot, form)));
+
   const questions = allQuestions(structure);
   let lastFailure: unknown;
   const answers = await Promise.all(
-    questions.map(({ id }) =>
-      local.prepare(id, protocol, pendingStart).catch((failure) => {
+    questions.map(async (question) => {
+      try {
+        const preparation = read(answerPreparation, await local.prepare(question.id, protocol, pendingStart));
+        return preparation && fits(preparation, question) ? [preparation] : [];
+      } catch (failure) {
         lastFailure = failure;
-        return null;
-      }),
-    ),
+        return [];
+      }
+    }),
   );
-  const accepted = answers.filter((answer, place): answer is ServerPreparation => {
-    const question = questions[place];
-    return (
-      isRecord(answer) &&
-      answer.protocol === protocol &&
-      (answer.pending_start === true) === pendingStart &&
-      answer.execution_id === structure.execution.id &&
-      answer.question_id === question?.id &&
-      isSha256Hex(answer.base_revision) &&
-      Array.isArray(answer.respostas) &&
-      (protocol === 1 ||
-        (answer.answer_type === question?.tipo_pergunta_codigo &&
-          sameJsonContent(answer.formulario_snapshot, structure.execution.formulario_snapshot)))
-    );
-  });
+  const accepted = answers.flat();
   const isEnough = accepted.length > 0 && (protocol === 1 || accepted.length === questions.length);
   if (!isEnough) throw lastFailure ?? new CodedError('OFFLINE_PREPARATION_MISSING');
   return accepted;
@@ -182,7 +171,7 @@ async function askForPreparations(
 /** What is kept is as old as the revisions that later answers build on. */
 function withPreparedAnswers(
   { execution, sections }: ExecutionStructure,
-  accepted: readonly ServerPreparation[],
+  accepted: readonly AnswerPreparation[],
   protocol: OfflineProtocol,
 ): ExecutionStructure {
   const respostas =
@@ -191,7 +180,7 @@ function withPreparedAnswers(
 }
 
 function offersOf(
-  accepted: readonly ServerPreparation[],
+  accepted: readonly AnswerPreparation[],
   protocol: OfflineProtocol,
   pendingStart: boolean,
 ): OfferedPreparation[] {
@@ -199,7 +188,7 @@ function offersOf(
   return accepted
     .filter(({ base_revision }) => protocol === 2 || base_revision === revision)
     .map(({ question_id, answer_type, base_revision, answer }) => ({
-      ...(protocol === 2 && { protocol, answerType: answer_type as OfferedPreparation['answerType'] }),
+      ...(protocol === 2 && { protocol, answerType: answer_type }),
       questionId: question_id,
       baseRevision: base_revision,
       responseId: answer?.id ?? null,

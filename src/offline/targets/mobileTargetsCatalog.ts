@@ -1,12 +1,14 @@
 /** The phone's copy of the targets, wired to its vault and to the server. */
-import { dataOf } from '../../client/answers';
+import { bodyOf, dataOf } from '../../client/answers';
 import { ApiClient } from '../../client/apiClient';
 import { SessionStore } from '../../client/session/sessionStore';
+import { id, list, record } from '../../text/data/door';
 import type { VaultAccess } from '../vault/authorization/guard';
 import { offlineAuthorizationGuard } from '../vault/authorizedVault';
 import { currentOfflineContext } from '../vault/currentContext';
 import { offlineNetworkUnavailable } from '../vault/offlineAvailability';
 import { TargetsCatalogueCopy } from './targetsCatalogue';
+import { targetsPage } from './targetsDownload';
 
 const catalogue = new TargetsCatalogueCopy({
   period() {
@@ -16,10 +18,10 @@ const catalogue = new TargetsCatalogueCopy({
   permissions: () => SessionStore.get()?.user.permissoes ?? [],
   isOffline: offlineNetworkUnavailable,
   server: {
-    ids: () => dataOf(ApiClient.get('/alvos', { params: { somente_ids: true } })),
-    async page(page, limit) {
+    ids: () => dataOf(ApiClient.get('/alvos', { params: { somente_ids: true } }), list(record({ id }))),
+    page(page, limit) {
       const params = { page, limit, sort: 'created_at', direction: 'asc' };
-      return (await ApiClient.get('/alvos', { params })).data;
+      return bodyOf(ApiClient.get('/alvos', { params }), targetsPage);
     },
   },
 });

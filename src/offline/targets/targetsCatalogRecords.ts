@@ -7,7 +7,7 @@ import { bytesToHex } from '../../text/data/digests';
 import { isRecord, isTextLike } from '../../text/data/records';
 import { jsonParts } from '../vault/entryParts';
 import type { VaultTransaction } from '../vault/transactions/vaultTransaction';
-import { normalizeTarget, type OfflineTarget } from './offlineTarget';
+import { type OfflineTarget, readOfflineTarget } from './offlineTarget';
 
 /** Of the targets themselves. Those of an older one are downloaded anew. */
 export const TARGETS_SCHEMA = 2;
@@ -58,7 +58,7 @@ export async function readTargetsCatalogRecords(
   for (let index = 0; index < manifest.chunks; index += 1) {
     const chunk = await vault.get(chunkKey(index));
     if (!Array.isArray(chunk)) throwCoded('TARGETS_CACHE_INCOMPLETE');
-    for (const record of chunk) targets.push(normalizeTarget(record));
+    for (const record of chunk) targets.push(readOfflineTarget(record));
   }
   const { count, receivedAt, schemaVersion = 1 } = manifest;
   const ids = new Set(targets.map(({ id }) => id));

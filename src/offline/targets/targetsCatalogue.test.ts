@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { openPhone } from '../localFirst/testWork';
 import type { OfflinePeriod } from '../vault/authorization/guard';
-import { normalizeTarget } from './offlineTarget';
+import { readOfflineTarget } from './offlineTarget';
 import { TargetsCatalogueCopy, type TargetsWorld } from './targetsCatalogue';
 
 let registered: { id: string; nome: string; descricao?: string }[];
@@ -105,7 +105,7 @@ test('whoever may only see what is attached to targets gets no copy of them', as
 
 test('a target is kept in one form, whatever form it came in', () => {
   const person = { usuario_id: ' ana ', nome: 'Ana' };
-  const target = normalizeTarget({
+  const target = readOfflineTarget({
     id: '7',
     nome: ' Loja ',
     cidade: ' ',
@@ -127,5 +127,5 @@ test('a target is kept in one form, whatever form it came in', () => {
   ]);
   expect(target.classificacoes.map(({ id, nome }) => [id, nome])).toEqual([['a', 'Grande']]);
   expect(target.classificacao_ids).toEqual(['a', 'c']);
-  expect(normalizeTarget(target)).toEqual(target);
+  expect(readOfflineTarget(target)).toEqual(target);
 });

@@ -26,7 +26,7 @@ export interface TargetsWorld {
 
 const REFRESH_INTERVAL = 5 * 60_000;
 
-const maySeeTargets = (permissions: readonly string[] = []) =>
+const maySeeTargets = (permissions: readonly string[]) =>
   permissions.some((code) => code === '*' || TARGET_PERMISSIONS.includes(code));
 
 /** What is remembered of the downloads of one period. */

@@ -3,12 +3,16 @@
  * shift the pages: only a set that was the same before and after is taken.
  */
 import { throwCoded } from '../../text/data/codedErrors';
-import { normalizeTarget, type OfflineTarget } from './offlineTarget';
+import { asSent, list, needed, optional, type Read, record } from '../../text/data/door';
+import { type OfflineTarget, readOfflineTarget } from './offlineTarget';
+
+/** Not every server says here how many there are in all. */
+export const targetsPage = record({ data: list(asSent), total: optional(needed.number) });
 
 export interface TargetsServer {
   /** Of all targets, in any order. */
   ids(): Promise<{ id: string }[]>;
-  page(page: number, limit: number): Promise<{ data: unknown[]; total: number }>;
+  page(page: number, limit: number): Promise<Read<typeof targetsPage>>;
 }
 
 const PAGE_SIZE = 250;
@@ -21,7 +25,7 @@ export async function downloadTargets(
 ): Promise<OfflineTarget[]> {
   const idsBefore = await readIds(server);
   assertCurrent();
-  const targets = await readPages(server, assertCurrent);
+  const targets = await readPages(server, idsBefore.length, assertCurrent);
   const idsAfter = await readIds(server);
   assertCurrent();
   const ids = JSON.stringify(targets.map(({ id }) => id).sort());
@@ -32,27 +36,23 @@ export async function downloadTargets(
 }
 
 async function readIds(server: TargetsServer): Promise<string[]> {
-  const list: unknown = await server.ids();
-  const ids = Array.isArray(list) ? list.map((entry) => entry?.id) : [null];
-  const isSound = ids.every((id) => typeof id === 'string') && new Set(ids).size === ids.length;
-  return isSound ? ids.sort() : throwCoded('TARGETS_MANIFEST_INVALID');
+  const ids = (await server.ids()).map(({ id }) => id);
+  return new Set(ids).size === ids.length ? ids.sort() : throwCoded('TARGETS_MANIFEST_INVALID');
 }
 
-async function readPages(server: TargetsServer, assertCurrent: () => void): Promise<OfflineTarget[]> {
+async function readPages(
+  server: TargetsServer,
+  expected: number,
+  assertCurrent: () => void,
+): Promise<OfflineTarget[]> {
   const targets: OfflineTarget[] = [];
   let announced: number | undefined;
   for (let page = 1; page <= MAX_PAGES; page += 1) {
-    const { data, total } = await server.page(page, PAGE_SIZE);
+    const { data, total = expected } = await server.page(page, PAGE_SIZE);
     assertCurrent();
     announced ??= total;
-    const isSound =
-      Array.isArray(data) &&
-      data.length <= PAGE_SIZE &&
-      Number.isSafeInteger(total) &&
-      total >= 0 &&
-      total === announced;
-    if (!isSound) throwCoded('TARGETS_PACKAGE_CHANGED');
-    targets.push(...data.map(normalizeTarget));
+    if (total !== announced || data.length > PAGE_SIZE) throwCoded('TARGETS_PACKAGE_CHANGED');
+    targets.push(...data.map(readOfflineTarget));
     if (targets.length >= total) return targets;
     if (data.length === 0) break;
   }

@@ -2,7 +2,8 @@
 import { dataOf } from '../../client/answers';
 import { ApiClient } from '../../client/apiClient';
 import { apiPath } from '../../client/apiPath';
-import { assertConnected, offlineRequest, type StatusAndBody, statusAndBody } from './requests';
+import { asSent } from '../../text/data/door';
+import { assertConnected, offlineRequest, type StatusAndBody } from './requests';
 
 export interface QueuedRequest {
   method: string;
@@ -11,16 +12,19 @@ export interface QueuedRequest {
   headers: Record<string, string>;
 }
 
-/** Sends one operation of an answer queue, whose headers the queue writes itself. */
+/**
+ * Sends one operation of an answer queue, whose headers the queue writes itself. It also looks for its receipt: some
+ * servers answer without a `{ data }`.
+ */
 export async function httpSend({ method, path, body, headers }: QueuedRequest): Promise<StatusAndBody> {
   assertConnected();
-  return statusAndBody(
-    ApiClient.request({ method: method === 'POST' ? 'POST' : 'PUT', url: path, data: body, headers }),
-  );
+  const verb = method === 'POST' ? 'POST' : 'PUT';
+  const { status, data } = await ApiClient.request({ method: verb, url: path, data: body, headers });
+  return { status, data };
 }
 
 export function getStructure(executionId: string): Promise<unknown> {
-  return dataOf(ApiClient.get(apiPath`/execucoes/${executionId}/estrutura`));
+  return dataOf(ApiClient.get(apiPath`/execucoes/${executionId}/estrutura`), asSent);
 }
 
 /** From its start on, an execution keeps the form as it is now. */
@@ -34,5 +38,6 @@ export function prepareQuestion(executionId: string, questionId: string, grant: 
       ...offlineRequest(10, { grant }),
       params: { pergunta_id: questionId, protocol: 2, pending_start: 1, start_contract: 1 },
     }),
+    asSent,
   );
 }

@@ -1,30 +1,27 @@
 /** The bytes of photos, files and signatures on their way to the server, and of question images on theirs here. */
-import { dataOf } from '../../client/answers';
+import { dataIfAny, dataOf } from '../../client/answers';
 import { ApiClient } from '../../client/apiClient';
 import { apiPath } from '../../client/apiPath';
+import { uploadSession } from '../../form/records/uploadRecords';
 import { CodedError } from '../../text/data/codedErrors';
 import { MAX_IMAGE_BYTES } from '../illustrations/illustrationRecords';
 import { assertConnected, isSelectedServer, offlineRequest } from './requests';
 
 /** A file goes up in chunks, so that a broken connection costs one chunk and not the file. */
 export const mediaUploadTransport = {
-  async initSession(executionId: string, body: object, grant: string, serverId: string): Promise<unknown> {
+  async initSession(executionId: string, body: object, grant: string, serverId: string) {
     assertConnected();
     const path = apiPath`/execucoes/${executionId}/midias-offline/sessoes`;
-    return dataOf(ApiClient.post(path, body, offlineRequest(20, { grant, serverId })));
+    return dataOf(ApiClient.post(path, body, offlineRequest(20, { grant, serverId })), uploadSession);
   },
 
-  async getSession(
-    executionId: string,
-    sessionId: string,
-    grant: string,
-    serverId: string,
-  ): Promise<unknown> {
+  async getSession(executionId: string, sessionId: string, grant: string, serverId: string) {
     assertConnected();
     const path = apiPath`/execucoes/${executionId}/midias-offline/sessoes/${sessionId}`;
-    return dataOf(ApiClient.get(path, offlineRequest(15, { grant, serverId })));
+    return dataOf(ApiClient.get(path, offlineRequest(15, { grant, serverId })), uploadSession);
   },
 
+  /** The server need say nothing but that it has taken the chunk. */
   async putChunk(
     executionId: string,
     sessionId: string,
@@ -33,10 +30,10 @@ export const mediaUploadTransport = {
     bytes: Uint8Array,
     grant: string,
     serverId: string,
-  ): Promise<unknown> {
+  ) {
     assertConnected();
     const { headers, ...options } = offlineRequest(60, { grant, serverId });
-    return dataOf(
+    return dataIfAny(
       ApiClient.put(
         apiPath`/execucoes/${executionId}/midias-offline/sessoes/${sessionId}/chunks`,
         // the client would send the whole buffer that a chunk is only a view of
@@ -51,6 +48,7 @@ export const mediaUploadTransport = {
           },
         },
       ),
+      uploadSession,
     );
   },
 };

@@ -3,8 +3,13 @@ import { dataOf } from '../../client/answers';
 import { ApiClient } from '../../client/apiClient';
 import { apiPath } from '../../client/apiPath';
 import { normaliseError } from '../../client/errors';
-import type { ExecutionRecord, ExecutionStatus } from '../../form/records/executionRecords';
-import type { WorkPackagePage, WorkPackageRequest } from '../../form/records/workPackageRecords';
+import {
+  removedExecution,
+  type WorkPackagePage,
+  type WorkPackageRequest,
+  workPackagePage,
+} from '../../form/records/workPackageRecords';
+import { asSent, type Read } from '../../text/data/door';
 import { saysExecutionGone } from '../refusals';
 import { nativeConnected } from '../vault/connectivity';
 import {
@@ -28,7 +33,7 @@ export async function sendDbFirst(
 
 export function preflight(executionId: string, grant: string, serverId: string): Promise<unknown> {
   const path = apiPath`/execucoes/${executionId}/sincronizacao-local/preparacao`;
-  return dataOf(ApiClient.get(path, offlineRequest(10, { grant, serverId })));
+  return dataOf(ApiClient.get(path, offlineRequest(10, { grant, serverId })), asSent);
 }
 
 /** The way in which finished executions went up before `sendDbFirst`. */
@@ -49,10 +54,11 @@ export function readReceipt(
       ...offlineRequest(10, { grant, serverId }),
       params: { version: 1, package_id: packageId },
     }),
+    asSent,
   );
 }
 
-/** Nothing of the page is believed before it was checked. */
+/** Nothing on the page is believed before it was checked. */
 export function downloadWorkPackage(
   request: WorkPackageRequest,
   grant: string,
@@ -60,11 +66,13 @@ export function downloadWorkPackage(
 ): Promise<WorkPackagePage> {
   return dataOf(
     ApiClient.post('/execucoes/minha-rotina/pacote', request, offlineRequest(60, { grant, serverId })),
+    workPackagePage,
   );
 }
 
 /** What has become of an execution that the work package no longer names; TRANSIENT when nobody could say. */
-export type RemovedExecutionStatus = ExecutionStatus | 'TRANSIENT' | 'OTHER' | 'DELETED' | 'DENIED';
+export type RemovedExecutionStatus =
+  Read<typeof removedExecution>['execution']['status'] | 'TRANSIENT' | 'DELETED' | 'DENIED';
 
 export async function probeRemovedExecutionStatus(
   executionId: string,
@@ -73,11 +81,12 @@ export async function probeRemovedExecutionStatus(
 ): Promise<RemovedExecutionStatus> {
   try {
     if (!nativeConnected() || !isSelectedServer(serverId)) return 'TRANSIENT';
-    const { execution } = await dataOf<{ execution: Pick<ExecutionRecord, 'status'> }>(
+    const { execution } = await dataOf(
       ApiClient.get(apiPath`/execucoes/${executionId}/sincronizacao-local/diagnostico`, {
         ...offlineRequest(10, { grant, serverId }),
         params: { version: 1 },
       }),
+      removedExecution,
     );
     return execution.status;
   } catch (failure) {

@@ -2,6 +2,7 @@
 import { dataOf } from '../../client/answers';
 import { ApiClient } from '../../client/apiClient';
 import { apiPath } from '../../client/apiPath';
+import { asSent } from '../../text/data/door';
 import { assertConnected, offlineRequest, type StatusAndBody, statusAndBody } from './requests';
 
 function post(path: string, body: object, seconds: number, grant: string, serverId: string) {
@@ -15,7 +16,10 @@ export async function prepareReconciliation(
   grant: string,
   serverId: string,
 ): Promise<unknown> {
-  return dataOf(post(apiPath`/execucoes/${executionId}/reconciliacao/preparacao`, body, 15, grant, serverId));
+  return dataOf(
+    post(apiPath`/execucoes/${executionId}/reconciliacao/preparacao`, body, 15, grant, serverId),
+    asSent,
+  );
 }
 
 export async function analyzeReconciliation(
@@ -24,7 +28,10 @@ export async function analyzeReconciliation(
   grant: string,
   serverId: string,
 ): Promise<unknown> {
-  return dataOf(post(apiPath`/execucoes/${executionId}/reconciliacao/analise`, body, 30, grant, serverId));
+  return dataOf(
+    post(apiPath`/execucoes/${executionId}/reconciliacao/analise`, body, 30, grant, serverId),
+    asSent,
+  );
 }
 
 export async function applyReconciliation(

@@ -58,17 +58,17 @@ test('a chunk goes out alone, also when it is a view into the whole file', async
 });
 
 test.each([
-  ['POST', 'POST'],
-  ['PATCH', 'PUT'],
-])('a queued %s goes out as %s, and whatever good status comes back is told', async (method, sent) => {
-  send.mockResolvedValue(Response.json({ data: 1 }, { status: 202 }));
+  ['POST', 'POST', { data: 1 }],
+  ['PATCH', 'PUT', { respostas: [] }],
+])('a queued %s goes out as %s, and whatever good answer comes back is told', async (method, sent, body) => {
+  send.mockResolvedValue(Response.json(body, { status: 202 }));
   const answer = await httpSend({
     method,
     path: '/execucoes/e1/respostas',
     body: {},
     headers: { 'x-a': 'b' },
   });
-  expect(answer).toEqual({ status: 202, data: { data: 1 } });
+  expect(answer).toEqual({ status: 202, data: body });
   expect(send.mock.calls[0]?.[0].method).toBe(sent);
 });
 
@@ -96,7 +96,7 @@ test('a question image comes with what the server says of it, and never from ano
 
 test.each([
   [200, { data: { execution: { status: 'CANCELADA' } } }, 'CANCELADA'],
-  [200, { data: { execution: { status: 'PENDENTE' } } }, 'PENDENTE'],
+  [200, { data: { execution: { status: 'PENDENTE' } } }, 'OTHER'],
   [409, { error: { code: 'LOCALFIRST_EXECUTION_REMOVED' } }, 'DELETED'],
   [409, { error: { code: 'LOCALFIRST_EXECUTION_CANCELLED' } }, 'CANCELADA'],
   [409, { error: { code: 'CONFLICT' } }, 'OTHER'],

@@ -25,7 +25,8 @@ export const offlineAuthorizationGuard = new OfflineAuthorizationGuard({
   store: nativeOfflineStore,
   enrollment: new Enrollment({
     phone: nativeOfflineBridge,
-    post: (path, body) => dataOf(ApiClient.post(path, body, { timeout: SERVER_TIME_LIMIT })),
+    post: (path, body, description) =>
+      dataOf(ApiClient.post(path, body, { timeout: SERVER_TIME_LIMIT }), description),
     revocations,
     currentContext: currentOfflineContext,
   }),

@@ -10,7 +10,7 @@ export function currentOfflineContextKey(): string | null {
   const serverId = getSelectedServer()?.id ?? 'web';
   const session = SessionStore.get();
   if (!session?.session_id || !session.user.id || !session.user.empresa_id) return null;
-  const { id, empresa_id, permissoes = [] } = session.user;
+  const { id, empresa_id, permissoes } = session.user;
   return [serverId, id, empresa_id, session.session_id, [...permissoes].sort().join(',')].join(':');
 }
 

@@ -13,7 +13,7 @@ export interface MemoryDisk {
   /** What was committed: `person@portal/key` to JSON text. */
   entries: Map<string, string>;
   /** `person@portal/mediaId`. */
-  media: Map<string, { bytes: Bytes; previewBase64: string | null }>;
+  media: Map<string, { bytes: Bytes; previewBase64?: string }>;
   /** What the camera took, by name; in custody of the scope whose vault names it. */
   captures: Map<string, { photo: Bytes; custodian: string | null }>;
 }
@@ -63,14 +63,14 @@ export class MemoryMedia implements MediaBridge {
   commitMedia(call: Parameters<MediaBridge['commitMedia']>[0]) {
     return this.called('commitMedia', async () => {
       const place = this.placeOf(call);
-      const { mediaId, totalBytes, previewBase64 = null } = call;
+      const { mediaId, totalBytes, previewBase64 } = call;
       const bytes = this.staged.get(place) ?? new Uint8Array();
       const sha256 = await sha256Hex(bytes);
       assertIntact(bytes.length > 0 && bytes.length === totalBytes && sha256 === call.sha256);
       assertIntact(base64ToBytes(previewBase64 ?? '').length <= PREVIEW_LIMIT);
       this.staged.delete(place);
       this.disk.media.set(place, { bytes, previewBase64 });
-      return { mediaId, byteSize: bytes.length, sha256, hasPreview: previewBase64 !== null };
+      return { mediaId, byteSize: bytes.length, sha256, hasPreview: previewBase64 !== undefined };
     });
   }
 
@@ -132,7 +132,7 @@ export class MemoryMedia implements MediaBridge {
   readPendingCameraCaptureChunk(call: Parameters<MediaBridge['readPendingCameraCaptureChunk']>[0]) {
     return this.called('readPendingCameraCaptureChunk', () => {
       const photo = this.captureInCustody(call);
-      if (!photo) return { exists: false } as const;
+      if (!photo) return { exists: false, chunkBase64: '', nextOffset: 0, eof: true };
       const chunk = photo.subarray(call.offset, call.offset + call.maxBytes);
       const nextOffset = call.offset + chunk.length;
       return {
@@ -140,7 +140,7 @@ export class MemoryMedia implements MediaBridge {
         chunkBase64: bytesToBase64(chunk),
         nextOffset,
         eof: nextOffset === photo.length,
-      } as const;
+      };
     });
   }
 

@@ -26,7 +26,7 @@ test('killed at any moment, the phone keeps what was committed, and the photos t
   expect(phone.entries.get('ana@sabia/pending')).toContain(captureName);
   const capture = { ...ana, captureName, pendingKey: 'pending', offset: 0, maxBytes: photo.length };
   expect(await phone.readPendingCameraCaptureChunk(capture)).toMatchObject({ exists: true, eof: true });
-  expect(await phone.readPendingCameraCaptureChunk({ ...capture, captureName: forgotten })).toEqual({
+  expect(await phone.readPendingCameraCaptureChunk({ ...capture, captureName: forgotten })).toMatchObject({
     exists: false,
   });
 

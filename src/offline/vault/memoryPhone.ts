@@ -108,7 +108,7 @@ export class MemoryPhone extends MemoryMedia implements VaultBridge, Authorizati
   getEntry({ transactionId, key }: { transactionId: string; key: string }) {
     return this.called('getEntry', () => {
       const { scope, writes } = this.current(transactionId);
-      return { json: writes.get(key) ?? this.entries.get(`${scope}/${key}`) ?? null };
+      return { json: writes.get(key) ?? this.entries.get(`${scope}/${key}`) };
     });
   }
 

@@ -3,10 +3,11 @@
  * page, prepares what can be filled without a connection, and settles what was taken away. A download that is cut
  * keeps what it has brought; the next one goes on from there.
  */
+import type { ExecutionRecord } from '../../form/records/executionRecords';
 import type { FormSection } from '../../form/records/formRecords';
 import type { OfflineBinding } from '../../form/records/uploadRecords';
 import type {
-  WorkPackageItem,
+  WorkPackageManifest,
   WorkPackagePage,
   WorkPackageRequest,
 } from '../../form/records/workPackageRecords';
@@ -18,8 +19,8 @@ import { ANY_EXECUTION } from '../localFirst/store/localFirstStore';
 import type { probeRemovedExecutionStatus } from '../transports/packageTransports';
 import type { OfflinePeriod } from '../vault/authorization/guard';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
-import { type CheckedPage, type FullManifest, validateWorkPackagePage } from './pageCheck';
-import { receiveItem, receiveNew } from './receiving';
+import { type CheckedPage, validateWorkPackagePage } from './pageCheck';
+import { receiveItem, receiveNew, structureOf } from './receiving';
 import { RemovedExecutions } from './removedExecutions';
 import { WorkPackageStore } from './workPackageStore';
 import type { WorkItem } from './workRecords';
@@ -40,10 +41,8 @@ export interface PackageWorld {
   /** Sends finished work that the server had refused: it may be welcome now. */
   sendAgain?(identity: OfflineIdentity): void;
   /** Takes what a form asks, which also serves those who create executions without a connection. */
-  keepForm?(identity: OfflineIdentity, execution: WorkPackageExecution, sections: FormSection[]): void;
+  keepForm?(identity: OfflineIdentity, execution: ExecutionRecord, sections: FormSection[]): void;
 }
-
-type WorkPackageExecution = WorkPackageItem['structure']['execution'];
 
 export interface DownloadResult {
   /** Executions that were new or different. */
@@ -212,7 +211,7 @@ export class MobileWorkPackageCoordinator {
   private async downloadPages(download: Download): Promise<boolean> {
     const { identity, place, grant, result, refusedIds, failed } = download;
     const known = await this.store.known(identity, isRetryDue(download));
-    let first: FullManifest | null = null;
+    let first: WorkPackageManifest | null = null;
     for (let cursor: string | null = null; ; ) {
       this.assertOnline(download);
       result.calls += 1;
@@ -225,7 +224,7 @@ export class MobileWorkPackageCoordinator {
       if (!first) refusedIds.push(...(await this.world.executions.followList(identity, page.manifest)));
       first ??= page.manifest;
       const indexed = await this.receivePage(download, page, { requestedAt, retired });
-      result.bytes += page.metrics?.byte_count ?? 0;
+      result.bytes += page.metrics.byte_count;
       result.complete = indexed.complete;
       cursor = page.next;
       if (cursor === null) {
@@ -283,18 +282,21 @@ export class MobileWorkPackageCoordinator {
     return this.store.indexPage(identity, page, stored, { retired });
   }
 
-  private handOnForms({ identity, forms }: Download, { items, structures }: CheckedPage): void {
-    for (const { snapshot_ref, structure } of items) {
-      const { execution } = structure;
-      const sections = structures[snapshot_ref ?? ''];
-      if (!sections || forms.has(execution.formulario_id)) continue;
+  private handOnForms({ identity, forms }: Download, page: CheckedPage): void {
+    for (const item of page.items) {
+      if (forms.has(item.structure.execution.formulario_id)) continue;
+      const { execution, sections } = structureOf({ item, page });
+      if (sections.length === 0) continue;
       forms.add(execution.formulario_id);
       this.world.keepForm?.(identity, execution, sections);
     }
   }
 
   /** Answers those of which nothing was left to keep. */
-  private async retireRemoved({ identity }: Download, { removed }: FullManifest): Promise<Set<string>> {
+  private async retireRemoved(
+    { identity }: Download,
+    { removed }: WorkPackageManifest,
+  ): Promise<Set<string>> {
     const { executions } = this.world;
     const retired = new Set<string>();
     for (const id of removed) {

@@ -3,16 +3,16 @@
  * or it contradicts what the worker has already done to it here. An execution that can't be prepared for a reason of
  * its own keeps nobody from getting the others.
  */
-import { canonicalId, isActiveItem, questionTypeOf } from '../../form/formItems';
-import type { ExecutionStructure } from '../../form/records/executionRecords';
-import type { FormSnapshot } from '../../form/records/formRecords';
+import { activeSectionsAndQuestions, canonicalId } from '../../form/formItems';
+import { type ExecutionStructure, executionRecord } from '../../form/records/executionRecords';
+import { readFrozenForm, readSections, type SentForm } from '../../form/records/formRecords';
 import type { OfflineBinding } from '../../form/records/uploadRecords';
 import type { WorkPackageItem, WorkPackagePage } from '../../form/records/workPackageRecords';
 import { codeOf, throwCoded } from '../../text/data/codedErrors';
+import { read } from '../../text/data/door';
 import { ifDamaged, isDamage } from '../localFirst/records/errorCodes';
 import type { QuestionPreparation } from '../localFirst/records/prepared';
 import type { DeliveredExecution, Preparation } from '../localFirst/runner/preparation';
-import { requireRecord } from '../localFirst/vaultEntries';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import type { WorkPackageStore } from './workPackageStore';
 import { buildWorkItem, type WorkItem } from './workRecords';
@@ -38,7 +38,7 @@ const WORK_PACKAGE_DEFERRED_PREPARATION_CODES = [
 
 /** Reasons that lie in the execution itself: it can be seen here, and filled with a connection. */
 const OWN_REASONS =
-  /^(START2_(\w+_INVALID|INVALID_RECORD|SNAPSHOT_MISMATCH|FORM_UNSUPPORTED|PREPARATION_INCOMPLETE|JSON_LIMIT)|LOCALFIRST_(PREFLIGHT_MISMATCH|FINISH_DENIED|STRUCTURE_INVALID|GEO_UNSUPPORTED|LEGACY_START2_PRESENT|LEGACY_OUTBOX_PRESENT))$/;
+  /^(START2_(\w+_INVALID|INVALID_RECORD|SNAPSHOT_MISMATCH|FORM_UNSUPPORTED|PREPARATION_INCOMPLETE|JSON_LIMIT)|LOCALFIRST_(PREFLIGHT_MISMATCH|PREPARATION_INVALIDATED|FINISH_DENIED|STRUCTURE_INVALID|GEO_UNSUPPORTED|LEGACY_START2_PRESENT|LEGACY_OUTBOX_PRESENT))$/;
 
 /** What lies on the phone can't be read any more: nobody can tell whether it agrees with the server. */
 const DAMAGED = { conflict: 'WORK_PACKAGE_LOCAL_CONFLICT' };
@@ -109,11 +109,11 @@ export async function receiveItem(
 }
 
 /** Form and sections travel once on a page, for all executions that share them. */
-function structureOf({ item, page }: ReceivedItem): ExecutionStructure {
-  const { snapshot_ref: ref = '' } = item;
-  const formulario_snapshot = page.snapshots[ref] ?? null;
-  const execution = { ...item.structure.execution, formulario_snapshot: formulario_snapshot as FormSnapshot };
-  return { execution, sections: page.structures[ref] ?? [] };
+export function structureOf({ item, page }: Pick<ReceivedItem, 'item' | 'page'>): ExecutionStructure {
+  const ref = item.snapshot_ref ?? '';
+  const sent = { ...item.structure.execution, formulario_snapshot: page.snapshots[ref] };
+  const execution = read(executionRecord, sent) ?? throwCoded('WORK_PACKAGE_ENTRY_INVALID');
+  return { execution, sections: readSections(page.structures[ref]) };
 }
 
 async function prepareItem(
@@ -194,27 +194,22 @@ async function withImages(
 /** What the server would answer for each question by itself, without a request for each. */
 export function buildPreparationPayloads(
   { id, operational }: WorkPackageItem,
-  snapshot: FormSnapshot,
+  snapshot: SentForm | null,
   { issuer, deviceId }: OfflineBinding,
 ): QuestionPreparation[] {
   const { preparation } = operational;
   if (!preparation) throwCoded('WORK_PACKAGE_PREPARATION_INVALID');
-  const { secoes } = requireRecord(snapshot) as unknown as FormSnapshot;
-  if (!Array.isArray(secoes)) throwCoded('WORK_PACKAGE_SNAPSHOT_INVALID');
-  const questions = secoes
-    .filter((section) => isActiveItem(requireRecord(section)))
-    .flatMap((section) => {
-      const list = section.questions ?? section.perguntas;
-      if (!Array.isArray(list)) throwCoded('WORK_PACKAGE_SNAPSHOT_INVALID');
-      return list.filter((question) => isActiveItem(requireRecord(question)));
-    });
+  if (!snapshot) throwCoded('WORK_PACKAGE_SNAPSHOT_INVALID');
+  const questions = activeSectionsAndQuestions(readFrozenForm(snapshot).secoes).flatMap(
+    (section) => section.questions,
+  );
   if (questions.length !== preparation.question_ids.length) throwCoded('WORK_PACKAGE_PREPARATION_INVALID');
   const { base_revision, snapshot_digest, receipt_budget } = preparation;
   return questions.map((question) => ({
     protocol: 2,
     pending_start: true,
     start_contract: 1,
-    answer_type: questionTypeOf(question),
+    answer_type: question.tipo_pergunta_codigo,
     execution_id: id,
     question_id: canonicalId(question),
     server_issuer: issuer,

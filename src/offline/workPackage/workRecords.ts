@@ -1,10 +1,11 @@
 /** What the phone keeps of the day's work: one index of all open executions, and one item for each of them. */
-import type { ExecutionStructure, RoutineRow } from '../../form/records/executionRecords';
+import { type ExecutionStructure, type RoutineRow, routineRow } from '../../form/records/executionRecords';
 import type { OfflineBinding } from '../../form/records/uploadRecords';
 import type { OperationalState, WorkPackageItem } from '../../form/records/workPackageRecords';
 import { canonicalJson } from '../../text/data/canonicalJson';
 import { throwCoded } from '../../text/data/codedErrors';
 import { isSha256Hex } from '../../text/data/digests';
+import { read } from '../../text/data/door';
 import { isUuid } from '../../text/data/identifiers';
 import { isRecord } from '../../text/data/records';
 import { isScopeRecord, type ScopeEnvelope } from '../localFirst/records/envelope';
@@ -86,7 +87,9 @@ export function readWorkItem(
     isScopeRecord<WorkItem>(record, 'tovalin.mobile.work-item', place) &&
     record.id === id &&
     (version === undefined || record.entry_version === version);
-  return isOwn ? record : null;
+  // former versions have kept the row as it was sent
+  const routine = isOwn && read(routineRow, record.routine);
+  return routine ? { ...record, routine } : null;
 }
 
 interface ItemFate {

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { SampleRandom } from '../../../standins/backend/sample/random';
+import { changeFrozenForm } from '../../../standins/backend/testing/frozenForm';
 import { startTestServer, type TestServer } from '../../../standins/backend/testing/testServer';
 import { stubBrowser } from '../../client/testBrowser';
-import { questionTypeOf } from '../../form/formItems';
 import { isMediaQuestion } from '../../form/questionTypes';
 import type { FormQuestion } from '../../form/records/formRecords';
 import { bindingFromGrant } from '../localFirst/binding';
@@ -28,7 +28,7 @@ beforeEach(async () => {
   vi.stubGlobal('setInterval', () => 0);
   moment = () => {};
   const clock = new DayClock(new SampleRandom('a quiet clock'));
-  server = clock.atDistance(await startTestServer());
+  server = clock.atDistance(await startTestServer({ isSparing: true }));
   phone = new PhoneInUse(server, clock, async (name) => {
     await moment(name);
   });
@@ -139,7 +139,7 @@ test('nor does one that is still on its way', async () => {
 test.each(['FOTO', 'ASSINATURA'])(
   '%s: what is taken while a draft of the execution is on its way is stored at once',
   async (type) => {
-    const takesIt = (question: FormQuestion) => questionTypeOf(question) === type;
+    const takesIt = (question: FormQuestion) => question.tipo_pergunta_codigo === type;
     // enough to have one of each form
     await worker.office.handOut(worker.identity.usuarioId, 12);
     await phone.app.packages.sync(worker.identity);
@@ -305,9 +305,9 @@ test('executions that the phone can’t prepare keep no other of their page away
     .transaction('unlock', (vault) => vault.put(OUTBOX_QUEUE_KEY, sentByItself));
 
   const { record } = office.execution(mixedUp);
-  const snapshot = record.formulario_snapshot ?? expect.fail();
-  const foreign = { ...snapshot.formulario, id: identity.usuarioId };
-  record.formulario_snapshot = { ...snapshot, formulario: foreign };
+  changeFrozenForm(record, ({ formulario }) => {
+    formulario.id = identity.usuarioId;
+  });
 
   await phone.app.packages.sync(identity);
   const { items } = await phone.app.packages.readRoutine(identity);

@@ -42,7 +42,7 @@ export class Workday {
   static async begin(seed: string): Promise<Workday> {
     const dice = new SampleRandom(seed);
     const clock = new DayClock(new SampleRandom(`the clock on ${seed}`));
-    const server = clock.atDistance(await startTestServer());
+    const server = clock.atDistance(await startTestServer({ isSparing: true }));
     return new Workday(dice, server, clock, await meetCrew(server, dice));
   }
 

@@ -1,20 +1,22 @@
 import { AxiosError, type AxiosResponse } from 'axios';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { type ExecutorChoice, executorChoice, type FormChoice } from '../../../form/records/planningRecords';
 import { section } from '../../../form/testForm';
+import { read } from '../../../text/data/door';
 import { identity, openPhone, unlockWith } from '../../localFirst/testWork';
 import type { AuthorizedWork } from '../../vault/authorization/guard';
-import type { CachedExecutor, CachedForm } from '../creationRecords';
 import { inVault } from '../creationVault';
 import type { CreationWorld } from '../creationWorld';
 import { CreationCatalogue } from './creationCatalogue';
 import { deriveEligibleExecutorsOffline } from './eligibleExecutors';
 
 const asked = (nome: string) => [section(nome, [])];
-const ana = { id: 'ana', nome: 'Ana' };
+const person = (id: string, nome = id) => read(executorChoice, { id, nome }) as ExecutorChoice;
+const ana = person('ana', 'Ana');
 
 let permissions: string[];
-let forms: CachedForm[];
-let executors: CachedExecutor[];
+let forms: FormChoice[];
+let executors: ExecutorChoice[];
 let structure: ReturnType<typeof vi.fn>;
 let world: CreationWorld;
 let catalogue: CreationCatalogue;
@@ -22,7 +24,7 @@ let catalogue: CreationCatalogue;
 beforeEach(async () => {
   const { transaction } = await openPhone();
   permissions = ['*'];
-  forms = [{ formulario_id: 'visit', nome: 'Visita' }];
+  forms = [{ formulario_id: 'visit', nome: 'Visita', geolocalizacao_modo: 'NAO_EXIGE' }];
   executors = [ana];
   structure = vi.fn(async () => asked('now'));
   world = {
@@ -60,7 +62,13 @@ test('a server without executors leaves those of before, one without forms leave
 });
 
 test('what an old execution asked never takes the place of what the form asks now', async () => {
-  const frozen = { formulario_id: 'visit', sections: asked('then'), source: 'runner-online' } as const;
+  const frozen = {
+    formulario_id: 'visit',
+    formulario_nome: 'Visita',
+    geolocalizacao_modo: 'NAO_EXIGE',
+    sections: asked('then'),
+    source: 'runner-online',
+  } as const;
   await catalogue.cacheFormStructure(identity, frozen);
   expect(await askedHere()).toBe('then');
   expect(await refresh(60_000)).toMatchObject({ structures: 1 });
@@ -83,7 +91,7 @@ test.each([
 });
 
 test('those nearest to the target are offered first, each once', () => {
-  const visibleExecutors = ['caio', 'bia', 'ana'].map((id) => ({ id, nome: id }));
+  const visibleExecutors = ['caio', 'bia', 'ana'].map((id) => person(id));
   const target = { responsavel_usuario_id: 'ana', responsavel_apoio_usuario_id: 'nobody here' };
   const offered = (userId: string) =>
     deriveEligibleExecutorsOffline({ target, currentUser: { id: userId }, visibleExecutors }).map(

@@ -5,16 +5,17 @@
  */
 import { normaliseError } from '../../../client/errors';
 import type { FormSection } from '../../../form/records/formRecords';
+import {
+  type ExecutorChoice,
+  executorChoice,
+  type FormChoice,
+  formChoice,
+} from '../../../form/records/planningRecords';
+import { type Description, list, read } from '../../../text/data/door';
 import { readTargetsCatalogRecords } from '../../targets/targetsCatalogRecords';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { isSentInPart } from '../createdRefusals';
-import {
-  type CachedExecutor,
-  type CachedForm,
-  type CachedFormStructure,
-  creationKeys,
-  type FormStructureInput,
-} from '../creationRecords';
+import { type CachedFormStructure, creationKeys } from '../creationRecords';
 import { type CreationVault, inVault } from '../creationVault';
 import type { CreationWorld } from '../creationWorld';
 import { deriveEligibleExecutorsOffline, type ExecutorQuestion } from './eligibleExecutors';
@@ -26,10 +27,6 @@ interface RefreshOptions {
 }
 
 const MAX_STRUCTURES = 40;
-const formIdOf = ({ formulario_id, id }: CachedForm) => formulario_id ?? id ?? '';
-function listOf<Item>(answer: Item[] | null | undefined): Item[] {
-  return Array.isArray(answer) ? answer : [];
-}
 
 export class CreationCatalogue {
   constructor(private readonly world: CreationWorld) {}
@@ -42,30 +39,34 @@ export class CreationCatalogue {
     const { server, isOffline } = this.world;
     if (isOffline()) return { forms: 0, structures: 0, executors: 0 };
     const period = this.world.period(identity);
-    const forms = listOf(await server.forms());
-    const executors = listOf(await server.executors().catch(() => null));
+    const forms = await server.forms();
+    const executors = await server.executors().catch(() => []);
     period.assertCurrent();
-    const offered = forms.slice(0, MAX_STRUCTURES).filter(formIdOf);
+    const offered = forms.slice(0, MAX_STRUCTURES);
     const { fresh, maySeeForms } = await inVault(this.world, identity, 'confirmed', async (vault) => {
-      const known = await readItems<CachedForm>(vault, creationKeys.forms);
+      const known = await readItems(vault, creationKeys.forms, formChoice);
       // what was refused for the sake of a form may be welcome now
       if (JSON.stringify(known) !== JSON.stringify(forms)) await vault.askAgain();
       await vault.write(creationKeys.forms, { items: forms });
       if (executors.length > 0) await vault.write(creationKeys.executors, { items: executors });
       return {
-        fresh: await freshStructures(vault, offered.map(formIdOf), structureMaxAgeMs),
+        fresh: await freshStructures(
+          vault,
+          offered.map(({ formulario_id }) => formulario_id),
+          structureMaxAgeMs,
+        ),
         maySeeForms: vault.allows('FORMULARIOS_VISUALIZAR'),
       };
     });
 
     let structures = fresh.size;
-    for (const form of offered.filter((candidate) => !fresh.has(formIdOf(candidate)))) {
-      const structure = await this.readStructure(formIdOf(form), maySeeForms);
+    for (const { formulario_id, nome: formulario_nome, geolocalizacao_modo } of offered) {
+      if (fresh.has(formulario_id)) continue;
+      const structure = await this.readStructure(formulario_id, maySeeForms);
       period.assertCurrent();
       if (!structure) continue;
-      const { nome: formulario_nome, geolocalizacao_modo } = form;
       await this.cacheFormStructure(identity, {
-        formulario_id: formIdOf(form),
+        formulario_id,
         formulario_nome,
         geolocalizacao_modo,
         ...structure,
@@ -76,13 +77,13 @@ export class CreationCatalogue {
     return { forms: forms.length, structures, executors: executors.length };
   }
 
-  async cacheAvailableForms(identity: OfflineIdentity, items: readonly CachedForm[]): Promise<void> {
+  async cacheAvailableForms(identity: OfflineIdentity, items: readonly FormChoice[]): Promise<void> {
     await this.keep(identity, (vault) => vault.write(creationKeys.forms, { items }));
   }
 
-  async readCachedForms(identity: OfflineIdentity): Promise<CachedForm[]> {
+  async readCachedForms(identity: OfflineIdentity): Promise<FormChoice[]> {
     return inVault(this.world, identity, 'unlock', (vault) =>
-      readItems<CachedForm>(vault, creationKeys.forms),
+      readItems(vault, creationKeys.forms, formChoice),
     );
   }
 
@@ -91,7 +92,7 @@ export class CreationCatalogue {
     identity: OfflineIdentity,
     targetId: string,
     formId: string,
-    items: readonly CachedExecutor[],
+    items: readonly ExecutorChoice[],
   ): Promise<void> {
     if (!targetId || !formId) return;
     await this.keep(identity, (vault) =>
@@ -103,30 +104,22 @@ export class CreationCatalogue {
   async readCachedTargetExecutors(
     identity: OfflineIdentity,
     { formId, ...question }: ExecutorQuestion & { formId: string },
-  ): Promise<CachedExecutor[]> {
+  ): Promise<ExecutorChoice[]> {
     return inVault(this.world, identity, 'unlock', async (vault) => {
       const { id: targetId } = question.target;
       const offered =
         targetId && formId
-          ? await vault.read<{ items: CachedExecutor[] }>(creationKeys.targetExecutors(targetId, formId))
+          ? await vault.read<{ items: unknown }>(creationKeys.targetExecutors(targetId, formId))
           : null;
-      if (Array.isArray(offered?.items)) return offered.items;
-      const visibleExecutors = await readItems<CachedExecutor>(vault, creationKeys.executors);
+      if (offered) return read(list(executorChoice), offered.items) ?? [];
+      const visibleExecutors = await readItems(vault, creationKeys.executors, executorChoice);
       return deriveEligibleExecutorsOffline({ ...question, visibleExecutors });
     });
   }
 
-  async cacheFormStructure(identity: OfflineIdentity, structure: FormStructureInput): Promise<void> {
-    const { formulario_id, sections } = structure;
-    if (!formulario_id || !sections?.length) return;
-    const record: CachedFormStructure = {
-      formulario_id,
-      formulario_nome: structure.formulario_nome ?? '',
-      geolocalizacao_modo: structure.geolocalizacao_modo || 'NAO_EXIGE',
-      sections,
-      source: structure.source ?? 'runtime',
-    };
-    await this.keep(identity, (vault) => writeStructure(vault, record));
+  async cacheFormStructure(identity: OfflineIdentity, structure: CachedFormStructure): Promise<void> {
+    const isOfUse = structure.formulario_id && structure.sections.length > 0;
+    if (isOfUse) await this.keep(identity, (vault) => writeStructure(vault, structure));
   }
 
   /** None while the phone has no sound copy of them. */
@@ -155,19 +148,16 @@ export class CreationCatalogue {
     const orNone = (sections: FormSection[], source: CachedFormStructure['source']) =>
       sections.length > 0 ? { sections, source } : null;
     try {
-      const answer = await server.structure(formId);
-      const sections = Array.isArray(answer) ? answer : listOf(answer?.sections);
-      return orNone(sections, 'manual-endpoint');
+      return orNone(await server.structure(formId), 'manual-endpoint');
     } catch (failure) {
       if (normaliseError(failure).status !== 404 || !maySeeForms) return null;
-      const sections = await server.livingStructure(formId).catch(() => null);
-      return orNone(listOf(sections), 'formularios-endpoint');
+      return orNone(await server.livingStructure(formId).catch(() => []), 'formularios-endpoint');
     }
   }
 }
 
-async function readItems<Item>(vault: CreationVault, key: string): Promise<Item[]> {
-  return (await vault.read<{ items: Item[] }>(key))?.items ?? [];
+async function readItems<Item>(vault: CreationVault, key: string, item: Description<Item>): Promise<Item[]> {
+  return read(list(item), (await vault.read<{ items: unknown }>(key))?.items) ?? [];
 }
 
 /** Of those that the server gave for new executions. */

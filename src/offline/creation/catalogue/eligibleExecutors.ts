@@ -5,9 +5,9 @@ import {
   executorOrigins,
   nearestExecutorsFirst,
 } from '../../../form/executorOrder';
-import type { CachedExecutor } from '../creationRecords';
+import type { ExecutorChoice } from '../../../form/records/planningRecords';
 
-export interface EligibleExecutor extends CachedExecutor {
+export interface EligibleExecutor extends ExecutorChoice {
   /** Every reason why this person is offered. */
   origens: ExecutorOrigin[];
   /** The best of them. */
@@ -16,15 +16,15 @@ export interface EligibleExecutor extends CachedExecutor {
 
 export interface ExecutorQuestion {
   target: ExecutorPlace['target'] & { id?: string };
-  currentUser: { id?: string; nome?: string; email?: string; codigo_identificacao?: string | null };
+  currentUser: { id?: string; nome?: string; codigo_identificacao?: string | null };
 }
 
 export function deriveEligibleExecutorsOffline({
   target,
   currentUser,
   visibleExecutors,
-}: ExecutorQuestion & { visibleExecutors: readonly CachedExecutor[] }): EligibleExecutor[] {
-  const known = new Map<string, CachedExecutor>();
+}: ExecutorQuestion & { visibleExecutors: readonly ExecutorChoice[] }): EligibleExecutor[] {
+  const known = new Map<string, ExecutorChoice>();
   for (const executor of [...visibleExecutors, asExecutor(currentUser)]) {
     const id = idOf(executor);
     if (id && !known.has(id)) known.set(id, executor);
@@ -39,13 +39,12 @@ export function deriveEligibleExecutorsOffline({
 
 const idOf = ({ id }: { id?: string }) => String(id ?? '').trim();
 
-function asExecutor(user: ExecutorQuestion['currentUser']): CachedExecutor {
-  const { id = '', nome = 'Usuário', email = '', codigo_identificacao: code = null } = user;
+function asExecutor(user: ExecutorQuestion['currentUser']): ExecutorChoice {
+  const { id = '', nome = 'Usuário', codigo_identificacao: code = null } = user;
   return {
     id,
+    usuario_id: id,
     nome,
-    email,
-    codigo: code,
     codigo_identificacao: code,
     identificacao_label: code ? `${code} - ${nome}` : nome,
   };

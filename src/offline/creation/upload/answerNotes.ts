@@ -1,5 +1,4 @@
 /** Notes what the server has taken of an execution's answers and files, and what it refuses of them. */
-import { questionsOf } from '../../../form/formItems';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { sentAtOf } from '../createdRefusals';
 import type { RefusedAnswer } from '../creationRecords';
@@ -29,7 +28,7 @@ export async function noteAnswers(
   const entry = await vault.execution(localId);
   if (refused.length === 0 && !entry.refusedAnswers?.length) return;
   const structure = await vault.structureOf(entry);
-  const questions = structure?.sections.flatMap(questionsOf) ?? [];
+  const questions = structure?.sections.flatMap((section) => section.questions) ?? [];
   const titleOf = (questionId: string) => questions.find(({ id }) => id === questionId)?.titulo;
   const refusedAnswers = refused.map((answer) => ({
     ...answer,

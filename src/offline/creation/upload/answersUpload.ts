@@ -95,7 +95,7 @@ async function sendAnswer(
         : server.addAnswer(execution.id, wanted),
     );
     if (wanted === answer) return null;
-    return { sentence: NO_REMARK, isFinal: true, standingSince: stored.updated_at };
+    return { sentence: NO_REMARK, isFinal: true, standingSince: stored?.updated_at };
   } catch (failure) {
     const word = serversWord(failure);
     if (!word) throw failure;

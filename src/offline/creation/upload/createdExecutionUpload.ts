@@ -5,7 +5,7 @@
 import { normaliseError } from '../../../client/errors';
 import { normalizeFinalObservation } from '../../../form/answerChecks';
 import type { ExecutionRecord } from '../../../form/records/executionRecords';
-import { throwCoded } from '../../../text/data/codedErrors';
+import { CodedError } from '../../../text/data/codedErrors';
 import { EXECUTION_GONE, type Refusal } from '../../refusals';
 import type { OfflinePeriod } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
@@ -75,7 +75,7 @@ export class CreatedExecutionUpload {
 
   private async create(): Promise<string> {
     const { entry } = this;
-    const created = await this.ask((server) =>
+    const { id: serverExecutionId, numero_execucao } = await this.ask((server) =>
       server.create({
         formulario_id: entry.formulario_id,
         alvo_id: entry.alvo_id,
@@ -85,12 +85,10 @@ export class CreatedExecutionUpload {
         chave_idempotencia: entry.clientRequestId,
       }),
     );
-    const serverExecutionId = created?.id;
-    if (!serverExecutionId) throwCoded('OFFLINE_CREATE_SERVER_RESPONSE_INVALID');
     await this.inVault((vault) =>
       vault.changeExecution(entry.localId, ({ numeroExecucao }) => ({
         serverExecutionId,
-        numeroExecucao: String(created.numero_execucao ?? '') || numeroExecucao,
+        numeroExecucao: String(numero_execucao) || numeroExecucao,
         ...NO_REFUSAL,
         syncState: 'SERVER_CREATED',
       })),
@@ -99,12 +97,15 @@ export class CreatedExecutionUpload {
   }
 
   private async start(executionId: string): Promise<ExecutionRecord> {
+    // it may have been started before, and cancelled since
+    let refusal: unknown = new CodedError(CREATED_CANCELLED);
     try {
-      return await this.ask((server) => server.start(executionId));
-    } catch (refusal) {
-      if (!isConflict(refusal)) throw refusal;
-      return this.uncancelled(executionId, refusal);
+      await this.ask((server) => server.start(executionId));
+    } catch (failure) {
+      if (!isConflict(failure)) throw failure;
+      refusal = failure;
     }
+    return this.uncancelled(executionId, refusal);
   }
 
   private async uncancelled(executionId: string, refusal: unknown): Promise<ExecutionRecord> {

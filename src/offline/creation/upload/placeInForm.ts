@@ -4,21 +4,25 @@
  */
 import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
 import { assertOfflineAnswerPayload } from '../../../form/answerChecks';
-import { allIdsOf, questionsOf } from '../../../form/formItems';
+import { allIdsOf } from '../../../form/formItems';
 import { valueFieldOf } from '../../../form/questionTypes';
 import type { AnswerPayload, ExecutionRecord } from '../../../form/records/executionRecords';
+import { readFrozenForm } from '../../../form/records/formRecords';
 
 type FrozenExecution = Pick<ExecutionRecord, 'status' | 'formulario_snapshot'>;
 
 const frozenQuestion = ({ formulario_snapshot }: FrozenExecution, { pergunta_id }: AnswerPayload) =>
-  formulario_snapshot.secoes
-    .flatMap(questionsOf)
+  readFrozenForm(formulario_snapshot)
+    .secoes.flatMap((section) => section.questions)
     .find((question) => allIdsOf(question).includes(pergunta_id));
 
 /** By the same check as the server's. */
 export function hasPlaceFor(execution: FrozenExecution, answer: AnswerPayload): boolean {
+  if (!isOpenExecutionStatus(execution.status)) return false;
+  // nobody knows what it asks: the server may still take it
+  if (!execution.formulario_snapshot) return true;
   const question = frozenQuestion(execution, answer);
-  if (!question || !isOpenExecutionStatus(execution.status)) return false;
+  if (!question) return false;
   const { observacao = null } = answer;
   try {
     assertOfflineAnswerPayload(question, { ...answer, pergunta_id: question.id, observacao });

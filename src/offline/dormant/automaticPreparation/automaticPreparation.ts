@@ -3,7 +3,8 @@ import { LOCAL_FIRST_ENABLED } from '../../../boot/buildSettings';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
-import type { ExecutionStructure } from '../../../form/records/executionRecords';
+import { executionStructure } from '../../../form/records/executionRecords';
+import { answerPreparation } from '../../../form/records/fillingRecords';
 import {
   answerOutbox,
   localFirstRunnerCoordinator,
@@ -57,7 +58,7 @@ function createRuns(buildStartPayload: BuildStartPayload): PreparationRuns {
 }
 
 const server: ExecutionWorld['server'] = {
-  structure: (id) => dataOf<ExecutionStructure>(ApiClient.get(apiPath`/execucoes/${id}/estrutura`)),
+  structure: (id) => dataOf(ApiClient.get(apiPath`/execucoes/${id}/estrutura`), executionStructure),
   async start(id, body) {
     await ApiClient.post(apiPath`/execucoes/${id}/iniciar`, body);
   },
@@ -71,5 +72,6 @@ const server: ExecutionWorld['server'] = {
           ...(protocol === 2 && { protocol }),
         },
       }),
+      answerPreparation,
     ),
 };

@@ -1,9 +1,9 @@
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
-import type { RoutineRow } from '../../../form/records/executionRecords';
+import { type RoutineRow, routineRow, routineScopes } from '../../../form/records/executionRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
+import { asSent, needed, read } from '../../../text/data/door';
 import { offlineOutboxCoordinator, routineOfflineCoordinator } from '../../offlineStores';
-import type { RoutineScopes } from '../../routine/routineRecords';
 import { offlineAuthorizationGuard } from '../../vault/authorizedVault';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { isAutomaticPreparationEligible } from './preparationRuns';
@@ -20,11 +20,11 @@ export async function fetchOwnRoutine(
   // the queue, which is sent at the same time, needs the vault open and doesn't open it
   await offlineAuthorizationGuard.period(identity).transaction('confirmed', async () => {});
 
-  const scopes = await dataOf<RoutineScopes>(ApiClient.get('/execucoes/minha-rotina/escopos'));
-  const rows = await dataOf<RoutineRow[]>(
-    ApiClient.get('/execucoes/minha-rotina', { params: { escopo: 'PROPRIAS' } }),
-  );
-  if (!Array.isArray(rows)) throwCoded('OFFLINE_ROUTINE_INVALID');
+  const scopes = await dataOf(ApiClient.get('/execucoes/minha-rotina/escopos'), routineScopes);
+  const request = ApiClient.get('/execucoes/minha-rotina', { params: { escopo: 'PROPRIAS' } });
+  // no list isn't an empty one here: everything on the phone would count as lost
+  const rows =
+    read(needed.list(routineRow), await dataOf(request, asSent)) ?? throwCoded('OFFLINE_ROUTINE_INVALID');
   assertCurrent();
 
   const listed = new Set(rows.map(({ id }) => id));

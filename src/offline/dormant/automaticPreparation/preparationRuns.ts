@@ -3,8 +3,6 @@
  * time for each context: a run whose worker has gone ends without a word, one that loses the connection says so.
  */
 import type { RoutineRow } from '../../../form/records/executionRecords';
-import { throwCoded } from '../../../text/data/codedErrors';
-import { isRecord } from '../../../text/data/records';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import type { PreparedWorker } from './coverage';
 import { preparationFailureReason } from './failureReason';
@@ -102,7 +100,7 @@ class PreparationRun {
     const { world, worker } = this;
     this.publish({});
     try {
-      const received = requireRows(items ?? (await world.fetchRoutine(worker.identity, this.isLive)));
+      const received = items ?? (await world.fetchRoutine(worker.identity, this.isLive));
       if (!this.isLive()) return this.interrupted();
       const rows = firstOfEach(received);
       const eligible = rows.filter(isAutomaticPreparationEligible);
@@ -173,11 +171,6 @@ class PreparationRun {
     this.status = summarizeAutomaticPreparationStatus({ ...this.status, ...news });
     this.world.publish(this.status);
   }
-}
-
-function requireRows(rows: unknown): readonly RoutineRow[] {
-  const isRow = (row: unknown) => isRecord(row) && typeof row.id === 'string' && row.id !== '';
-  return Array.isArray(rows) && rows.every(isRow) ? rows : throwCoded('OFFLINE_ROUTINE_INVALID');
 }
 
 /** What is said last of an execution counts. */

@@ -1,7 +1,8 @@
-import type { ExecutionStructure } from '../../../form/records/executionRecords';
+import { type ExecutionStructure, executionStructure } from '../../../form/records/executionRecords';
 import type { OfflineBinding } from '../../../form/records/uploadRecords';
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
+import { read } from '../../../text/data/door';
 import type { LocalJob } from '../../localFirst/runner/localWork';
 import type { StoreTransaction } from '../../localFirst/store/transaction';
 import type { freeze, getStructure } from '../../transports/executionTransports';
@@ -29,8 +30,8 @@ export async function fetchFrozenExecution(
   const { executionId } = place;
   const fetch = async () => {
     const structure = await stage('STRUCTURE', async () => {
-      const fetched = (await server.getStructure(executionId)) as ExecutionStructure;
-      if (fetched.execution?.id !== executionId) throwCoded('LOCALFIRST_STRUCTURE_UNSUPPORTED');
+      const fetched = read(executionStructure, await server.getStructure(executionId));
+      if (fetched?.execution.id !== executionId) throwCoded('LOCALFIRST_STRUCTURE_UNSUPPORTED');
       assertEligible(fetched);
       return fetched;
     });

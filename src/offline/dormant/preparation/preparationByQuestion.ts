@@ -77,7 +77,7 @@ export class PreparationByQuestion {
       { structure, preparation, questions },
       { allowMedia: MEDIA_ENABLED },
     );
-    await this.work.world.illustrations.prepare(identity, binding, structure.execution.formulario_snapshot);
+    await this.work.world.illustrations.prepare(identity, binding, plan.plan.snapshot);
     job.assertOnline();
     await stage('SQLCIPHER_COMMIT', () => job.receivingStore.prepare(binding.executionId, plan));
   }

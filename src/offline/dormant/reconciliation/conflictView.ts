@@ -1,6 +1,6 @@
 /** A conflict as its dialog shows it: what hinders its end, and the answers that somebody has to choose between. */
 import { answerText } from '../../../form/answerTexts';
-import { canonicalId, questionsOf, questionTypeOf } from '../../../form/formItems';
+import { canonicalId } from '../../../form/formItems';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import type { AnswerCell } from '../../../form/records/uploadRecords';
 import { divergentRows, type PlanRow } from './records/plan';
@@ -14,7 +14,7 @@ export function buildConflictView(reading: ConflictReading) {
   const { id, numero_execucao, formulario_nome, alvo_nome, local_nome } = prepared.structure.execution;
   const errorCode = state?.last_error ?? head.error;
   const rows = plan ? divergentRows(plan) : [];
-  const shown = prepared.structure.sections.flatMap(questionsOf);
+  const shown = prepared.structure.sections.flatMap((section) => section.questions);
   return {
     executionId: id,
     executionNumber: String(numero_execucao ?? id),
@@ -53,7 +53,7 @@ function viewOfRow(
     /** Its place among all questions of the form. */
     order,
     title: question.titulo || `Pergunta ${order}`,
-    questionType: questionTypeOf(question),
+    questionType: question.tipo_pergunta_codigo,
     required: question.obrigatoria === true,
     classification,
     localDisplayValue: textOf(question, local),

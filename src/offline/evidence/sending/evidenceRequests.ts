@@ -2,6 +2,7 @@
 import type { AxiosInstance } from 'axios';
 import { dataOf } from '../../../client/answers';
 import type { EvidenceContext } from '../../../client/apiClient';
+import type { Description } from '../../../text/data/door';
 import { sameEvidenceContext } from '../evidenceRecords';
 
 /** What the queue needs of the program around it. */
@@ -26,9 +27,10 @@ export function requestsFor({ http, context }: EvidenceWorld, owner: EvidenceCon
     return { signal, timeout, evidenceContext };
   };
   return {
-    get: async <Data>(path: string) => dataOf<Data>(http.get(path, options(TIME_LIMIT))),
-    post: async <Data>(path: string, body: unknown, timeout = TIME_LIMIT) =>
-      dataOf<Data>(http.post(path, body, options(timeout))),
+    get: async <Data>(path: string, description: Description<Data>) =>
+      dataOf(http.get(path, options(TIME_LIMIT)), description),
+    post: async <Data>(path: string, body: unknown, description: Description<Data>, timeout = TIME_LIMIT) =>
+      dataOf(http.post(path, body, options(timeout)), description),
     async delete(path: string): Promise<void> {
       await http.delete(path, options(TIME_LIMIT));
     },

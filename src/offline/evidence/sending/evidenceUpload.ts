@@ -4,9 +4,15 @@
  */
 import { apiPath } from '../../../client/apiPath';
 import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
-import type { ExecutionAnswer, ExecutionStructure, MediaItem } from '../../../form/records/executionRecords';
+import {
+  executionAnswer,
+  executionStructure,
+  type MediaItem,
+  mediaItem,
+} from '../../../form/records/executionRecords';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import { CodedError, codeOf } from '../../../text/data/codedErrors';
+import { id, list, record } from '../../../text/data/door';
 import { EXECUTION_CLOSED } from '../../outbox/answerSending';
 import { serversWord } from '../../refusals';
 import { type ConfirmedEvidence, EVIDENCE_CONFIRMED_EVENT, evidenceChanged } from '../evidenceEvents';
@@ -62,7 +68,7 @@ export async function uploadEvidence(
 async function sendFile(server: EvidenceRequests, item: EvidenceQueueItem, form: FormData) {
   const { key, timeouts = 0 } = item;
   try {
-    return await server.post<MediaItem>('/midias/upload', form, TIME_LIMIT * 3 ** timeouts);
+    return await server.post('/midias/upload', form, mediaItem, TIME_LIMIT * 3 ** timeouts);
   } catch (failure) {
     if (isTimeUp(failure)) await EvidenceStore.update(key, { timeouts: timeouts + 1 });
     const word = serversWord(failure);
@@ -86,14 +92,13 @@ async function findOnServer(
   const { resposta_id, client_upload_id } = item;
   // no attempt has come as far as to send the file
   if (!resposta_id) return undefined;
-  const media = await server.get<MediaItem[]>(apiPath`/execucoes/${item.execution}/midias`);
+  const media = await server.get(apiPath`/execucoes/${item.execution}/midias`, list(mediaItem));
   return media.find((held) => held.client_upload_id === client_upload_id && held.resposta_id === resposta_id);
 }
 
 async function findQuestion(server: EvidenceRequests, item: EvidenceQueueItem): Promise<FormQuestion> {
-  const { execution, sections } = await server.get<ExecutionStructure>(
-    apiPath`/execucoes/${item.execution}/estrutura`,
-  );
+  const path = apiPath`/execucoes/${item.execution}/estrutura`;
+  const { execution, sections } = await server.get(path, executionStructure);
   // former versions have kept none, and lists show by them what is refused
   if (!item.executionNames) await EvidenceStore.update(item.key, { executionNames: namesOf(execution) });
   if (!isOpenExecutionStatus(execution.status)) {
@@ -126,18 +131,17 @@ async function findOrCreateAnswer(
   { snapshot_id }: FormQuestion,
 ): Promise<string> {
   const path = apiPath`/execucoes/${item.execution}/respostas`;
-  const answers = await server.get<ExecutionAnswer[]>(path);
+  const answers = await server.get(path, list(executionAnswer));
   const answer = answers.find(
     ({ pergunta_id, snapshot_pergunta_id }) =>
       pergunta_id === item.question || (snapshot_id && snapshot_pergunta_id === snapshot_id),
   );
-  return (answer ?? (await server.post<ExecutionAnswer>(path, item.answer))).id;
+  return (answer ?? (await server.post(path, item.answer, record({ id })))).id;
 }
 
 /** The server has the evidence: the phone may forget it. */
 async function confirmEvidence(item: EvidenceQueueItem, media: MediaItem): Promise<void> {
   const isOurs =
-    media?.id &&
     media.empresa_id === item.tenant &&
     media.execucao_id === item.execution &&
     media.resposta_id === item.resposta_id &&

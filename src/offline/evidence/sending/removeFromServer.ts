@@ -1,6 +1,7 @@
 /** Removes from the server what its owner has removed here, and tells for how long that may still arrive there. */
 import { apiPath } from '../../../client/apiPath';
-import type { MediaItem } from '../../../form/records/executionRecords';
+import { mediaItem } from '../../../form/records/executionRecords';
+import { list } from '../../../text/data/door';
 import { endsExecution } from '../../outbox/answerSending';
 import { serversWord } from '../../refusals';
 import { type EvidenceRemoval, isMeant } from '../removalRecords';
@@ -21,7 +22,7 @@ export async function removeFromServer(
 ): Promise<boolean> {
   const { evidence, since } = removal;
   try {
-    const media = await server.get<MediaItem[]>(apiPath`/execucoes/${evidence.execution}/midias`);
+    const media = await server.get(apiPath`/execucoes/${evidence.execution}/midias`, list(mediaItem));
     const held = media.find((item) => isMeant(removal, item));
     if (held) await server.delete(apiPath`/midias/${held.id}`);
     // before that time, the device's clock has been put back

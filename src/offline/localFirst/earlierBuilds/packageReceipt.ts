@@ -18,7 +18,7 @@ export interface PackageReceipt {
   request_hash: string;
   execution_status: 'FINALIZADA' | 'AGUARDANDO_REVISAO';
   answers: { question_id: string; response_id: string }[];
-  resumo_pontuacao?: ScoreSummary;
+  resumo_pontuacao?: ScoreSummary | null;
 }
 
 export function requirePackageReceipt(
@@ -27,7 +27,7 @@ export function requirePackageReceipt(
   { answers }: LocalPackage,
 ): PackageReceipt {
   const receipt = isRecord(given) ? given : {};
-  if (receipt.resumo_pontuacao !== undefined) assertScoreSummaryReceipt(receipt.resumo_pontuacao);
+  if (receipt.resumo_pontuacao != null) assertScoreSummaryReceipt(receipt.resumo_pontuacao);
   const expected = {
     kind: 'tovalin.localfirst.receipt',
     version: 1,

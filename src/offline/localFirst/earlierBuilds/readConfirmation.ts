@@ -8,7 +8,7 @@ import { requirePackageReceipt } from './packageReceipt';
 /** What the server holds of an execution since it took its package, or what a reconciliation made of both. */
 export interface PackageConfirmation {
   execution_status: ExecutionStatus;
-  resumo_pontuacao?: ScoreSummary;
+  resumo_pontuacao?: ScoreSummary | null;
   nota_final?: string | number | null;
   /** With a payload only where the answers needn't be those of the phone any more. */
   answers: { question_id: string; response_id: string | null; payload?: AnswerPayload | null }[];

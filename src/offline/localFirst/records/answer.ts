@@ -1,10 +1,11 @@
 /** The answer to one question, as the worker last left it. */
 import { isMediaQuestion } from '../../../form/questionTypes';
 import type { AnswerPayload } from '../../../form/records/executionRecords';
-import type { FormQuestion } from '../../../form/records/formRecords';
+import { type FormQuestion, frozenForm } from '../../../form/records/formRecords';
 import type { AnswerCell, AnswerIntent, QuestionIntent } from '../../../form/records/uploadRecords';
 import { canonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
+import { read } from '../../../text/data/door';
 import { isRecord } from '../../../text/data/records';
 import { isQuestionAnswered, normalizeAnswerPayload } from '../storedAnswers';
 import { type ExecutionEnvelope, isExecutionRecord } from './envelope';
@@ -30,9 +31,10 @@ export function validateAnswerRecord(stored: unknown, head: HeadRecord, question
     record.question.id === questionId &&
     typeof record.question.obrigatoria === 'boolean' &&
     typeof record.answered === 'boolean' &&
-    (record.payload === null || isRecord(record.payload)) &&
-    hasSoundPayload(record);
-  return isSound ? record : throwCoded('LOCALFIRST_ANSWER_INVALID');
+    (record.payload === null || isRecord(record.payload));
+  const question = isSound && read(frozenForm.question, record.question);
+  const answer = question && { ...record, question };
+  return answer && hasSoundPayload(answer) ? answer : throwCoded('LOCALFIRST_ANSWER_INVALID');
 }
 
 function hasSoundPayload({ question, payload, answered }: AnswerRecord): boolean {

@@ -29,12 +29,7 @@ export function validatePreparationContext(value: unknown): PreparationContext |
 }
 
 /** Which form is filled where and by whom; null for an execution that doesn't say it. */
-export function normalizeAssignment({
-  formulario_id,
-  alvo_id,
-  usuario_id,
-  equipe_id = null,
-}: Partial<ExecutionRecord>) {
+export function normalizeAssignment({ formulario_id, alvo_id, usuario_id, equipe_id }: ExecutionRecord) {
   const isSound =
     [formulario_id, alvo_id, usuario_id].every(isUuid) && (equipe_id === null || isUuid(equipe_id));
   return isSound ? { formulario_id, alvo_id, usuario_id, equipe_id } : null;
@@ -42,7 +37,7 @@ export function normalizeAssignment({
 
 /** An execution, and what the server said that it was prepared for. */
 export interface PreparedFor {
-  execution?: ExecutionRecord;
+  execution: ExecutionRecord;
   context?: PreparationContext;
 }
 
@@ -52,7 +47,6 @@ export async function isPreparationReusable(
   held: PreparedFor,
   delivered: PreparedFor,
 ): Promise<boolean> {
-  if (!held.execution || !delivered.execution) return false;
   const before = validatePreparationContext(held.context);
   const now = validatePreparationContext(delivered.context);
   const isSameContext = before ? sameJsonContent(before, now) : now?.epoch === 1;

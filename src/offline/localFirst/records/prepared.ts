@@ -1,9 +1,11 @@
 /** What the server prepared an execution with: the frozen form, its questions, and the structure that is shown. */
-import type { ExecutionStructure } from '../../../form/records/executionRecords';
-import type { FormQuestion, FormSnapshot } from '../../../form/records/formRecords';
+import { type ExecutionStructure, executionStructure } from '../../../form/records/executionRecords';
+import { type FormQuestion, frozenForm, type SentForm } from '../../../form/records/formRecords';
 import type { OfflineBinding, PreparationContext } from '../../../form/records/uploadRecords';
+import type { PreparationBlock } from '../../../form/records/workPackageRecords';
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
+import { list, read } from '../../../text/data/door';
 import { isRecord } from '../../../text/data/records';
 import { type ExecutionEnvelope, isExecutionRecord } from './envelope';
 import type { HeadRecord } from './head';
@@ -13,7 +15,7 @@ export interface PreparationPlan {
   version: 1;
   binding: OfflineBinding;
   generation: string;
-  snapshot: FormSnapshot;
+  snapshot: SentForm;
   /** The active questions, under the ids of the living form. */
   questions: FormQuestion[];
   base_revision: string;
@@ -32,8 +34,8 @@ export interface QuestionPreparation {
   device_id: string;
   base_revision: string;
   snapshot_digest: string;
-  receipt_budget: { estimator_version: 1; limit_bytes: number; upper_bound_bytes: number };
-  formulario_snapshot: FormSnapshot;
+  receipt_budget: PreparationBlock['receipt_budget'];
+  formulario_snapshot: SentForm;
   respostas: [];
   question: FormQuestion;
   answer: null;
@@ -52,6 +54,12 @@ export async function requirePreparedRecord(record: unknown, head: HeadRecord): 
     isRecord(record.plan) &&
     isRecord(record.structure);
   if (!isOwn) throwCoded('LOCALFIRST_PREPARATION_INVALID');
-  const digest = await digestCanonicalJson(record.plan.snapshot);
-  return digest === head.binding.snapshotDigest ? record : throwCoded('LOCALFIRST_PREPARATION_INVALID');
+  const { plan, structure } = record;
+  const digest = await digestCanonicalJson(plan.snapshot);
+  if (digest !== head.binding.snapshotDigest) throwCoded('LOCALFIRST_PREPARATION_INVALID');
+  return {
+    ...record,
+    plan: { ...plan, questions: read(list(frozenForm.question), plan.questions) ?? [] },
+    structure: read(executionStructure, structure) ?? throwCoded('LOCALFIRST_PREPARATION_INVALID'),
+  };
 }

@@ -52,7 +52,7 @@ export class MediaCustody {
   /** As base64; null for media without one. */
   async readMediaPreview(identity: OfflineIdentity, mediaId: string): Promise<string | null> {
     const { phone } = this.work.world;
-    return (await phone.readMediaPreview({ ...ownerOf(identity), mediaId })).previewBase64;
+    return (await phone.readMediaPreview({ ...ownerOf(identity), mediaId })).previewBase64 ?? null;
   }
 
   async saveMediaAttachment(
@@ -148,8 +148,16 @@ export class MediaCustody {
     });
   }
 
-  /** Takes over the photos that the camera still holds because the app died before they were stored. */
-  async recoverPendingMedia(identity: OfflineIdentity, executionId: string, makePreview?: MakePreview) {
+  /**
+   * Takes over the photos that the camera still holds because the app died before they were stored. Whoever is just
+   * storing some of them says by `isLeft` that they aren't meant: their originals would be gone too soon.
+   */
+  async recoverPendingMedia(
+    identity: OfflineIdentity,
+    executionId: string,
+    makePreview?: MakePreview,
+    isLeft: (capture: PendingCapture) => boolean = () => true,
+  ) {
     const job = this.work.begin(identity);
     const { savingStore: store } = job;
     const outcome = {
@@ -162,6 +170,7 @@ export class MediaCustody {
       const { pendingKey, items } = await store.readPendingMedia(executionId);
       for (const capture of items) {
         job.period.assertCurrent();
+        if (!isLeft(capture)) continue;
         try {
           const isFound = await this.recover(job, executionId, pendingKey, capture, makePreview);
           if (isFound) outcome.recovered += 1;

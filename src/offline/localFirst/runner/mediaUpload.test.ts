@@ -1,7 +1,8 @@
 import { AxiosError, type AxiosResponse } from 'axios';
 import { expect, test } from 'vitest';
-import type { DbFirstRequest, UploadSession } from '../../../form/records/uploadRecords';
+import { type DbFirstRequest, type UploadSession, uploadSession } from '../../../form/records/uploadRecords';
 import { bytesToBase64 } from '../../../text/data/base64';
+import { read } from '../../../text/data/door';
 import { uploadOfflineMedia } from './mediaUpload';
 
 const FILE = new Uint8Array(3000);
@@ -22,12 +23,14 @@ async function upload(
     }),
   };
   const uploads = {
-    initSession: async () => session,
-    getSession: async () => session,
+    initSession: async () => read(uploadSession, session),
+    getSession: async () => read(uploadSession, session),
     putChunk: async (_execution: string, _session: string, offset: number) => {
       offsets.push(offset);
       if (offsets.length > 20) throw new Error('This has no end.');
-      return Object.assign(session, takeChunk(offset, session));
+      const told = takeChunk(offset, session);
+      Object.assign(session, told);
+      return read(uploadSession, told);
     },
   };
   const world = { phone, uploads } as unknown as Parameters<typeof uploadOfflineMedia>[0]['world'];
@@ -52,6 +55,8 @@ function conflict(): never {
 
 test('a file goes up from where the server says that it stopped', async () => {
   expect(await upload({}, take)).toEqual(['sent', 0, 1024, 2048]);
+  const saysNothing = () => ({});
+  expect(await upload({}, saysNothing)).toEqual(['sent', 0, 1024, 2048]);
   expect(await upload({ received_bytes: 2000 }, take)).toEqual(['sent', 2000]);
   const wasFurther = (offset: number, session: Partial<UploadSession>) => {
     if (offset > 0) return take(offset);
@@ -64,6 +69,6 @@ test('a file goes up from where the server says that it stopped', async () => {
 });
 
 test('a server that never gets any further does not keep the phone sending', async () => {
-  expect(await upload({}, () => ({}))).toEqual(['MEDIA_UPLOAD_STALLED', 0, 0, 0, 0, 0]);
+  expect(await upload({}, () => ({ received_bytes: 0 }))).toEqual(['MEDIA_UPLOAD_STALLED', 0, 0, 0, 0, 0]);
   expect(await upload({}, conflict)).toEqual(['MEDIA_UPLOAD_STALLED', 0, 0, 0, 0, 0]);
 });

@@ -6,12 +6,11 @@ import { normaliseError } from '../../../client/errors';
 import type { DbFirstRequest, PackageMediaItem, UploadSession } from '../../../form/records/uploadRecords';
 import { base64ToBytes } from '../../../text/data/base64';
 import { CodedError } from '../../../text/data/codedErrors';
-import { requireRecord } from '../vaultEntries';
 import type { LocalFirstWorld } from './localWork';
 
 export interface UploadProgress {
   mediaId: string;
-  sessionId: string;
+  sessionId?: string;
   uploadedBytes: number;
   staged: boolean;
 }
@@ -34,7 +33,7 @@ const MAX_ANSWERS_WITHOUT_PROGRESS = 5;
 class ExecutionClosed extends Error {}
 
 const isComplete = ({ upload_needed, status }: UploadSession) =>
-  upload_needed === false || status === 'STAGED' || status === 'COMMITTED';
+  !upload_needed || status === 'STAGED' || status === 'COMMITTED';
 
 export async function uploadOfflineMedia(upload: MediaUpload): Promise<void> {
   try {
@@ -64,7 +63,7 @@ async function openSession(
   item: PackageMediaItem,
 ): Promise<UploadSession> {
   const { binding, package_id } = request.original_package;
-  const answer = await world.uploads.initSession(
+  const opened = await world.uploads.initSession(
     binding.executionId,
     {
       operation_id: request.operation_id,
@@ -83,7 +82,7 @@ async function openSession(
     grant,
     binding.serverId,
   );
-  return readSession(answer);
+  return stillOpen(opened);
 }
 
 async function sendChunk(
@@ -94,6 +93,8 @@ async function sendChunk(
   const { grant, world } = upload;
   const { binding } = upload.request.original_package;
   const { executionId, serverId, usuarioId, empresaId } = binding;
+  const { session_id: id } = session;
+  if (!id) throw new CodedError('MEDIA_SESSION_INVALID');
   const offset = receivedBytes(session);
   upload.assertOnline();
   const { chunkBase64, chunkSha256 } = await world.phone.readMediaChunk({
@@ -107,25 +108,19 @@ async function sendChunk(
   const bytes = base64ToBytes(chunkBase64);
   if (bytes.length === 0) throw new CodedError('OFFLINE_MEDIA_CHUNK_EMPTY');
   upload.assertOnline();
-  const { session_id: id } = session;
   try {
-    const answer = await world.uploads.putChunk(executionId, id, offset, chunkSha256, bytes, grant, serverId);
-    return readSession({
-      ...session,
-      received_bytes: offset + bytes.length,
-      ...requireRecord(answer),
-    });
+    const told = await world.uploads.putChunk(executionId, id, offset, chunkSha256, bytes, grant, serverId);
+    return stillOpen({ ...session, received_bytes: offset + bytes.length, ...told });
   } catch (failure) {
     const { status, code } = normaliseError(failure);
     if (status !== 409 || code !== 'MEDIA_CHUNK_OFFSET_CONFLICT') throw failure;
-    return readSession(await world.uploads.getSession(executionId, id, grant, serverId));
+    const told = await world.uploads.getSession(executionId, id, grant, serverId);
+    return stillOpen({ ...session, received_bytes: 0, ...told });
   }
 }
 
-function readSession(answer: unknown): UploadSession {
-  const session = requireRecord(answer) as unknown as UploadSession;
+function stillOpen(session: UploadSession): UploadSession {
   if (session.status === 'EXECUTION_TERMINAL') throw new ExecutionClosed();
-  if (!session.session_id && !isComplete(session)) throw new CodedError('MEDIA_SESSION_INVALID');
   return session;
 }
 

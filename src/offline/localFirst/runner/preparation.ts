@@ -2,12 +2,11 @@
 import { activeSectionsAndQuestions } from '../../../form/formItems';
 import type { ExecutionStructure } from '../../../form/records/executionRecords';
 import type { OfflineBinding } from '../../../form/records/uploadRecords';
-import type { PreparationBlock } from '../../../form/records/workPackageRecords';
+import type { PreparationBlock, WorkPackageManifest } from '../../../form/records/workPackageRecords';
 import { canonicalJson } from '../../../text/data/canonicalJson';
 import { codeOf, throwCoded } from '../../../text/data/codedErrors';
 import { purgeMedia } from '../../media/spareMedia';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import type { FullManifest } from '../../workPackage/pageCheck';
 import { ifDamaged } from '../records/errorCodes';
 import type { QuestionPreparation } from '../records/prepared';
 import { ANY_EXECUTION } from '../store/localFirstStore';
@@ -131,10 +130,9 @@ export class Preparation {
     binding: OfflineBinding,
   ): Promise<PlannedPreparation> {
     const planned = await planPreparation({ ...identity, ...binding }, delivered);
-    const snapshot = delivered.structure.execution.formulario_snapshot;
     return {
       ...planned,
-      illustrations: await this.work.world.illustrations.gather(identity, binding, snapshot),
+      illustrations: await this.work.world.illustrations.gather(identity, binding, planned.plan.snapshot),
     };
   }
 
@@ -174,7 +172,7 @@ export class Preparation {
   }
 
   /** Answers the finished work that the server had refused, and that is worth another try now that its list names it. */
-  followList(identity: OfflineIdentity, { entries }: FullManifest): Promise<string[]> {
+  followList(identity: OfflineIdentity, { entries }: WorkPackageManifest): Promise<string[]> {
     const named = entries.map(({ id }) => id);
     return this.work.begin(identity).store.followList(ANY_EXECUTION, named);
   }
@@ -201,7 +199,8 @@ export class Preparation {
 }
 
 async function bindingOf(delivered: DeliveredExecution, place: OfflineBinding): Promise<OfflineBinding> {
-  const snapshotDigest = await frozenFormDigest(delivered.structure.execution.formulario_snapshot);
+  const { formulario_snapshot: form } = delivered.structure.execution;
+  const snapshotDigest = form ? await frozenFormDigest(form) : '';
   assertAgreement(delivered, snapshotDigest);
   return { ...place, executionId: delivered.preparation.execution_id, snapshotDigest };
 }

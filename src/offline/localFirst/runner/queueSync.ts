@@ -10,7 +10,7 @@ import { isSettled } from '../../../form/localFirstState';
 import type { DbFirstRequest } from '../../../form/records/uploadRecords';
 import { CodedError, codeOf } from '../../../text/data/codedErrors';
 import { purgeMedia, releaseCommittedCameraCaptures } from '../../media/spareMedia';
-import { type Refusal, RefusalBrake, refusalOf, serversWord } from '../../refusals';
+import { failureCode, type Refusal, RefusalBrake, refusalOf, serversWord } from '../../refusals';
 import type { OfflinePeriod } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { ifDenied, isDamage, keepsNobodyWaiting } from '../records/errorCodes';
@@ -292,5 +292,5 @@ function suspend(totals: SyncTotals, reason: string, held: Refusal['holds']): He
 /** The server's code, or that of the phone, or whatever words there are. */
 export function localFirstErrorCode(failure: unknown): string {
   const message = failure instanceof Error ? failure.message : '';
-  return normaliseError(failure).code || codeOf(failure) || message || 'LOCALFIRST_FAILED';
+  return failureCode(failure) || message || 'LOCALFIRST_FAILED';
 }

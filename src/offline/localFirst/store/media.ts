@@ -3,7 +3,6 @@
  * that is still with the camera is written down first, so that it is found again whatever happens to the app.
  */
 import { sanitizeFileName, validateAttachmentFile } from '../../../form/fileChecks';
-import { questionTypeOf } from '../../../form/formItems';
 import { isSettled } from '../../../form/localFirstState';
 import { isMediaQuestion } from '../../../form/questionTypes';
 import type { FormQuestion } from '../../../form/records/formRecords';
@@ -211,7 +210,7 @@ const isLike =
     held.question_id === question_id && held.tipo === tipo;
 
 /** A question for photos, files or a signature is answered by just that. */
-const answers = (question: FormQuestion, type: MediaType) => questionTypeOf(question) === type;
+const answers = (question: FormQuestion, type: MediaType) => question.tipo_pergunta_codigo === type;
 
 /** Any question may ask for photos beside its answer. */
 const takes = (question: FormQuestion, type: MediaType) =>

@@ -35,7 +35,7 @@ export async function validateDbFirstReceipt(
     questions,
   };
   if (request.draft_sync && !takesWholeDraft(claim)) throwCoded('DBFIRST_DRAFT_RECEIPT_INVALID');
-  if (receipt.resumo_pontuacao !== undefined) assertScoreSummaryReceipt(receipt.resumo_pontuacao);
+  if (receipt.resumo_pontuacao != null) assertScoreSummaryReceipt(receipt.resumo_pontuacao);
   const isSound =
     hasExpectedMembers(claim) &&
     hasSoundValues(claim) &&

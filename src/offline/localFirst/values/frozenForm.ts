@@ -2,10 +2,15 @@
  * A frozen form as local work reads it: the questions that it asks, under the ids of the living form and in the one
  * order that server and phone use.
  */
-import { canonicalId, isActiveItem, optionsOf, questionsOf, questionTypeOf } from '../../../form/formItems';
+import { activeSectionsAndQuestions, canonicalId } from '../../../form/formItems';
 import { isOfflineProtocol2Eligible } from '../../../form/offlineEligibility';
 import { isGeolocationMode } from '../../../form/positions/geolocation';
-import type { FormQuestion, FormSection, FormSnapshot } from '../../../form/records/formRecords';
+import {
+  type FormQuestion,
+  type FormSection,
+  readFrozenForm,
+  type SentForm,
+} from '../../../form/records/formRecords';
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isUuid } from '../../../text/data/identifiers';
@@ -25,36 +30,23 @@ export interface ActiveStructure {
 }
 
 /** Fails with this code where the form isn't built as one. */
-export function activeStructureOf(
-  snapshot: FormSnapshot,
-  code = 'START2_PREPARATION_INVALID',
-): ActiveStructure {
+export function activeStructureOf(snapshot: SentForm, code = 'START2_PREPARATION_INVALID'): ActiveStructure {
   if (!Array.isArray(snapshot.secoes)) throwCoded(code);
-  const sections = snapshot.secoes.filter(isActiveRecord).map((section) => {
-    const questions = questionsOf(section);
-    if (!Array.isArray(questions)) throwCoded(code);
-    return {
-      ...section,
-      questions: questions.filter(isActiveRecord).map((question) => livingQuestion(question, code)),
-    };
-  });
+  const sections = activeSectionsAndQuestions(readFrozenForm(snapshot).secoes).map((section) => ({
+    ...section,
+    questions: section.questions.map((question) => livingQuestion(question, code)),
+  }));
   const questions = sections.flatMap((section) => section.questions);
   return { sections, questions: questions.sort((a, b) => (a.id < b.id ? -1 : 1)) };
 }
 
-const isActiveRecord = (item: object) => isActiveItem(requireRecord(item));
-
 function livingQuestion(question: FormQuestion, code: string): FormQuestion {
-  const options: unknown = optionsOf(question);
-  const hasSoundOptions =
-    Array.isArray(options) &&
-    options.every((option) => isUuid(canonicalId(requireRecord(option) as { id: string })));
-  if (!hasSoundOptions) throwCoded(code);
-  return { ...question, id: canonicalId(question), tipo_pergunta_codigo: questionTypeOf(question) };
+  if (!question.options.every((option) => isUuid(canonicalId(option)))) throwCoded(code);
+  return { ...question, id: canonicalId(question) };
 }
 
 export function canBeFilledOffline(
-  snapshot: FormSnapshot,
+  snapshot: SentForm,
   { sections }: ActiveStructure,
   options?: OfflineMediaOption,
 ): boolean {
@@ -67,17 +59,20 @@ export function canBeFilledOffline(
   }
 }
 
+/** Positions may be asked for in ways that only a newer program knows. */
+export function isKnownMode(snapshot: SentForm): boolean {
+  const { geolocalizacao_modo } = requireRecord(requireRecord(snapshot).formulario);
+  return isGeolocationMode(geolocalizacao_modo ?? 'NAO_EXIGE');
+}
+
+export const isKnownForm = (snapshot: SentForm) =>
+  isKnownMode(snapshot) && readFrozenForm(snapshot).snapshot_schema_version === 1;
+
 export const hasUniqueIds = (questions: FormQuestion[]) =>
   questions.every(({ id }) => isUuid(id)) && new Set(questions.map(({ id }) => id)).size === questions.length;
 
-export function reconciliationQuestions(
-  snapshot: FormSnapshot,
-  options?: OfflineMediaOption,
-): FormQuestion[] {
-  const { geolocalizacao_modo = 'NAO_EXIGE' } = requireRecord(requireRecord(snapshot).formulario);
-  if (snapshot.snapshot_schema_version !== 1 || !isGeolocationMode(geolocalizacao_modo)) {
-    throwCoded('RECONCILIATION_SNAPSHOT_INCOMPATIBLE');
-  }
+export function reconciliationQuestions(snapshot: SentForm, options?: OfflineMediaOption): FormQuestion[] {
+  if (!isKnownForm(snapshot)) throwCoded('RECONCILIATION_SNAPSHOT_INCOMPATIBLE');
   const structure = activeStructureOf(snapshot, 'RECONCILIATION_SNAPSHOT_INCOMPATIBLE');
   const { questions } = structure;
   const isSupported =
@@ -89,5 +84,4 @@ export function reconciliationQuestions(
 }
 
 /** All executions of a page that have the same form share the same object. */
-export const frozenFormDigest: (snapshot: FormSnapshot) => Promise<string> =
-  oncePerObject(digestCanonicalJson);
+export const frozenFormDigest: (snapshot: SentForm) => Promise<string> = oncePerObject(digestCanonicalJson);

@@ -4,15 +4,19 @@
  */
 import { normaliseError } from '../../../client/errors';
 import { CodedError, codeOf } from '../../../text/data/codedErrors';
+import { type Description, needed, record } from '../../../text/data/door';
 import type { AuthorizationBridge } from '../selectedServerCalls';
 import type { OfflinePeriod } from './guard';
 import type { OfflineContext } from './offlineContext';
 import type { Revocations } from './revocations';
 
+const serverChallenge = record({ challenge: needed.text, challengeId: needed.text });
+const issuedGrant = record({ grant: needed.text });
+
 interface World {
   phone: AuthorizationBridge;
   /** Sends a request to the server and answers its data. */
-  post<Answer>(path: string, body: object): Promise<Answer>;
+  post<Answer>(path: string, body: object, description: Description<Answer>): Promise<Answer>;
   revocations: Revocations;
   currentContext(): OfflineContext | null;
 }
@@ -33,11 +37,11 @@ export class Enrollment {
 
     const request = await inPeriod(phone.beginAuthorization({ usuarioId, empresaId }));
     const { challenge, challengeId } = await inPeriod(
-      post<{ challenge: string; challengeId: string }>('/auth/offline-authorization/challenge', request),
+      post('/auth/offline-authorization/challenge', request, serverChallenge),
     );
     const proof = await inPeriod(phone.proveAuthorization({ challenge }));
     if (proof.challengeId !== challengeId) throw new CodedError('OFFLINE_CHALLENGE_INVALID');
-    const { grant } = await inPeriod(post<{ grant: string }>('/auth/offline-authorization', proof));
+    const { grant } = await inPeriod(post('/auth/offline-authorization', proof, issuedGrant));
     return grant;
   }
 

@@ -97,6 +97,11 @@ export class OfflineAuthorizationGuard {
     await this.currentPeriod().renewGrant(force);
   }
 
+  /** How the user has refused the screen lock the last time; null once they have passed it. */
+  get lockRefusal(): unknown {
+    return this.present?.lockRefusal ?? null;
+  }
+
   private currentPeriod(): Period {
     const period = this.followContext();
     if (!period) throw new OfflineContextChangedError();

@@ -46,7 +46,7 @@ export class Period implements OfflinePeriod {
   /** Why the server no longer allows any work on this phone; until it grants it again. */
   private refusal: unknown;
   /** How the last question for the screen lock failed; null once it was passed. */
-  private lockRefusal: unknown = null;
+  lockRefusal: unknown = null;
 
   constructor(
     readonly context: OfflineContext,

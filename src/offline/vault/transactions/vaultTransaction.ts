@@ -37,7 +37,7 @@ export class OpenTransaction implements VaultTransaction {
   get(key: string): Promise<unknown> {
     return this.issue(async () => {
       const { json } = await this.bridge.getEntry({ ...this.place, key });
-      return json === null ? null : JSON.parse(json);
+      return JSON.parse(json ?? 'null');
     });
   }
 

@@ -1,6 +1,5 @@
 /** What somebody might enter: something else each time, and now and then nothing at all. */
 import type { SampleRandom } from '../../../../standins/backend/sample/random';
-import { questionTypeOf } from '../../../form/formItems';
 import { type AnswerValueField, valueFieldOf } from '../../../form/questionTypes';
 import type { AnswerPayload } from '../../../form/records/executionRecords';
 import type { FormQuestion } from '../../../form/records/formRecords';
@@ -26,7 +25,7 @@ const digits = (dice: SampleRandom, lowest: number, highest: number) =>
 const VALUES: Record<AnswerValueField, (dice: SampleRandom, question: FormQuestion) => unknown> = {
   valor_texto: anyText,
   valor_numero: (dice, question) =>
-    dice.between(1, questionTypeOf(question) === 'NOTA' ? (question.nota_maxima ?? 5) : 60),
+    dice.between(1, question.tipo_pergunta_codigo === 'NOTA' ? (question.nota_maxima ?? 5) : 60),
   valor_booleano: (dice) => dice.chance(0.5),
   valor_data: (dice) => `2026-03-${digits(dice, 1, 31)}`,
   valor_hora: (dice) => `${digits(dice, 0, 23)}:${digits(dice, 0, 59)}`,
@@ -50,7 +49,7 @@ export function anyMedia(
   question: FormQuestion,
   takePhoto: (photo: Uint8Array<ArrayBuffer>) => string,
 ): CapturedMedia {
-  const mediaType = questionTypeOf(question) as MediaType;
+  const mediaType = question.tipo_pergunta_codigo as MediaType;
   const { name, mime, beginning } = FILES[mediaType];
   const bytes = new Uint8Array(dice.chance(0.1) ? 600_000 : dice.between(500, 5000));
   bytes.set(Buffer.from(beginning + dice.id(), 'latin1'));

@@ -1,4 +1,5 @@
 /** The worker at a desk: with a browser they start, answer and finish executions that lie on their phone, too. */
+import { frozenQuestions } from '../../../../standins/backend/executions/filling/answers';
 import type { SampleRandom } from '../../../../standins/backend/sample/random';
 import type { RequestPattern } from '../../../../standins/backend/testing/requestPattern';
 import type { TestServer } from '../../../../standins/backend/testing/testServer';
@@ -47,8 +48,8 @@ export class Desk {
   }
 
   private questionsOf(executionId: string): FormQuestion[] {
-    const { secoes } = this.office.execution(executionId).record.formulario_snapshot;
-    return secoes.flatMap(({ questions }) => questions).filter((question) => !isMediaQuestion(question));
+    const { record } = this.office.execution(executionId);
+    return frozenQuestions(record.formulario_snapshot).filter((question) => !isMediaQuestion(question));
   }
 
   /** False when somebody else was faster. */

@@ -2,7 +2,7 @@
 import type { SampleRandom } from '../../../../standins/backend/sample/random';
 import { isSettled } from '../../../form/localFirstState';
 import { isMediaQuestion } from '../../../form/questionTypes';
-import type { FormQuestion } from '../../../form/records/formRecords';
+import { type FormQuestion, readFrozenForm } from '../../../form/records/formRecords';
 import { codeOf } from '../../../text/data/codedErrors';
 import { sha256Hex } from '../../../text/data/digests';
 import type { LocalView } from '../../localFirst/runner/localView';
@@ -54,7 +54,7 @@ export class Worker {
     }
     const { head, prepared } = view.records;
     if (isSettled(head) && !view.structure.execution._local_preserved_answers) return null;
-    const page = known ?? new Page(executionId, prepared.plan.snapshot);
+    const page = known ?? new Page(executionId, readFrozenForm(prepared.plan.snapshot));
     notebook.set(executionId, page);
     if (!page.agreesWith(shownBy(view))) {
       throw new Fault(`The phone shows ${JSON.stringify(shownBy(view))} where ${page.content} was left.`);

@@ -1,9 +1,9 @@
 /** The offline half of the program as one start of it wires it, on a phone in memory and with the stand-in server. */
 import type { RequestPattern } from '../../../../standins/backend/testing/requestPattern';
+import { dataIfAny, dataOf } from '../../../client/answers';
 import type { SessionRecord } from '../../../client/records/account';
-import type { ExecutionRecord } from '../../../form/records/executionRecords';
-import type { UploadSession } from '../../../form/records/uploadRecords';
-import type { WorkPackagePage } from '../../../form/records/workPackageRecords';
+import { uploadSession } from '../../../form/records/uploadRecords';
+import { removedExecution, workPackagePage } from '../../../form/records/workPackageRecords';
 import { IllustrationCache } from '../../illustrations/illustrationCache';
 import { createLocalFirstRunnerCoordinator } from '../../localFirst/runner/coordinator';
 import { removalToldBy } from '../../transports/packageTransports';
@@ -37,13 +37,13 @@ export function startApp(phone: FieldPhone, line: Line, signedIn: SignedIn) {
     return { key: `${usuarioId} ${empresaId} ${number}`, serverId: 'tovalin-test', usuarioId, empresaId };
   }
 
-  const send = <Data>(request: RequestPattern, grant?: string, body?: unknown, headers?: object) =>
-    line.request<Data>(request, { session: signedIn.session, grant }, body, headers);
-  const dataOf = async <Data>(answer: Promise<{ data: { data: Data } }>) => (await answer).data.data;
+  const send = (request: RequestPattern, grant?: string, body?: unknown, headers?: object) =>
+    line.request(request, { session: signedIn.session, grant }, body, headers);
 
   const enrollment = new Enrollment({
     phone,
-    post: (path, body) => dataOf(send(`POST ${path}` as RequestPattern, undefined, body)),
+    post: (path, body, description) =>
+      dataOf(send(`POST ${path}` as RequestPattern, undefined, body), description),
     revocations,
     currentContext: context,
   });
@@ -68,16 +68,17 @@ export function startApp(phone: FieldPhone, line: Line, signedIn: SignedIn) {
     }),
     sendDbFirst: (id, body, grant) => send(`POST /execucoes/${id}/sincronizacao-local/db-first`, grant, body),
     uploads: {
-      initSession: (id, body, grant) => dataOf(send<UploadSession>(`POST ${sessionsOf(id)}`, grant, body)),
+      initSession: (id, body, grant) => dataOf(send(`POST ${sessionsOf(id)}`, grant, body), uploadSession),
       getSession: (id, session, grant) =>
-        dataOf(send<UploadSession>(`GET ${sessionsOf(id)}/${session}`, grant)),
+        dataOf(send(`GET ${sessionsOf(id)}/${session}`, grant), uploadSession),
       putChunk: (id, session, offset, sha256, bytes, grant) =>
-        dataOf(
-          send<UploadSession>(`PUT ${sessionsOf(id)}/${session}/chunks`, grant, Buffer.from(bytes), {
+        dataIfAny(
+          send(`PUT ${sessionsOf(id)}/${session}/chunks`, grant, Buffer.from(bytes), {
             'content-type': 'application/octet-stream',
             'x-chunk-offset': String(offset),
             'x-chunk-sha256': sha256,
           }),
+          uploadSession,
         ),
     },
   });
@@ -85,11 +86,12 @@ export function startApp(phone: FieldPhone, line: Line, signedIn: SignedIn) {
   const packages = new MobileWorkPackageCoordinator({
     ...world,
     download: (request, grant) =>
-      dataOf(send<WorkPackagePage>('POST /execucoes/minha-rotina/pacote', grant, request)),
+      dataOf(send('POST /execucoes/minha-rotina/pacote', grant, request), workPackagePage),
     probeRemovedExecutionStatus: (id, grant) =>
-      dataOf(
-        send<{ execution: ExecutionRecord }>(`GET /execucoes/${id}/sincronizacao-local/diagnostico`, grant),
-      ).then(({ execution }) => execution.status, removalToldBy),
+      dataOf(send(`GET /execucoes/${id}/sincronizacao-local/diagnostico`, grant), removedExecution).then(
+        ({ execution }) => execution.status,
+        removalToldBy,
+      ),
     executions: runner.preparation,
     removeFromLists: async () => {},
     arrivedAnew: (identity, ids) => runner.queue.askAgain(identity, ids),

@@ -25,17 +25,17 @@ export class Line {
     private readonly postmarks: Postmarks,
   ) {}
 
-  async request<Data>(
+  async request(
     request: RequestPattern,
     { session, grant }: Credentials,
     body?: unknown,
     headers: object = {},
-  ): Promise<{ status: number; data: { data: Data } }> {
+  ): Promise<AxiosResponse> {
     if (!this.isConnected) throw new CodedError('NETWORK_UNAVAILABLE');
     const upload = request.endsWith('/db-first') ? (body as DbFirstRequest) : null;
     if (upload) this.postmarks.sent(upload);
     await this.passes(`before ${request}`);
-    const { status, data, code } = await this.server.call<Data>(request, {
+    const { status, data, code } = await this.server.call(request, {
       as: session ?? undefined,
       body,
       headers: {
@@ -45,8 +45,9 @@ export class Line {
     });
     await this.passes(`after ${request}`);
     if (upload && status < 300) this.postmarks.answered(upload);
-    if (status < 300) return { status, data: { data } };
-    const response = { status, headers: {}, data: { error: { code } } } as AxiosResponse;
+    const answer = status < 300 ? { data } : { error: { code } };
+    const response = { status, headers: {}, data: answer } as AxiosResponse;
+    if (status < 300) return response;
     throw new AxiosError(`${status} ${code}`, undefined, undefined, null, response);
   }
 

@@ -11,9 +11,9 @@ type Load = <Modules>(modules: Promise<Modules>) => Promise<Modules>;
 export async function startProgram(callShell: CallShell, load: Load) {
   const plugin = new Proxy({}, { get: (_, name) => (call: unknown) => callShell(String(name), call) });
   vi.resetModules();
-  vi.doMock('../../../native/bridge', () => ({
-    nativePlatform: { isNativePlatform: () => true },
-    registerNativePlugin: () => plugin,
+  vi.doMock('@capacitor/core', () => ({
+    Capacitor: { isNativePlatform: () => true },
+    registerPlugin: () => plugin,
   }));
   const { loadServerCatalogue } = await load(import('../../../boot/selectedServer'));
   const { TovalinOffline } = await load(import('../../../native/tovalinOffline'));

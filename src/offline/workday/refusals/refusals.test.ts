@@ -27,7 +27,7 @@ const EVERY_TIME: Cell<RoadName>[] = [
 ];
 
 const isWhole = process.env.WORKDAY_REFUSALS === 'all';
-const server = await startTestServer(afterAll, 'tovalin-prod');
+const server = await startTestServer({ atEnd: afterAll, serverId: 'tovalin-prod', isSparing: true });
 
 function endDay() {
   vi.useRealTimers();
@@ -62,7 +62,7 @@ test.each(isWhole ? await everyCell() : EVERY_TIME)('%s, %s: %s meets %s %s', as
   await shift.play(road, { isLong: span === 'for an hour' });
   expect(trouble.hasCome).toBe(true);
   // only this one is final: it says that somebody else has changed the answer
-  const isFinal = name === 'answered' && Number(refusal) === 409 && /^P.*\/respostas/.test(question);
+  const isFinal = name === 'answered' && /^409/.test(`${refusal}`) && /^P.*\/respostas/.test(question);
   expect(await faultOf(shift, road, isFinal ? road.work : [])).toBeNull();
 });
 

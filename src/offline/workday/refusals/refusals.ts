@@ -9,6 +9,9 @@ const SENTENCE = 'O servidor recusou por enquanto.';
 const says = (status: number, code: string) => async () =>
   Response.json({ error: { code, message: SENTENCE } }, { status });
 
+/** What stands before the server has refused it, in its own words. */
+const gatewaySays = (status: number) => async () => Response.json({ message: 'Refused' }, { status });
+
 const noAnswer = () => Promise.reject(new TypeError('Failed to fetch'));
 
 type Refusal = (ask: () => Promise<unknown>, phone: Handset) => Promise<unknown>;
@@ -27,6 +30,11 @@ const OF_SERVER = {
   429: says(429, 'TOO_MANY_REQUESTS'),
   500: says(500, 'INTERNAL_ERROR'),
   503: says(503, 'UNAVAILABLE'),
+  '401 without a code': gatewaySays(401),
+  '403 without a code': gatewaySays(403),
+  '404 without a code': gatewaySays(404),
+  '409 without a code': gatewaySays(409),
+  '422 without a code': gatewaySays(422),
   'no answer': noAnswer,
   'an answer that gets lost': (ask) => ask().then(noAnswer),
   'a page of the shop’s network': async () =>

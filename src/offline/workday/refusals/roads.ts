@@ -1,9 +1,15 @@
 /** A short day on each of the roads on which work reaches the server. */
 import type { Form } from '../../../../standins/backend/data/forms';
+import { dataOf } from '../../../client/answers';
 import { buildAnswerPayload, emptyAnswerDraft } from '../../../form/filling/draftValues';
-import type { ExecutionStructure, GeolocationCapture } from '../../../form/records/executionRecords';
+import {
+  type ExecutionStructure,
+  executionStructure,
+  type GeolocationCapture,
+} from '../../../form/records/executionRecords';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import { sha256Hex } from '../../../text/data/digests';
+import { asSent, type Description } from '../../../text/data/door';
 import { evidenceSnapshot } from '../../evidence/evidenceRecords';
 import { isTerminalConflict } from '../../localFirst/records/errorCodes';
 import { queuedCreatedExecutions } from '../../routine/localWork';
@@ -268,8 +274,8 @@ export function answered(shift: Shift): Road {
 async function openWithConnection({ phone, identity }: Shift, id: string): Promise<void> {
   const { ApiClient, loadRunnerStructureWithFallback, stores } = phone.app;
   const { offlineOutboxCoordinator: store } = stores;
-  const get = async <Data>(path: string, headers = {}) =>
-    (await ApiClient.get<{ data: Data }>(`/execucoes/${id}/${path}`, { headers })).data.data;
+  const get = <Data>(path: string, description: Description<Data>, headers = {}) =>
+    dataOf(ApiClient.get(`/execucoes/${id}/${path}`, { headers }), description);
   await new Promise<void>((resolve, reject) => {
     loadRunnerStructureWithFallback({
       id,
@@ -278,7 +284,7 @@ async function openWithConnection({ phone, identity }: Shift, id: string): Promi
         if (availability.state === 'ready') resolve();
         if (availability.state === 'unavailable') reject(new Error(availability.reason));
       },
-      getOnline: () => get<ExecutionStructure>('estrutura'),
+      getOnline: () => get('estrutura', executionStructure),
       isNetworkError: () => false,
       local: {
         read: async () => (await store.readRunnerStructure(identity, id)) as ExecutionStructure,
@@ -286,7 +292,7 @@ async function openWithConnection({ phone, identity }: Shift, id: string): Promi
         block: () => store.blockRunnerStructure(identity, id),
         verify: () => store.verifyRunnerOfflineReady(identity, id),
         prepare: async (questionId) =>
-          get(`respostas/offline-preparacao?pergunta_id=${questionId}&protocol=2`, {
+          get(`respostas/offline-preparacao?pergunta_id=${questionId}&protocol=2`, asSent, {
             'X-Tovalin-Offline-Grant': await store.getActiveGrant(identity),
           }),
       },

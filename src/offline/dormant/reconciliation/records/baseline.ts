@@ -3,7 +3,7 @@
  * be told apart against them, so the server signs them with a digest. They are stored exactly as they came: a copy
  * that was tidied up would no longer fit its digest.
  */
-import type { FormQuestion, FormSnapshot } from '../../../../form/records/formRecords';
+import type { FormQuestion, SentForm } from '../../../../form/records/formRecords';
 import type { AnswerCell, OfflineBinding, PreparationContext } from '../../../../form/records/uploadRecords';
 import { digestCanonicalJson } from '../../../../text/data/canonicalJson';
 import { throwCoded } from '../../../../text/data/codedErrors';
@@ -35,7 +35,7 @@ export interface ReconciliationBaseline {
   preparation_context: PreparationContext;
   /** The server's revision that the cells belong to. */
   base_revision: string;
-  snapshot: FormSnapshot;
+  snapshot: SentForm;
   /** One for each question that is asked. */
   cells: BaselineCell[];
   issued_at: string;
@@ -65,7 +65,7 @@ export async function verifyReconciliationBaseline(
     isContextOf(binding, baseline.preparation_context);
   if (!isAddressed) throwCoded(UNVERIFIABLE);
 
-  const snapshot = requireRecord(baseline.snapshot) as unknown as FormSnapshot;
+  const snapshot = requireRecord(baseline.snapshot) as unknown as SentForm;
   const { baseline_digest, ...signed } = baseline;
   const isUnaltered =
     (await digestCanonicalJson(snapshot)) === binding.snapshotDigest &&

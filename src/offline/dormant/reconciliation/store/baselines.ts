@@ -2,7 +2,9 @@
  * Prepares an execution together with the answers that the server holds: the worker goes on from them, and what is
  * changed here or there in the meantime can be told apart later.
  */
+
 import type { ExecutionStructure } from '../../../../form/records/executionRecords';
+import { readFrozenForm } from '../../../../form/records/formRecords';
 import { sameJsonContent } from '../../../../text/data/canonicalJson';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { isUuid, randomUuid } from '../../../../text/data/identifiers';
@@ -32,7 +34,7 @@ export function buildReconciliationPreparationPlan(
     Boolean(execution.snapshot_criado_em) &&
     execution.empresa_id === binding.empresaId &&
     isUuid(formulario_id) &&
-    formulario_id === snapshot.formulario.id &&
+    formulario_id === readFrozenForm(snapshot).formulario.id &&
     [processo_id, processo_revisao_id, processo_etapa_id].every((part) => part == null);
   if (!isPreparable) throwCoded('RECONCILIATION_PREPARATION_INVALID');
   return {

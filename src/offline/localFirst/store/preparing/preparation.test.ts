@@ -13,6 +13,7 @@ import {
   identity,
   openPhone,
   shortForm,
+  type TestDelivery,
   unlockWith,
   uuid,
 } from '../../testWork';
@@ -28,7 +29,7 @@ beforeEach(async () => {
 
 async function plan(delivered: DeliveredExecution) {
   const { execution } = delivered.structure;
-  const binding = await bindingOf(execution.id, execution.formulario_snapshot);
+  const binding = await bindingOf(execution.id, execution.formulario_snapshot ?? {});
   return planPreparation({ ...identity, ...binding }, delivered);
 }
 
@@ -81,7 +82,7 @@ function budget(upper_bound_bytes: number) {
   return { estimator_version: 1 as const, limit_bytes: 131_072, upper_bound_bytes };
 }
 
-test.each<[string, (delivered: DeliveredExecution) => void, string]>([
+test.each<[string, (delivered: TestDelivery) => void, string]>([
   ['one preparation too few', ({ questions }) => questions.pop(), 'START2_PREPARATION_INCOMPLETE'],
   [
     'two preparations for one question',

@@ -1,6 +1,5 @@
 /** All that can be found out about a delivered execution before the vault is asked for room. */
 import { activeQuestionOptions, activeSectionsAndQuestions, canonicalId } from '../../../../form/formItems';
-import { isGeolocationMode } from '../../../../form/positions/geolocation';
 import type { ExecutionStructure } from '../../../../form/records/executionRecords';
 import type { FormQuestion, FormSection } from '../../../../form/records/formRecords';
 import type { PreparationContext } from '../../../../form/records/uploadRecords';
@@ -12,13 +11,13 @@ import type { ManifestEntry } from '../../../illustrations/illustrationRecords';
 import type { OfflineBindingInput } from '../../binding';
 import { validatePreparationContext } from '../../records/preparationContext';
 import type { PreparationPlan, QuestionPreparation } from '../../records/prepared';
-import type { OfflineMediaOption } from '../../values/frozenForm';
+import { isKnownMode, type OfflineMediaOption } from '../../values/frozenForm';
 import { buildStart2Preparation } from './serverPreparation';
 
 /** An execution as the server delivers it. */
 export interface ExecutionToPrepare {
   structure: ExecutionStructure;
-  preparation: Pick<PreparationBlock, 'base_revision'> & { preparation_context?: PreparationContext };
+  preparation: Pick<PreparationBlock, 'base_revision' | 'preparation_context'>;
   questions: QuestionPreparation[];
   /** Stored together with the execution, so that the worker's list never shows one without the other. */
   workItem?: object;
@@ -43,8 +42,8 @@ export async function planPreparation(
   if (context && context.snapshot_digest !== input.snapshotDigest) {
     throwCoded('LOCALFIRST_PREPARATION_INVALIDATED');
   }
-  const mode = questions[0]?.formulario_snapshot?.formulario?.geolocalizacao_modo ?? 'NAO_EXIGE';
-  if (!isGeolocationMode(mode)) throwCoded('LOCALFIRST_GEO_UNSUPPORTED');
+  const [first] = questions;
+  if (first && !isKnownMode(first.formulario_snapshot)) throwCoded('LOCALFIRST_GEO_UNSUPPORTED');
   const { execution, sections } = structure;
   const plan = await buildStart2Preparation(input, { execution, preparations: questions }, options);
   if (!asksTheSame(sections, plan.questions)) throwCoded('LOCALFIRST_STRUCTURE_INVALID');

@@ -2,10 +2,9 @@
  * What the server prepared, proved to be what it says: this execution, not begun yet, with this frozen form and one
  * preparation for each of its questions. Only then does a plan come of it. Nothing here needs the vault.
  */
-import { canonicalId, questionsOf, questionTypeOf } from '../../../../form/formItems';
-import { isGeolocationMode } from '../../../../form/positions/geolocation';
+import { canonicalId } from '../../../../form/formItems';
 import type { ExecutionRecord } from '../../../../form/records/executionRecords';
-import type { FormQuestion, FormSnapshot } from '../../../../form/records/formRecords';
+import { type FormQuestion, readFrozenForm, type SentForm } from '../../../../form/records/formRecords';
 import type { OfflineBinding } from '../../../../form/records/uploadRecords';
 import { sameJsonContent } from '../../../../text/data/canonicalJson';
 import { throwCoded } from '../../../../text/data/codedErrors';
@@ -21,6 +20,7 @@ import {
   canBeFilledOffline,
   frozenFormDigest,
   hasUniqueIds,
+  isKnownForm,
   type OfflineMediaOption,
 } from '../../values/frozenForm';
 import { requireRecord } from '../../vaultEntries';
@@ -36,7 +36,7 @@ const RECEIPT_BUDGET_BYTES = 131_072;
 const refuse = (): never => throwCoded('START2_PREPARATION_INVALID');
 
 /** A page of the work package has twenty executions, and mostly one form. */
-const structureOf = oncePerObject((snapshot: FormSnapshot) => activeStructureOf(snapshot));
+const structureOf = oncePerObject((snapshot: SentForm) => activeStructureOf(snapshot));
 
 export async function buildStart2Preparation(
   input: OfflineBindingInput,
@@ -85,12 +85,10 @@ function isUnstarted(execution: Record<string, unknown>, binding: OfflineBinding
   );
 }
 
-async function assertFormOf(snapshot: FormSnapshot, execution: ExecutionRecord, binding: OfflineBinding) {
-  const { id, geolocalizacao_modo = 'NAO_EXIGE' } = requireRecord(requireRecord(snapshot).formulario);
+async function assertFormOf(snapshot: SentForm, execution: ExecutionRecord, binding: OfflineBinding) {
   const isOwn =
-    snapshot.snapshot_schema_version === 1 &&
-    id === execution.formulario_id &&
-    isGeolocationMode(geolocalizacao_modo) &&
+    isKnownForm(snapshot) &&
+    readFrozenForm(snapshot).formulario.id === execution.formulario_id &&
     Array.isArray(snapshot.secoes) &&
     (await frozenFormDigest(snapshot)) === binding.snapshotDigest;
   if (!isOwn) throwCoded('START2_SNAPSHOT_MISMATCH');
@@ -99,14 +97,14 @@ async function assertFormOf(snapshot: FormSnapshot, execution: ExecutionRecord, 
 /** An execution that wasn't begun can have answers only to questions that are asked no more. */
 function hasForeignAnswers(
   { respostas }: ExecutionRecord,
-  { secoes }: FormSnapshot,
+  snapshot: SentForm,
   { questions }: ActiveStructure,
 ): boolean {
   if (respostas.length === 0) return false;
   const active = new Set(questions.map(({ id }) => id));
   const retired = new Set(
-    secoes
-      .flatMap(questionsOf)
+    readFrozenForm(snapshot)
+      .secoes.flatMap((section) => section.questions)
       .map(canonicalId)
       .filter((id) => !active.has(id)),
   );
@@ -133,7 +131,7 @@ function assertPreparations(
 }
 
 /** Mostly one and the same object, which needs no comparing. */
-const isSameForm = (a: FormSnapshot, b: FormSnapshot) => a === b || sameJsonContent(a, b);
+const isSameForm = (a: SentForm, b: SentForm) => a === b || sameJsonContent(a, b);
 
 function isPreparationOf(
   question: FormQuestion,
@@ -159,7 +157,7 @@ function isPreparationOf(
     respostas.length === 0 &&
     isSha256Hex(base_revision) &&
     canonicalId(asked) === question.id &&
-    questionTypeOf(asked) === question.tipo_pergunta_codigo &&
+    asked.tipo_pergunta_codigo === question.tipo_pergunta_codigo &&
     isSoundBudget(requireRecord(preparation.receipt_budget))
   );
 }
