@@ -1,11 +1,18 @@
 /** For tests: an execution that is filled against a small server in memory, whose answers can be held back or fail. */
 import { AxiosError, type AxiosResponse } from 'axios';
 import { isLocalAnswerId } from '../../form/filling/localAnswerIds';
-import type { AnswerPayload, ExecutionAnswer, MediaItem } from '../../form/records/executionRecords';
+import {
+  type AnswerPayload,
+  type ExecutionAnswer,
+  type ExecutionRecord,
+  executionRecord,
+  type MediaItem,
+} from '../../form/records/executionRecords';
 import type { FormSection } from '../../form/records/formRecords';
 import { entryMemoryOf } from '../../offline/entryMemory';
 import type { NewEvidence } from '../../offline/evidence/evidenceChanges';
 import type { EvidenceQueueItem } from '../../offline/evidence/evidenceRecords';
+import { read } from '../../text/data/door';
 import { TestDevice } from '../core/location/testDevice';
 import type { RunnerExecution } from './opened/openedExecution';
 import { openRunner } from './opened/openRunner';
@@ -139,15 +146,10 @@ export function testRunner(
   const opened = {
     sections,
     execution: {
-      id: 'execution',
-      status: 'EM_ANDAMENTO',
-      respostas: [],
-      formulario_snapshot: { formulario: { geolocalizacao_modo: 'NAO_EXIGE' }, secoes: sections },
-      geolocalizacao_inicio: null,
-      geolocalizacao_fim: null,
-      observacao_final: null,
+      ...(read(executionRecord, { id: 'execution', status: 'EM_ANDAMENTO' }) as ExecutionRecord),
+      formulario_snapshot: { secoes: sections },
       ...execution,
-    } as unknown as RunnerExecution,
+    },
   };
   const structure = () => ({
     sections,

@@ -3,8 +3,9 @@ import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import { answerForAsker } from '../../../client/session/asker';
-import type { ExecutionStructure } from '../../../form/records/executionRecords';
-import type { ReviewRecord } from '../../../form/records/reviewRecords';
+import { executionStructure } from '../../../form/records/executionRecords';
+import { reviewRecord } from '../../../form/records/reviewRecords';
+import { orNull } from '../../../text/data/door';
 
 /** Where the query cache keeps executions. */
 export const executionQueryKeys = {
@@ -23,7 +24,7 @@ export const executionStructureQuery = (id: string) =>
   queryOptions({
     queryKey: executionQueryKeys.structure(id),
     queryFn: () =>
-      answerForAsker(dataOf<ExecutionStructure>(ApiClient.get(apiPath`/execucoes/${id}/estrutura`))),
+      answerForAsker(dataOf(ApiClient.get(apiPath`/execucoes/${id}/estrutura`), executionStructure)),
     gcTime: 0,
   });
 
@@ -32,5 +33,5 @@ export const executionReviewQuery = (id: string) =>
   queryOptions({
     queryKey: executionQueryKeys.review(id),
     queryFn: ({ signal }) =>
-      dataOf<ReviewRecord | null>(ApiClient.get(apiPath`/execucoes/${id}/revisao`, { signal })),
+      dataOf(ApiClient.get(apiPath`/execucoes/${id}/revisao`, { signal }), orNull(reviewRecord)),
   });

@@ -1,9 +1,8 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { useRef, useState } from 'react';
-import { dataOf } from '../../../client/answers';
+import { useEffect, useRef, useState } from 'react';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
-import type { ExecutionRecord, ExecutionStructure } from '../../../form/records/executionRecords';
+import type { ExecutionStructure } from '../../../form/records/executionRecords';
 import {
   isOfflineAuthorityConfigured,
   offlineNetworkUnavailable,
@@ -11,11 +10,10 @@ import {
 import { agree, phrase } from '../../../text/words/agreement';
 import { renew } from '../cacheKeys';
 import type { GeolocationRequirementBlock } from '../location/requirement/GeolocationRequirementDialog';
-import { geolocationRequirementCheck } from '../location/requirement/requirement';
+import { geolocationRequirementCheck, type PermissionManner } from '../location/requirement/requirement';
 import {
   buildStartGeolocationPayload,
   GeolocationRequirementError,
-  resolveStartGeolocationMode,
   type StartableExecution,
 } from '../location/start/startPayload';
 import { assertCanStartNewTask } from '../update/updateGate';
@@ -43,6 +41,13 @@ export function useServerStart<Execution extends Startable>(hearers: StartHearer
   const isStarting = useRef(false);
   const [start, setStart] = useState<{ id: string; progress: string } | null>(null);
   const [startBlock, setStartBlock] = useState<StartBlock<Execution> | null>(null);
+  const isBlockShown = useRef(false);
+  useEffect(() => {
+    isBlockShown.current = startBlock !== null;
+    return () => {
+      isBlockShown.current = false;
+    };
+  }, [startBlock]);
 
   async function startOnServer(execution: Execution) {
     if (isStarting.current) return;
@@ -51,10 +56,10 @@ export function useServerStart<Execution extends Startable>(hearers: StartHearer
     const showProgress = (progress: string) => setStart({ id, progress });
     showProgress('Iniciando...');
     try {
-      const started = await requestStart(execution, words.execution, showProgress);
+      await requestStart(execution, words.execution, showProgress);
       cache.setQueryData<ExecutionStructure>(
         executionQueryKeys.report(id),
-        (shown) => shown && { ...shown, execution: started },
+        (shown) => shown && { ...shown, execution: { ...shown.execution, status: 'EM_ANDAMENTO' } },
       );
       void renew(cache, 'execution', [id]);
       onStarted(execution);
@@ -73,21 +78,23 @@ export function useServerStart<Execution extends Startable>(hearers: StartHearer
     }
   }
 
-  async function checkAgain(): Promise<boolean> {
+  async function checkAgain({ requestPermission }: PermissionManner): Promise<boolean> {
     if (!startBlock) return true;
     const { execution } = startBlock;
     const check = await geolocationRequirementCheck({
-      mode: resolveStartGeolocationMode(execution),
+      mode: execution.geolocalizacao_modo_efetivo,
       phase: 'START',
+      requestPermission,
     });
+    // closing the dialog meanwhile ends the attempt
+    if (!isBlockShown.current) return false;
     if (check.allowed) {
       setStartBlock(null);
       void startOnServer(execution);
       return true;
     }
     const { reason, message } = check;
-    // closing the dialog meanwhile ends the attempt
-    setStartBlock((open) => open && { execution, block: { ...open.block, reason, message } });
+    setStartBlock({ execution, block: { ...startBlock.block, reason, message } });
     return false;
   }
 
@@ -97,7 +104,6 @@ export function useServerStart<Execution extends Startable>(hearers: StartHearer
     start,
     requirement: {
       block: startBlock?.block ?? null,
-      revalidating: start !== null,
       onClose: () => setStartBlock(null),
       onRevalidate: checkAgain,
     },
@@ -112,5 +118,5 @@ async function requestStart(execution: Startable, word: string, onProgress: (tex
     );
   }
   const position = await buildStartGeolocationPayload(execution, onProgress);
-  return dataOf<ExecutionRecord>(ApiClient.post(apiPath`/execucoes/${execution.id}/iniciar`, position));
+  await ApiClient.post(apiPath`/execucoes/${execution.id}/iniciar`, position);
 }

@@ -69,7 +69,5 @@ function captureSinglePosition(
 /** What the worker could change, when that is why an attempt failed. */
 async function recheckLocationAfterFailure(world: LocationWorld): Promise<GeolocationCapture | null> {
   const obstacle = await findObstacle(world, { asksPermission: false });
-  if (obstacle) return buildFailedGeolocationCapture(obstacle, world.now());
-  const isUndecided = (await world.pagePermission()) === 'prompt';
-  return isUndecided ? buildFailedGeolocationCapture('PERMISSION_NOT_GRANTED', world.now()) : null;
+  return obstacle && buildFailedGeolocationCapture(obstacle, world.now());
 }

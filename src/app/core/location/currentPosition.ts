@@ -2,7 +2,7 @@
 import { isInAndroidApp } from '../../../boot/selectedServer';
 import { type Coordinates, isValidLatitude, isValidLongitude } from '../../../form/positions/distances';
 import { POSITION_ERROR } from './captureRecords';
-import { ensureLocationPermission } from './locationState';
+import { ensureLocationPermission, readLocationRuntimeState } from './locationState';
 import { queryPagePermission } from './locationWorld';
 
 export interface CurrentPosition extends Coordinates {
@@ -42,7 +42,9 @@ export async function currentPositionIfGranted(
   service: PositionService | undefined = navigator.geolocation,
   permission: () => Promise<PermissionState | null> = queryPagePermission,
 ): Promise<CurrentPosition | null> {
-  if (!service || (await permission()) !== 'granted') return null;
+  // the app may lack what its web view has been given before
+  const { isPermitted } = await readLocationRuntimeState();
+  if (!service || !isPermitted || (await permission()) !== 'granted') return null;
   return captureCurrentPosition(service);
 }
 

@@ -1,4 +1,5 @@
 import { mapRoutineOfflineError } from '../../../offline/routine/routineErrors';
+import { offlineAuthorizationGuard } from '../../../offline/vault/authorizedVault';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import type { ReadingDesk } from './listReads';
 import { readUnlocked } from './unlockRetry';
@@ -9,7 +10,9 @@ import { readUnlocked } from './unlockRetry';
  * itself covers it.
  */
 export class PhoneDesk implements ReadingDesk {
-  private isUnlockWanted = false;
+  /** The refusal that no longer counts. */
+  private overruled: unknown = null;
+  private knownAtReturn: unknown = null;
 
   constructor(
     readonly identity: OfflineIdentity | null,
@@ -18,17 +21,24 @@ export class PhoneDesk implements ReadingDesk {
 
   /** The worker wants their data: the phone may ask again. */
   permitPrompt(): void {
-    this.isUnlockWanted = true;
+    this.overruled = offlineAuthorizationGuard.lockRefusal;
+  }
+
+  /** The worker is back in the app: behind each refusal first of all from the screen lock itself, which is no wish. */
+  noteReturn(): void {
+    const { lockRefusal } = offlineAuthorizationGuard;
+    if (lockRefusal === this.knownAtReturn) this.permitPrompt();
+    this.knownAtReturn = lockRefusal;
   }
 
   readonly unlocked = async <Result>(
     identity: OfflineIdentity,
     read: () => Promise<Result>,
   ): Promise<Result> => {
-    const access = this.isUnlockWanted ? 'unlock' : 'confirmed';
-    this.isUnlockWanted = false;
+    const { lockRefusal } = offlineAuthorizationGuard;
+    const mayAskAgain = lockRefusal !== null && lockRefusal === this.overruled;
     try {
-      return await readUnlocked(identity, access, read);
+      return await readUnlocked(identity, mayAskAgain ? 'unlock' : 'confirmed', read);
     } catch (failure) {
       throw mapRoutineOfflineError(failure);
     }

@@ -4,10 +4,12 @@ import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { normaliseError } from '../../../client/errors';
 import type { RoutineScope } from '../../../form/executionLists/routineParameters';
+import { type RoutineScopes, routineScopes } from '../../../form/records/executionRecords';
 import { routineOfflineCoordinator } from '../../../offline/offlineStores';
 import type { RoutineOfflineStatus } from '../../../offline/routine/routineCoordinator';
-import type { RoutineItems, RoutineKind, RoutineScopes } from '../../../offline/routine/routineRecords';
+import { type RoutineKind, type RoutineRows, routineRows } from '../../../offline/routine/routineRecords';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
+import { list } from '../../../text/data/door';
 
 /** The desk at which a worker reads their lists. */
 export interface ReadingDesk {
@@ -29,7 +31,7 @@ export async function readScopes(desk: ReadingDesk, signal: AbortSignal): Promis
     desk,
     async () => {
       const path = `${PATHS.execucoes}/escopos`;
-      const scopes = await dataOf<RoutineScopes>(ApiClient.get(path, { signal }));
+      const scopes = await dataOf(ApiClient.get(path, { signal }), routineScopes);
       // the team's copy is kept only for somebody who is known to have one
       if (desk.identity) {
         const kept = routineOfflineCoordinator.stageAndPersistScopes(desk.identity, scopes);
@@ -49,12 +51,12 @@ export async function readList<Kind extends RoutineKind>(
   kind: Kind,
   scope: RoutineScope,
   signal: AbortSignal,
-): Promise<RoutineItems[Kind]> {
+): Promise<RoutineRows[Kind][]> {
   return serverOrCopy(
     desk,
     async () => {
       const request = ApiClient.get(PATHS[kind], { params: { escopo: scope }, signal });
-      const rows = await dataOf<RoutineItems[Kind]>(request);
+      const rows = await dataOf(request, list(routineRows[kind]));
       if (desk.identity) {
         const kept = routineOfflineCoordinator.stageAndPersistQueue(desk.identity, kind, scope, rows);
         // the screen doesn't wait for its copy; what went wrong with it stands in the status

@@ -16,7 +16,8 @@ export async function readUnlocked<Result>(
   } catch (failure) {
     // the phone may have closed it by itself
     if (!failureText(failure).includes('OFFLINE_SCOPE_LOCKED')) throw failure;
-    await ensureOfflineScopeUnlocked(identity, access);
+    // it was open just now, so a screen lock that was refused since is the answer to this, too
+    await ensureOfflineScopeUnlocked(identity, 'confirmed');
     return read();
   }
 }

@@ -1,11 +1,7 @@
 import { type QueryClient, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { isOfflineLocalMode } from '../../../form/executionLists/routineDecisions';
-import {
-  effectiveRoutineScope,
-  type RoutineScope,
-  routineScopeOptions,
-} from '../../../form/executionLists/routineParameters';
+import { effectiveRoutineScope, type RoutineScope } from '../../../form/executionLists/routineParameters';
 import {
   answerOutbox,
   mobileWorkPackageCoordinator,
@@ -67,7 +63,7 @@ export function useRoutineLists(account: RoutineAccount, wanted: Wanted) {
     staleTime: 60_000,
     refetchOnMount: true,
   });
-  const allowedScopes = routineScopeOptions(scopes.data);
+  const allowedScopes: RoutineScope[] = scopes.data?.allowed ?? ['PROPRIAS'];
   const scope = effectiveRoutineScope(wanted.scope, allowedScopes);
   const isScopeSettled = wanted.scope !== 'EQUIPE' || !scopes.isPending;
 

@@ -26,7 +26,7 @@ export function useRoutineNews({ identity }: RoutineAccount, lists: RoutineLists
     if (isMine(event)) void renew(cache, 'phoneWork');
   });
   const followResume = useEffectEvent(() => {
-    desk.permitPrompt();
+    desk.noteReturn();
     void renew(cache, 'routine');
   });
   // a closed vault has kept some from being read, and others from being stored

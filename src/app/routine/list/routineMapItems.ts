@@ -32,11 +32,12 @@ export function reviewMapItems(
   words: PortalWords,
   open: (row: ReviewRoutineRow) => void,
 ): RoutineMapItem[] {
-  return rows.map(({ usuario_id: _, ...row }) => ({
+  return rows.map((row) => ({
     ...row,
+    usuario_id: '',
     kind: 'REVISAO',
     status_label: statusLabel(REVIEW_STATUSES, row.status),
-    acao_label: reviewActionLabel(row as ReviewRoutineRow, words),
-    onAction: () => open(row as ReviewRoutineRow),
+    acao_label: reviewActionLabel(row, words),
+    onAction: () => open(row),
   }));
 }

@@ -17,7 +17,13 @@ const item = (given: Partial<RoutineMapItem>): RoutineMapItem => ({
   formulario_nome: 'Visita',
   alvo_id: 'loja',
   alvo_nome: 'Loja',
+  alvo_codigo_externo: '',
   alvo_localizacao: at(-23),
+  usuario_id: '',
+  designado_nome: '',
+  data_programada: null,
+  data_programada_data: null,
+  data_programada_hora: null,
   status: 'PENDENTE',
   ...given,
 });

@@ -10,14 +10,14 @@ export function entryWords(entry: LocalQueueEntry, words: PortalWords) {
   const { workItem, execution } = entry;
   return {
     title: `${words.Execution} ${numberOf(entry)}`,
-    form: workItem?.routine.formulario_nome ?? execution.formulario_nome ?? '',
-    target: workItem?.routine.alvo_nome ?? execution.alvo_nome ?? '',
+    form: workItem?.routine.formulario_nome || execution.formulario_nome,
+    target: workItem?.routine.alvo_nome || execution.alvo_nome,
     reason: reasonOf(entry, words),
   };
 }
 
 const numberOf = ({ id, workItem, execution }: LocalQueueEntry) =>
-  shownNumber(workItem?.routine.numero_execucao ?? execution.numero_execucao ?? id);
+  shownNumber(workItem?.routine.numero_execucao || execution.numero_execucao || id);
 
 /** Null where the state alone says enough. */
 function reasonOf(entry: LocalQueueEntry, { execution }: PortalWords): string | null {

@@ -8,7 +8,6 @@ import {
   geolocationRequirementCheck,
   geolocationRequirementReason,
 } from '../../core/location/requirement/requirement';
-import { resolveStartGeolocationMode } from '../../core/location/start/startPayload';
 import type { RunnerHands } from '../opened/runnerHands';
 import { isCorrection, isLocal } from '../state/runnerFacts';
 
@@ -17,7 +16,7 @@ type Hands = Pick<RunnerHands, 'store' | 'world'>;
 const required = ({ store }: Hands) => {
   const state = store.read();
   return {
-    mode: resolveStartGeolocationMode(state.execution),
+    mode: state.execution.geolocalizacao_modo_efetivo,
     phase: 'FINISH',
     isCorrection: isCorrection(state),
   } as const;

@@ -14,7 +14,7 @@ import { failureSentence } from '../saving/failureSentence';
 import { START_LOCATION_NEEDED } from '../start/StartGate';
 import { isEditable, isOnPhoneRoad } from '../state/runnerFacts';
 import { questionsIn } from '../state/runnerState';
-import { isUnkept } from '../state/unsavedDrafts';
+import { draftOf, isUnkept } from '../state/unsavedDrafts';
 import type { PhoneMedia } from './PhoneMedia';
 import { keepFileOnPhone, registerCapture } from './phoneFiles';
 import { queueDraftFile } from './queuedFiles';
@@ -99,7 +99,7 @@ export class MediaKeeping {
   }
 
   private async keepFile(question: FormQuestion, file: PickedFile): Promise<void> {
-    const { store, world, gate } = this.context;
+    const { store, world, gate, phoneMedia } = this.context;
     const tell = (changes: Partial<DraftFile>) =>
       store.tell({ type: 'fileChanged', questionId: question.id, fileId: file.id, changes });
     const isPhone = isOnPhoneRoad(store.read());
@@ -127,7 +127,10 @@ export class MediaKeeping {
       }
     } catch (failure) {
       tell({ status: 'error', errorMessage: errorText(failure) });
-      if (isPhone) await this.context.phoneMedia.readCaptures();
+      // the phone may have it all the same, when only that answer was lost
+      if (isPhone) await phoneMedia.read();
+      const { files } = draftOf(store.read(), question);
+      if (!files.some(({ id }) => id === file.id)) return;
       world.stage.fail(isPhone ? phoneFailure(failure) : queueFailure(failure));
     }
   }

@@ -1,4 +1,5 @@
 /** The photos, signatures and files that the phone's store holds for the execution, as the screen shows them. */
+import type { PendingCapture } from '../../../offline/localFirst/records/media';
 import { discardSessionCameraCaptureIfOwned } from '../../../offline/vault/nativeMediaBridge';
 import type { RunnerWorld } from '../opened/runnerWorld';
 import { failureSentence } from '../saving/failureSentence';
@@ -38,22 +39,26 @@ export class PhoneMedia {
       .readPendingMedia(identity, world.executionId)
       .catch(() => null);
     if (!items || !captures) return;
+    // before they are shown: they would seem to have failed
+    const recovery = recover && captures.items.length > 0 && this.recoverCaptures();
     // from an older read, a photo that was stored meanwhile would vanish again
     if (turn === this.reads) {
       this.store.tell({ type: 'capturesRead', captures: captures.items });
       this.store.tell({ type: 'localMediaRead', items });
       void this.readPreviews();
     }
-    if (recover && captures.items.length > 0) await this.recoverCaptures();
+    await recovery;
   }
 
-  async readCaptures(): Promise<void> {
+  /** Photos that the camera holds. */
+  async readCaptures(): Promise<readonly PendingCapture[]> {
     const { identity, world, store } = this;
-    if (!identity) return;
+    if (!identity) return [];
     const captures = await world.localFirst.media
       .readPendingMedia(identity, world.executionId)
       .catch(() => null);
     if (captures) store.tell({ type: 'capturesRead', captures: captures.items });
+    return captures?.items ?? [];
   }
 
   /** Takes over what the camera still holds from before the app was closed. Calls during one share it. */
@@ -65,37 +70,44 @@ export class PhoneMedia {
   }
 
   private async recover(): Promise<void> {
+    this.store.tell({ type: 'recoveryStarted' });
+    // what fails as a whole is for the next occasion: the photos stay with the camera
+    const errors = await this.takeOverCaptures().catch(() => undefined);
+    this.store.tell({ type: 'recoveryEnded', errors });
+  }
+
+  /** Answers why a photo could not be taken over, by its name. */
+  private async takeOverCaptures(): Promise<Record<string, string> | undefined> {
     const { identity, world, store, gate } = this;
-    if (!identity) return;
-    await this.readCaptures();
-    const { captures } = store.read().media;
-    if (captures.length === 0 || isFrozen(store.read())) return;
-    store.tell({ type: 'recoveryStarted' });
+    const captures = (await this.readCaptures()).filter(this.isLeft);
+    if (!identity || captures.length === 0 || isFrozen(store.read())) return undefined;
     // one that was taken while no position could be had begins the work only now; of that the worker is told once
     const isTold = isStartSuspended(store.read(), world.rights);
     if (isTold || !(await gate.allowsLocalWork())) {
-      const errors = captures.map(({ capture_name }) => [capture_name, START_LOCATION_NEEDED]);
-      store.tell({ type: 'recoveryEnded', errors: Object.fromEntries(errors) });
-      return;
+      return Object.fromEntries(captures.map(({ capture_name }) => [capture_name, START_LOCATION_NEEDED]));
     }
     try {
-      const outcome = await world.localFirst.media.recoverPendingMedia(
+      const { recovered, errors, missing } = await world.localFirst.media.recoverPendingMedia(
         identity,
         world.executionId,
         makeOfflineThumbnail,
+        this.isLeft,
       );
-      const errors = Object.fromEntries([
-        ...outcome.errors.map(({ captureName, message }) => [captureName, message]),
-        ...outcome.missing.map((name) => [name, 'MEDIA_CAMERA_CAPTURE_UNAVAILABLE']),
+      if (recovered > 0) gate.workStored();
+      return Object.fromEntries([
+        ...errors.map(({ captureName, message }) => [captureName, message]),
+        ...missing.map((name) => [name, 'MEDIA_CAMERA_CAPTURE_UNAVAILABLE']),
       ]);
-      store.tell({ type: 'recoveryEnded', errors });
-      if (outcome.recovered > 0) gate.workStored();
-    } catch {
-      // the photos stay with the camera, and the next occasion tries again
-      store.tell({ type: 'recoveryEnded' });
+    } finally {
+      await this.read();
     }
-    await this.read();
   }
+
+  /** Each photo brings people back from the camera, while this screen may still be storing the one before. */
+  private readonly isLeft = ({ question_id, capture_name }: PendingCapture) => {
+    const files = this.store.read().drafts[question_id]?.files ?? [];
+    return !files.some(({ file, status }) => file.name === capture_name && status === 'uploading');
+  };
 
   async forgetCapture(selector: { id: string; captureName: string }): Promise<void> {
     const { identity, world, store } = this;

@@ -74,12 +74,7 @@ export async function keepFileOnPhone(
     },
     { pendingId: id },
   );
-  const { captures, captureErrors } = store.read().media;
-  const { [name]: _, ...errors } = captureErrors;
-  store.tell({
-    type: 'capturesRead',
-    captures: captures.filter((capture) => capture.capture_name !== name && capture.id !== id),
-  });
+  const { [name]: _, ...errors } = store.read().media.captureErrors;
   store.tell({ type: 'recoveryEnded', errors });
   store.tell({ type: 'fileDropped', questionId: question.id, fileId: id });
 }

@@ -1,6 +1,7 @@
+import type { PermissionManner } from '../../core/location/requirement/requirement';
 import { Finishing } from '../finishing/Finishing';
 import { PageTurning } from '../leaving/PageTurning';
-import { revalidatePosition } from '../start/revalidate';
+import { resumeAfterReturn, revalidatePosition } from '../start/revalidate';
 import { RunnerStore } from '../state/RunnerStore';
 import { beginRunner } from '../state/runnerState';
 import { ShownState } from '../state/ShownState';
@@ -26,7 +27,8 @@ export function openRunner(opened: OpenedExecution, surroundings: RunnerWorld, p
     acting,
     finishing,
     pages: new PageTurning(hands, acting),
-    revalidatePosition: () => revalidatePosition(hands, finishing),
+    revalidatePosition: (manner: PermissionManner) => revalidatePosition(hands, finishing, manner),
+    resumeAfterReturn: () => resumeAfterReturn(hands),
   };
 }
 

@@ -1,12 +1,12 @@
 /** An execution as it was opened for filling, and where its answers are kept. */
-import type { ExecutionRecord } from '../../../form/records/executionRecords';
+import type { ExecutionAnswer, ExecutionRecord } from '../../../form/records/executionRecords';
 import type { FormSection } from '../../../form/records/formRecords';
 import type { RefusedWork } from '../../../offline/creation/creationRecords';
 import type { LocalAnswer, LocalExecution } from '../../../offline/localFirst/runner/localView';
 
 /** An answer as the server or the phone keeps it. */
 export interface RunnerAnswer extends LocalAnswer {
-  opcoes?: { id: string }[];
+  opcoes?: ExecutionAnswer['opcoes'];
   /** Moves with each change of the answer. */
   updated_at?: string;
 }

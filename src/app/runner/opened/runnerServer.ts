@@ -1,18 +1,21 @@
 /** What filling an execution asks of the server. */
-import { dataOf } from '../../../client/answers';
+import { dataIfAny, dataOf } from '../../../client/answers';
 import { ApiClient, type EvidenceContext } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
+import { localAnswerId } from '../../../form/filling/localAnswerIds';
 import type { OfflineProtocol } from '../../../form/offlineEligibility';
-import type {
-  AnswerPayload,
-  ExecutionAnswer,
-  ExecutionStructure,
-  GeolocationCapture,
+import {
+  type AnswerPayload,
+  type ExecutionAnswer,
+  executionAnswer,
+  executionStructure,
+  type GeolocationCapture,
+  mediaItem,
 } from '../../../form/records/executionRecords';
-import type { QuestionTypeCode } from '../../../form/records/formRecords';
+import { answerPreparation, scheduleProposal } from '../../../form/records/fillingRecords';
 import { settledMedia } from '../../../offline/evidence/evidenceQueue';
 import { offlineRequest } from '../../../offline/transports/requests';
-import type { ScheduleProposal } from '../state/runnerState';
+import { id, list, type Read, read, record } from '../../../text/data/door';
 
 export interface ChosenSchedule {
   acao_id: string;
@@ -24,24 +27,26 @@ export type FinishRequest = Partial<GeolocationCapture> & {
   programacoes_automaticas?: ChosenSchedule[];
 };
 
-/** What the next answer to a question has to build on when it is given without a connection. */
-export interface OfferedAnswerPreparation {
-  protocol: OfflineProtocol;
-  answer_type: QuestionTypeCode;
-  base_revision?: string;
-  answer?: ExecutionAnswer | null;
-}
-
 export const runnerServer = {
   structure: (id: string, signal?: AbortSignal) =>
-    dataOf<ExecutionStructure>(ApiClient.get(apiPath`/execucoes/${id}/estrutura`, { signal })),
-  answers: (id: string) => dataOf<ExecutionAnswer[]>(ApiClient.get(apiPath`/execucoes/${id}/respostas`)),
-  media: (id: string) => settledMedia(() => dataOf(ApiClient.get(apiPath`/execucoes/${id}/midias`))),
+    dataOf(ApiClient.get(apiPath`/execucoes/${id}/estrutura`, { signal }), executionStructure),
+  answers: (id: string) => dataOf(ApiClient.get(apiPath`/execucoes/${id}/respostas`), list(executionAnswer)),
+  media: (id: string) =>
+    settledMedia(() => dataOf(ApiClient.get(apiPath`/execucoes/${id}/midias`), list(mediaItem))),
 
-  addAnswer: (id: string, payload: AnswerPayload) =>
-    dataOf<ExecutionAnswer>(ApiClient.post(apiPath`/execucoes/${id}/respostas`, payload)),
-  changeAnswer: (id: string, answerId: string, payload: AnswerPayload) =>
-    dataOf<ExecutionAnswer>(ApiClient.put(apiPath`/execucoes/${id}/respostas/${answerId}`, payload)),
+  async addAnswer(executionId: string, payload: AnswerPayload): Promise<ExecutionAnswer> {
+    const path = apiPath`/execucoes/${executionId}/respostas`;
+    const stored = await dataIfAny(ApiClient.post(path, payload), asStored);
+    if (stored) return asKept(payload, stored);
+    // photos hang on its id, which the server may tell only here
+    const answers = await runnerServer.answers(executionId);
+    const answer = answers.find(({ pergunta_id }) => pergunta_id === payload.pergunta_id);
+    return answer ?? asKept(payload, { id: localAnswerId(payload.pergunta_id) });
+  },
+  async changeAnswer(executionId: string, id: string, payload: AnswerPayload): Promise<ExecutionAnswer> {
+    const path = apiPath`/execucoes/${executionId}/respostas/${id}`;
+    return asKept(payload, (await dataIfAny(ApiClient.put(path, payload), asStored)) ?? { id });
+  },
 
   prepareAnswer: (
     id: string,
@@ -49,7 +54,7 @@ export const runnerServer = {
     grant: string,
     { protocol, pendingStart = false }: { protocol?: OfflineProtocol | null; pendingStart?: boolean } = {},
   ) =>
-    dataOf<OfferedAnswerPreparation>(
+    dataOf(
       ApiClient.get(apiPath`/execucoes/${id}/respostas/offline-preparacao`, {
         ...offlineRequest(10, { grant }),
         params: {
@@ -58,6 +63,7 @@ export const runnerServer = {
           ...(protocol === 2 && { protocol }),
         },
       }),
+      answerPreparation,
     ),
 
   async uploadSignature(id: string, answerId: string, image: File): Promise<void> {
@@ -74,14 +80,21 @@ export const runnerServer = {
   },
 
   proposals: (id: string) =>
-    dataOf<ScheduleProposal[]>(ApiClient.get(apiPath`/execucoes/${id}/programacoes-automaticas`)),
+    dataOf(ApiClient.get(apiPath`/execucoes/${id}/programacoes-automaticas`), list(scheduleProposal)),
   finish: (id: string, request: FinishRequest, evidenceContext: EvidenceContext) =>
-    dataOf<ExecutionStructure>(
+    dataOf(
       ApiClient.post(apiPath`/execucoes/${id}/finalizar`, request, { evidenceContext }),
+      executionStructure,
     ),
   async cancel(id: string, reason: string, signal: AbortSignal): Promise<void> {
     await ApiClient.post(apiPath`/execucoes/${id}/cancelar`, { motivo_cancelamento: reason }, { signal });
   },
 };
+
+const asStored = record({ id });
+
+/** What the server doesn't say of an answer is as it was sent. */
+const asKept = (sent: AnswerPayload, told: Read<typeof asStored>) =>
+  read(executionAnswer, { ...sent, ...told }) as ExecutionAnswer;
 
 export type RunnerServer = typeof runnerServer;

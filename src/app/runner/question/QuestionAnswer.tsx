@@ -2,7 +2,6 @@ import { Alert, Chip } from '@mui/material';
 import type { ComponentType } from 'react';
 import { MAX_OBSERVATION_LENGTH } from '../../../form/answerChecks';
 import { draftScore } from '../../../form/filling/draftContent';
-import { questionTypeOf } from '../../../form/formItems';
 import { answerKindOf } from '../../../form/questionTypes';
 import type { QuestionTypeCode } from '../../../form/records/formRecords';
 import { formatPoints } from '../../../text/numbers';
@@ -15,6 +14,7 @@ import { NumberAnswer } from './answers/numbers/NumberAnswer';
 import { SignatureAnswer } from './answers/SignatureAnswer';
 import { TextAnswer } from './answers/TextAnswer';
 import { TimeAnswerInput } from './answers/TimeAnswerInput';
+import { UnknownAnswer } from './answers/UnknownAnswer';
 import { useTypedField } from './answers/useTypedField';
 import type { RunnerQuestionCardProps } from './cardProps';
 import { fieldName } from './fieldNames';
@@ -35,12 +35,13 @@ const INPUTS: Readonly<Record<QuestionTypeCode, ComponentType<RunnerQuestionCard
   ASSINATURA: SignatureAnswer,
   ARQUIVO: AttachmentAnswer,
   FOTO: PhotoAnswer,
+  DESCONHECIDO: UnknownAnswer,
 };
 
 /** Everything that the worker enters for one question, and what follows from it. */
 export function QuestionAnswer(props: RunnerQuestionCardProps) {
   const { question } = props;
-  const type = questionTypeOf(question);
+  const type = question.tipo_pergunta_codigo;
   const Input = INPUTS[type];
   return (
     <>
@@ -64,7 +65,7 @@ function Consequences({ question, isTrial, draft, outboxOperation, refusal }: Ru
   }
   if (refusal) return <Alert severity="warning">{refusal}</Alert>;
   // a rating says its points by itself; whoever builds the form wants to see what they come to
-  const isTold = answerKindOf(question) === 'choice' || (isTrial && questionTypeOf(question) === 'NOTA');
+  const isTold = answerKindOf(question) === 'choice' || (isTrial && question.tipo_pergunta_codigo === 'NOTA');
   if (!question.pontua || !isTold) return null;
   const points = draftScore(question, draft);
   return (

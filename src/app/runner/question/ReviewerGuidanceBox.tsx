@@ -1,11 +1,11 @@
 import { Paper, Stack, Typography } from '@mui/material';
+import type { ReviewObservation } from '../../../form/records/reviewRecords';
 import { reviewCycleLabel } from '../../../text/words/reviewCycles';
-import type { ReviewObservation } from './cardProps';
-import { cycleOf, latestRoundObservations } from './reviewerGuidance';
+import { latestRoundObservations } from './reviewerGuidance';
 
 interface ReviewerGuidanceBoxProps {
   observations: readonly Omit<ReviewObservation, 'pergunta_id'>[];
-  currentRodada?: number | null;
+  currentRodada?: number;
 }
 
 export function ReviewerGuidanceBox({ observations, currentRodada }: ReviewerGuidanceBoxProps) {
@@ -20,7 +20,7 @@ export function ReviewerGuidanceBox({ observations, currentRodada }: ReviewerGui
           sx={{ p: 1.5, borderColor: 'warning.main', bgcolor: '#fff7e6', overflowWrap: 'anywhere' }}
         >
           <Typography variant="caption" component="p" sx={{ fontWeight: 600, color: 'warning.main' }}>
-            Orientação do {shown.length > 1 ? reviewCycleLabel(cycleOf(observation), true) : 'revisor'}:
+            Orientação do {shown.length > 1 ? reviewCycleLabel(observation.rodada, true) : 'revisor'}:
           </Typography>
           <Typography sx={{ whiteSpace: 'pre-line' }}>{observation.observacao}</Typography>
         </Paper>

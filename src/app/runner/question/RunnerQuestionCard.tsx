@@ -55,6 +55,6 @@ export function RunnerQuestionCard(props: CardFrameProps) {
 }
 
 function Guidance({ reviewObservations, reviewObservation, currentRodada }: CardProps) {
-  const single = reviewObservation ? [{ id: 'single', observacao: reviewObservation }] : [];
+  const single = reviewObservation ? [{ id: 'single', rodada: 1, observacao: reviewObservation }] : [];
   return <ReviewerGuidanceBox observations={reviewObservations ?? single} currentRodada={currentRodada} />;
 }

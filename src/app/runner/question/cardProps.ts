@@ -1,16 +1,10 @@
 /** What the screen gives to the card of each question, and what the card asks of the screen. */
 import type { AnswerDraft, DraftFile } from '../../../form/filling/answerDraft';
 import type { FormQuestion } from '../../../form/records/formRecords';
+import type { ReviewObservation } from '../../../form/records/reviewRecords';
 import type { PendingCapture } from '../../../offline/localFirst/records/media';
 import type { OfflineAnswerOperation } from '../../../offline/outbox/outboxRecords';
 import type { SavedMedia } from '../state/questionMedia';
-
-export interface ReviewObservation {
-  id: string;
-  pergunta_id: string;
-  observacao: string;
-  rodada?: number | null;
-}
 
 /**
  * A form may hold hundreds of questions, and a key press must redraw one card only. So the screen hands every card
@@ -29,7 +23,7 @@ export interface RunnerQuestionCardProps {
   reviewObservations?: readonly ReviewObservation[];
   /** A single remark, read when there is no list. */
   reviewObservation?: string | null;
-  currentRodada?: number | null;
+  currentRodada?: number;
   required: boolean;
   /** Why the page can't be left. */
   pending?: { label: string } | null;

@@ -1,6 +1,5 @@
 /** What a question's card says of the question and of its limits. */
 import type { DraftFile } from '../../../form/filling/answerDraft';
-import { questionTypeOf } from '../../../form/formItems';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import { notaInputRules } from '../../../form/scores/ratings';
 import { formatNumberPtBr } from '../../../text/numbers';
@@ -32,13 +31,13 @@ export function addedFilesText(
 }
 
 function minimumPhotos(question: FormQuestion, isRequired: boolean): number {
-  const isNeeded = question.exige_foto || (isRequired && questionTypeOf(question) === 'FOTO');
-  return Math.max(isNeeded ? 1 : 0, question.minimo_fotos ?? 0);
+  const isNeeded = question.exige_foto || (isRequired && question.tipo_pergunta_codigo === 'FOTO');
+  return Math.max(isNeeded ? 1 : 0, question.minimo_fotos);
 }
 
 export function photoQuestionCaption(question: FormQuestion, isRequired: boolean): string {
   const minimum = minimumPhotos(question, isRequired);
-  const maximum = question.maximo_fotos ?? 0;
+  const maximum = question.maximo_fotos;
   if (minimum > 0 && maximum > 0) return `Envie de ${minimum} a ${maximum} foto(s).`;
   if (minimum > 0) return `Envie pelo menos ${minimum} foto(s).`;
   return maximum > 0 ? `Você pode enviar até ${maximum} foto(s).` : 'Adicione fotos quando necessário.';
@@ -47,7 +46,7 @@ export function photoQuestionCaption(question: FormQuestion, isRequired: boolean
 /** Up to where a question is rated; empty when it isn't. */
 export function scaleText(question: FormQuestion): string {
   const { pontua, nota_maxima } = question;
-  const isRating = questionTypeOf(question) === 'NOTA';
+  const isRating = question.tipo_pergunta_codigo === 'NOTA';
   if (!nota_maxima || !(pontua || isRating)) return '';
   const { mode, max } = notaInputRules(question);
   return isRating && mode === 'ESTRELAS'
@@ -58,7 +57,7 @@ export function scaleText(question: FormQuestion): string {
 /** What is worth knowing before the answer. Whoever tries the form out sees the weight, and a file's limits below it. */
 export function questionChips(question: FormQuestion, isTrial = false): string[] {
   const { pontua, peso, exige_foto } = question;
-  const type = questionTypeOf(question);
+  const type = question.tipo_pergunta_codigo;
   const scale = scaleText(question);
   const chips: string[] = [];
   if (pontua) chips.push('Pontua');

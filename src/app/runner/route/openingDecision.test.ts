@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
+import { executionStructure } from '../../../form/records/executionRecords';
 import { form, question, section } from '../../../form/testForm';
 import { CodedError } from '../../../text/data/codedErrors';
+import { read } from '../../../text/data/door';
 import { randomUuid } from '../../../text/data/identifiers';
 import type { OpenedExecution } from '../opened/openedExecution';
 import { isEditable } from '../state/runnerFacts';
@@ -8,10 +10,10 @@ import { beginRunner } from '../state/runnerState';
 import { decideOpening } from './openingDecision';
 
 const illustrated = question(randomUuid(), { imagem_ilustrativa_caminho: 'perguntas/q.png' });
-const opened = {
+const opened = read(executionStructure, {
   sections: [section('s', [illustrated])],
   execution: { id: 'e', status: 'PENDENTE', formulario_snapshot: form(section('s', [illustrated])) },
-} as OpenedExecution;
+}) as OpenedExecution;
 
 const visit = {
   opened,

@@ -1,6 +1,8 @@
 /** Whatever is entered, on each road on which it is kept: a second later the phone ends the app. */
+
 import { afterAll, afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { Execution } from '../../../../standins/backend/data/executions';
+import { changeFrozenForm } from '../../../../standins/backend/testing/frozenForm';
 import { startTestServer } from '../../../../standins/backend/testing/testServer';
 import type { ExecutionStatus } from '../../../form/records/executionRecords';
 import { created } from '../../../offline/workday/refusals/roads';
@@ -9,7 +11,7 @@ import { TestDevice } from '../../core/location/testDevice';
 import type { Runner } from '../opened/openRunner';
 import { type Ending, questionsIn } from '../state/runnerState';
 
-const server = await startTestServer(afterAll, 'tovalin-prod');
+const server = await startTestServer({ atEnd: afterAll, serverId: 'tovalin-prod', isSparing: true });
 
 afterEach(() => {
   vi.useRealTimers();
@@ -281,7 +283,9 @@ test.each([
   const id = await ROADS['begun at a desk'](shift);
   const { record } = shift.portal.execucoes.get(id) as Execution;
   // one answer is enough
-  for (const each of questionsIn(record.formulario_snapshot.secoes)) each.obrigatoria = false;
+  changeFrozenForm(record, ({ secoes }) => {
+    for (const each of questionsIn(secoes)) each.obrigatoria = false;
+  });
   const { store, saving, finishing } = await openForm(shift, id);
   const who = questionsIn(store.read().sections)[0]?.id ?? '';
   const answer = async (text: string) => {

@@ -212,14 +212,13 @@ test('whoever has been told that the start position is missing is not told again
   openTab();
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
-  const formulario_snapshot = { formulario: { geolocalizacao_modo: 'EXIGE_INICIO_E_FINALIZACAO' } };
   const { runner, device, type } = testRunner(
     form(),
     {
       status: 'PENDENTE',
       _localfirst: true,
       _localfirst_state: 'EM_PREENCHIMENTO_LOCAL',
-      formulario_snapshot,
+      geolocalizacao_modo_efetivo: 'EXIGE_INICIO_E_FINALIZACAO',
     } as never,
     { identity: {} } as never,
   );

@@ -134,7 +134,7 @@ async function saveWaiting(hands: RunnerHands, save: Save): Promise<void> {
   const isWaiting = state.saves.failures.size > 0 || isAnyUnsaved(state);
   const queue = isOnline ? answerQueueFor(hands) : null;
   const needsLine = isOnline && !queue;
-  if (!isWaiting || (needsLine && world.isOffline()) || isStartSuspended(state, world.rights)) return;
+  if (!isWaiting || (needsLine && world.isOffline()) || hands.gate.isHeldBack) return;
   const usesVault = !needsLine || state.execution._online_over_incomplete_local;
   // fails while the vault is locked and the worker has refused to open it
   if (usesVault) await world.openVault('confirmed');

@@ -8,6 +8,7 @@ import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability
 import { executionReviewQuery } from '../../core/executions/executionQueries';
 import { useProtectedExit } from '../../core/exit/useProtectedExit';
 import { GeolocationRequirementDialog } from '../../core/location/requirement/GeolocationRequirementDialog';
+import { useReturn } from '../../core/useReturn';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { useFocusAfterWork } from '../../core/widgets/focus/focusPlace';
 import { hideNotice } from '../../core/widgets/notices/notice';
@@ -137,4 +138,8 @@ function useStartGate() {
   const road = useRunnerState((state) => roadOf(state.execution));
   const dependence = `${canEdit} ${isSentBack} ${road}`;
   useEffect(() => (dependence ? runner.gate.bind() : undefined), [runner, dependence]);
+
+  // an open dialog looks by itself
+  const isDialogOpen = useRunnerState(({ positions }) => positions.block !== null);
+  useReturn(() => void runner.resumeAfterReturn(), !isDialogOpen);
 }

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { stubBrowser } from '../../../client/testBrowser';
 import type { GeolocationCapture } from '../../../form/records/executionRecords';
-import { form, question, section } from '../../../form/testForm';
+import { question, section } from '../../../form/testForm';
 import type { MediaIndexItem, PendingCapture } from '../../../offline/localFirst/records/media';
 import type { RunnerExecution } from '../opened/openedExecution';
 import type { RunnerWorld } from '../opened/runnerWorld';
@@ -42,7 +42,6 @@ const media = {
 /** An execution on the phone whose form asks where the work began. */
 function open(execution: Partial<RunnerExecution> = {}) {
   const sections = [section('s', [question('who')])];
-  const { formulario, ...snapshot } = form(...sections);
   const filling = {
     save: async (_: unknown, _id: string, payload: object) => payload,
     async recordStartGeolocation(_: unknown, _id: string, capture: GeolocationCapture) {
@@ -55,10 +54,7 @@ function open(execution: Partial<RunnerExecution> = {}) {
     sections,
     {
       status: 'PENDENTE',
-      formulario_snapshot: {
-        ...snapshot,
-        formulario: { ...formulario, geolocalizacao_modo: 'EXIGE_INICIO_E_FINALIZACAO' },
-      },
+      geolocalizacao_modo_efetivo: 'EXIGE_INICIO_E_FINALIZACAO',
       _localfirst: true,
       _localfirst_state: 'EM_PREENCHIMENTO_LOCAL',
       ...execution,
@@ -138,7 +134,7 @@ test('a photo that was taken with the location off outlives the app, and begins 
   expect(next.runner.store.read().positions.block).toMatchObject({ canRevalidate: true });
 
   next.device.state = { isSwitchedOn: true, isPermitted: true };
-  await next.runner.revalidatePosition();
+  await next.runner.revalidatePosition({ requestPermission: true });
   await next.device.pass();
   await next.device.find();
   expect(photos).toMatchObject([{ name }]);
@@ -163,7 +159,7 @@ test('with the location off, a photo of work that the server has planned is kept
 
   runner.store.tell({ type: 'queueRead', items: [...queue.values()] });
   device.state = { isSwitchedOn: true, isPermitted: true };
-  await runner.revalidatePosition();
+  await runner.revalidatePosition({ requestPermission: true });
   await vi.waitFor(() => expect(queue.get('f')?.awaitsStart).toBeUndefined());
 });
 

@@ -9,13 +9,20 @@ import { buildFailedGeolocationCapture } from '../../core/location/captureRecord
 import {
   geolocationRequirementCheck,
   geolocationRequirementReason,
+  type PermissionManner,
 } from '../../core/location/requirement/requirement';
 import { notedStart } from '../../core/location/start/notedStart';
 import { StartGeolocationController } from '../../core/location/start/StartGeolocationController';
-import { resolveStartGeolocationMode } from '../../core/location/start/startPayload';
 import type { RunnerWorld } from '../opened/runnerWorld';
 import type { RunnerStore } from '../state/RunnerStore';
-import { isCorrection, isEditable, isLocal, isOnPhoneRoad, requiresPosition } from '../state/runnerFacts';
+import {
+  isCorrection,
+  isEditable,
+  isLocal,
+  isOnPhoneRoad,
+  isStartSuspended,
+  requiresPosition,
+} from '../state/runnerFacts';
 import type { RunnerState } from '../state/runnerState';
 
 const MISSED_START = {
@@ -33,6 +40,8 @@ export class StartGate {
   /** One question to the device at a time: all who ask meanwhile share its answer. */
   private running: Promise<boolean> | null = null;
   private isCheckedOnline = false;
+  /** By itself the program asks for the permission once in a visit: afterwards it is up to the worker. */
+  private isAsked = false;
   /** Moves when the gate is bound anew: an answer from before counts no more. */
   private binding = 0;
 
@@ -76,7 +85,7 @@ export class StartGate {
     const isBegun = hasBegun(state);
     this.controller.bindExecution({
       executionId: this.id,
-      mode: resolveStartGeolocationMode(execution),
+      mode: execution.geolocalizacao_modo_efetivo,
       isCorrection: isCorrection(state),
       initialPersistedGeo: positions.start,
       startedBeforeSession: isBegun,
@@ -89,14 +98,9 @@ export class StartGate {
       if (refusal) store.tell({ type: 'startRefused', capture: refusal });
     } else if (isMissing) {
       this.check().then((result) => {
-        if (result.allowed || binding !== this.binding) return;
-        const { reason, message, capture } = result;
-        store.tell({ type: 'startRefused', capture });
-        store.tell({
-          type: 'positionMissing',
-          block: { phase: 'START', reason, message, preservesData: false, canRevalidate: true },
-          resumes: 'START',
-        });
+        if (binding !== this.binding) return;
+        if (result.allowed) store.tell({ type: 'startPossible' });
+        else this.refuse(result.capture, true, result.message);
       });
     }
     return () => {
@@ -171,17 +175,21 @@ export class StartGate {
   async allowsOnlineWork(): Promise<boolean> {
     if (!this.mustAskOnline) return true;
     const result = await this.check();
-    if (result.allowed) {
-      this.isCheckedOnline = true;
-      return true;
-    }
-    const { reason, message } = result;
-    this.store.tell({
-      type: 'positionMissing',
-      block: { phase: 'START', reason, message, preservesData: false, canRevalidate: true },
-      resumes: 'START',
-    });
+    if (result.allowed) return this.resume();
+    this.refuse(result.capture, true, result.message);
     return false;
+  }
+
+  /** The worker has been told why nothing can be stored yet: another try would only say so again. */
+  get isHeldBack(): boolean {
+    const state = this.store.read();
+    const isRefusedOnline = this.mustAskOnline && state.positions.startFailure !== null;
+    return isRefusedOnline || isStartSuspended(state, this.world.rights);
+  }
+
+  /** Looks, without a word to the worker, whether what is held back can go on. */
+  async reopens(): Promise<boolean> {
+    return this.isHeldBack && (await this.check({ requestPermission: false })).allowed && this.resume();
   }
 
   /** Something was stored: the time in which the start position can be found runs from now. */
@@ -192,11 +200,8 @@ export class StartGate {
 
   /** The worker has changed the device's settings, and they fit now. False when the moment of the start is over. */
   resume(): boolean {
-    if (!isOnPhoneRoad(this.store.read())) {
-      this.isCheckedOnline = true;
-      return true;
-    }
-    if (!this.pursueStart() && !this.controller.retryStartIfEligible(this.id)) return false;
+    if (!isOnPhoneRoad(this.store.read())) this.isCheckedOnline = true;
+    else if (!this.pursueStart() && !this.controller.retryStartIfEligible(this.id)) return false;
     this.store.tell({ type: 'startPossible' });
     return true;
   }
@@ -238,13 +243,15 @@ export class StartGate {
     else if (!this.store.read().positions.start) this.refuse(capture, this.canRetry());
   }
 
-  private check() {
+  private check(manner: PermissionManner = { requestPermission: !this.isAsked }) {
+    this.isAsked = true;
     const state = this.store.read();
     return geolocationRequirementCheck(
       {
-        mode: resolveStartGeolocationMode(state.execution),
+        mode: state.execution.geolocalizacao_modo_efetivo,
         phase: 'START',
         isCorrection: isCorrection(state),
+        ...manner,
       },
       this.world.location,
     );

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { form, question, section } from '../../../form/testForm';
+import { question, section } from '../../../form/testForm';
 import type { RunnerExecution } from '../opened/openedExecution';
 import type { RunnerWorld } from '../opened/runnerWorld';
 import { hasUnsavedWork } from '../state/runnerFacts';
@@ -8,12 +8,8 @@ import { testRunner } from '../testRunner';
 /** A planned execution whose form asks where the work began. */
 function openPlanned(execution: Partial<RunnerExecution> = {}, world: Partial<RunnerWorld> = {}) {
   const sections = [section('s', [question('who')])];
-  const { formulario, ...snapshot } = form(...sections);
-  const formulario_snapshot = {
-    ...snapshot,
-    formulario: { ...formulario, geolocalizacao_modo: 'EXIGE_INICIO_E_FINALIZACAO' as const },
-  };
-  return testRunner(sections, { status: 'PENDENTE', formulario_snapshot, ...execution }, world);
+  const geolocalizacao_modo_efetivo = 'EXIGE_INICIO_E_FINALIZACAO';
+  return testRunner(sections, { status: 'PENDENTE', geolocalizacao_modo_efetivo, ...execution }, world);
 }
 
 test('an answer that was held back for want of a position is saved once it can be had', async () => {
@@ -26,8 +22,40 @@ test('an answer that was held back for want of a position is saved once it can b
   expect(runner.store.read().positions.block).toMatchObject({ reason: 'PERMISSION_DENIED' });
 
   device.userAllows = true;
-  expect(await runner.revalidatePosition()).toBe(true);
+  expect(await runner.revalidatePosition({ requestPermission: true })).toBe(true);
   await vi.waitFor(() => expect(server.texts()).toEqual({ who: 'Ana' }));
+});
+
+test('the program asks for the permission once, and then looks; whoever grants it in the settings can go on', async () => {
+  const { runner, server, device, type } = openPlanned();
+  device.state = { isSwitchedOn: true, isPermitted: false };
+  device.userAllows = false;
+  type('who', 'Ana');
+  await runner.saving.save('who');
+  await runner.saving.save('who');
+  expect(await runner.revalidatePosition({ requestPermission: false })).toBe(false);
+  expect(device.timesAsked).toBe(1);
+
+  runner.store.tell({ type: 'positionDialogClosed' });
+  await runner.resumeAfterReturn();
+  expect(runner.store.read().positions.block).toBeNull();
+  device.state = { isSwitchedOn: true, isPermitted: true };
+  await runner.resumeAfterReturn();
+  await vi.waitFor(() => expect(server.texts()).toEqual({ who: 'Ana' }));
+});
+
+test('whoever closes the dialog while the device is being asked finishes nothing', async () => {
+  const { runner, server, device } = openPlanned({ status: 'EM_ANDAMENTO' });
+  runner.store.tell({
+    type: 'positionMissing',
+    block: { phase: 'FINISH', reason: 'LOCATION_DISABLED' },
+    resumes: 'FINISH',
+  });
+  const look = runner.revalidatePosition({ requestPermission: true });
+  runner.store.tell({ type: 'positionDialogClosed' });
+  expect(await look).toBe(false);
+  await device.pass();
+  expect(server.isFinished).toBe(false);
 });
 
 test('a signature that was held back for want of a position keeps the worker here until it can be had', async () => {
@@ -40,7 +68,7 @@ test('a signature that was held back for want of a position keeps the worker her
   expect(left).toEqual([]);
 
   device.userAllows = true;
-  expect(await runner.revalidatePosition()).toBe(true);
+  expect(await runner.revalidatePosition({ requestPermission: true })).toBe(true);
   await vi.waitFor(() => expect([...server.signatures.values()]).toEqual(['M. Souza']));
   expect(hasUnsavedWork(runner.store.read())).toBe(false);
 });

@@ -1,12 +1,18 @@
 /** The worker has changed the device's settings: looks whether the position can be had now, and goes on. */
-import { geolocationRequirementCheck } from '../../core/location/requirement/requirement';
-import { resolveStartGeolocationMode } from '../../core/location/start/startPayload';
+import {
+  geolocationRequirementCheck,
+  type PermissionManner,
+} from '../../core/location/requirement/requirement';
 import type { Finishing } from '../finishing/Finishing';
 import { flushBarrier } from '../finishing/flushBarrier';
 import type { RunnerHands } from '../opened/runnerHands';
 import { isCorrection, isOnPhoneRoad } from '../state/runnerFacts';
 
-export async function revalidatePosition(hands: RunnerHands, finishing: Finishing): Promise<boolean> {
+export async function revalidatePosition(
+  hands: RunnerHands,
+  finishing: Finishing,
+  { requestPermission }: PermissionManner,
+): Promise<boolean> {
   const { store, world, gate } = hands;
   const state = store.read();
   const { block, resumes, startFailure } = state.positions;
@@ -20,12 +26,15 @@ export async function revalidatePosition(hands: RunnerHands, finishing: Finishin
 
   const result = await geolocationRequirementCheck(
     {
-      mode: resolveStartGeolocationMode(state.execution),
+      mode: state.execution.geolocalizacao_modo_efetivo,
       phase: block.phase,
       isCorrection: isCorrection(state),
+      requestPermission,
     },
     world.location,
   );
+  // closing the dialog meanwhile ends the attempt
+  if (!store.read().positions.block) return false;
   if (!result.allowed) {
     if (isStartHere && !gate.canRetry()) return giveUp();
     const { reason, message } = result;
@@ -39,7 +48,16 @@ export async function revalidatePosition(hands: RunnerHands, finishing: Finishin
   if (resumes === 'START' && !gate.resume()) return giveUp();
   store.tell({ type: 'positionDialogClosed' });
   if (resumes === 'FINISH') void finishing.request();
-  // what was held back; and what still can't be saved says so on the screen
-  else flushBarrier(hands, store.read().sections).catch(() => {});
+  else sendHeldBack(hands);
   return true;
+}
+
+/** The worker is back, perhaps from the device's settings, and has closed the dialog before. */
+export async function resumeAfterReturn(hands: RunnerHands): Promise<void> {
+  if (await hands.gate.reopens()) sendHeldBack(hands);
+}
+
+function sendHeldBack(hands: RunnerHands): void {
+  // what still can't be saved says so on the screen
+  flushBarrier(hands, hands.store.read().sections).catch(() => {});
 }

@@ -1,7 +1,6 @@
 /** Which sections, pages and questions the rules show for what has been entered so far. */
 import { compareByOrderThenId, paginateSections } from '../../../form/filling/pages';
 import { evaluateRunnerRules, type RuleVisibilityState } from '../../../form/filling/runnerRules';
-import { questionsOf } from '../../../form/formItems';
 import type { FormQuestion, FormSection } from '../../../form/records/formRecords';
 import type { RunnerState } from './runnerState';
 
@@ -34,7 +33,7 @@ function layOut(sections: readonly FormSection[], rules: RuleVisibilityState): F
 export function hiddenQuestions(state: Pick<RunnerState, 'sections' | 'drafts'>): FormQuestion[] {
   const { hiddenSections, hiddenQuestions: hidden } = fillingOf(state).rules;
   return state.sections.flatMap((section) =>
-    questionsOf(section).filter(({ id }) => hiddenSections.has(section.id) || hidden.has(id)),
+    section.questions.filter(({ id }) => hiddenSections.has(section.id) || hidden.has(id)),
   );
 }
 

@@ -1,7 +1,6 @@
 /** What follows from the state: each rule has its name here, and the screen, the saves and the finish ask the same one. */
 import type { LocalFirstState } from '../../../form/localFirstState';
 import { geolocationRequiredAt } from '../../../form/positions/geolocation';
-import { resolveStartGeolocationMode } from '../../core/location/start/startPayload';
 import { roadOf } from '../opened/openedExecution';
 import type { RunnerState } from './runnerState';
 import { isAnyUnsaved, isEmptyDraft, isUnkept } from './unsavedDrafts';
@@ -51,7 +50,7 @@ export function isEditable(state: RunnerState, { canStart, canRespond }: RunnerR
 }
 
 export const requiresPosition = (state: RunnerState, stage: 'START' | 'FINISH') =>
-  geolocationRequiredAt(resolveStartGeolocationMode(state.execution), stage, isCorrection(state));
+  geolocationRequiredAt(state.execution.geolocalizacao_modo_efetivo, stage, isCorrection(state));
 
 /** The form asks for the place where the work began, and it couldn't be had: nothing may be entered until then. */
 export function isStartSuspended(state: RunnerState, rights: RunnerRights): boolean {

@@ -2,8 +2,8 @@
 import type { AnswerDraft } from '../../../form/filling/answerDraft';
 import type { RunnerValidationIssue } from '../../../form/filling/answerIssues';
 import { draftFromAnswer, emptyAnswerDraft } from '../../../form/filling/draftValues';
-import { questionsOf } from '../../../form/formItems';
 import type { ExecutionStatus, GeolocationCapture } from '../../../form/records/executionRecords';
+import type { ScheduleProposal } from '../../../form/records/fillingRecords';
 import type { FormQuestion, FormSection } from '../../../form/records/formRecords';
 import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
 import type { MediaIndexItem, PendingCapture } from '../../../offline/localFirst/records/media';
@@ -57,12 +57,6 @@ export interface Positions {
   resumes: 'START' | 'FINISH' | null;
 }
 
-export interface ScheduleProposal {
-  acao_id: string;
-  formulario_destino_nome?: string | null;
-  data_programada?: string | null;
-}
-
 /** What the worker has asked of the server, which hasn't heard it yet. A cancellation says why. */
 export type Ending = { kind: 'finish' } | { kind: 'cancel'; reason: string };
 
@@ -77,7 +71,7 @@ export type WishedEnding = Ending & {
  * Each finish ends a round of filling, and a correction begins the next one. A wish to end the execution holds for its
  * own round alone: in the next one it would send the work back uncorrected.
  */
-export const roundOf = ({ finalizado_em }: Pick<RunnerExecution, 'finalizado_em'>) => finalizado_em ?? null;
+export const roundOf = ({ finalizado_em }: Pick<RunnerExecution, 'finalizado_em'>) => finalizado_em;
 
 /** What the worker has asked for and waits for. */
 export type RunnerAction = 'move' | 'finish' | 'cancel' | 'remove';
@@ -129,7 +123,7 @@ export interface RunnerState {
 }
 
 export const questionsIn = (sections: readonly FormSection[]): FormQuestion[] =>
-  sections.flatMap(questionsOf);
+  sections.flatMap((section) => section.questions);
 
 export function answersByQuestion(answers: readonly RunnerAnswer[]): Record<string, RunnerAnswer> {
   return Object.fromEntries(answers.map((answer) => [answer.pergunta_id, answer]));
@@ -167,8 +161,8 @@ export function beginRunner(
     queued: [],
     isMediaRead: false,
     positions: {
-      start: execution.geolocalizacao_inicio ?? null,
-      finish: execution.geolocalizacao_fim ?? null,
+      start: execution.geolocalizacao_inicio,
+      finish: execution.geolocalizacao_fim,
       startFailure: null,
       block: null,
       resumes: null,

@@ -10,6 +10,7 @@ import type {
   ExecutionStatus,
   GeolocationCapture,
 } from '../../../form/records/executionRecords';
+import type { ScheduleProposal } from '../../../form/records/fillingRecords';
 import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
 import type { MediaIndexItem, PendingCapture } from '../../../offline/localFirst/records/media';
 import type { LocalExecutionView } from '../../../offline/localFirst/runner/localView';
@@ -26,12 +27,12 @@ import {
   answersByQuestion,
   type Ending,
   FINAL_OBSERVATION,
+  type LocalMedia,
   questionsIn,
   type RunnerAction,
   type RunnerState,
   roundOf,
   type Saves,
-  type ScheduleProposal,
 } from './runnerState';
 import { type UnstoredWork, withRivalSettled, withUnstoredWork } from './unstoredWork';
 
@@ -217,10 +218,13 @@ const STORY: Story = {
   }),
   localMediaRead: (state, { items }) => ({
     ...withoutStoredFiles(state, items),
-    media: { ...state.media, items },
+    media: withoutStoredCaptures({ ...state.media, items }),
     isMediaRead: true,
   }),
-  capturesRead: (state, { captures }) => ({ ...state, media: { ...state.media, captures } }),
+  capturesRead: (state, { captures }) => ({
+    ...state,
+    media: withoutStoredCaptures({ ...state.media, captures }),
+  }),
   previewRead: (state, { mediaId, url }) => ({
     ...state,
     media: { ...state.media, previews: { ...state.media.previews, [mediaId]: url } },
@@ -357,6 +361,12 @@ function withoutStoredFiles(state: RunnerState, items: readonly MediaIndexItem[]
     isChanged = true;
   }
   return isChanged ? { ...state, drafts } : state;
+}
+
+/** What the phone says of the camera may be older than what it says of its store. */
+function withoutStoredCaptures(media: LocalMedia): LocalMedia {
+  const stored = new Set(media.items.map(({ name }) => name));
+  return { ...media, captures: media.captures.filter(({ capture_name }) => !stored.has(capture_name)) };
 }
 
 /** The server has taken the execution: from now on its answers are the ones to show. */

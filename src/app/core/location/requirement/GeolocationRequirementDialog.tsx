@@ -5,8 +5,9 @@ import { Alert, Button, DialogActions, DialogContent, DialogContentText, DialogT
 import { isInAndroidApp } from '../../../../boot/selectedServer';
 import type { GeolocationStage } from '../../../../form/positions/geolocation';
 import { BaseDialog } from '../../widgets/dialogs/BaseDialog';
+import { dropSecondClick } from '../../widgets/dropSecondClick';
 import { openDeviceLocationSettings } from '../locationState';
-import type { GeolocationRequirementReason } from './requirement';
+import type { GeolocationRequirementReason, PermissionManner } from './requirement';
 import { dialogTexts } from './requirementTexts';
 import { useRecheck } from './useRecheck';
 
@@ -26,9 +27,7 @@ interface GeolocationRequirementDialogProps {
   block: GeolocationRequirementBlock | null;
   onClose: () => void;
   /** Looks again, and answers whether the work can go on; then the owner drops the block. */
-  onRevalidate: () => Promise<boolean>;
-  /** The owner is looking by itself. */
-  revalidating?: boolean;
+  onRevalidate: (manner: PermissionManner) => Promise<boolean>;
 }
 
 /** Leads the worker to what must be changed before an execution can be started or finished. */
@@ -40,14 +39,9 @@ function RequirementDialog({
   block,
   onClose,
   onRevalidate,
-  revalidating = false,
 }: GeolocationRequirementDialogProps & { block: GeolocationRequirementBlock }) {
   const { phase, reason, title, message, canRevalidate = true, preservesData } = block;
-  const { isChecking, refused, forget, checkAgain } = useRecheck(
-    onRevalidate,
-    canRevalidate && !revalidating,
-  );
-  const busy = isChecking || revalidating;
+  const { isChecking, refused, forget, checkAgain } = useRecheck(onRevalidate, canRevalidate);
   const isLocationOff = reason === 'LOCATION_DISABLED';
   const ReasonIcon = isLocationOff ? LocationOffIcon : LocationDisabledIcon;
   const texts = dialogTexts(reason, phase, isInAndroidApp());
@@ -58,14 +52,7 @@ function RequirementDialog({
   }
 
   return (
-    <BaseDialog
-      open
-      busy={busy}
-      onClose={onClose}
-      maxWidth="xs"
-      fullWidth
-      data-testid="geolocation-requirement-dialog"
-    >
+    <BaseDialog open onClose={onClose} maxWidth="xs" fullWidth data-testid="geolocation-requirement-dialog">
       <DialogTitle sx={{ display: 'flex', alignItems: 'center', gap: 1.5 }}>
         <ReasonIcon color="error" />
         {title ?? texts.title}
@@ -79,18 +66,16 @@ function RequirementDialog({
         )}
         {canRevalidate && refused && <Alert severity="warning">{texts[refused]}</Alert>}
       </DialogContent>
-      <DialogActions disableSpacing sx={{ flexWrap: 'wrap', gap: 1 }}>
-        <Button onClick={onClose} disabled={busy}>
-          {canRevalidate ? 'Cancelar' : 'Entendi'}
-        </Button>
+      <DialogActions disableSpacing onClickCapture={dropSecondClick} sx={{ flexWrap: 'wrap', gap: 1 }}>
+        <Button onClick={onClose}>{canRevalidate ? 'Cancelar' : 'Entendi'}</Button>
         {canRevalidate && isInAndroidApp() && (
-          <Button startIcon={<SettingsIcon />} onClick={openSettings} disabled={busy}>
+          <Button startIcon={<SettingsIcon />} onClick={openSettings} disabled={isChecking}>
             {texts.settings}
           </Button>
         )}
         {canRevalidate && (
-          <Button variant="contained" onClick={checkAgain} disabled={busy}>
-            {busy ? 'Verificando...' : 'Verificar novamente'}
+          <Button variant="contained" onClick={checkAgain} disabled={isChecking}>
+            {isChecking ? 'Verificando...' : 'Verificar novamente'}
           </Button>
         )}
       </DialogActions>

@@ -24,5 +24,8 @@ export async function findObstacle(
     // the user may have taken a while to answer, and changed more than the permission
     return findObstacle(world, { asksPermission: false });
   }
-  return (await world.pagePermission()) === 'denied' ? 'PERMISSION_DENIED' : null;
+  const permission = await world.pagePermission();
+  // a browser asks by itself, with the first position
+  if (permission === 'prompt' && !asksPermission) return 'PERMISSION_NOT_GRANTED';
+  return permission === 'denied' ? 'PERMISSION_DENIED' : null;
 }

@@ -53,6 +53,14 @@ test('the user is asked for a missing permission, once and only if wanted', asyn
   expect(device.timesAsked).toBe(1);
 });
 
+test('where the browser asks by itself, work goes on only for somebody who may be asked', async () => {
+  const device = new TestDevice();
+  device.page = 'prompt';
+  expect(await geolocationRequirementCheck(start, device)).toEqual({ allowed: true });
+  const silent = await geolocationRequirementCheck({ ...start, requestPermission: false }, device);
+  expect(silent).toMatchObject({ reason: 'PERMISSION_DENIED' });
+});
+
 test('once the permission is given, other words say that the phone can’t tell whether location is on', async () => {
   const device = new TestDevice();
   device.state = { isSwitchedOn: true, isPermitted: false };

@@ -25,9 +25,14 @@ export function geolocationRequirementReason(capture: GeolocationCapture): Geolo
   return isDenied ? 'PERMISSION_DENIED' : 'LOCATION_DISABLED';
 }
 
-/** Never fails. With `requestPermission` false the user is not asked for a missing permission. */
+export interface PermissionManner {
+  /** Whether the user may be asked for a missing permission, now or by what follows from the answer. */
+  requestPermission: boolean;
+}
+
+/** Never fails. */
 export async function geolocationRequirementCheck(
-  { mode, phase, isCorrection, requestPermission = true }: RequiredPosition & { requestPermission?: boolean },
+  { mode, phase, isCorrection, requestPermission = true }: RequiredPosition & Partial<PermissionManner>,
   world: LocationWorld = thisDevice(),
 ): Promise<GeolocationRequirementResult> {
   if (!geolocationRequiredAt(mode, phase, isCorrection)) return { allowed: true };

@@ -1,10 +1,12 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
+import { useReturn } from '../../useReturn';
 import { useBusyAction } from '../../widgets/useBusyAction';
+import type { PermissionManner } from './requirement';
 
 type Occasion = 'afterReturn' | 'afterCheck';
 
-/** Asks again whether the work can go on: whenever the worker comes back to the page, and when told to. */
-export function useRecheck(onRevalidate: () => Promise<boolean>, isActive: boolean) {
+/** Looks again whether the work can go on: whenever the worker comes back to the page, and when told to. */
+export function useRecheck(onRevalidate: (manner: PermissionManner) => Promise<boolean>, isActive: boolean) {
   const { busy, run } = useBusyAction();
   /** When the last answer was no. */
   const [refused, setRefused] = useState<Occasion | null>(null);
@@ -15,24 +17,13 @@ export function useRecheck(onRevalidate: () => Promise<boolean>, isActive: boole
     if (isRunning.current) return;
     isRunning.current = true;
     await run(async () => {
-      if (!(await onRevalidate())) setRefused(occasion);
+      const isMet = await onRevalidate({ requestPermission: occasion === 'afterCheck' });
+      // whoever refuses the question comes back from it, and has just read what that means
+      if (!isMet) setRefused((told) => told ?? occasion);
     });
     isRunning.current = false;
   }
-
-  const noteReturn = useEffectEvent(() => {
-    if (document.visibilityState === 'visible') void recheck('afterReturn');
-  });
-  useEffect(() => {
-    if (!isActive) return;
-    const listener = () => noteReturn();
-    document.addEventListener('visibilitychange', listener);
-    window.addEventListener('focus', listener);
-    return () => {
-      document.removeEventListener('visibilitychange', listener);
-      window.removeEventListener('focus', listener);
-    };
-  }, [isActive]);
+  useReturn(() => void recheck('afterReturn'), isActive);
 
   return {
     isChecking: busy,

@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { executionRecord } from '../../../../form/records/executionRecords';
+import { read } from '../../../../text/data/door';
 import { TestDevice } from '../testDevice';
 import { buildStartGeolocationPayload } from './startPayload';
 
@@ -7,9 +9,9 @@ const demanding = { geolocalizacao_modo_efetivo: 'EXIGE_INICIO_E_FINALIZACAO' } 
 test('the form frozen with the execution decides whether a position is taken at all', async () => {
   const device = new TestDevice();
   device.state = { isSwitchedOn: false, isPermitted: false };
-  const frozen = { formulario: { geolocalizacao_modo: 'EXIGE_FINALIZACAO' } } as const;
-  const execution = { ...demanding, formulario_snapshot: frozen };
-  expect(await buildStartGeolocationPayload(execution, undefined, device)).toEqual({});
+  const frozen = { formulario: { geolocalizacao_modo: 'EXIGE_FINALIZACAO' } };
+  const execution = read(executionRecord, { id: 'e', ...demanding, formulario_snapshot: frozen });
+  expect(await buildStartGeolocationPayload(execution ?? demanding, undefined, device)).toEqual({});
   expect(device.timesAsked).toBe(0);
 });
 

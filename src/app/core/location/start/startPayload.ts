@@ -3,8 +3,7 @@ import {
   geolocationRequiredAt,
   isBlockingGeolocationFailure,
 } from '../../../../form/positions/geolocation';
-import type { GeolocationCapture } from '../../../../form/records/executionRecords';
-import type { GeolocationMode } from '../../../../form/records/formRecords';
+import type { ExecutionRecord, GeolocationCapture } from '../../../../form/records/executionRecords';
 import { captureRequiredGeolocation, type RequiredPosition } from '../capture';
 import { buildFailedGeolocationCapture, copyGeolocationFields } from '../captureRecords';
 import { type LocationWorld, thisDevice } from '../locationWorld';
@@ -36,28 +35,14 @@ export class GeolocationRequirementError extends Error {
 }
 
 /** An execution, or its row in a list. */
-export interface StartableExecution {
-  formulario_snapshot?: { formulario?: { geolocalizacao_modo?: GeolocationMode | null } } | null;
-  geolocalizacao_modo_efetivo?: GeolocationMode | null;
-  geolocalizacao_modo?: GeolocationMode | null;
-}
-
-export function resolveStartGeolocationMode(execution: StartableExecution): GeolocationMode {
-  return (
-    execution.formulario_snapshot?.formulario?.geolocalizacao_modo ||
-    execution.geolocalizacao_modo_efetivo ||
-    execution.geolocalizacao_modo ||
-    'NAO_EXIGE'
-  );
-}
+export type StartableExecution = Pick<ExecutionRecord, 'geolocalizacao_modo_efetivo'>;
 
 /** The body of the request that starts an execution. Fails only with a `GeolocationRequirementError`. */
 export async function buildStartGeolocationPayload(
-  execution: StartableExecution,
+  { geolocalizacao_modo_efetivo: mode }: StartableExecution,
   onProgress: (text: string) => void = () => {},
   world: LocationWorld = thisDevice(),
 ): Promise<Partial<GeolocationCapture>> {
-  const mode = resolveStartGeolocationMode(execution);
   const isRequired = geolocationRequiredAt(mode, 'START');
   const capture = isRequired ? await captureStart({ mode, phase: 'START' }, onProgress, world) : null;
   onProgress('Preparando...');

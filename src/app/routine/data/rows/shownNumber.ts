@@ -1,5 +1,5 @@
-import { type ExecutionNumber, formatExecutionNumber } from '../../../../text/executionNumbers';
+import { formatExecutionNumber } from '../../../../text/executionNumbers';
 
 /** Older records carry zeros before the number; one that the phone created has none yet. */
-export const shownNumber = (number: ExecutionNumber) =>
-  formatExecutionNumber(String(number ?? '').replace(/^0+(?=\d)/, ''));
+export const shownNumber = (number: number | string) =>
+  formatExecutionNumber(String(number).replace(/^0+(?=\d)/, ''));

@@ -1,6 +1,7 @@
-import { Stack, TextField, Typography } from '@mui/material';
+import { Stack, Typography } from '@mui/material';
 import { useId, useState } from 'react';
 import { isIsoDate } from '../../../../text/time/dates';
+import { DateField } from '../../../core/widgets/forms/fields/DateField';
 import { isPeriod } from './tabFilters';
 
 interface PeriodFilterProps {
@@ -22,25 +23,20 @@ export function PeriodFilter({ from, to, onChange }: PeriodFilterProps) {
     if (areDates && isPeriod(next.from, next.to)) onChange(next.from, next.to);
   }
 
-  const common = {
-    fullWidth: true,
-    size: 'small',
-    type: 'date',
-    slotProps: { inputLabel: { shrink: true } },
-  } as const;
+  const common = { fullWidth: true, size: 'small' } as const;
   return (
     <Stack role="group" aria-labelledby={titleId} spacing={1.5}>
       <Typography id={titleId} variant="subtitle2">
         Data programada
       </Typography>
-      <TextField
+      <DateField
         {...common}
         label="De"
         data-testid="routine-filter-date-from"
         value={typed.from}
         onChange={({ target }) => change({ from: target.value })}
       />
-      <TextField
+      <DateField
         {...common}
         label="Até"
         data-testid="routine-filter-date-to"

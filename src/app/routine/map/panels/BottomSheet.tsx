@@ -31,7 +31,7 @@ export function BottomSheet({ view, ref }: { view: RoutineMap; ref: Ref<HTMLDivE
           <PanelHeading>{heading}</PanelHeading>
           {target && (
             <Typography variant="caption" color="textSecondary">
-              {target.codigo_externo ?? pendingText(target.items.length)}
+              {target.codigo_externo || pendingText(target.items.length)}
             </Typography>
           )}
         </Box>

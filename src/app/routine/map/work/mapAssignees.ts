@@ -18,7 +18,7 @@ export interface MapAssigneeGroup {
 
 /** Whoever has most places to visit comes first. */
 export function groupMapItemsByAssignee(items: readonly RoutineMapItem[]): MapAssigneeGroup[] {
-  const assignees = new Map<string, RoutineMapItem[]>();
+  const assignees = new Map<string, [RoutineMapItem, ...RoutineMapItem[]]>();
   for (const item of items) {
     const { key } = assigneeGroupKey(item);
     const known = assignees.get(key);
@@ -37,8 +37,8 @@ export function groupMapItemsByAssignee(items: readonly RoutineMapItem[]): MapAs
     );
 }
 
-function assigneeGroup(items: RoutineMapItem[]): MapAssigneeGroup {
-  const { key, usuario_id, designado_nome } = assigneeGroupKey(items[0] ?? {});
+function assigneeGroup(items: [RoutineMapItem, ...RoutineMapItem[]]): MapAssigneeGroup {
+  const { key, usuario_id, designado_nome } = assigneeGroupKey(items[0]);
   const targets = sortMapTargets(groupItemsByTarget(items));
   const mappedActivityCount = targets.reduce((sum, target) => sum + target.items.length, 0);
   return {

@@ -6,13 +6,13 @@ import type { RoutineMapItem } from './mapItems';
 export interface MapTarget extends Coordinates {
   id: string;
   nome: string;
-  codigo_externo: string | null;
+  codigo_externo: string;
   /** In the order of the list that the map belongs to. */
   items: RoutineMapItem[];
 }
 
 export function itemCoordinates({ alvo_localizacao: position }: RoutineMapItem): Coordinates | null {
-  if (position?.status !== 'COORDENADAS_CADASTRADAS') return null;
+  if (position.status !== 'COORDENADAS_CADASTRADAS') return null;
   return readCoordinates(position.latitude, position.longitude);
 }
 
@@ -30,7 +30,7 @@ export function groupItemsByTarget(items: readonly RoutineMapItem[]): MapTarget[
     targets.set(item.alvo_id, {
       id: item.alvo_id,
       nome: item.alvo_nome,
-      codigo_externo: item.alvo_codigo_externo || null,
+      codigo_externo: item.alvo_codigo_externo,
       ...coordinates,
       items: [item],
     });
@@ -45,7 +45,7 @@ export function sortMapTargets(targets: readonly MapTarget[]): MapTarget[] {
     (a, b) =>
       b.items.length - a.items.length ||
       compare(a.nome, b.nome) ||
-      compare(a.codigo_externo ?? '', b.codigo_externo ?? '') ||
+      compare(a.codigo_externo, b.codigo_externo) ||
       (a.id < b.id ? -1 : 1),
   );
 }

@@ -1,5 +1,6 @@
-import { Button, Stack, TextField } from '@mui/material';
+import { Button, Stack } from '@mui/material';
 import { dateOnlyKey, isValidIsoDate } from '../../../../text/time/dates';
+import { DateField } from '../../../core/widgets/forms/fields/DateField';
 import type { RunnerQuestionCardProps } from '../cardProps';
 import { fieldName, titleId } from '../fieldNames';
 
@@ -9,9 +10,8 @@ export function DateAnswer(props: RunnerQuestionCardProps) {
     !answerStored && draft.date !== '' && draft.date === dateOnlyKey(question.valor_padrao);
   return (
     <Stack spacing={1} sx={{ alignItems: 'flex-start' }}>
-      <TextField
+      <DateField
         fullWidth
-        type="date"
         name={fieldName(question, 'data')}
         value={draft.date}
         disabled={disabled}
@@ -20,7 +20,7 @@ export function DateAnswer(props: RunnerQuestionCardProps) {
           onChange(question, { date: target.value });
           if (isWhole(target as HTMLInputElement)) onSaveField(question);
         }}
-        slotProps={{ htmlInput: { 'aria-labelledby': titleId(question), max: '9999-12-31' } }}
+        slotProps={{ htmlInput: { 'aria-labelledby': titleId(question) } }}
       />
       {isSuggestion && !disabled && (
         <Button variant="outlined" onClick={() => onSaveField(question)}>

@@ -1,6 +1,5 @@
 import { TextField } from '@mui/material';
 import { typingMistake } from '../../../../form/answerChecks';
-import { questionTypeOf } from '../../../../form/formItems';
 import type { AnswerInputProps } from '../cardProps';
 import { fieldName, titleId } from '../fieldNames';
 import { LongTextField } from './LongTextField';
@@ -17,7 +16,7 @@ export function TextAnswer(props: AnswerInputProps) {
     error: mistake !== null,
     helperText: mistake,
   };
-  return questionTypeOf(question) === 'TEXTO_LONGO' ? (
+  return question.tipo_pergunta_codigo === 'TEXTO_LONGO' ? (
     <LongTextField {...field} rows={3} aria-labelledby={titleId(question)} />
   ) : (
     <TextField {...field} fullWidth slotProps={{ htmlInput: { 'aria-labelledby': titleId(question) } }} />

@@ -1,10 +1,11 @@
-import { Button, DialogActions, DialogContent, Divider, Stack, TextField, Typography } from '@mui/material';
+import { Button, DialogActions, DialogContent, Divider, Stack, Typography } from '@mui/material';
 import { useState } from 'react';
+import type { ScheduleProposal } from '../../../../form/records/fillingRecords';
 import { todayInSaoPaulo } from '../../../../text/time/dates';
 import { phrase } from '../../../../text/words/agreement';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../../core/widgets/dialogs/DialogTitleWithClose';
-import type { ScheduleProposal } from '../../state/runnerState';
+import { DateField } from '../../../core/widgets/forms/fields/DateField';
 import { useRunner, useRunnerState } from '../runnerContext';
 
 /** A finish may create further executions: asks for which day. */
@@ -17,7 +18,7 @@ function Schedules({ proposals }: { proposals: readonly ScheduleProposal[] }) {
   const { runner, words } = useRunner();
   const isActing = useRunnerState((state) => state.action !== null);
   const [dates, setDates] = useState(() =>
-    Object.fromEntries(proposals.map(({ acao_id, data_programada }) => [acao_id, data_programada ?? ''])),
+    Object.fromEntries(proposals.map(({ acao_id, data_programada }) => [acao_id, data_programada])),
   );
   const today = todayInSaoPaulo();
   const dateOf = ({ acao_id }: ScheduleProposal) => dates[acao_id] ?? '';
@@ -43,15 +44,14 @@ function Schedules({ proposals }: { proposals: readonly ScheduleProposal[] }) {
                 <Typography component="h3" variant="subtitle1">
                   {proposal.formulario_destino_nome || phrase('Nova', words.execution)}
                 </Typography>
-                <TextField
-                  type="date"
+                <DateField
                   required
                   label="Data programada"
                   value={dateOf(proposal)}
                   onChange={(event) => setDates({ ...dates, [proposal.acao_id]: event.target.value })}
                   error={isPast}
                   helperText={isPast && 'Escolha uma data de hoje em diante.'}
-                  slotProps={{ inputLabel: { shrink: true }, htmlInput: { min: today } }}
+                  slotProps={{ htmlInput: { min: today } }}
                 />
               </Stack>
             );

@@ -127,7 +127,7 @@ function StartSuspendedBanner() {
       resumes: 'START',
     });
     // the worker may have changed the settings since: then the dialog has nothing left to say
-    void revalidatePosition();
+    void revalidatePosition({ requestPermission: true });
   }
   return (
     <Alert severity="warning" data-testid="start-geo-suspended-banner">

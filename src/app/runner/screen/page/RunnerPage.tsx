@@ -2,7 +2,6 @@ import { Alert } from '@mui/material';
 import { useMemo } from 'react';
 import { compareByOrderThenId } from '../../../../form/filling/pages';
 import type { RuleVisibilityState } from '../../../../form/filling/runnerRules';
-import { questionsOf } from '../../../../form/formItems';
 import type { FormQuestion, FormSection } from '../../../../form/records/formRecords';
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
 import { offlineNetworkUnavailable } from '../../../../offline/vault/offlineAvailability';
@@ -67,9 +66,7 @@ export function RunnerPage({ review, reviewFailure }: RunnerPageProps) {
 }
 
 function shownQuestions(section: FormSection, { hiddenQuestions }: RuleVisibilityState): FormQuestion[] {
-  return questionsOf(section)
-    .filter(({ id }) => !hiddenQuestions.has(id))
-    .sort(compareByOrderThenId);
+  return section.questions.filter(({ id }) => !hiddenQuestions.has(id)).sort(compareByOrderThenId);
 }
 
 /** Nothing can be entered while the start position is missing, or while it isn't known what waits on this phone. */

@@ -2,8 +2,9 @@ import { memo, useMemo } from 'react';
 import type { RunnerValidationIssue } from '../../../../form/filling/answerIssues';
 import { emptyAnswerDraft } from '../../../../form/filling/draftValues';
 import type { FormQuestion } from '../../../../form/records/formRecords';
+import type { ReviewObservation } from '../../../../form/records/reviewRecords';
 import type { OfflineAnswerOperation } from '../../../../offline/outbox/outboxRecords';
-import type { ReviewObservation, RunnerQuestionCardProps } from '../../question/cardProps';
+import type { RunnerQuestionCardProps } from '../../question/cardProps';
 import { QuestionAnswer } from '../../question/QuestionAnswer';
 import { RunnerQuestionCard } from '../../question/RunnerQuestionCard';
 import { RunnerQuestionIllustration } from '../../question/RunnerQuestionIllustration';
@@ -29,7 +30,7 @@ interface RunnerQuestionProps {
   required: boolean;
   disabled: boolean;
   reviewObservations?: readonly ReviewObservation[];
-  currentRodada?: number | null;
+  currentRodada?: number;
   handlers: CardHandlers;
 }
 

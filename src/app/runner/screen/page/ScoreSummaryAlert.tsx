@@ -1,6 +1,7 @@
 import { Alert, Typography } from '@mui/material';
 import { useDeferredValue, useMemo } from 'react';
 import { buildAnswerPayload } from '../../../../form/filling/draftValues';
+import { readFrozenForm } from '../../../../form/records/formRecords';
 import { scoreResultText } from '../../../../form/scores/scoreTexts';
 import { computeScoreSummary } from '../../../../form/scores/scoring';
 import { isEditable, isLocal } from '../../state/runnerFacts';
@@ -16,17 +17,17 @@ export function ScoreSummaryAlert() {
   const isDone = useRunnerState((state) => !isEditable(state, rights));
   const isOfServer = !isLocal({ execution }) || execution._score_source === 'BACKEND';
   const result = isDone && isOfServer ? execution.resumo_pontuacao : null;
+  const form = readFrozenForm(execution.formulario_snapshot);
   const summary = useMemo(() => {
     if (result) return result;
     const answers = questionsIn(sections).flatMap((question) => {
       const draft = drafts[question.id];
       return draft ? buildAnswerPayload(question, draft) : [];
     });
-    return computeScoreSummary(execution.formulario_snapshot ?? { secoes: sections }, answers);
-  }, [result, execution.formulario_snapshot, sections, drafts]);
+    return computeScoreSummary({ secoes: sections }, answers);
+  }, [result, sections, drafts]);
 
-  const isShown = execution.formulario_snapshot?.formulario?.mostrar_pontuacao !== false;
-  if (!summary.tem_pontuacao || !isShown) return null;
+  if (!summary.tem_pontuacao || !form.formulario.mostrar_pontuacao) return null;
   const { title, primaryLine, helperText } = scoreResultText(summary, result !== null);
   return (
     // it changes with every answer: as an alert it would interrupt a screen reader each time

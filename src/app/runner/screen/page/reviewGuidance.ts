@@ -6,8 +6,8 @@ export type GuidanceByQuestion = ReadonlyMap<string, readonly ReviewObservation[
 /** What the reviewer wants corrected, by question, the oldest round first. */
 export function guidanceByQuestion(review: ReviewRecord | null | undefined): GuidanceByQuestion {
   const given = (review?.observacoes ?? [])
-    .filter(({ pergunta_id, observacao }) => pergunta_id && observacao)
-    .sort((one, other) => (one.rodada || 1) - (other.rodada || 1));
+    .filter(({ observacao }) => observacao)
+    .sort((one, other) => one.rodada - other.rodada);
   const questions = new Set(given.map(({ pergunta_id }) => pergunta_id));
   return new Map([...questions].map((id) => [id, given.filter(({ pergunta_id }) => pergunta_id === id)]));
 }

@@ -20,7 +20,7 @@ export function PhotoAnswer(props: RunnerQuestionCardProps) {
   const { saved, picked, captures, removal } = files;
   /** Photos that can't be sent. They are only shown here, so that no save waits for them. */
   const [refused, setRefused] = useState<readonly RefusedPhoto[]>([]);
-  const maximum = question.maximo_fotos ?? 0;
+  const maximum = question.maximo_fotos;
   const isFull = maximum > 0 && files.count >= maximum;
 
   async function pick(selected: File[]) {
