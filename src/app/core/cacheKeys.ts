@@ -60,6 +60,8 @@ const lists = {
   ownPortals: ['auth-portais'],
   /** Who is signed in to the Portal. */
   portalSessions: ['portal-sessions'],
+  /** Where somebody is signed in, in all Portals. */
+  ownSessions: ['my-sessions'],
 
   /** What a new password needs. */
   passwordRequirements: ['password-requirements'],
@@ -117,6 +119,8 @@ export type Change =
   /** A Portal itself, or who gives support in it. */
   | 'portal'
   | 'securityPolicy'
+  /** Somebody was signed out. */
+  | 'session'
   | 'resource';
 
 /** Whatever names people tells who they are, and mostly their team. */
@@ -162,7 +166,8 @@ const TOLD: Record<keyof typeof lists, Change[] | 'everything'> = {
   identities: [...ALLOWED_PEOPLE, 'portal'],
   platform: ['portal', ...PEOPLE],
   ownPortals: ['portal', 'identity'],
-  portalSessions: PEOPLE,
+  portalSessions: [...PEOPLE, 'session'],
+  ownSessions: ['session'],
 
   passwordRequirements: ['securityPolicy'],
   operationalFigures: EXECUTIONS,

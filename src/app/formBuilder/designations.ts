@@ -1,6 +1,6 @@
 /** To whom an execution goes that an action creates. Automations decide it, and packages bring it along. */
+import type { ReferenceOptions } from '../../form/authoring/automationOptions';
 import type { DesignationRule } from '../../form/authoring/automationRecords';
-import type { ReferenceOptions } from '../../form/authoring/formPackage';
 import { phrase } from '../../text/words/agreement';
 import type { PortalWords } from '../core/vocabulary/portalWords';
 

@@ -2,12 +2,13 @@
 import { queryOptions } from '@tanstack/react-query';
 import { dataOf } from '../../client/answers';
 import { ApiClient } from '../../client/apiClient';
-import type { CategoryRecord, FormListItem } from '../../form/authoring/records';
+import { type CategoryRecord, category, formListItem } from '../../form/authoring/records';
+import { list } from '../../text/data/door';
 import { cacheKeys } from '../core/cacheKeys';
 
 /** Active and inactive ones, as the next. */
 export const readForms = (signal?: AbortSignal) =>
-  dataOf<FormListItem[]>(ApiClient.get('/formularios', { signal }));
+  dataOf(ApiClient.get('/formularios', { signal }), list(formListItem));
 
 export const formsQuery = queryOptions({
   queryKey: cacheKeys.forms,
@@ -22,7 +23,7 @@ export async function findSameForm({ codigo, nome }: { codigo: string; nome: str
 
 export const formCategoriesQuery = queryOptions({
   queryKey: cacheKeys.formCategories,
-  queryFn: ({ signal }) => dataOf<CategoryRecord[]>(ApiClient.get('/formularios/categorias', { signal })),
+  queryFn: ({ signal }) => dataOf(ApiClient.get('/formularios/categorias', { signal }), list(category)),
 });
 
 /** The categories that a form can be put into. Inactive ones keep the forms that they have. */

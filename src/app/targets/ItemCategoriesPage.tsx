@@ -1,3 +1,4 @@
+import { category } from '../../form/authoring/records';
 import { ResourceListPage } from '../core/grid/ResourceListPage';
 import { useAuth } from '../core/session/authContext';
 
@@ -8,6 +9,7 @@ export function ItemCategoriesPage() {
       title="Categorias de Itens"
       singular="Categoria de Itens"
       endpoint="/itens/categorias"
+      record={category}
       columns={[
         { key: 'nome', label: 'Nome' },
         { key: 'ativo', label: 'Status', format: 'status' },

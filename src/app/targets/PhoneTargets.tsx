@@ -25,11 +25,7 @@ export function PhoneTargets() {
           <TargetsGrid />
         </>
       )}
-      <TargetEditor
-        records={records}
-        onCancel={handOff.leave}
-        onCreated={(target) => handOff.leave(target.id)}
-      />
+      <TargetEditor records={records} onCancel={handOff.leave} onCreated={handOff.leave} />
     </>
   );
 }

@@ -1,11 +1,11 @@
 import { Button, Chip, List, ListItem, ListItemText, Popover, Typography } from '@mui/material';
 import { type SyntheticEvent, useState } from 'react';
-import { asText, codeAndNameOrDash } from '../../text/cells';
+import { codeAndNameOrDash } from '../../text/cells';
 import type { PortalWords } from '../core/vocabulary/portalWords';
-import { displayedTargetResponsibles, isPrincipal } from './targetResponsibles';
+import { displayedTargetResponsibles, isPrincipal, type WithResponsibles } from './targetResponsibles';
 
 interface TargetResponsiblesSummaryProps {
-  target: { nome?: string | null; codigo_externo?: string | null; responsaveis?: unknown };
+  target: WithResponsibles & { nome: string; codigo_externo: string | null };
   words: PortalWords;
   /** On a card: at the right, beside a caption. */
   mobile?: boolean;
@@ -30,10 +30,10 @@ export function TargetResponsiblesSummary(props: TargetResponsiblesSummaryProps)
     );
   }
 
-  const targetName = target.nome ?? target.codigo_externo ?? words.Target;
+  const targetName = target.nome || target.codigo_externo || words.Target;
   const count = responsibles.length;
   const countedWord = count === 1 ? words.responsible : words.responsibles;
-  const codeAndName = [first.codigo_identificacao, first.nome].flatMap((part) => asText(part).trim() || []);
+  const codeAndName = [first.codigo_identificacao, first.nome].filter(Boolean);
   const firstName = (detailed ? codeAndName.join(' - ') : codeAndName.at(-1)) || words.Responsible;
   const role = detailed && isPrincipal(first) && 'Principal';
   const more = count > 1 && `+${count - 1}`;
@@ -83,7 +83,7 @@ export function TargetResponsiblesSummary(props: TargetResponsiblesSummaryProps)
           {responsibles.map((link) => {
             const name = codeAndNameOrDash(link.codigo_identificacao, link.nome);
             return (
-              <ListItem key={asText(link.usuario_id) || name} disableGutters>
+              <ListItem key={link.usuario_id} disableGutters>
                 <ListItemText primary={name} />
                 {isPrincipal(link) && <Chip size="small" variant="outlined" label="Principal" />}
               </ListItem>

@@ -2,7 +2,8 @@ import { useQuery } from '@tanstack/react-query';
 import { dataOf } from '../../client/answers';
 import { ApiClient } from '../../client/apiClient';
 import type { SessionUser } from '../../client/records/account';
-import type { ClassificationRecord, ResponsibleCandidate } from '../../client/records/target';
+import { classification, responsibleCandidate } from '../../client/records/target';
+import { list } from '../../text/data/door';
 import { cacheKeys } from '../core/cacheKeys';
 import { useAuth } from '../core/session/authContext';
 
@@ -26,16 +27,18 @@ export function useTargetChoices({ targetId, enabled }: { targetId?: string; ena
   const classifications = useQuery({
     queryKey: keys.classifications,
     queryFn: ({ signal }) =>
-      dataOf<ClassificationRecord[]>(
+      dataOf(
         ApiClient.get('/alvos/classificacoes', { params: { ativo: true }, signal }),
+        list(classification),
       ),
     enabled,
   });
   const responsibles = useQuery({
     queryKey: [...keys.responsibles, targetId ?? 'novo'],
     queryFn: ({ signal }) =>
-      dataOf<ResponsibleCandidate[]>(
+      dataOf(
         ApiClient.get('/alvos/responsaveis', { params: { alvo_id: targetId }, signal }),
+        list(responsibleCandidate),
       ),
     enabled,
   });

@@ -3,8 +3,7 @@ import { codeAndNameOrDash } from '../../text/cells';
 import { lowerFirst } from '../../text/words/casing';
 import { DEFAULT_NOMENCLATURE } from '../core/vocabulary/nomenclature';
 import { portalWords } from '../core/vocabulary/portalWords';
-import { activeStatusText } from '../core/widgets/chips/activeStatus';
-import { cityStateText, classificationNamesText } from './targetRecord';
+import { cityStateText } from './targetRecord';
 import {
   activeTargetResponsibles,
   addCoResponsible,
@@ -32,39 +31,30 @@ describe('words and values', () => {
     expect(codeAndNameOrDash(' 12 ', 'Ana')).toBe('12 - Ana');
     expect(codeAndNameOrDash(null, ' ')).toBe('—');
     expect(cityStateText({ cidade: null, estado: 'SP' })).toBe('SP');
-    expect(
-      classificationNamesText({ classificacoes: [{ nome: ' Sul ' }, { nome: '' }, { nome: 'Ouro' }] }),
-    ).toBe('Sul, Ouro');
-    expect([undefined, true, false, 'false'].map(activeStatusText)).toEqual([
-      'Ativo',
-      'Ativo',
-      'Inativo',
-      'Inativo',
-    ]);
   });
 });
 
 describe('the responsibles of a target', () => {
   const ana = { usuario_id: 'u1', papel: 'CORRESPONSAVEL', nome: 'Ána', codigo_identificacao: '7' };
-  const bia = { usuario_id: 'u2', papel: 'principal', nome: 'Bia' };
+  const bia = { usuario_id: 'u2', papel: 'PRINCIPAL', nome: 'Bia', codigo_identificacao: null };
 
-  it('leaves history out and puts the principal first', () => {
-    const former = { usuario_id: 'u3', papel: 'PRINCIPAL', nome: 'Zoe', vigente_ate: '2024-01-01' };
-    const target = { responsaveis: [former, ana, null, bia] };
+  it('begins with the principal', () => {
+    const target = { responsaveis: [ana, bia] };
     expect(activeTargetResponsibles(target).map((person) => person.nome)).toEqual(['Bia', 'Ána']);
     expect(displayedTargetResponsibles(target)).toEqual([bia, ana]);
     expect(responsiblesLabel(target, 'Gestor', 'Gestores')).toBe('Gestores: Bia +1');
-    expect(responsiblesLabel({ responsaveis: [former] })).toBeNull();
+    expect(responsiblesLabel({ responsaveis: [] })).toBeNull();
   });
 
   it('counts a person with two links once, as principal only in the label', () => {
-    const target = { responsaveis: [ana, { ...ana, papel: 'PRINCIPAL' }, { ...bia, papel: '' }] };
+    const target = { responsaveis: [ana, { ...ana, papel: 'PRINCIPAL' }, { ...bia, papel: 'APOIO' }] };
     expect(activeTargetResponsibles(target)[0]).toMatchObject({ usuario_id: 'u1', papel: 'PRINCIPAL' });
     expect(displayedTargetResponsibles(target)[0]).toBe(ana);
   });
 
   it('falls back on the id of somebody without name and code', () => {
-    expect(responsiblesLabel({ responsaveis: [{ id: 'u9' }] })).toBe('Responsável: u9');
+    const nameless = { ...bia, usuario_id: 'u9', nome: '' };
+    expect(responsiblesLabel({ responsaveis: [nameless] })).toBe('Responsável: u9');
   });
 });
 

@@ -1,14 +1,12 @@
 /** How the screens write a target's values. */
+import type { TargetRecord } from '../../client/records/target';
 import { joinOrDash } from '../../text/cells';
-import { normalizeClassifications } from '../core/widgets/chips/classifications';
 
-export function cityStateText(target: { cidade?: string | null; estado?: string | null }): string {
-  return joinOrDash([target.cidade, target.estado], '/');
-}
+export const cityStateText = ({ cidade, estado }: Pick<TargetRecord, 'cidade' | 'estado'>) =>
+  joinOrDash([cidade, estado], '/');
 
-export function classificationNamesText(target: { classificacoes?: unknown }): string {
-  return joinOrDash(
-    normalizeClassifications(target).map((item) => item.nome),
+export const classificationNamesText = ({ classificacoes }: Pick<TargetRecord, 'classificacoes'>) =>
+  joinOrDash(
+    classificacoes.map(({ nome }) => nome),
     ', ',
   );
-}

@@ -1,63 +1,33 @@
 /**
- * Who answers for a target. A link holds a person and a role; one with an end date is history. At most one
- * person is the principal, and nobody is principal and co-responsible at once, but either may also be support.
+ * Who answers for a target. A link holds a person and a role. At most one person is the principal, and nobody is
+ * principal and co-responsible at once, but either may also be support.
  */
-import type { ResponsibleRole, TargetResponsibleLink } from '../../client/records/target';
-import { asText } from '../../text/cells';
+import type { TargetResponsibleLink, TargetSave } from '../../client/records/target';
 import { ROUTINE_TEXT_COLLATOR } from '../../text/collation';
-import { isRecord } from '../../text/data/records';
 import { choicesOnto, isFormDirty } from '../core/widgets/forms/formState';
 
-/** A link as the server sent it, whatever may be missing. */
-type LooseLink = { [Member in keyof TargetResponsibleLink]?: unknown };
+type Responsible = Omit<TargetResponsibleLink, 'vigente_ate'>;
 
-export interface ActiveResponsible {
-  usuario_id: string;
-  papel: string;
-  nome: string;
-  codigo_identificacao: string | null;
+export interface WithResponsibles {
+  responsaveis: Responsible[];
 }
 
-type WithResponsibles = { responsaveis?: unknown } | null | undefined;
-
-export function isPrincipal(link: { papel?: unknown }): boolean {
-  return asText(link.papel).trim().toUpperCase() === 'PRINCIPAL';
-}
-
-function presentLinks(target: WithResponsibles): (LooseLink & { id?: unknown })[] {
-  const links = target?.responsaveis;
-  return Array.isArray(links)
-    ? links.filter((link) => isRecord(link) && (link.vigente_ate ?? null) === null)
-    : [];
-}
+export const isPrincipal = ({ papel }: Pick<Responsible, 'papel'>): boolean => papel === 'PRINCIPAL';
 
 /** The principal first, then by these members; the id decides last, so that the order never changes by chance. */
-function sortLinks<Link extends LooseLink>(
-  links: Iterable<Link>,
-  members: ('nome' | 'codigo_identificacao')[],
-): Link[] {
+function sortLinks(links: Iterable<Responsible>, members: ('nome' | 'codigo_identificacao')[]) {
   return [...links].sort((a, b) => {
     let order = Number(isPrincipal(b)) - Number(isPrincipal(a));
-    for (const member of members)
-      order ||= ROUTINE_TEXT_COLLATOR.compare(asText(a[member]), asText(b[member]));
-    return order || (asText(a.usuario_id) < asText(b.usuario_id) ? -1 : 1);
+    for (const member of members) order ||= ROUTINE_TEXT_COLLATOR.compare(a[member] ?? '', b[member] ?? '');
+    return order || (a.usuario_id < b.usuario_id ? -1 : 1);
   });
 }
 
-/** The present responsibles, one entry for each person, the principal first. */
-export function activeTargetResponsibles(target: WithResponsibles): ActiveResponsible[] {
-  const people = new Map<string, ActiveResponsible>();
-  for (const link of presentLinks(target)) {
-    const person = {
-      usuario_id: asText(link.usuario_id ?? link.id).trim(),
-      papel: asText(link.papel).trim().toUpperCase() || 'CORRESPONSAVEL',
-      nome: asText(link.nome).trim(),
-      codigo_identificacao: asText(link.codigo_identificacao).trim() || null,
-    };
-    const known = people.get(person.usuario_id);
-    if (person.usuario_id && (!known || (isPrincipal(person) && !isPrincipal(known)))) {
-      people.set(person.usuario_id, person);
-    }
+/** One entry for each person, as the principal if they are, and the principal first. */
+export function activeTargetResponsibles(target: WithResponsibles | null): Responsible[] {
+  const people = new Map<string, Responsible>();
+  for (const link of target?.responsaveis ?? []) {
+    if (isPrincipal(link) || !people.has(link.usuario_id)) people.set(link.usuario_id, link);
   }
   return sortLinks(people.values(), ['nome']);
 }
@@ -74,21 +44,14 @@ export function responsiblesLabel(
   return others.length > 0 ? `${plural}: ${name} +${others.length}` : `${singular}: ${name}`;
 }
 
-/** The present links as the server gives them, for lists that show codes and roles. */
-export function displayedTargetResponsibles(target: WithResponsibles): LooseLink[] {
-  const links = new Map<string, LooseLink>();
-  for (const link of presentLinks(target)) {
-    const key = asText(link.usuario_id) || `${asText(link.codigo_identificacao)}:${asText(link.nome)}`;
-    if (!links.has(key)) links.set(key, link);
-  }
+/** The first link of each person, for lists that show codes and roles. */
+export function displayedTargetResponsibles({ responsaveis }: WithResponsibles): Responsible[] {
+  const links = new Map(responsaveis.toReversed().map((link) => [link.usuario_id, link]));
   return sortLinks(links.values(), ['nome', 'codigo_identificacao']);
 }
 
 /** A link as the target form keeps it. */
-export interface ResponsibleChoice {
-  usuario_id: string;
-  papel: ResponsibleRole;
-}
+export type ResponsibleChoice = TargetSave['responsaveis'][number];
 
 /** One entry for each person and role; a repeated one takes the place of the first. */
 export function uniqueResponsibles(links: ResponsibleChoice[]): ResponsibleChoice[] {

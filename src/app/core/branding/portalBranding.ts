@@ -4,7 +4,8 @@ import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { isServerOutOfReach } from '../../../client/networkFailure';
 import { fetchProtectedImage } from '../../../client/protectedImage';
-import type { PortalBranding } from '../../../client/records/portal';
+import { type PortalBranding, portalBranding } from '../../../client/records/portal';
+import { whole } from '../../../text/data/door';
 import {
   type BrandingAsset,
   brandingAssetOf,
@@ -51,7 +52,7 @@ async function loadBranding(empresaId: string | undefined, signal: AbortSignal):
   const lastKnown = () => readBrandingCache(scope)?.branding ?? EMPTY_BRANDING;
   if (!navigator.onLine) return lastKnown();
   try {
-    const branding = await dataOf<PortalBranding>(ApiClient.get('/portal-branding', { signal }));
+    const branding = await dataOf(ApiClient.get('/portal-branding', { signal }), whole(portalBranding));
     saveBrandingToCache(scope, branding);
     return branding;
   } catch (failure) {

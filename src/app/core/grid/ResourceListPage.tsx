@@ -8,6 +8,7 @@ import { useState } from 'react';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { type CellFormat, formatCellValue } from '../../../text/cells';
+import { type Description, list as listOf } from '../../../text/data/door';
 import { searchIn } from '../../../text/textSearch';
 import { phrase } from '../../../text/words/agreement';
 import { cacheKeys } from '../cacheKeys';
@@ -15,7 +16,6 @@ import { StatusChip } from '../widgets/chips/StatusChip';
 import { FormDialog } from '../widgets/forms/described/FormDialog';
 import {
   type FormFieldDescriptor,
-  type FormValues,
   initialFormValues,
   savedFormValues,
 } from '../widgets/forms/described/formFields';
@@ -31,14 +31,13 @@ export type ResourceRow = Record<string, unknown> & { id: string };
 
 const findResource = searchIn((row: ResourceRow) => [JSON.stringify(row)]);
 
-export interface ResourceColumn {
-  /** The member of the row. */
-  key: string;
+export interface ResourceColumn<Row> {
+  key: keyof Row & string;
   label: string;
   format?: CellFormat | 'status';
 }
 
-function tableColumn({ key, label, format }: ResourceColumn): GridColumn<ResourceRow> {
+function tableColumn<Row extends ResourceRow>({ key, label, format }: ResourceColumn<Row>): GridColumn<Row> {
   const isStatus = format === 'status';
   return {
     key,
@@ -49,14 +48,15 @@ function tableColumn({ key, label, format }: ResourceColumn): GridColumn<Resourc
   };
 }
 
-interface ResourceListPageProps {
+interface ResourceListPageProps<Row> {
   title: string;
   /** What one of them is called. */
   singular: string;
   subtitle?: string;
   /** Lists with GET, creates with POST; a record is changed and removed at `<endpoint>/<id>`. */
   endpoint: string;
-  columns: ResourceColumn[];
+  record: Description<Row>;
+  columns: ResourceColumn<Row>[];
   fields: FormFieldDescriptor[];
   canCreate?: boolean;
   canEdit?: boolean;
@@ -64,8 +64,8 @@ interface ResourceListPageProps {
 }
 
 /** Lists, searches and edits the records of one endpoint, for those that need no screen of their own. */
-export function ResourceListPage(props: ResourceListPageProps) {
-  const { title, singular, subtitle, endpoint, columns, fields } = props;
+export function ResourceListPage<Row extends ResourceRow>(props: ResourceListPageProps<Row>) {
+  const { title, singular, subtitle, endpoint, record, columns, fields } = props;
   const { canCreate = true, canEdit = true, canDelete = true } = props;
   const titleLower = title.toLocaleLowerCase('pt-BR');
   const queryKey = [...cacheKeys.resources, endpoint];
@@ -74,7 +74,7 @@ export function ResourceListPage(props: ResourceListPageProps) {
 
   const query = useQuery({
     queryKey,
-    queryFn: ({ signal }) => dataOf<ResourceRow[]>(ApiClient.get(endpoint, { signal })),
+    queryFn: ({ signal }) => dataOf(ApiClient.get(endpoint, { signal }), listOf(record)),
   });
   const list = useLocalList({
     query,
@@ -82,8 +82,9 @@ export function ResourceListPage(props: ResourceListPageProps) {
     find: findResource,
     isPaged: false,
   });
-  const records = useRecordChanges<ResourceRow, FormValues>({
+  const records = useRecordChanges({
     endpoint,
+    record,
     valuesOf: (row) => savedFormValues(fields, initialFormValues(fields, row)),
     changes: 'resource',
     removal: {

@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useEffectEvent, useState } from 'react';
 import { useLocation } from 'react-router';
+import { type Connectivity, listenToShell } from '../../../native/events';
 import {
   clearExecutionNotificationTray,
   takePendingNotificationRoute,
@@ -29,21 +30,21 @@ export function useNewExecutions(contextKey: string) {
   const announce = useEffectEvent(({ detail }: WindowEventMap[typeof NEW_EXECUTIONS_BANNER_EVENT]) =>
     setNews((shown) => withAnnouncement(shown, detail, contextKey)),
   );
-  const followConnectivity = useEffectEvent(({ detail }: WindowEventMap['tovalin-connectivity']) => {
-    if (detail.foreground && isAtList) hide();
+  const followConnectivity = useEffectEvent(({ foreground }: Connectivity) => {
+    if (foreground && isAtList) hide();
   });
   const openTapped = useEffectEvent(open);
   useEffect(() => {
     const listeners = new AbortController();
     const { signal } = listeners;
     window.addEventListener(NEW_EXECUTIONS_BANNER_EVENT, (event) => announce(event), { signal });
-    window.addEventListener('tovalin-connectivity', (event) => followConnectivity(event), { signal });
-    const follow = ({ detail }: WindowEventMap['tovalin-notification-open']) => {
+    listenToShell('tovalin-connectivity', (status) => followConnectivity(status), signal);
+    const follow = ({ route }: { route: string }) => {
       // the phone keeps the tap for pages that are not there yet, and must not lead there again later
       void takePendingNotificationRoute();
-      openTapped(detail.route);
+      openTapped(route || undefined);
     };
-    window.addEventListener('tovalin-notification-open', follow, { signal });
+    listenToShell('tovalin-notification-open', follow, signal);
     void takePendingNotificationRoute().then((route) => {
       if (route && !signal.aborted) openTapped(route);
     });

@@ -3,7 +3,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useMemo } from 'react';
 import { getSelectedServer } from '../../../boot/selectedServer';
 import { EXECUTION_PERMISSIONS, TARGET_PERMISSIONS } from '../../../client/session/permissionLists';
-import type { PushMessage } from '../../../native/events';
+import { listenToShell, type PushMessage } from '../../../native/events';
 import { quietPage } from '../quietPage';
 import { canViewReviews } from '../routes/addresses/landing';
 import type { Access } from '../session/access/access';
@@ -28,7 +28,7 @@ export function SyncSchedulerBridge() {
     const missed: PushMessage[] = [];
     const untilLoaded = new AbortController();
     const { signal } = untilLoaded;
-    window.addEventListener('tovalin-push-message', ({ detail }) => missed.push(detail), { signal });
+    listenToShell('tovalin-push-message', (message) => missed.push(message), signal);
     appSync ??= loadAppSync();
     appSync.then(
       ({ appSyncScheduler, startAppSync }) => {

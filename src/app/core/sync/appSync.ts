@@ -1,7 +1,7 @@
 /** The one scheduler of this page, and what it hears of the phone, the browser and the server. */
 import type { QueryClient } from '@tanstack/react-query';
 import { nativePlatform } from '../../../native/bridge';
-import type { PushMessage } from '../../../native/events';
+import { listenToShell, type PushMessage } from '../../../native/events';
 import { TovalinOffline } from '../../../native/tovalinOffline';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
@@ -53,8 +53,9 @@ export function startAppSync(
   missed: readonly PushMessage[],
 ): () => void {
   const listening = new AbortController();
+  const { signal } = listening;
   const listen = (target: EventTarget, name: string, react: (event: Event) => void) =>
-    target.addEventListener(name, react, { signal: listening.signal });
+    target.addEventListener(name, react, { signal });
   const followPage = () => appSyncScheduler.setEnvironment(pageSyncEnvironment());
 
   const recallWords = () => {
@@ -65,7 +66,7 @@ export function startAppSync(
   const renewWords = () => queries.invalidateQueries({ queryKey: nomenclatureQueryKey(context.empresaId) });
 
   appSyncScheduler.setContext(context);
-  const news = isPhone ? new PhoneNews(context, () => listening.signal.aborted) : null;
+  const news = isPhone ? new PhoneNews(context, () => signal.aborted) : null;
   const lookForNews = async (lists: RoutineExecutionSnapshot) => {
     const createdHere = await news?.announceNew(lists);
     if (createdHere) await news?.forgetSent(createdHere);
@@ -76,10 +77,14 @@ export function startAppSync(
   void followPage();
   void appSyncScheduler.requestSync('boot');
 
-  listen(window, 'tovalin-connectivity', (event) => {
-    const { connected: online, foreground } = (event as WindowEventMap['tovalin-connectivity']).detail;
-    void appSyncScheduler.setEnvironment({ online, foreground });
-  });
+  listenToShell(
+    'tovalin-connectivity',
+    ({ connected: online, foreground }) => {
+      const isKnown = online !== undefined && foreground !== undefined;
+      void appSyncScheduler.setEnvironment(isKnown ? { online, foreground } : pageSyncEnvironment());
+    },
+    signal,
+  );
   for (const name of ['tovalin-offline-connectivity-state', 'online', 'offline'])
     listen(window, name, followPage);
   if (!isPhone) listen(document, 'visibilitychange', followPage);
@@ -93,14 +98,15 @@ export function startAppSync(
     await appSyncScheduler.requestSync('wakeup');
   });
   listen(window, 'tovalin-push-registered', () => void news?.register());
-  listen(window, 'tovalin-push-message', (event) => {
-    const { detail } = event as WindowEventMap['tovalin-push-message'];
-    // it doesn't say whom it is for
-    if (!detail.contextKey) return;
-    news?.receive(detail);
-    renewLists();
-    void appSyncScheduler.requestSync('wakeup');
-  });
+  listenToShell(
+    'tovalin-push-message',
+    (message) => {
+      news?.receive(message);
+      renewLists();
+      void appSyncScheduler.requestSync('wakeup');
+    },
+    signal,
+  );
   listen(window, AUTO_SYNC_EVENT, (event) => {
     const { result } = (event as CustomEvent<SettledSync>).detail;
     // the server may have been out of reach before

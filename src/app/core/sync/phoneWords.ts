@@ -3,9 +3,11 @@
  * they can be read at once; others look for them only there. So each finds them after an update, or a step back.
  */
 import type { QueryClient } from '@tanstack/react-query';
+import { nomenclature } from '../../../client/records/portal';
 import { routineOfflineCoordinator } from '../../../offline/offlineStores';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
-import { mergeNomenclature, nomenclatureQueryKey } from '../vocabulary/nomenclature';
+import { read } from '../../../text/data/door';
+import { nomenclatureQueryKey } from '../vocabulary/nomenclature';
 import { rememberedWords, rememberWords } from '../vocabulary/rememberedWords';
 
 /** Written with the next list. */
@@ -18,9 +20,9 @@ export function keepWordsInVault(identity: OfflineIdentity): void {
 export async function recallWordsFromVault(identity: OfflineIdentity, queries: QueryClient): Promise<void> {
   const { empresaId } = identity;
   if (rememberedWords(empresaId)) return;
-  const words = await routineOfflineCoordinator.readNomenclaturasOffline(identity);
+  const words = read(nomenclature, await routineOfflineCoordinator.readNomenclaturasOffline(identity));
   // a connection may have brought newer ones meanwhile
   if (!words || rememberedWords(empresaId)) return;
   rememberWords(empresaId, words);
-  queries.setQueryData(nomenclatureQueryKey(empresaId), mergeNomenclature(words));
+  queries.setQueryData(nomenclatureQueryKey(empresaId), words);
 }

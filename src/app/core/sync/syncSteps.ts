@@ -2,20 +2,25 @@
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import type { RoutineScope } from '../../../form/executionLists/routineParameters';
-import type { ReviewRoutineRow, RoutineRow } from '../../../form/records/executionRecords';
+import {
+  type RoutineRow,
+  reviewRoutineRow,
+  routineRow,
+  routineScopes,
+} from '../../../form/records/executionRecords';
 import {
   mobileWorkPackageCoordinator,
   offlineManualCreationCoordinator,
   routineOfflineCoordinator,
 } from '../../../offline/offlineStores';
 import type { RoutineOfflineStatus } from '../../../offline/routine/routineCoordinator';
-import type { RoutineScopes } from '../../../offline/routine/routineRecords';
 import { receiveMobileTargetsAutomatically } from '../../../offline/targets/mobileTargetsCatalog';
 import {
   type OfflineIdentity,
   resolveCurrentRoutineOfflineIdentity,
 } from '../../../offline/vault/offlineAvailability';
 import { sendWaitingWork } from '../../../offline/waitingWork';
+import { list } from '../../../text/data/door';
 import { fingerprintJson } from './fingerprint';
 import { keepWordsInVault } from './phoneWords';
 import type { SyncContext } from './syncContext';
@@ -96,9 +101,9 @@ class RoutineLists {
   }
 
   async readScopes(): Promise<void> {
-    const scopes = await dataOf<RoutineScopes>(ApiClient.get('/execucoes/minha-rotina/escopos'));
+    const scopes = await dataOf(ApiClient.get('/execucoes/minha-rotina/escopos'), routineScopes);
     if (!this.isCurrent()) return;
-    this.hasTeam = scopes.hasSubordinates === true && scopes.allowed.includes('EQUIPE');
+    this.hasTeam = scopes.hasSubordinates;
     if (!this.identity) return;
     keepWordsInVault(this.identity);
     const status = await routineOfflineCoordinator.stageAndPersistScopes(this.identity, scopes);
@@ -112,7 +117,8 @@ class RoutineLists {
 
   private async readExecutionList(escopo: RoutineScope, sign: keyof SyncDependencyDelta): Promise<void> {
     if (!this.isCurrent()) return;
-    const rows = await dataOf<RoutineRow[]>(ApiClient.get('/execucoes/minha-rotina', { params: { escopo } }));
+    const request = ApiClient.get('/execucoes/minha-rotina', { params: { escopo } });
+    const rows = await dataOf(request, list(routineRow));
     if (!this.isCurrent()) return;
     this.rows[escopo] = rows;
     const fingerprint = fingerprintJson(rows);
@@ -138,7 +144,7 @@ class RoutineLists {
       if (!this.isCurrent()) return;
       const request = ApiClient.get('/execucoes/minha-rotina/revisoes', { params: { escopo } });
       // the copy of before stays until the next run
-      const rows = await dataOf<ReviewRoutineRow[]>(request).catch(() => null);
+      const rows = await dataOf(request, list(reviewRoutineRow)).catch(() => null);
       if (rows && this.isCurrent()) {
         await routineOfflineCoordinator.stageAndPersistQueue(identity, 'revisoes', escopo, rows);
       }

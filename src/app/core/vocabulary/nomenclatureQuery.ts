@@ -1,8 +1,9 @@
 import { queryOptions } from '@tanstack/react-query';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
-import type { NomenclatureModel } from '../../../client/records/portal';
-import { mergeNomenclature, nomenclatureQueryKey, type ServerVocabulary } from './nomenclature';
+import { type NomenclatureModel, nomenclature } from '../../../client/records/portal';
+import { whole } from '../../../text/data/door';
+import { nomenclatureQueryKey } from './nomenclature';
 import { rememberedWords, rememberWords } from './rememberedWords';
 
 /** What a Portal calls things. The start asks for it, too, so that the first screen needn't be drawn twice. */
@@ -17,9 +18,13 @@ export function nomenclatureQuery(portalId: string) {
   });
 }
 
+/** As the server has it now. */
+export const fetchNomenclature = (signal?: AbortSignal): Promise<NomenclatureModel> =>
+  dataOf(ApiClient.get('/nomenclaturas', { signal }), whole(nomenclature));
+
 /** A change of Portal cancels it: no Portal is remembered with another one's words. */
 async function loadNomenclature(portalId: string, signal: AbortSignal): Promise<NomenclatureModel> {
-  const words = await dataOf<ServerVocabulary>(ApiClient.get('/nomenclaturas', { signal }));
+  const words = await fetchNomenclature(signal);
   rememberWords(portalId, words);
-  return mergeNomenclature(words);
+  return words;
 }

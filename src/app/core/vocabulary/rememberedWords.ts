@@ -3,13 +3,12 @@
  * on, also without a connection or behind a closed vault.
  */
 import { serverScopedKey } from '../../../boot/selectedServer';
-import type { NomenclatureModel } from '../../../client/records/portal';
-import { isRecord } from '../../../text/data/records';
-import { mergeNomenclature, type ServerVocabulary } from './nomenclature';
+import { type NomenclatureModel, nomenclature } from '../../../client/records/portal';
+import { read } from '../../../text/data/door';
 
 const keyOf = (portalId: string) => serverScopedKey(`tovalin-portal-words:${portalId}`);
 
-export function rememberWords(portalId: string, words: ServerVocabulary): void {
+export function rememberWords(portalId: string, words: NomenclatureModel): void {
   try {
     localStorage.setItem(keyOf(portalId), JSON.stringify(words));
   } catch {
@@ -20,8 +19,7 @@ export function rememberWords(portalId: string, words: ServerVocabulary): void {
 /** Undefined where nothing is known yet. */
 export function rememberedWords(portalId: string): NomenclatureModel | undefined {
   try {
-    const stored: unknown = JSON.parse(localStorage.getItem(keyOf(portalId)) ?? 'null');
-    return isRecord(stored) ? mergeNomenclature(stored) : undefined;
+    return read(nomenclature, JSON.parse(localStorage.getItem(keyOf(portalId)) ?? 'null'));
   } catch {
     return undefined;
   }

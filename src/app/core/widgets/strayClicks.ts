@@ -51,6 +51,9 @@ export function dropStrayClicks(): () => void {
   return () => listening.abort();
 }
 
-/** The second click on the button that opens a menu or drawer falls beside what has opened, on the ground behind it. */
+/**
+ * The second click on the button that opens a menu or drawer falls beside what has opened, on the ground behind it; so
+ * does that on a button at the lower edge of a dialog which gets smaller by it.
+ */
 const wouldCloseAgain = ({ target, detail }: MouseEvent) =>
-  detail > 1 && target instanceof Element && target.matches('.MuiBackdrop-root');
+  detail > 1 && target instanceof Element && target.matches('.MuiBackdrop-root, .MuiDialog-container');

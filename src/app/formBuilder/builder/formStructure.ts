@@ -3,9 +3,10 @@ import { queryOptions } from '@tanstack/react-query';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
-import type { FormRecord, QuestionTypeRecord } from '../../../form/authoring/records';
+import { formRecord, offeredQuestionType } from '../../../form/authoring/records';
 import { type FormBuilderData, inShownOrder } from '../../../form/authoring/structure';
-import type { FormSection } from '../../../form/records/formRecords';
+import { livingForm } from '../../../form/records/formRecords';
+import { list } from '../../../text/data/door';
 import { cacheKeys } from '../../core/cacheKeys';
 
 export const formStructureQuery = (formId: string) =>
@@ -13,9 +14,12 @@ export const formStructureQuery = (formId: string) =>
     queryKey: cacheKeys.formStructure(formId),
     async queryFn({ signal }): Promise<FormBuilderData> {
       const [form, sections, types] = await Promise.all([
-        dataOf<FormRecord>(ApiClient.get(apiPath`/formularios/${formId}`, { signal })),
-        dataOf<FormSection[]>(ApiClient.get(apiPath`/formularios/${formId}/estrutura`, { signal })),
-        dataOf<QuestionTypeRecord[]>(ApiClient.get('/formularios/tipos-pergunta', { signal })),
+        dataOf(ApiClient.get(apiPath`/formularios/${formId}`, { signal }), formRecord),
+        dataOf(
+          ApiClient.get(apiPath`/formularios/${formId}/estrutura`, { signal }),
+          list(livingForm.section),
+        ),
+        dataOf(ApiClient.get('/formularios/tipos-pergunta', { signal }), list(offeredQuestionType)),
       ]);
       return { form, sections: inShownOrder(sections), types };
     },

@@ -4,7 +4,7 @@ import EditIcon from '@mui/icons-material/Edit';
 import { Button } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
 import { useNavigate } from 'react-router';
-import type { CategoryRecord } from '../../../form/authoring/records';
+import { type CategoryRecord, category } from '../../../form/authoring/records';
 import { textOrDash } from '../../../text/cells';
 import { countText } from '../../../text/numbers';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
@@ -31,6 +31,7 @@ export function FormCategoriesPage() {
   const forms = useQuery(formsQuery);
   const records = useRecordChanges<CategoryRecord, FormValues>({
     endpoint: PATH,
+    record: category,
     valuesOf: ({ nome, ativo }) => ({ nome, ativo }),
     changes: 'formCategory',
     removal: {

@@ -9,7 +9,7 @@ import EditIcon from '@mui/icons-material/Edit';
 import UploadFileIcon from '@mui/icons-material/UploadFile';
 import VisibilityIcon from '@mui/icons-material/Visibility';
 import { useQuery } from '@tanstack/react-query';
-import { useState } from 'react';
+import { useCallback, useState } from 'react';
 import { useNavigate, useSearchParams } from 'react-router';
 import { apiPath } from '../../../client/apiPath';
 import { FORM_BUILDER_PERMISSIONS } from '../../../client/session/permissionLists';
@@ -28,13 +28,13 @@ import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { ActionButton } from '../../core/widgets/ActionButton';
 import { QueryContent } from '../../core/widgets/loading/QueryContent';
 import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
-import { showSuccessNotice } from '../../core/widgets/notices/notice';
+import { showErrorNotice, showSuccessNotice } from '../../core/widgets/notices/notice';
 import { PageHeader } from '../../core/widgets/PageHeader';
 import { formCategoriesQuery, formsQuery } from '../formQueries';
 import { FormPackageImportDialog } from '../packages/FormPackageImportDialog';
 import { useFormExport } from '../packages/useFormExport';
 import { formCard, formColumns } from './formColumns';
-import { findForm, formFilters, statusInAddress } from './formFilters';
+import { findForm, formFilters, inCategories, statusInAddress } from './formFilters';
 import { type NewForm, NewFormDialog } from './NewFormDialog';
 import { useFormChanges } from './useFormChanges';
 
@@ -45,12 +45,16 @@ export function FormsListPage() {
   const { hasPermission } = useAuth();
   const navigate = useNavigate();
   const [address] = useSearchParams();
-  const query = useQuery(formsQuery);
   const categories = useQuery(formCategoriesQuery);
-  const filters = useGridFilters(formFilters(categories.data ?? []), {
+  const query = useQuery({
+    ...formsQuery,
+    select: useCallback((forms: FormListItem[]) => inCategories(forms, categories.data), [categories.data]),
+  });
+  const tellsScores = query.data?.some(({ tem_pontuacao }) => tem_pontuacao !== null) ?? true;
+  const filters = useGridFilters(formFilters(categories.data ?? [], tellsScores), {
     values: { status: statusInAddress(address) },
   });
-  const columns = formColumns(words);
+  const columns = formColumns(words, tellsScores);
   const list = useLocalList({
     query,
     filters,
@@ -69,8 +73,13 @@ export function FormsListPage() {
 
   async function create(values: NewForm) {
     const saved = await records.save(values);
-    if (mayBuild && saved) build(saved.id);
-    else showSuccessNotice(`${Form} "${values.nome}" ${agree('criada', Form)} com sucesso.`);
+    if (!mayBuild) showSuccessNotice(`${Form} "${values.nome}" ${agree('criada', Form)} com sucesso.`);
+    else if (saved) build(saved.id);
+    else {
+      showErrorNotice(
+        `O registro em ${Forms} foi salvo, mas não foi possível abrir o Builder. Atualize a lista e tente novamente.`,
+      );
+    }
   }
 
   function actionsOf(row: FormListItem): (RowAction | false)[] {
@@ -145,7 +154,7 @@ export function FormsListPage() {
             label={Forms}
             list={list}
             columns={{ visible: columns }}
-            card={(row) => formCard(row, words)}
+            card={(row) => formCard(row, words, tellsScores)}
             rowKey={({ id }) => id}
             rowActions={actionsOf}
             emptyText={

@@ -5,6 +5,7 @@ import { ApiClient } from '../../../client/apiClient';
 import { errorText, fieldErrorsOf, normaliseError } from '../../../client/errors';
 import { FORM_CODE_HINT, FORM_CODE_PATTERN } from '../../../form/authoring/formCode';
 import type { FormSettings } from '../../../form/authoring/records';
+import { record, text } from '../../../text/data/door';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
 import { SwitchWithHelp } from '../../core/widgets/forms/fields/SwitchWithHelp';
@@ -104,7 +105,7 @@ function useNextCode() {
     queryKey: ['proximo-codigo-formulario'],
     async queryFn({ signal }) {
       const next = ApiClient.get('/formularios/proximo-codigo', { signal });
-      return (await dataOf<{ codigo: string }>(next)).codigo;
+      return (await dataOf(next, record({ codigo: text() }))).codigo;
     },
     gcTime: 0,
     staleTime: Number.POSITIVE_INFINITY,

@@ -8,11 +8,19 @@ import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { activeStatusChip, activeStatusColumn } from '../../core/widgets/chips/activeStatus';
 import { ChipRow } from '../../core/widgets/chips/ChipRow';
 
-const scoreText = ({ tem_pontuacao }: FormListItem) => (tem_pontuacao ? 'Com pontuação' : 'Sem pontuação');
+function scoreText({ tem_pontuacao }: FormListItem): string {
+  if (tem_pontuacao === null) return '—';
+  return tem_pontuacao ? 'Com pontuação' : 'Sem pontuação';
+}
 
-export function formColumns(words: PortalWords): GridColumn<FormListItem>[] {
+/** Not every server tells which forms have scores. */
+export function formColumns(words: PortalWords, tellsScores: boolean): GridColumn<FormListItem>[] {
   return [
-    { ...plainColumn('codigo', 'Código', 126), wraps: true, cell: ({ codigo }) => <strong>{codigo}</strong> },
+    {
+      ...plainColumn('codigo', 'Código', 126),
+      wraps: true,
+      cell: ({ codigo }) => <strong>{textOrDash(codigo)}</strong>,
+    },
     {
       key: 'nome',
       label: 'Modelo',
@@ -32,16 +40,16 @@ export function formColumns(words: PortalWords): GridColumn<FormListItem>[] {
     },
     { ...plainColumn('categoria_nome', 'Categoria', 140), sortKey: 'categoria' },
     { ...activeStatusColumn(90), sortKey: 'ativo' },
-    { key: 'pontuacao', label: 'Pontuação', minWidth: 126, text: scoreText },
+    ...(tellsScores ? [{ key: 'pontuacao', label: 'Pontuação', minWidth: 126, text: scoreText }] : []),
   ];
 }
 
-export function formCard(row: FormListItem, words: PortalWords) {
+export function formCard(row: FormListItem, words: PortalWords, tellsScores: boolean) {
   return {
     title: (
       <Stack direction="row" spacing={1} sx={{ justifyContent: 'space-between', alignItems: 'flex-start' }}>
         <div>
-          <Typography variant="caption">{row.codigo}</Typography>
+          <Typography variant="caption">{textOrDash(row.codigo)}</Typography>
           <Typography sx={{ fontWeight: 700, overflowWrap: 'anywhere' }}>{textOrDash(row.nome)}</Typography>
         </div>
         {activeStatusChip(row.ativo)}
@@ -51,7 +59,8 @@ export function formCard(row: FormListItem, words: PortalWords) {
       <div>
         <Purpose row={row} />
         <Typography variant="caption">
-          {textOrDash(row.categoria_nome)} · {scoreText(row)}
+          {textOrDash(row.categoria_nome)}
+          {tellsScores && ` · ${scoreText(row)}`}
         </Typography>
         <Counts row={row} words={words} />
       </div>

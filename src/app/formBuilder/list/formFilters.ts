@@ -1,11 +1,15 @@
 import type { CategoryRecord, FormListItem } from '../../../form/authoring/records';
 import { textOrDash } from '../../../text/cells';
 import { searchIn } from '../../../text/textSearch';
-import { type FilterDefinitions, selectedItemsText } from '../../core/grid/filters/filterDefinitions';
+import {
+  type FilterDefinitions,
+  type MultipleFilter,
+  selectedItemsText,
+} from '../../core/grid/filters/filterDefinitions';
 import { activeStatusFilter } from '../../core/widgets/chips/activeStatus';
 
-export function formFilters(categories: CategoryRecord[]) {
-  return {
+export function formFilters(categories: CategoryRecord[], tellsScores = true) {
+  const filters = {
     categoria: {
       type: 'multiple',
       label: 'Categoria',
@@ -14,18 +18,28 @@ export function formFilters(categories: CategoryRecord[]) {
       valueIn: ({ categoria_id }) => categoria_id,
     },
     status: { ...activeStatusFilter(), closedText: selectedItemsText },
-    pontuacao: {
-      type: 'multiple',
-      label: 'Pontuação',
-      param: null,
-      options: [
-        { value: 'com', label: 'Com pontuação' },
-        { value: 'sem', label: 'Sem pontuação' },
-      ],
-      valueIn: ({ tem_pontuacao }) => (tem_pontuacao ? 'com' : 'sem'),
-    },
   } satisfies FilterDefinitions<FormListItem>;
+  return tellsScores ? { ...filters, pontuacao: SCORES } : filters;
 }
+
+const SCORES: MultipleFilter<FormListItem> = {
+  type: 'multiple',
+  label: 'Pontuação',
+  param: null,
+  options: [
+    { value: 'com', label: 'Com pontuação' },
+    { value: 'sem', label: 'Sem pontuação' },
+  ],
+  valueIn: ({ tem_pontuacao }) => (tem_pontuacao ? 'com' : 'sem'),
+};
+
+/** Forms with the names of their categories, where the server tells only which these are. */
+export const inCategories = (forms: FormListItem[], categories: CategoryRecord[] = []): FormListItem[] =>
+  forms.map((form) => {
+    if (form.categoria_nome) return form;
+    const category = categories.find(({ id }) => id === form.categoria_id);
+    return category ? { ...form, categoria_nome: category.nome } : form;
+  });
 
 export const findForm = searchIn((row: FormListItem) => [
   row.codigo,

@@ -1,8 +1,15 @@
 import { useState } from 'react';
-import { dataOf } from '../../../client/answers';
+import { dataIfAny } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
-import type { FormListItem, FormRecord, SavedForm } from '../../../form/authoring/records';
+import {
+  cancelledExecutions,
+  createdForm,
+  type FormListItem,
+  type FormRecord,
+  formRecord,
+  savedForm,
+} from '../../../form/authoring/records';
 import { countText } from '../../../text/numbers';
 import { agree, phrase } from '../../../text/words/agreement';
 import { makeOnce } from '../../core/grid/records/makeOnce';
@@ -12,15 +19,15 @@ import { showSuccessNotice } from '../../core/widgets/notices/notice';
 import { findSameForm } from '../formQueries';
 import type { NewForm } from './NewFormDialog';
 
-async function postForm(values: NewForm): Promise<FormRecord> {
-  return (await dataOf<{ form: FormRecord }>(ApiClient.post('/formularios', values))).form;
-}
+const postForm = (values: NewForm): Promise<FormRecord | undefined> =>
+  dataIfAny(ApiClient.post('/formularios', values), createdForm);
 
 /** What can be done with forms as a whole. */
 export function useFormChanges({ Form, form, execution, Executions, executions }: PortalWords) {
   const [create] = useState(() => makeOnce(postForm, findSameForm));
   const records = useRecordChanges<FormRecord, NewForm>({
     endpoint: '/formularios',
+    record: formRecord,
     create,
     changes: 'form',
     refusals: {
@@ -37,8 +44,9 @@ export function useFormChanges({ Form, form, execution, Executions, executions }
   function switchOnOrOff(row: FormListItem) {
     const ativo = !row.ativo;
     return records.act([row], {
-      send: () => dataOf<SavedForm>(ApiClient.put(apiPath`/formularios/${row.id}`, { ativo })),
-      onDone({ pendingExecutions: { total } }) {
+      send: () => dataIfAny(ApiClient.put(apiPath`/formularios/${row.id}`, { ativo }), savedForm),
+      onDone(saved) {
+        const total = saved?.pendingExecutions.total ?? 0;
         if (!ativo && total > 0) askAboutPending(row, total);
         else showSuccessNotice(`${Form} ${agree(ativo ? 'ativada' : 'inativada', form)} com sucesso.`);
       },
@@ -60,10 +68,9 @@ export function useFormChanges({ Form, form, execution, Executions, executions }
           ),
       },
       send: () =>
-        dataOf<{ canceled: number; ignored: number }>(
-          ApiClient.post(apiPath`/formularios/${row.id}/cancelar-pendentes`),
-        ),
-      doneText({ canceled, ignored }) {
+        dataIfAny(ApiClient.post(apiPath`/formularios/${row.id}/cancelar-pendentes`), cancelledExecutions),
+      doneText(cancelled) {
+        const { canceled = 0, ignored = 0 } = cancelled ?? {};
         const counted = (count: number, word: string) => `${count} ${agree(word, execution)}(s)`;
         return `${Executions} pendentes ${agree('canceladas', executions)}: ${counted(canceled, 'cancelada')}, ${counted(ignored, 'ignorada')}.`;
       },
@@ -75,8 +82,8 @@ export function useFormChanges({ Form, form, execution, Executions, executions }
     switchOnOrOff,
     duplicate: (row: FormListItem) =>
       records.act([row], {
-        send: () => dataOf<FormRecord>(ApiClient.post(apiPath`/formularios/${row.id}/duplicar`)),
-        doneText: ({ nome }) => `${Form} "${nome}" ${agree('duplicada', form)} com sucesso.`,
+        send: () => dataIfAny(ApiClient.post(apiPath`/formularios/${row.id}/duplicar`), formRecord),
+        doneText: (copy) => `${Form} "${copy?.nome || row.nome}" ${agree('duplicada', form)} com sucesso.`,
       }),
   };
 }

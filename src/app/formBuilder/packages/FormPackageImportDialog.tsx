@@ -80,7 +80,7 @@ export function FormPackageImportDialog({ words, onClose, onBuild }: FormPackage
               Voltar
             </Button>
           )}
-          {imported && onBuild && (
+          {imported?.id && onBuild && (
             <Button variant="contained" onClick={() => onBuild(imported.id)}>
               Abrir no Builder
             </Button>

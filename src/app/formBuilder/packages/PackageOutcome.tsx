@@ -1,6 +1,6 @@
 import CheckCircleIcon from '@mui/icons-material/CheckCircle';
 import { Stack, Typography } from '@mui/material';
-import type { ImportedForm } from './usePackageImport';
+import type { ImportedForm } from '../../../form/authoring/formPackage';
 
 export function PackageOutcome({ form }: { form: ImportedForm }) {
   return (

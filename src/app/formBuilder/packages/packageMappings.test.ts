@@ -1,5 +1,7 @@
 import { describe, expect, it, test } from 'vitest';
-import type { PackageAction, PackagePreview, ReferenceOptions } from '../../../form/authoring/formPackage';
+import type { ReferenceOptions } from '../../../form/authoring/automationOptions';
+import { type PackageAction, type PackagePreview, packagePreview } from '../../../form/authoring/formPackage';
+import { read } from '../../../text/data/door';
 import { packageFileError } from './packageFile';
 import { mayBeConfirmed, suggestedMappings, withDestination, withPerson } from './packageMappings';
 
@@ -12,26 +14,21 @@ const options: ReferenceOptions = {
   usuarios: [{ id: 'ana', nome: 'Ana', identificacao_label: 'Ana', formulario_ids: ['f1'] }],
 };
 
-const named: PackageAction = {
+const named = {
   ordem: 1,
   tipo: 'CRIAR_EXECUCAO',
   designadoRegra: 'USUARIO_ESPECIFICO',
   candidato: { id: 'f1' },
-  designadoCandidato: { id: 'ana', identificacao_label: 'Ana' },
+  designadoCandidato: { id: 'ana' },
 };
 
-function suggested(dependencias: Partial<PackagePreview['dependencias']>) {
-  const preview = {
-    codigoNovoSugerido: 'F-3',
-    dependencias: {
-      categoria: { status: 'FOUND', id: 'k1', sugerida: 'Rotina' },
-      classificacoes: [],
-      automacoes: [],
-      ...dependencias,
-    },
-  };
-  return suggestedMappings(preview as unknown as PackagePreview, options, [{ id: 'k1' }]);
+function told(dependencias: object): PackagePreview {
+  const categoria = { status: 'FOUND', id: 'k1', sugerida: 'Rotina' };
+  const formulario = { codigoNovoSugerido: 'F-3' };
+  return read(packagePreview, { formulario, dependencias: { categoria, ...dependencias } }) as PackagePreview;
 }
+
+const suggested = (dependencias: object) => suggestedMappings(told(dependencias), options, [{ id: 'k1' }]);
 
 describe('what is suggested', () => {
   it('takes over what this Portal has', () => {
@@ -65,13 +62,14 @@ test('a confirmation holds for the form and the person that it was given for', (
     formulario_destino_id: 'f1',
     designado_usuario_id: 'ana',
   };
-  expect(mayBeConfirmed(named, confirmed)).toBe(true);
+  const [action] = told({ automacoes: [named] }).dependencias.automacoes as [PackageAction];
+  expect(mayBeConfirmed(action, confirmed)).toBe(true);
   const elsewhere = withDestination(confirmed, 'f2', options.usuarios);
   expect(elsewhere).toEqual({ ordem: 1, confirmado: false, formulario_destino_id: 'f2' });
   const nobody = withPerson(confirmed, '');
   expect(nobody.confirmado).toBe(false);
-  expect([elsewhere, nobody].map((mapping) => mayBeConfirmed(named, mapping))).toEqual([false, false]);
-  expect(mayBeConfirmed({ ...named, designadoRegra: 'MESMO_DESIGNADO_ORIGEM' }, nobody)).toBe(true);
+  expect([elsewhere, nobody].map((mapping) => mayBeConfirmed(action, mapping))).toEqual([false, false]);
+  expect(mayBeConfirmed({ ...action, designadoRegra: 'MESMO_DESIGNADO_ORIGEM' }, nobody)).toBe(true);
 });
 
 test.each([

@@ -1,11 +1,11 @@
 /** How the references of a package are tied to what this Portal has. */
+import type { ReferenceOptions } from '../../../form/authoring/automationOptions';
 import type {
   ActionMapping,
   PackageAction,
   PackageMappings,
   PackagePreview,
   PackageReference,
-  ReferenceOptions,
 } from '../../../form/authoring/formPackage';
 import { designable } from '../designations';
 
@@ -30,16 +30,16 @@ export function suggestedMappings(
       const unmapped: ActionMapping = {
         ordem,
         confirmado: false,
-        designado_usuario_id: designadoCandidato?.id,
+        designado_usuario_id: designadoCandidato.id,
       };
-      const target = formularios.find(({ id }) => id === candidato?.id);
+      const target = formularios.find(({ id }) => id === candidato.id);
       return withDestination(unmapped, target?.id ?? '', usuarios);
     }),
   };
 }
 
 function foundIn(offered: { id: string }[], { status, id }: PackageReference): string {
-  return status === 'FOUND' && offered.some((option) => option.id === id) ? (id ?? '') : '';
+  return status === 'FOUND' && offered.some((option) => option.id === id) ? id : '';
 }
 
 /** Another form asks for another confirmation, and perhaps for another person. */

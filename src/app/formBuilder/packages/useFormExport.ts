@@ -3,7 +3,7 @@ import { apiPath } from '../../../client/apiPath';
 import { errorText, normaliseError } from '../../../client/errors';
 import { answerForAsker } from '../../../client/session/asker';
 import type { FormRecord } from '../../../form/authoring/records';
-import { isRecord } from '../../../text/data/records';
+import { read, record, text } from '../../../text/data/door';
 import { answeredFileName } from '../../core/grid/exports/files/answeredFile';
 import { saveFile } from '../../core/grid/exports/files/saveFile';
 import { showSuccessNotice } from '../../core/widgets/notices/notice';
@@ -23,16 +23,22 @@ export function useFormExport() {
 
 async function savePackage({ id, codigo }: FormRecord) {
   const path = apiPath`/formularios/${id}/exportar`;
-  const request = ApiClient.get<Blob>(path, { params: { formato: 'html' }, responseType: 'blob' });
+  const request = ApiClient.get<Blob>(path, {
+    params: { formato: 'html' },
+    headers: { Accept: 'text/html' },
+    responseType: 'blob',
+  });
   const { data, headers } = await answerForAsker(request).catch(failAtQuestion);
-  const fallbackName = `tovalin-formulario-${codigo.replaceAll('.', '_')}.html`;
+  const fallbackName = `tovalin-formulario-${codigo.replaceAll('.', '_') || 'FORM'}.html`;
   saveFile(data, answeredFileName(headers['content-disposition'], fallbackName));
 }
+
+const questionAtFault = record({ pergunta_titulo: text(), pergunta_id: text() });
 
 /** A form of hundreds of questions is mended sooner when people know which one is at fault. */
 function failAtQuestion(failure: unknown): never {
   const { details } = normaliseError(failure);
-  const { pergunta_titulo: title, pergunta_id: id } = isRecord(details) ? details : {};
+  const { pergunta_titulo: title, pergunta_id: id } = read(questionAtFault, details) ?? {};
   const question = title ? `"${title}"` : id;
   throw question ? new Error(`${errorText(failure)} (pergunta: ${question})`) : failure;
 }

@@ -1,13 +1,20 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useReducer, useState } from 'react';
-import { dataOf } from '../../../client/answers';
+import { dataIfAny, dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { normaliseError } from '../../../client/errors';
-import type { ClassificationRecord } from '../../../client/records/target';
+import { classification } from '../../../client/records/target';
 import { answerForAsker } from '../../../client/session/asker';
-import type { PackageMappings, PackagePreview, ReferenceOptions } from '../../../form/authoring/formPackage';
-import type { FormRecord } from '../../../form/authoring/records';
-import { isRecord } from '../../../text/data/records';
+import { type ReferenceOptions, referenceOptions } from '../../../form/authoring/automationOptions';
+import {
+  codeInUse,
+  type ImportedForm,
+  importedForm,
+  type PackageMappings,
+  type PackagePreview,
+  packagePreview,
+} from '../../../form/authoring/formPackage';
+import { list, read as readAs, record } from '../../../text/data/door';
 import { renew } from '../../core/cacheKeys';
 import { importForm } from '../../core/grid/import/importFile';
 import { makeOnce } from '../../core/grid/records/makeOnce';
@@ -15,8 +22,6 @@ import { useBusyAction } from '../../core/widgets/useBusyAction';
 import { findSameForm, formCategoriesQuery, offeredCategories, readForms } from '../formQueries';
 import { failWithPackage, packageFileError } from './packageFile';
 import { suggestedMappings } from './packageMappings';
-
-export type ImportedForm = Pick<FormRecord, 'id' | 'nome' | 'codigo'>;
 
 /** A file that the server has found to be genuine, and what it can be tied to here. */
 export interface ReadPackage {
@@ -37,7 +42,7 @@ interface ImportState {
 type ImportEvent =
   | { type: 'packageRead'; read: ReadPackage; mappings: PackageMappings }
   | { type: 'mapped'; change: Partial<PackageMappings> }
-  | { type: 'codeTaken'; suggestion?: string }
+  | { type: 'codeTaken'; suggestion: string }
   | { type: 'stepTaken'; by: 1 | -1 }
   | { type: 'imported'; form: ImportedForm };
 
@@ -58,7 +63,7 @@ function reduce(state: ImportState, event: ImportEvent): ImportState {
         codeError: event.change.codigo === undefined ? state.codeError : '',
       };
     case 'codeTaken': {
-      const { suggestion = '' } = event;
+      const { suggestion } = event;
       return {
         ...state,
         step: 1,
@@ -75,18 +80,25 @@ function reduce(state: ImportState, event: ImportEvent): ImportState {
   }
 }
 
-async function postPackage({ file, mappings }: { file: File; mappings: PackageMappings; nome: string }) {
+interface Chosen {
+  file: File;
+  mappings: PackageMappings;
+  nome: string;
+}
+
+async function postPackage({ file, mappings, nome }: Chosen): Promise<ImportedForm> {
   const sent = await importForm(file, { mapeamentos: JSON.stringify(mappings) });
-  const request = dataOf<{ formulario: ImportedForm }>(ApiClient.post('/formularios/importar', sent));
-  return (await request).formulario;
+  const request = ApiClient.post('/formularios/importar', sent);
+  const answer = await dataIfAny(request, record({ formulario: importedForm }));
+  return answer?.formulario ?? { id: '', nome, codigo: mappings.codigo };
 }
 
 /** A form comes in also without classifications and people: actions that need them are left out or switched off. */
 async function readOptions(): Promise<ReferenceOptions> {
   const [forms, classificacoes, usuarios] = await Promise.all([
     readForms(),
-    dataOf<ClassificationRecord[]>(ApiClient.get('/alvos/classificacoes')).catch(() => []),
-    dataOf<ReferenceOptions>(ApiClient.get('/formularios/automacoes/opcoes')).then(
+    dataOf(ApiClient.get('/alvos/classificacoes'), list(classification)).catch(() => []),
+    dataOf(ApiClient.get('/formularios/automacoes/opcoes'), referenceOptions).then(
       (options) => options.usuarios,
       () => [],
     ),
@@ -112,7 +124,7 @@ export function usePackageImport() {
     const sent = await importForm(file, {});
     const [preview, options, known] = await answerForAsker(
       Promise.all([
-        dataOf<PackagePreview>(ApiClient.post('/formularios/importar/preview', sent)),
+        dataOf(ApiClient.post('/formularios/importar/preview', sent), packagePreview),
         readOptions(),
         // a failure is told where a category is chosen
         queryClient.ensureQueryData(formCategoriesQuery).catch(() => undefined),
@@ -134,8 +146,7 @@ export function usePackageImport() {
     } catch (failure) {
       const { code, details } = normaliseError(failure);
       if (code !== 'FORM_CODE_EXISTS') failWithPackage(failure);
-      const suggestion = isRecord(details) ? details.codigoNovoSugerido : undefined;
-      dispatch({ type: 'codeTaken', suggestion: typeof suggestion === 'string' ? suggestion : undefined });
+      dispatch({ type: 'codeTaken', suggestion: readAs(codeInUse, details)?.codigoNovoSugerido ?? '' });
       throw new Error(
         'Não foi possível importar: o código já existe. Ajuste o código abaixo e tente novamente.',
       );

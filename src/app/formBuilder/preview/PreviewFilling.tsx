@@ -1,6 +1,5 @@
 import { Button, Stack } from '@mui/material';
 import type { FormBuilderData } from '../../../form/authoring/structure';
-import { questionsOf } from '../../../form/formItems';
 import type { FormSection } from '../../../form/records/formRecords';
 import { hideNotice, showSuccessNotice } from '../../core/widgets/notices/notice';
 import { showQuestion, showTop } from '../../runner/screen/page/showQuestion';
@@ -24,7 +23,7 @@ export function PreviewFilling({ form, sections }: Pick<FormBuilderData, 'form' 
     const [first] = issues;
     hideNotice();
     if (!first) return true;
-    const isAsked = (section: FormSection) => questionsOf(section).some(({ id }) => id === first.questionId);
+    const isAsked = (section: FormSection) => section.questions.some(({ id }) => id === first.questionId);
     tell({ type: 'checked', issues, pageIndex: pages.findIndex((page) => page.some(isAsked)) });
     showQuestion(first.questionId);
     return false;

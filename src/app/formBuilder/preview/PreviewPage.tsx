@@ -1,6 +1,5 @@
 import { Chip, Paper, Stack, Typography } from '@mui/material';
 import type { PropsWithChildren } from 'react';
-import { questionsOf } from '../../../form/formItems';
 import type { FormSection } from '../../../form/records/formRecords';
 import { formatNumberPtBr } from '../../../text/numbers';
 import { BELOW_BARS } from '../../runner/question/questionAnchor';
@@ -21,7 +20,7 @@ export function PreviewPage({ formId, sections, preview }: PreviewPageProps) {
   const { hiddenQuestions, required } = filling.rules;
   const shown = sections.map((section) => ({
     section,
-    questions: questionsOf(section).filter(({ id }) => !hiddenQuestions.has(id)),
+    questions: section.questions.filter(({ id }) => !hiddenQuestions.has(id)),
   }));
   const drawn = useGrowingCount(shown.reduce((count, { questions }) => count + questions.length, 0));
   let begun = 0;

@@ -3,7 +3,6 @@ import type { AnswerDraft } from '../../../form/filling/answerDraft';
 import { type RunnerValidationIssue, validateRunnerAnswers } from '../../../form/filling/answerIssues';
 import { draftFilesOf, draftScore, isDraftAnswered } from '../../../form/filling/draftContent';
 import { emptyAnswerDraft } from '../../../form/filling/draftValues';
-import { questionsOf, questionTypeOf } from '../../../form/formItems';
 import type { FormQuestion, FormSection } from '../../../form/records/formRecords';
 import { weightOf } from '../../../form/scores/scoring';
 import type { Filling } from '../../runner/state/filling';
@@ -57,10 +56,12 @@ export function findIssues(
 }
 
 export function previewProgress({ sections, rules }: Filling, { drafts, signatures }: PreviewState) {
-  const questions = sections.flatMap(questionsOf).filter(({ id }) => !rules.hiddenQuestions.has(id));
+  const questions = sections
+    .flatMap((section) => section.questions)
+    .filter(({ id }) => !rules.hiddenQuestions.has(id));
   const answered = questions.filter((question) => {
     const draft = drafts[question.id] ?? emptyAnswerDraft();
-    return questionTypeOf(question) === 'FOTO'
+    return question.tipo_pergunta_codigo === 'FOTO'
       ? draftFilesOf(draft, 'FOTO').length > 0
       : isDraftAnswered(question, draft, { files: [], signature: signatures[question.id] });
   });
@@ -71,7 +72,7 @@ export function previewProgress({ sections, rules }: Filling, { drafts, signatur
 export function estimatedPoints(sections: readonly FormSection[], { drafts }: PreviewState): number {
   let points = 0;
   for (const section of sections) {
-    for (const question of questionsOf(section)) {
+    for (const question of section.questions) {
       const draft = drafts[question.id];
       const earned = draft ? draftScore(question, draft) : null;
       points += (earned ?? 0) * weightOf(question.peso) * weightOf(section.peso);

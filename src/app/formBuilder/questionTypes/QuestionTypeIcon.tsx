@@ -28,12 +28,13 @@ const ICONS: Record<QuestionTypeCode, typeof SvgIcon> = {
   HORA: ScheduleIcon,
   ASSINATURA: DrawIcon,
   ARQUIVO: AttachFileIcon,
+  DESCONHECIDO: ShortTextIcon,
 };
 
 const SIZES = { small: 16, medium: 20, large: 26 };
 
 interface QuestionTypeIconProps {
-  type: string;
+  type: QuestionTypeCode;
   size?: keyof typeof SIZES;
   /** With it a chip puts its icon in place. */
   className?: string;
@@ -41,7 +42,7 @@ interface QuestionTypeIconProps {
 
 /** Stands beside the type's name, and so says nothing to those who hear it. */
 export function QuestionTypeIcon({ type, size = 'medium', className }: QuestionTypeIconProps) {
-  const Icon = (ICONS as Partial<Record<string, typeof SvgIcon>>)[type] ?? ShortTextIcon;
+  const Icon = ICONS[type];
   // a chip has a colour and a size of its own for icons
   const look = { '&&&': { color: 'primary.main', fontSize: SIZES[size] } };
   return <Icon aria-hidden className={className} sx={look} />;

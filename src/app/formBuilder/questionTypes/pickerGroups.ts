@@ -2,7 +2,7 @@
 import type { QuestionTypeRecord } from '../../../form/authoring/records';
 import type { QuestionValues } from '../../../form/authoring/structure';
 import { DEFAULT_FILE_CATEGORIES } from '../../../form/fileChecks';
-import type { QuestionTypeCode } from '../../../form/records/formRecords';
+import type { KnownQuestionType, QuestionTypeCode } from '../../../form/records/formRecords';
 import { questionTypeLabel } from './questionTypeLabels';
 
 interface WayToAsk {
@@ -20,7 +20,7 @@ const RATING_AND_MEDIA = 'Avaliação e Mídia';
 const TIME = 'Data e Hora';
 
 /** In the order in which they are offered. A new type doesn't compile until it has its place here. */
-const PLACES: Readonly<Record<QuestionTypeCode, { group: string; ways?: WayToAsk[] }>> = {
+const PLACES: Readonly<Record<KnownQuestionType, { group: string; ways?: WayToAsk[] }>> = {
   TEXTO_CURTO: { group: TEXT },
   TEXTO_LONGO: { group: TEXT },
   NUMERO: { group: TEXT },

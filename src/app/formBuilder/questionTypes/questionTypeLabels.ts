@@ -1,6 +1,6 @@
-import type { QuestionTypeCode } from '../../../form/records/formRecords';
+import type { KnownQuestionType, QuestionTypeCode } from '../../../form/records/formRecords';
 
-const LABELS: Record<QuestionTypeCode, string> = {
+const LABELS: Record<KnownQuestionType, string> = {
   TEXTO_CURTO: 'Texto Curto',
   TEXTO_LONGO: 'Texto Longo',
   NUMERO: 'Número',
@@ -16,6 +16,11 @@ const LABELS: Record<QuestionTypeCode, string> = {
   ARQUIVO: 'Anexar Arquivo',
 };
 
+interface NamedType {
+  codigo: QuestionTypeCode;
+  descricao?: string;
+}
+
 /** A newer server may know more types: then it must say by itself what they are. */
-export const questionTypeLabel = ({ codigo, descricao = codigo }: { codigo: string; descricao?: string }) =>
-  (LABELS as Partial<Record<string, string>>)[codigo] ?? descricao;
+export const questionTypeLabel = ({ codigo, descricao = 'Tipo desconhecido' }: NamedType) =>
+  codigo === 'DESCONHECIDO' ? descricao : LABELS[codigo];

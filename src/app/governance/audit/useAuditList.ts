@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import type { AuditEvent } from '../../../client/records/audit';
+import { auditEvent } from '../../../client/records/audit';
 import { cacheKeys } from '../../core/cacheKeys';
 import { useGridColumns } from '../../core/grid/columns/useGridColumns';
 import { filterSummary } from '../../core/grid/filters/filterDefinitions';
@@ -22,8 +22,9 @@ export function useAuditList() {
     ...EVENT_FILTERS,
     ...(seesPortals && { empresa_id: portalFilter(portals.data) }),
   });
-  const list = useServerList<AuditEvent>({
+  const list = useServerList({
     endpoint: '/auditoria/eventos',
+    row: auditEvent,
     queryKey: [...cacheKeys.events, session?.user.id, session?.user.empresa_id],
     filters,
     pageParams: ['pagina', 'limite'],

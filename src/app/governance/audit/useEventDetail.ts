@@ -2,7 +2,7 @@ import { useRef, useState } from 'react';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
-import type { AuditEvent } from '../../../client/records/audit';
+import { type AuditEvent, auditEvent } from '../../../client/records/audit';
 import { answerForAsker } from '../../../client/session/asker';
 import { showFailure } from '../../core/widgets/notices/notice';
 
@@ -19,7 +19,7 @@ export function useEventDetail() {
     const { signal } = reading.current;
     setLoadingId(id);
     try {
-      const answer = dataOf<AuditEvent>(ApiClient.get(apiPath`/auditoria/eventos/${id}`, { signal }));
+      const answer = dataOf(ApiClient.get(apiPath`/auditoria/eventos/${id}`, { signal }), auditEvent);
       setShown({ event: await answerForAsker(answer), open: true });
     } catch (failure) {
       showFailure(failure);

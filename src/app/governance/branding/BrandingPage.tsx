@@ -2,8 +2,10 @@ import { Alert, Box } from '@mui/material';
 import { useQueryClient } from '@tanstack/react-query';
 import type { AxiosResponse } from 'axios';
 import { useState } from 'react';
+import { dataIfAny } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { answerForAsker } from '../../../client/session/asker';
+import { asSent } from '../../../text/data/door';
 import type { BrandingKind } from '../../core/branding/brandingCache';
 import {
   brandingQueryKey,
@@ -31,10 +33,10 @@ export function BrandingPage() {
   const [kind, setKind] = useState<BrandingKind>('logo');
   const [isRemoving, setIsRemoving] = useState(false);
 
-  async function change(request: Promise<AxiosResponse<{ data?: unknown }>>, successText: string) {
+  async function change(request: Promise<AxiosResponse>, successText: string) {
     try {
-      const { data: body } = await answerForAsker(request);
-      await resetPortalBrandingAfterEdit(queryClient, portalId, body?.data);
+      const branding = await answerForAsker(dataIfAny(request, asSent));
+      await resetPortalBrandingAfterEdit(queryClient, portalId, branding);
     } catch (failure) {
       // perhaps only the answer got lost
       queryClient.invalidateQueries({ queryKey: brandingQueryKey(portalId) });

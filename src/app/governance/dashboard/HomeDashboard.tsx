@@ -1,5 +1,5 @@
 import { Alert, Box } from '@mui/material';
-import type { DashboardSummary } from '../../../client/records/figures/dashboard';
+import { dashboardSummary } from '../../../client/records/figures/dashboard';
 import { agree } from '../../../text/words/agreement';
 import { useAuth } from '../../core/session/authContext';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
@@ -18,7 +18,7 @@ export function HomeDashboard() {
   const words = usePortalWords();
   const { Executions, executions } = words;
   const permissions = useAuth().session?.user.permissoes;
-  const summary = useFigures<DashboardSummary>(['dashboard-resumo'], '/dashboard/resumo');
+  const summary = useFigures(['dashboard-resumo'], '/dashboard/resumo', dashboardSummary);
   const { data, isPending } = summary;
   const cards = homeDashboardCards(data?.cards, permissions, words);
   const isQuiet = cards.length > 0 && cards.every(({ value }) => value === 0);
@@ -50,7 +50,7 @@ export function HomeDashboard() {
           >
             <FiguresPanel title={`${Executions} por status`} subtitle="Distribuição no seu escopo atual.">
               <StatusChart
-                rows={data.graficos.execucoesPorStatus ?? []}
+                rows={data.graficos.execucoesPorStatus}
                 emptyText={`Sem dados de ${executions} disponíveis para o seu perfil.`}
               />
             </FiguresPanel>
@@ -58,7 +58,7 @@ export function HomeDashboard() {
               title="Últimos 7 dias"
               subtitle={`${Executions} ${agree('criadas', Executions)} por dia.`}
             >
-              <DaysChart days={data.graficos.execucoesUltimos7Dias ?? []} />
+              <DaysChart days={data.graficos.execucoesUltimos7Dias} />
             </FiguresPanel>
           </Box>
         )}

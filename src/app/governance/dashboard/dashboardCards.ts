@@ -27,7 +27,7 @@ export const canViewExecutionCards = (permissions: readonly string[] | undefined
 
 /** Without those that somebody may not see, or that the server has not counted for them. */
 export function homeDashboardCards(
-  counters: DashboardSummary['cards'],
+  counters: DashboardSummary['cards'] | undefined,
   permissions: readonly string[] | undefined,
   { Executions, Reviews, Targets }: PortalWords,
 ): (HomeDashboardCard & { value: number })[] {

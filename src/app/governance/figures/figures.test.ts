@@ -6,7 +6,7 @@ import { type OperationalReadings, operationalIndicators } from './operational/i
 import { NO_FILTERS, periodText } from './operational/operationalFilters';
 
 const summaryOf = (cards: Partial<OperationalSummary['cards']>) => ({ cards }) as OperationalSummary;
-const TARGETS = [{}, {}, {}];
+const TARGETS = Array(3).fill({ ativo: true });
 
 test.each<[string, Partial<OperationalReadings>, object]>([
   [
@@ -35,8 +35,8 @@ test.each<[string, Partial<OperationalReadings>, object]>([
   ],
   [
     'each figure waits for its own sources only',
-    { summary: summaryOf({ total_execucoes: 8 }), users: [{ ativo: false }, { ativo: true }, {}] },
-    { executions: '8', users: '2', targets: undefined, coverage: undefined },
+    { summary: summaryOf({ total_execucoes: 8 }), users: [{ ativo: false }, { ativo: true }] },
+    { executions: '8', users: '1', targets: undefined, coverage: undefined },
   ],
 ])('%s', (_, readings, expected) => {
   const none = {

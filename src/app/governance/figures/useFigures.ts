@@ -1,14 +1,20 @@
 import { useQuery } from '@tanstack/react-query';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
+import type { Description } from '../../../text/data/door';
 import { useAuth } from '../../core/session/authContext';
 
 /** What the server has counted. Whoever comes back after some work finds it counted anew. */
-export function useFigures<Data>(key: readonly string[], path: string, params?: Record<string, string>) {
+export function useFigures<Data>(
+  key: readonly string[],
+  path: string,
+  description: Description<Data>,
+  params?: Record<string, string>,
+) {
   const user = useAuth().session?.user;
   return useQuery({
     queryKey: [...key, user?.id, user?.empresa_id, params],
-    queryFn: ({ signal }) => dataOf<Data>(ApiClient.get(path, { params, signal })),
+    queryFn: ({ signal }) => dataOf(ApiClient.get(path, { params, signal }), description),
     refetchOnMount: 'always',
   });
 }

@@ -14,8 +14,6 @@ import { cacheKeys } from '../../core/cacheKeys';
 import { CardList } from '../../core/grid/cards/CardList';
 import { useListPlace } from '../../core/grid/lists/gridList';
 import { useAuth } from '../../core/session/authContext';
-import { mayLeave } from '../../core/session/leaving/mayLeave';
-import { ConfirmDialog } from '../../core/widgets/dialogs/ConfirmDialog';
 import { pageWindow } from '../../core/widgets/lists/pagination';
 import { QueryContent } from '../../core/widgets/loading/QueryContent';
 import { PageHeader } from '../../core/widgets/PageHeader';
@@ -27,12 +25,6 @@ const STATUSES: Record<SessionStatusFilter, string> = {
   REVOGADA: 'Encerradas',
   TODAS: 'Todas',
 };
-
-interface EndTarget {
-  item: UserSessionItem;
-  /** All sessions of the person, not only this one. */
-  isWholeUser: boolean;
-}
 
 /** Who is signed in to the Portal, for whoever must be able to end that. */
 export function PortalSessionsPage() {
@@ -50,23 +42,29 @@ export function PortalSessionsPage() {
   if (query.data && !query.isPlaceholderData) place.stayWithin(total);
   const { pages, page } = pageWindow(place.page, PAGE_SIZE, total);
 
-  const end = useSessionEnding(cacheKeys.portalSessions);
-  const [target, setTarget] = useState<EndTarget | null>(null);
-  const [isAsking, setAsking] = useState(false);
-
-  function ask(item: UserSessionItem, isWholeUser: boolean) {
-    setTarget({ item, isWholeUser });
-    setAsking(true);
-  }
-
-  async function endTarget({ item, isWholeUser }: EndTarget) {
-    const isOwn = item.is_current || (isWholeUser && item.usuario_id === ownId);
-    if (!isOwn || (await mayLeave())) {
-      await end(() => (isWholeUser ? endUserPortalSessions(item.usuario_id) : endPortalSession(item.id)));
-      place.showPage(0);
-    }
-    setAsking(false);
-  }
+  const { end, confirmation } = useSessionEnding();
+  const onDone = () => place.showPage(0);
+  const endOne = ({ id, is_current, usuario_nome, dispositivo }: UserSessionItem) =>
+    end({
+      question: {
+        title: 'Encerrar sessão?',
+        subject: `${usuario_nome} · ${dispositivo}`,
+        message: 'O acesso desta sessão será encerrado imediatamente.',
+      },
+      isOwn: is_current,
+      send: () => endPortalSession(id),
+      onDone,
+    });
+  const endAllOf = ({ usuario_id, usuario_nome }: UserSessionItem) =>
+    end({
+      question: {
+        title: 'Encerrar sessões do usuário?',
+        message: `Todas as sessões de ${usuario_nome} neste Portal serão encerradas.`,
+      },
+      isOwn: usuario_id === ownId,
+      send: () => endUserPortalSessions(usuario_id),
+      onDone,
+    });
 
   return (
     <>
@@ -108,14 +106,7 @@ export function PortalSessionsPage() {
               rowKey={({ id }) => id}
               emptyText="Nenhuma sessão encontrada."
             >
-              {(item) => (
-                <SessionCard
-                  item={item}
-                  showUser
-                  onEnd={() => ask(item, false)}
-                  onEndUser={() => ask(item, true)}
-                />
-              )}
+              {(item) => <SessionCard item={item} showUser onEnd={endOne} onEndUser={endAllOf} />}
             </CardList>
             {pages > 1 && (
               <Pagination
@@ -129,23 +120,7 @@ export function PortalSessionsPage() {
           </Stack>
         )}
       </QueryContent>
-      <ConfirmDialog
-        open={isAsking}
-        title={target?.isWholeUser ? 'Encerrar sessões do usuário?' : 'Encerrar sessão?'}
-        subject={
-          target && !target.isWholeUser
-            ? `${target.item.usuario_nome} · ${target.item.dispositivo}`
-            : undefined
-        }
-        message={
-          target?.isWholeUser
-            ? `Todas as sessões de ${target.item.usuario_nome} neste Portal serão encerradas.`
-            : 'O acesso desta sessão será encerrado imediatamente.'
-        }
-        confirmText="Encerrar"
-        onCancel={() => setAsking(false)}
-        onConfirm={() => target && endTarget(target)}
-      />
+      {confirmation}
     </>
   );
 }

@@ -1,7 +1,7 @@
 import { Button, Typography } from '@mui/material';
+import { LEADING_TARGET_COLUMNS } from '../../../client/records/portal';
 import { lowerCase } from '../../../text/words/casing';
 import { toggleColumn } from '../../core/grid/columns/gridColumns';
-import { LEADING_TARGET_COLUMNS } from '../../core/vocabulary/nomenclature';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { targetColumns } from '../../targets/list/targetColumns';
 import { CheckGrid } from './CheckGrid';

@@ -1,16 +1,13 @@
 import { Box, Button, Paper, Stack, Tab, Tabs } from '@mui/material';
 import { useQueryClient } from '@tanstack/react-query';
 import { type ReactNode, useState } from 'react';
-import { dataOf } from '../../../client/answers';
+import { dataIfAny } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
-import type { NomenclatureModel } from '../../../client/records/portal';
+import { type NomenclatureModel, nomenclature } from '../../../client/records/portal';
 import { answerForAsker } from '../../../client/session/asker';
 import { useAuth } from '../../core/session/authContext';
-import {
-  mergeNomenclature,
-  nomenclatureQueryKey,
-  type ServerVocabulary,
-} from '../../core/vocabulary/nomenclature';
+import { nomenclatureQueryKey } from '../../core/vocabulary/nomenclature';
+import { fetchNomenclature } from '../../core/vocabulary/nomenclatureQuery';
 import { rememberWords } from '../../core/vocabulary/rememberedWords';
 import { ConfirmDialog } from '../../core/widgets/dialogs/ConfirmDialog';
 import { useFocusAfterWork } from '../../core/widgets/focus/focusPlace';
@@ -37,7 +34,9 @@ export function VocabularyEditor({ vocabulary }: { vocabulary: NomenclatureModel
   /** Every screen shows the answer at once. */
   async function send(body: object, successText: string) {
     const queryKey = nomenclatureQueryKey(portalId);
-    const request = dataOf<ServerVocabulary>(ApiClient.put('/nomenclaturas', body));
+    const request = dataIfAny(ApiClient.put('/nomenclaturas', body), nomenclature).then(
+      (stored) => stored ?? fetchNomenclature(),
+    );
     const words = await answerForAsker(request).catch((failure) => {
       // perhaps only the answer got lost
       queryClient.invalidateQueries({ queryKey });
@@ -45,7 +44,7 @@ export function VocabularyEditor({ vocabulary }: { vocabulary: NomenclatureModel
     });
     // what is still on its way tells of the time before the change
     await queryClient.cancelQueries({ queryKey });
-    queryClient.setQueryData(queryKey, mergeNomenclature(words));
+    queryClient.setQueryData(queryKey, words);
     rememberWords(portalId, words);
     drop();
     showSuccessNotice(successText);
@@ -53,8 +52,8 @@ export function VocabularyEditor({ vocabulary }: { vocabulary: NomenclatureModel
 
   async function save() {
     // a save replaces everything: what colleagues have changed since this page was opened must be in it
-    const latest = await answerForAsker(dataOf<ServerVocabulary>(ApiClient.get('/nomenclaturas')));
-    const body = vocabularyBody({ ...vocabularyForm(mergeNomenclature(latest)), ...edits });
+    const latest = await answerForAsker(fetchNomenclature());
+    const body = vocabularyBody({ ...vocabularyForm(latest), ...edits });
     await send(body, 'Personalização salva com sucesso.');
   }
 

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
-import { mergeNomenclature } from '../../core/vocabulary/nomenclature';
+import { type NomenclatureModel, nomenclature } from '../../../client/records/portal';
+import { read } from '../../../text/data/door';
 import { DEFAULT_FORM, isCustomised, vocabularyBody, vocabularyForm } from './vocabularyForm';
 
 const { detalheAlvo, listaAlvo } = vocabularyBody(DEFAULT_FORM);
@@ -30,7 +31,7 @@ it('what the server keeps comes back into the form as it was sent', () => {
     // taken away and put back, a column stands last
     colunas: ['codigo_externo', 'nome', 'responsaveis', 'cidade_estado', 'ativo', 'classificacoes'],
   };
-  expect(vocabularyForm(mergeNomenclature(vocabularyBody(form)))).toEqual(form);
+  expect(vocabularyForm(read(nomenclature, vocabularyBody(form)) as NomenclatureModel)).toEqual(form);
   expect(isCustomised({ ...DEFAULT_FORM, colunas: form.colunas })).toBe(true);
   expect(isCustomised({ ...DEFAULT_FORM, cpf_cnpj: false })).toBe(true);
 });

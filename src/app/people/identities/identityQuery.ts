@@ -2,7 +2,7 @@ import { queryOptions } from '@tanstack/react-query';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
-import type { GlobalIdentityDetail } from '../../../client/records/people/globalIdentity';
+import { globalIdentityDetail } from '../../../client/records/people/globalIdentity';
 import { cacheKeys } from '../../core/cacheKeys';
 
 /** One person in full. */
@@ -10,5 +10,5 @@ export const identityQuery = (id: string) =>
   queryOptions({
     queryKey: [...cacheKeys.identities, id],
     queryFn: ({ signal }) =>
-      dataOf<GlobalIdentityDetail>(ApiClient.get(apiPath`/identidades-globais/${id}`, { signal })),
+      dataOf(ApiClient.get(apiPath`/identidades-globais/${id}`, { signal }), globalIdentityDetail),
   });

@@ -26,7 +26,7 @@ export const PLATFORM_ROLES: readonly PlatformRole[] = [
 ];
 
 /** One that a newer server may send is shown as it is. */
-export const roleLook = (role: GlobalRole) =>
+export const roleLook = (role: string) =>
   PLATFORM_ROLES.find((known) => known.role === role) ?? { label: role, color: undefined, meaning: '' };
 
 export function platformAccessText({ papeis_globais }: GlobalIdentity): string {

@@ -1,17 +1,19 @@
-import type { AxiosResponse } from 'axios';
 import { useState } from 'react';
-import { dataOf } from '../../../client/answers';
+import { dataIfAny, dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import type { GlobalRole } from '../../../client/records/account';
-import type {
-  GlobalIdentity,
-  GlobalIdentityDetail,
-  GlobalStatusChange,
-  IdentityPortal,
-  TemporaryPassword,
+import {
+  type GlobalIdentity,
+  type GlobalIdentityDetail,
+  globalIdentity,
+  globalStatusChange,
+  type IdentityPortal,
+  type TemporaryPassword,
+  temporaryPassword,
 } from '../../../client/records/people/globalIdentity';
 import { answerForPerson } from '../../../client/session/asker';
+import { list } from '../../../text/data/door';
 import { makeOnce } from '../../core/grid/records/makeOnce';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
 import { openLastingDialog } from '../../core/layout/LastingDialogs';
@@ -38,12 +40,12 @@ export type IdentityStep =
   | { to: 'unlink'; identity: GlobalIdentity; portal: IdentityPortal };
 
 const postIdentity = (identity: NewIdentity) =>
-  ApiClient.post<{ data: TemporaryPassword }>('/identidades-globais', identity);
+  dataOf(ApiClient.post('/identidades-globais', identity), temporaryPassword);
 
 /** Somebody who was made, but whose password got lost with the answer, needs another one. */
 async function refuseSameIdentity({ email, acessos_plataforma }: NewIdentity): Promise<undefined> {
   const params = { search: email };
-  const found = await dataOf<GlobalIdentity[]>(ApiClient.get('/identidades-globais', { params }));
+  const found = await dataOf(ApiClient.get('/identidades-globais', { params }), list(globalIdentity));
   if (!found.some((identity) => identity.email === email.toLowerCase())) return;
   throw new Error(
     acessos_plataforma.length > 0
@@ -57,8 +59,9 @@ const pathOf = ({ id }: GlobalIdentity) => apiPath`/identidades-globais/${id}`;
 /** What owners of the platform can do with people, themselves included. */
 export function useIdentityChanges() {
   const userId = useAuth().session?.user.id;
-  const { change } = useRecordChanges<GlobalIdentity>({
+  const { change } = useRecordChanges({
     endpoint: '/identidades-globais',
+    record: globalIdentity,
     changes: 'identity',
   });
   const [create] = useState(() => makeOnce(postIdentity, refuseSameIdentity));
@@ -69,18 +72,18 @@ export function useIdentityChanges() {
 
   async function send<Answer>(
     { id }: GlobalIdentity,
-    request: Promise<AxiosResponse<{ data: Answer }>>,
+    request: Promise<Answer>,
     doneText: (answer: Answer) => string,
   ) {
-    const { data } = await change(access.follow(request, id === userId));
+    const answer = await change(access.follow(request, id === userId));
     setStep(null);
-    access.tellDone(doneText(data.data));
+    access.tellDone(doneText(answer));
   }
 
   /** The password is told this once, and kept nowhere else. It can be read while the list is still on its way. */
-  async function tellPassword(request: Promise<AxiosResponse<{ data: TemporaryPassword }>>, isNew: boolean) {
+  async function tellPassword(request: Promise<TemporaryPassword>, isNew: boolean) {
     setPasswordMade(true);
-    const told = answerForPerson(dataOf(request))
+    const told = answerForPerson(request)
       .then((password) => {
         setStep(null);
         openLastingDialog((close) => (
@@ -98,18 +101,21 @@ export function useIdentityChanges() {
     create: ({ nome, email, acessos_plataforma }: NewIdentity) =>
       tellPassword(create({ nome: nome.trim(), email: email.trim(), acessos_plataforma }), true),
     resetPassword: (identity: GlobalIdentity) =>
-      tellPassword(ApiClient.post(`${pathOf(identity)}/redefinir-senha`), false),
+      tellPassword(dataOf(ApiClient.post(`${pathOf(identity)}/redefinir-senha`), temporaryPassword), false),
 
     block: (identity: GlobalIdentity, motivo: string, confirmacao: string) =>
-      send<GlobalStatusChange>(
+      send(
         identity,
-        ApiClient.patch(`${pathOf(identity)}/status-global`, {
-          ativo: false,
-          motivo: motivo.trim(),
-          confirmacao: confirmacao.trim(),
-        }),
-        ({ tokens_revogados: ended }) =>
-          `Usuário bloqueado na plataforma. ${ended} token(s) de sessão revogado(s).`,
+        dataIfAny(
+          ApiClient.patch(`${pathOf(identity)}/status-global`, {
+            ativo: false,
+            motivo: motivo.trim(),
+            confirmacao: confirmacao.trim(),
+          }),
+          globalStatusChange,
+        ),
+        (answer) =>
+          `Usuário bloqueado na plataforma.${answer ? ` ${answer.tokens_revogados} token(s) de sessão revogado(s).` : ''}`,
       ),
     unblock: (identity: GlobalIdentity, motivo: string) =>
       send(

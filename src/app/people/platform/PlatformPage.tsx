@@ -3,7 +3,8 @@ import { useQuery } from '@tanstack/react-query';
 import { Link } from 'react-router';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
-import type { PlatformPortal, StorageUsage, SupportUser } from '../../../client/records/people/platform';
+import { platformPortal, storageUsage, supportUser } from '../../../client/records/people/platform';
+import { type Description, list } from '../../../text/data/door';
 import { cacheKeys } from '../../core/cacheKeys';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
 import { QueryContent } from '../../core/widgets/loading/QueryContent';
@@ -14,9 +15,9 @@ import { SupportSection } from './support/SupportSection';
 
 /** Where the owners of the platform look after all Portals. */
 export function PlatformPage() {
-  const usage = usePlatformQuery<StorageUsage>('storage-usage');
-  const portals = usePlatformQuery<PlatformPortal[]>('portais');
-  const supportUsers = usePlatformQuery<SupportUser[]>('suportes');
+  const usage = usePlatformQuery('storage-usage', storageUsage);
+  const portals = usePlatformQuery('portais', list(platformPortal));
+  const supportUsers = usePlatformQuery('suportes', list(supportUser));
   const isLoading = portals.isPending || supportUsers.isPending;
 
   return (
@@ -60,10 +61,10 @@ export function PlatformPage() {
   );
 }
 
-const usePlatformQuery = <Data,>(name: 'storage-usage' | 'portais' | 'suportes') =>
+const usePlatformQuery = <Data,>(name: string, description: Description<Data>) =>
   useQuery({
     queryKey: [...cacheKeys.platform, name],
-    queryFn: ({ signal }) => dataOf<Data>(ApiClient.get(`/plataforma/${name}`, { signal })),
+    queryFn: ({ signal }) => dataOf(ApiClient.get(`/plataforma/${name}`, { signal }), description),
   });
 
 const POLICIES = {

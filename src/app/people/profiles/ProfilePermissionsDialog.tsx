@@ -6,7 +6,6 @@ import { DependencyPanel } from './permissions/DependencyPanel';
 import { PermissionEditor } from './permissions/PermissionEditor';
 import { isOlderCode } from './permissions/permissionSelection';
 import { usePermissionChoice } from './permissions/usePermissionChoice';
-import { holderCount } from './profileHolders';
 
 interface ProfilePermissionsDialogProps {
   profile: AccessProfile;
@@ -15,8 +14,7 @@ interface ProfilePermissionsDialogProps {
 }
 
 export function ProfilePermissionsDialog({ profile, onClose, onSave }: ProfilePermissionsDialogProps) {
-  const { nome, ativo, protegido, permissoes } = profile;
-  const userCount = holderCount(profile);
+  const { nome, ativo, protegido, permissoes, usuarios_ativos_count: userCount } = profile;
   const choice = usePermissionChoice(permissoes);
   const readOnly = protegido || !ativo;
   return (

@@ -10,7 +10,8 @@ import { useNavigate } from 'react-router';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
-import type { AccessProfile } from '../../../client/records/people/accessProfile';
+import { type AccessProfile, accessProfile } from '../../../client/records/people/accessProfile';
+import { list as listOf } from '../../../text/data/door';
 import { searchIn } from '../../../text/textSearch';
 import { cacheKeys } from '../../core/cacheKeys';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
@@ -39,7 +40,7 @@ export function ProfilesPage() {
   const query = useQuery({
     queryKey: [...cacheKeys.profiles, status],
     queryFn: ({ signal }) =>
-      dataOf<AccessProfile[]>(ApiClient.get('/perfis', { params: { status }, signal })),
+      dataOf(ApiClient.get('/perfis', { params: { status }, signal }), listOf(accessProfile)),
   });
   const list = useLocalList({ query, filters, find: findProfile, isPaged: false });
   const records = useProfileChanges();

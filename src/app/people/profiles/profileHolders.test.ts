@@ -1,4 +1,6 @@
 import { expect, it } from 'vitest';
+import { type AccessProfile, accessProfile } from '../../../client/records/people/accessProfile';
+import { read } from '../../../text/data/door';
 import { inactivationText } from './profileHolders';
 
 it.each([
@@ -6,6 +8,7 @@ it.each([
   [{ usuarios: 2 }, 'vinculado a 2 usuário(s)'],
   [{ usuarios_ativos_count: 0, usuarios: 5 }, 'Inativar perfil?'],
   [{}, 'Inativar perfil?'],
-])('whoever inactivates a profile with %j reads who loses by it', (profile, text) => {
+])('whoever inactivates a profile with %j reads who loses by it', (counts, text) => {
+  const profile = read(accessProfile, { id: 'p', ...counts }) as AccessProfile;
   expect(inactivationText(profile)).toContain(text);
 });

@@ -2,7 +2,8 @@ import { useState } from 'react';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
-import type { AccessProfile } from '../../../client/records/people/accessProfile';
+import { type AccessProfile, accessProfile } from '../../../client/records/people/accessProfile';
+import { list } from '../../../text/data/door';
 import { isMadeOf, makeOnce } from '../../core/grid/records/makeOnce';
 import { recordNow } from '../../core/grid/records/recordNow';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
@@ -12,12 +13,12 @@ import { changesOnto } from './permissions/permissionSelection';
 import { inactivationText } from './profileHolders';
 
 const readNow = (profile: AccessProfile) =>
-  recordNow(ApiClient.get('/perfis', { params: { status: 'TODOS' } }), profile);
+  recordNow(ApiClient.get('/perfis', { params: { status: 'TODOS' } }), profile, accessProfile);
 
 const postProfile = (values: ProfileValues) => ApiClient.post('/perfis', values);
 
 async function findSameProfile(values: ProfileValues): Promise<AccessProfile | undefined> {
-  const profiles = await dataOf<AccessProfile[]>(ApiClient.get('/perfis'));
+  const profiles = await dataOf(ApiClient.get('/perfis'), list(accessProfile));
   return profiles.find((profile) => profile.ativo && isMadeOf(madeFrom(profile), madeFrom(values)));
 }
 
@@ -29,7 +30,7 @@ const madeFrom = ({ nome, descricao, permissoes = [] }: ProfileValues | AccessPr
 
 async function putTexts(profile: AccessProfile, edits: Partial<ProfileValues>) {
   const { nome, descricao } = await readNow(profile);
-  return ApiClient.put(apiPath`/perfis/${profile.id}`, { nome, descricao: descricao ?? '', ...edits });
+  return ApiClient.put(apiPath`/perfis/${profile.id}`, { nome, descricao, ...edits });
 }
 
 async function putPermissions(profile: AccessProfile, chosen: string[]) {
@@ -41,7 +42,7 @@ async function putPermissions(profile: AccessProfile, chosen: string[]) {
 
 /** What can be done with profiles. Whoever changes what one grants may hold it, too. */
 export function useProfileChanges() {
-  const records = useRecordChanges<AccessProfile>({ endpoint: '/perfis', changes: 'profile' });
+  const records = useRecordChanges({ endpoint: '/perfis', record: accessProfile, changes: 'profile' });
   const [create] = useState(() => makeOnce<ProfileValues, unknown>(postProfile, findSameProfile));
   const access = useAccessChange();
   /** The profile of which the permissions are open. */

@@ -1,12 +1,5 @@
 /** What all screens about people say of them in the same way. */
-import type { IdentificationCodes, OperationalLink } from '../../../client/records/people/user';
-
-/** Empty for somebody without one. */
-export function identificationCode(codes: IdentificationCodes): string {
-  const { codigo_identificacao_local, codigo_identificacao, codigo_identificacao_legado } = codes;
-  const known = [codigo_identificacao_local, codigo_identificacao, codigo_identificacao_legado];
-  return known.map((code) => code?.trim()).find(Boolean) ?? '';
-}
+import type { OperationalLink } from '../../../client/records/people/user';
 
 type TeamNode = Pick<OperationalLink, 'id' | 'nome' | 'equipe_pai_id'>;
 

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
-import type { PasswordRequirements } from '../../../text/passwordPolicy';
+import { type PasswordRequirements, passwordRequirements } from '../../../text/passwordPolicy';
 import { cacheKeys } from '../../core/cacheKeys';
 import { useAuth } from '../../core/session/authContext';
 
@@ -12,7 +12,7 @@ export function usePasswordRequirements(scope: keyof typeof ENDPOINTS): Password
   const portalId = useAuth().session?.user.empresa_id;
   const { data } = useQuery({
     queryKey: [...cacheKeys.passwordRequirements, scope, portalId],
-    queryFn: ({ signal }) => dataOf<PasswordRequirements>(ApiClient.get(ENDPOINTS[scope], { signal })),
+    queryFn: ({ signal }) => dataOf(ApiClient.get(ENDPOINTS[scope], { signal }), passwordRequirements),
   });
   return data;
 }

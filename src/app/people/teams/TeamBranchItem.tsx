@@ -27,7 +27,6 @@ export function TeamBranchItem({ branch, ...handlers }: TeamBranchHandlers & { b
   const { unfolded } = handlers;
   const nameId = useId();
   const isOpen = unfolded.has(team.id) && below.length > 0;
-  const isInactive = team.ativo === false;
 
   return (
     <Box component="li" sx={ITEM}>
@@ -35,7 +34,7 @@ export function TeamBranchItem({ branch, ...handlers }: TeamBranchHandlers & { b
         variant="outlined"
         role="group"
         aria-labelledby={nameId}
-        sx={{ ...CARD, bgcolor: isInactive ? 'grey.200' : undefined }}
+        sx={{ ...CARD, bgcolor: team.ativo ? undefined : 'grey.200' }}
       >
         <ActionButton
           label={isOpen ? 'Recolher nó' : 'Expandir nó'}
@@ -51,7 +50,7 @@ export function TeamBranchItem({ branch, ...handlers }: TeamBranchHandlers & { b
               {teamName(team)}
             </Typography>
             {level === 0 && <Chip size="small" color="primary" variant="outlined" label="Raiz" />}
-            {activeStatusChip(!isInactive)}
+            {activeStatusChip(team.ativo)}
             <Chip
               size="small"
               variant={below.length > 0 ? 'filled' : 'outlined'}
@@ -80,7 +79,7 @@ export function TeamBranchItem({ branch, ...handlers }: TeamBranchHandlers & { b
 function TeamActions({ branch, handlers }: { branch: TeamBranch; handlers: TeamBranchHandlers }) {
   const { team } = branch;
   const { onPeople, onAdd, onEdit, onRemove } = handlers;
-  const people = team.usuarios_vinculados_count ?? 0;
+  const people = team.usuarios_vinculados_count;
   const refusal = removalRefusal(branch);
   return (
     // far down the tree, a phone has no room for them beside each other

@@ -4,7 +4,8 @@ import type { ComponentProps } from 'react';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import type { TeamRecord, TeamSave } from '../../../client/records/people/team';
-import type { UserChoice } from '../../../client/records/people/user';
+import { userChoice } from '../../../client/records/people/user';
+import { list } from '../../../text/data/door';
 import { cacheKeys } from '../../core/cacheKeys';
 import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
 import { SearchableSelect } from '../../core/widgets/forms/fields/SearchableSelect';
@@ -27,7 +28,7 @@ export function TeamDialog({ team, parent, teams, onClose, onSave }: TeamDialogP
       nome: team?.nome ?? '',
       descricao: team?.descricao ?? '',
       equipe_pai_id: parent?.id ?? team?.equipe_pai_id ?? '',
-      ativo: team?.ativo !== false,
+      ativo: team?.ativo ?? true,
       usuario_inicial_id: '',
     },
     ({ nome, usuario_inicial_id }) => ({
@@ -98,7 +99,7 @@ type Choice = Pick<
 function FirstPersonField(choice: Choice) {
   const people = useQuery({
     queryKey: [...cacheKeys.users, 'escolha'],
-    queryFn: ({ signal }) => dataOf<UserChoice[]>(ApiClient.get('/usuarios', { signal })),
+    queryFn: ({ signal }) => dataOf(ApiClient.get('/usuarios', { signal }), list(userChoice)),
   });
   return (
     <div>
@@ -110,7 +111,7 @@ function FirstPersonField(choice: Choice) {
         placeholder="Selecione um usuário ativo..."
         loading={people.isLoading}
         options={(people.data ?? [])
-          .filter((person) => ![person.ativo, person.portal_ativo, person.usuario_ativo].includes(false))
+          .filter(({ ativo, portal_ativo, usuario_ativo }) => ativo && portal_ativo && usuario_ativo)
           .map(({ id, nome, email }) => ({ value: id, label: `${nome} (${email})` }))}
       />
     </div>

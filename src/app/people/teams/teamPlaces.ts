@@ -12,7 +12,7 @@ export const placeText = (teams: TeamRecord[], team: TeamRecord) =>
 
 /** The active teams, each below its own. Names can repeat: the order tells them apart. */
 export function offeredTeams(teams: TeamRecord[], isOffered: (id: string) => boolean): FieldOption[] {
-  return inTreeOrder(teams.filter(({ ativo }) => ativo !== false))
+  return inTreeOrder(teams.filter(({ ativo }) => ativo))
     .filter(({ team }) => isOffered(team.id))
     .map(({ team, level }) => ({
       value: team.id,

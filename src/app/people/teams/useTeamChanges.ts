@@ -2,7 +2,8 @@ import { useState } from 'react';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
-import type { TeamRecord, TeamSave } from '../../../client/records/people/team';
+import { type TeamRecord, type TeamSave, team as teamRecord } from '../../../client/records/people/team';
+import { list } from '../../../text/data/door';
 import { isMadeOf, makeOnce } from '../../core/grid/records/makeOnce';
 import { recordNow } from '../../core/grid/records/recordNow';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
@@ -17,7 +18,7 @@ export interface TeamForm {
 const postTeam = (values: TeamSave) => ApiClient.post('/equipes', values);
 
 async function findSameTeam({ usuario_inicial_id: _, ...values }: TeamSave): Promise<TeamRecord | undefined> {
-  const teams = await dataOf<TeamRecord[]>(ApiClient.get('/equipes'));
+  const teams = await dataOf(ApiClient.get('/equipes'), list(teamRecord));
   return teams.find((team) => isMadeOf(savedTeam(team), values));
 }
 
@@ -29,15 +30,16 @@ const savedTeam = ({ nome, descricao, equipe_pai_id, ativo }: TeamRecord): TeamS
 });
 
 async function putTeam(team: TeamRecord, values: TeamSave) {
-  const now = await recordNow(ApiClient.get('/equipes'), team);
+  const now = await recordNow(ApiClient.get('/equipes'), team, teamRecord);
   return ApiClient.put(apiPath`/equipes/${team.id}`, editsOnto(savedTeam(now), savedTeam(team), values));
 }
 
 export function useTeamChanges() {
   const [form, setForm] = useState<TeamForm | null>(null);
   const [create] = useState(() => makeOnce<TeamSave, unknown>(postTeam, findSameTeam));
-  const records = useRecordChanges<TeamRecord>({
+  const records = useRecordChanges({
     endpoint: '/equipes',
+    record: teamRecord,
     changes: 'team',
     removal: {
       title: 'Confirmar exclusão',

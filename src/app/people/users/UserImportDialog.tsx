@@ -1,5 +1,5 @@
-import type { UserImportPreview, UserImportRow } from '../../../client/records/people/userImport';
-import type { RecordImportResult } from '../../../client/records/recordImport';
+import { type UserImportRow, userImportPreview } from '../../../client/records/people/userImport';
+import { recordImportResult } from '../../../client/records/recordImport';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import { ImportedMessages } from '../../core/grid/import/ImportedMessages';
 import { importActionColumn, SHEET_LINE_COLUMN, sheetColumn } from '../../core/grid/import/importColumns';
@@ -8,11 +8,13 @@ import { useSpreadsheetImport } from '../../core/grid/import/useSpreadsheetImpor
 
 /** Adds and updates many people at once from a spreadsheet. */
 export function UserImportDialog({ onClose }: { onClose: () => void }) {
-  const exchange = useSpreadsheetImport<UserImportPreview, RecordImportResult>({
+  const exchange = useSpreadsheetImport({
     endpoint: '/usuarios/importacao',
     templateName: 'modelo_importacao_usuarios.xlsx',
+    preview: userImportPreview,
+    result: recordImportResult,
     // not when every row was refused
-    doneText: ({ summary: { criadas = 0, atualizadas = 0, semAlteracao = 0 } }) =>
+    doneText: ({ summary: { criadas, atualizadas, semAlteracao } }) =>
       criadas + atualizadas + semAlteracao > 0 ? 'Usuários importados com sucesso.' : undefined,
     changes: 'user',
   });
@@ -40,7 +42,7 @@ const COLUMNS: GridColumn<UserImportRow>[] = [
     label: 'Mensagens / Críticas',
     minWidth: 220,
     wraps: true,
-    text: ({ erros, avisos = [] }) => [...erros, ...avisos].join(' | ') || '—',
-    cell: ({ erros, avisos = [] }) => <ImportedMessages mistakes={erros} hints={avisos} />,
+    text: ({ erros, avisos }) => [...erros, ...avisos].join(' | ') || '—',
+    cell: ({ erros, avisos }) => <ImportedMessages mistakes={erros} hints={avisos} />,
   },
 ];

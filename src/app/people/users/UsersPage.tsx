@@ -18,7 +18,7 @@ import { ActionButton } from '../../core/widgets/ActionButton';
 import { PageHeader } from '../../core/widgets/PageHeader';
 import { useLinkedEditor } from './editor/useLinkedEditor';
 import { useUserList } from './list/useUserList';
-import { isActiveInPortal, isBlocked } from './portalUser';
+import { isBlocked } from './portalUser';
 import { UserDialogs } from './UserDialogs';
 import { type UserChanges, useUserChanges } from './useUserChanges';
 
@@ -93,8 +93,7 @@ function useRowActions(changes: UserChanges): (user: PortalUser) => (RowAction |
   const mayInactivate = hasPermission('USUARIOS_INATIVAR');
 
   return (user) => {
-    const isActive = isActiveInPortal(user);
-    const hasNoPassword = user.senha_configurada === false;
+    const { portal_ativo: isActive, senha_configurada: hasPassword } = user;
     return [
       mayEdit && {
         label: 'Editar usuário',
@@ -103,9 +102,9 @@ function useRowActions(changes: UserChanges): (user: PortalUser) => (RowAction |
         onClick: () => changes.edit(user),
       },
       mayEdit &&
-        (hasNoPassword || user.id !== session?.user.id) && {
-          label: hasNoPassword ? 'Gerar link de definição de senha' : 'Redefinir senha',
-          tooltip: hasNoPassword ? undefined : 'Gerar link de redefinição de senha',
+        (!hasPassword || user.id !== session?.user.id) && {
+          label: hasPassword ? 'Redefinir senha' : 'Gerar link de definição de senha',
+          tooltip: hasPassword ? 'Gerar link de redefinição de senha' : undefined,
           word: 'Link de senha',
           icon: KeyIcon,
           disabled: changes.isMakingLink,

@@ -1,10 +1,8 @@
 import type { PortalUser } from '../../../client/records/people/user';
 import { formatCellValue } from '../../../text/cells';
 
-export const isActiveInPortal = ({ portal_ativo, ativo }: PortalUser) => portal_ativo ?? ativo;
-
 /** On the whole platform: no Portal can lift that. */
-export const isBlocked = ({ global_ativo }: Pick<PortalUser, 'global_ativo'>) => global_ativo === false;
+export const isBlocked = ({ global_ativo }: Pick<PortalUser, 'global_ativo'>) => !global_ativo;
 
 export const BLOCKED_HERE_TEXT =
   'Usuário bloqueado. Não é possível ativá-lo neste portal. Apenas usuários autorizados podem desbloquear.';
@@ -16,7 +14,7 @@ const known = (...details: Detail[]) => details.filter(([, text]) => text);
 /** Why somebody is blocked and since when, as far as that is known. */
 export function blockDetails({ bloqueio_motivo, bloqueio_em }: PortalUser): Detail[] {
   return known(
-    ['Motivo do bloqueio', bloqueio_motivo ?? ''],
+    ['Motivo do bloqueio', bloqueio_motivo],
     ['Bloqueado em', bloqueio_em ? formatCellValue(bloqueio_em, 'datetime') : ''],
   );
 }

@@ -5,7 +5,13 @@ import { useNavigate } from 'react-router';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
-import type { PasswordLink, PortalUser, UserLookup, UserSave } from '../../../client/records/people/user';
+import {
+  type PortalUser,
+  passwordLink,
+  portalUser,
+  type UserLookup,
+  type UserSave,
+} from '../../../client/records/people/user';
 import { answerForAsker } from '../../../client/session/asker';
 import { makeOnce } from '../../core/grid/records/makeOnce';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
@@ -43,7 +49,7 @@ async function putUser({ id }: PortalUser, edits: Partial<UserSave>): Promise<Ax
 
 /** What can be done with the people of the Portal, oneself included. */
 export function useUserChanges() {
-  const records = useRecordChanges<PortalUser>({ endpoint: '/usuarios', changes: 'user' });
+  const records = useRecordChanges({ endpoint: '/usuarios', record: portalUser, changes: 'user' });
   const [add] = useState(() => makeOnce<UserSave, unknown>(postUser, findAdded));
   const access = useAccessChange();
   const ownId = useAuth().session?.user.id;
@@ -51,10 +57,13 @@ export function useUserChanges() {
   const navigate = useNavigate();
   const [step, setStep] = useState<UserStep | null>(null);
   const opening = useMutation({ mutationFn: readEditedUser });
+  // the mutation says a moment late that it runs: the second click of a double click would ask again
+  const [openingId, setOpeningId] = useState<string | null>(null);
 
   /** Whoever has gone on to something else isn't called back to an editor that was slow to open. */
   function take(next: UserStep | null) {
     opening.reset();
+    setOpeningId(null);
     setStep(next);
   }
 
@@ -74,12 +83,16 @@ export function useUserChanges() {
     step,
     take,
     leaveEditor,
-    isOpening: opening.isPending,
-    edit: (user: PortalUser) =>
-      opening.mutate(user.id, {
+    isOpening: openingId !== null,
+    edit({ id }: PortalUser) {
+      if (id === openingId) return;
+      setOpeningId(id);
+      opening.mutate(id, {
         onSuccess: (edited) => setStep({ to: 'edit', edited }),
         onError: showFailure,
-      }),
+        onSettled: () => setOpeningId(null),
+      });
+    },
 
     add: (values: UserSave, isReturning: boolean) =>
       send(add(stored(values)), isReturning && values.ativo ? ACTIVATED : SAVED),
@@ -108,7 +121,7 @@ export function useUserChanges() {
     makePasswordLink: (user: PortalUser) =>
       linking.run(async () => {
         const { link } = await answerForAsker(
-          dataOf<PasswordLink>(ApiClient.post(apiPath`/usuarios/${user.id}/link-primeira-senha`)),
+          dataOf(ApiClient.post(apiPath`/usuarios/${user.id}/link-primeira-senha`), passwordLink),
         );
         const pages = window.location.origin + import.meta.env.BASE_URL.replace(/\/$/, '');
         // it shows over whatever people have gone on to meanwhile: links made earlier no longer work

@@ -1,5 +1,4 @@
 import type { QueryClient } from '@tanstack/react-query';
-import type { AxiosResponse } from 'axios';
 import { answerForAsker } from '../../../client/session/asker';
 import { renew } from '../../core/cacheKeys';
 
@@ -13,10 +12,10 @@ export const BATCH_TIME_LIMIT = 10 * 60_000;
 export async function changeExecutions<Answer>(
   cache: QueryClient,
   ids: string[],
-  request: Promise<AxiosResponse<Answer>>,
+  request: Promise<Answer>,
 ): Promise<Answer> {
   try {
-    return (await answerForAsker(request)).data;
+    return await answerForAsker(request);
   } finally {
     renew(cache, 'execution', ids);
   }

@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 import type { ExecutionSummary } from '../../../form/records/executionRecords';
 import { DEFAULT_NOMENCLATURE } from '../../core/vocabulary/nomenclature';
 import { portalWords } from '../../core/vocabulary/portalWords';
-import { batchCancelSummary, refusedLines } from './cancel/batchCancel';
+import { batchCancelSummary, cancelOutcome, refusedLines } from './cancel/batchCancel';
 import { changedChoice, editErrors, type Offers } from './edit/executionEdit';
 
 const words = portalWords(DEFAULT_NOMENCLATURE);
@@ -46,27 +46,40 @@ describe('editing an execution', () => {
 });
 
 describe('what became of a batch', () => {
-  const item = (id: string, numero_execucao: number | null) => ({
-    id,
-    numero_execucao,
-    sucesso: false,
-    motivo_recusa: 'Já finalizada.',
+  const chosen = [
+    { id: 'e1', numero_execucao: 128 },
+    { id: '1234567890', numero_execucao: '' },
+    { id: 'e3', numero_execucao: 130 },
+  ];
+  const refused = (...ids: string[]) => ({
+    items: ids.map((id) => ({ id, numero_execucao: '', sucesso: false, motivo_recusa: 'Já finalizada.' })),
   });
+  const nobody = new Set<string>();
 
   it.each([
     [3, 0, 'success', 'Sucesso! Todas as 3 execuções selecionadas foram canceladas.'],
     [2, 3, 'warning', '2 execuções foram canceladas. 3 não puderam ser canceladas:'],
     [0, 2, 'error', 'Nenhuma das execuções pôde ser cancelada (2 não canceladas):'],
-  ])('%i cancelled, %i not: %s', (canceladas, nao_canceladas, severity, text) => {
-    expect(batchCancelSummary({ canceladas, nao_canceladas, items: [] }, words)).toEqual({ severity, text });
+  ])('%i cancelled, %i not: %s', (cancelledCount, refusedCount, severity, text) => {
+    expect(batchCancelSummary({ cancelledCount, refusedCount }, words)).toEqual({ severity, text });
   });
 
   it('speaks of the Portal’s own word, and names what was left', () => {
-    const result = { canceladas: 0, nao_canceladas: 2, items: [item('e1', 128), item('1234567890', null)] };
-    expect(batchCancelSummary(result, calls).text).toContain('Nenhum dos chamados pôde ser cancelado');
-    expect(refusedLines(result, calls).map(({ text }) => text)).toEqual([
+    const outcome = cancelOutcome(refused('e1', '1234567890', 'e3'), chosen, nobody);
+    expect(batchCancelSummary(outcome, calls).text).toContain('Nenhum dos chamados pôde ser cancelado');
+    expect(refusedLines(outcome, calls).map(({ text }) => text)).toEqual([
       'Chamado #128: Já finalizada.',
       'ID 12345678...: Já finalizada.',
+      'Chamado #130: Já finalizada.',
     ]);
+  });
+
+  it.each([
+    ['an answer that names nothing', {}, nobody, [3, 0]],
+    ['one that only counts', { nao_canceladas: 1 }, nobody, [2, 1]],
+    ['one that refuses what is cancelled already', refused('e1', 'e3'), new Set(['e3']), [2, 1]],
+  ])('is known by %s', (_what, told, cancelled, counts) => {
+    const { cancelledCount, refusedCount } = cancelOutcome(told, chosen, cancelled);
+    expect([cancelledCount, refusedCount]).toEqual(counts);
   });
 });

@@ -1,15 +1,15 @@
 import type { UseQueryResult } from '@tanstack/react-query';
-import type { CachedForm } from '../../../offline/creation/creationRecords';
+import type { FormChoice } from '../../../form/records/planningRecords';
 import { agree, phrase } from '../../../text/words/agreement';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { SearchableSelect } from '../../core/widgets/forms/fields/SearchableSelect';
 import { ChoiceFailure } from '../ChoiceFailure';
-import { formIdOf } from './individual/choices';
+import { formOption } from './choiceLabels';
 import { StepHeader } from './StepHeader';
 
 interface FormStepProps {
   words: PortalWords;
-  forms: UseQueryResult<readonly CachedForm[]>;
+  forms: UseQueryResult<readonly FormChoice[]>;
   placeholder: string;
   value: string;
   error?: string;
@@ -19,10 +19,7 @@ interface FormStepProps {
 /** Every creation begins here: what follows depends on the form. */
 export function FormStep({ words, forms, placeholder, value, error, onChange }: FormStepProps) {
   const { Form, form } = words;
-  const options = (forms.data ?? []).map((offered) => ({
-    value: formIdOf(offered),
-    label: offered.nome.trim() || '-',
-  }));
+  const { data: offered = [] } = forms;
   return (
     <StepHeader
       step="1"
@@ -37,7 +34,7 @@ export function FormStep({ words, forms, placeholder, value, error, onChange }: 
         placeholder={placeholder}
         emptyText={`${phrase('Nenhuma', form)} disponível.`}
         loading={forms.isLoading}
-        options={options}
+        options={offered.map(formOption)}
         value={value}
         error={error}
         onChange={onChange}

@@ -1,6 +1,7 @@
 import { Stack, TextField } from '@mui/material';
 import type { SyntheticEvent } from 'react';
 import { todayInSaoPaulo } from '../../../text/time/dates';
+import { DateField } from '../../core/widgets/forms/fields/DateField';
 import { type Schedule, scheduleErrors } from './schedule';
 
 interface ScheduleFieldsProps {
@@ -26,14 +27,13 @@ export function ScheduleFields({ schedule, onChange, disabled }: ScheduleFieldsP
   });
   return (
     <Stack direction={{ xs: 'column', sm: 'row' }} spacing={2}>
-      <TextField
+      <DateField
         required
-        type="date"
         label="Data"
         {...field('scheduledDate', ({ value, validity }) =>
           onChange({ scheduledDate: value, isDateUnreadable: validity.badInput }),
         )}
-        slotProps={{ inputLabel: { shrink: true }, htmlInput: { min: todayInSaoPaulo() } }}
+        slotProps={{ htmlInput: { min: todayInSaoPaulo() } }}
       />
       <TextField
         type="time"

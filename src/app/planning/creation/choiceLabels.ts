@@ -1,14 +1,19 @@
-import type { CachedExecutor } from '../../../offline/creation/creationRecords';
+import type { ExecutorChoice, FormChoice } from '../../../form/records/planningRecords';
 
 /** "LJ014 - Centro", or whichever of the two there is. */
-export function codeAndName(code: string | null | undefined, name: string | null | undefined): string {
-  return [code, name]
-    .map((part) => part?.trim())
-    .filter(Boolean)
-    .join(' - ');
+export function codeAndName(code: string | null, name: string): string {
+  return [code?.trim(), name.trim()].filter(Boolean).join(' - ');
 }
 
-export function executorLabel(executor: CachedExecutor): string {
-  const { identificacao_label, codigo_identificacao, codigo, nome } = executor;
-  return identificacao_label || codeAndName(codigo_identificacao || codigo, nome);
-}
+export const executorLabel = ({ identificacao_label, codigo_identificacao, nome }: ExecutorChoice) =>
+  identificacao_label || codeAndName(codigo_identificacao, nome);
+
+export const executorOption = (person: ExecutorChoice) => ({
+  value: person.id,
+  label: executorLabel(person) || '—',
+});
+
+export const formOption = ({ formulario_id, nome }: FormChoice) => ({
+  value: formulario_id,
+  label: nome.trim() || '-',
+});

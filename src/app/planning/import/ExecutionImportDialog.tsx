@@ -1,8 +1,9 @@
 import { Alert, Button, Stack } from '@mui/material';
-import type {
-  ExecutionImportPreview,
-  ExecutionImportResult,
-  ExecutionImportRow,
+import {
+  type ExecutionImportResult,
+  type ExecutionImportRow,
+  executionImportPreview,
+  executionImportResult,
 } from '../../../client/records/executionImport';
 import { agree } from '../../../text/words/agreement';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
@@ -27,15 +28,17 @@ export function ExecutionImportDialog({ onClose }: ExecutionImportDialogProps) {
   const words = usePortalWords();
   const texts = executionImportWords(words);
   const columns = executionImportColumns(words);
-  const exchange = useSpreadsheetImport<ExecutionImportPreview, ExecutionImportResult>({
+  const exchange = useSpreadsheetImport({
     endpoint: '/execucoes/importacao',
+    preview: executionImportPreview,
+    result: executionImportResult,
     templateName: `modelo_importacao_${slugForFileName(words.Executions)}.xlsx`,
     isKeyed: true,
     forbiddenText: texts.forbidden,
     changes: 'execution',
   });
   const { preview, result } = exchange;
-  const { total, prontas = 0, aviso = 0, erro = 0 } = preview?.summary ?? {};
+  const { total = 0, prontas = 0, aviso = 0, erro = 0 } = preview?.summary ?? {};
 
   return (
     <ImportDialog

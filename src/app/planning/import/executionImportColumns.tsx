@@ -5,11 +5,10 @@ import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { importedDay, rowMessages } from './executionImportWords';
 
-const IN_ERROR: ChipProps = { label: 'ERRO', color: 'error' };
-
-const STATUSES: Record<string, ChipProps> = {
+const STATUSES: Record<ExecutionImportRow['status'], ChipProps> = {
   PRONTA: { label: 'OK', color: 'success' },
   AVISO: { label: 'AVISO', color: 'warning' },
+  ERRO: { label: 'ERRO', color: 'error' },
 };
 
 function readColumn(
@@ -31,7 +30,7 @@ export function executionImportColumns({ Form, Target, Execution }: PortalWords)
       label: 'Status',
       minWidth: 84,
       text: ({ status }) => status,
-      cell: ({ status }) => <Chip size="small" {...(STATUSES[status] ?? IN_ERROR)} />,
+      cell: ({ status }) => <Chip size="small" {...STATUSES[status]} />,
     },
     readColumn('codigo_formulario', codeOf(Form), 130),
     readColumn('codigo_alvo', codeOf(Target), 110),

@@ -25,7 +25,7 @@ it.each([
 });
 
 it('says of a row in error what is wrong, and of others what is to be known', () => {
-  const row = { mensagens: ['A data já passou.', ''], erros: ['Sem data.'] };
+  const row = { mensagens: ['A data já passou.'], erros: ['Sem data.'] };
   const messages = (status: string) => rowMessages({ ...row, status } as ExecutionImportRow);
   expect(messages('ERRO')).toEqual(['Sem data.']);
   expect(messages('AVISO')).toEqual(['A data já passou.']);

@@ -20,5 +20,5 @@ export function importedDay(day: string | null): string {
 }
 
 export function rowMessages({ status, erros, mensagens }: ExecutionImportRow): string[] {
-  return (status === 'ERRO' ? erros : mensagens).filter(Boolean);
+  return status === 'ERRO' ? erros : mensagens;
 }

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { executionActionFlags } from '../../../form/access/executionAccess';
 import type { ExecutionSummary } from '../../../form/records/executionRecords';
+import type { ScopeOffer } from '../../../form/records/planningRecords';
 import { GridPage } from '../../core/grid/GridPage';
 import { useIsNarrow } from '../../core/layout/useIsNarrow';
 import { useAuth } from '../../core/session/authContext';
@@ -14,7 +15,6 @@ import { ExecutionEditDialog } from '../changes/edit/ExecutionEditDialog';
 import { useExecutionStart } from '../changes/start/useExecutionStart';
 import { planningRights } from '../planningRights';
 import { ExecutionsShown } from './ExecutionsShown';
-import type { ScopeOffer } from './scopes';
 import { ExecutionsToolbar } from './toolbar/ExecutionsToolbar';
 import { useExecutionList } from './useExecutionList';
 import { useOpenExecution } from './useOpenExecution';

@@ -2,13 +2,13 @@ import { useQuery } from '@tanstack/react-query';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { errorText } from '../../../client/errors';
+import { scopeOffer } from '../../../form/records/planningRecords';
 import { cacheKeys } from '../../core/cacheKeys';
 import { useAuth } from '../../core/session/authContext';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
 import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
 import { ExecutionsPage } from './ExecutionsPage';
-import { readScopeOffer } from './scopes';
 
 /** `/execucoes`. What somebody may do there is asked anew at each visit: rights change while people are signed in. */
 export function ExecutionsRoute() {
@@ -26,8 +26,7 @@ export function ExecutionsRoute() {
   });
   const scopes = useQuery({
     queryKey: [...cacheKeys.executionScopes, ...owner],
-    queryFn: async ({ signal }) =>
-      readScopeOffer(await dataOf(ApiClient.get('/execucoes/escopo-inicial', { signal }))),
+    queryFn: ({ signal }) => dataOf(ApiClient.get('/execucoes/escopo-inicial', { signal }), scopeOffer),
   });
 
   if (rights.data && scopes.data) {

@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react';
 import { useLocation } from 'react-router';
+import type { ScopeOffer } from '../../../form/records/planningRecords';
 import { withAddressNotes } from '../../core/grid/address/filterAddress';
 import { LINKED_LISTS } from '../../core/grid/address/linkedLists';
 import { useArrivalAddress } from '../../core/grid/address/useArrivalAddress';
@@ -19,7 +20,6 @@ import {
 import { executionFilters } from './filters/plannerFilters';
 import { useExecutionFilters } from './filters/useExecutionFilters';
 import { pageLeftAt } from './leftPage';
-import type { ScopeOffer } from './scopes';
 import { useExecutionRows } from './useExecutionRows';
 
 /** The name under which the arrangement of the list is kept. */

@@ -2,7 +2,8 @@ import { keepPreviousData, skipToken, useQuery, useQueryClient } from '@tanstack
 import { useMemo } from 'react';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
-import type { ExecutionSummary } from '../../../form/records/executionRecords';
+import { type ExecutionSummary, executionSummary } from '../../../form/records/executionRecords';
+import { list as listOf } from '../../../text/data/door';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
 import type { ListStart } from '../../core/grid/lists/gridList';
 import { useLocalList } from '../../core/grid/lists/useLocalList';
@@ -11,7 +12,8 @@ import { sortExecutions } from './columns/plannerOrder';
 import { answeredOptions, leftOptions } from './filters/offeredOptions';
 import { findPlanned } from './filters/plannerFilters';
 import type { ExecutionFiltering } from './filters/useExecutionFilters';
-import { listedExecution, type SentExecution } from './listedExecution';
+
+const LISTED = listOf(executionSummary);
 
 /** The server sends all rows that it finds, which may be thousands; some filters only pick from them. */
 export function useExecutionRows(filters: ExecutionFiltering, start: ListStart) {
@@ -23,10 +25,7 @@ export function useExecutionRows(filters: ExecutionFiltering, start: ListStart) 
   const query = useQuery({
     queryKey,
     queryFn: asked
-      ? async ({ signal }) => {
-          const sent = await dataOf<SentExecution[]>(ApiClient.get('/execucoes', { params: asked, signal }));
-          return sent.map(listedExecution);
-        }
+      ? ({ signal }) => dataOf(ApiClient.get('/execucoes', { params: asked, signal }), LISTED)
       : skipToken,
     placeholderData: keepPreviousData,
     refetchOnMount: 'always',

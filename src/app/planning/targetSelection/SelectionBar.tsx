@@ -82,7 +82,7 @@ function AllResultsButton({ choice, words }: SelectionBarProps) {
     reading.current = new AbortController();
     const { signal } = reading.current;
     try {
-      change({ type: 'resultsRead', targets: await list.readAll(signal) });
+      change({ type: 'resultsRead', targets: await list.readAll(signal, { accepts: isSelectable }) });
     } catch {
       if (signal.aborted) return;
       showErrorNotice(

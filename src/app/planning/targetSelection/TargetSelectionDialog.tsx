@@ -1,4 +1,5 @@
 import { FormControlLabel, Switch, Typography } from '@mui/material';
+import type { TargetChoice } from '../../../client/records/targetChoice';
 import { agree, phrase } from '../../../text/words/agreement';
 import { lowerFirst } from '../../../text/words/casing';
 import { ColumnsButton } from '../../core/grid/columns/ColumnsButton';
@@ -15,7 +16,6 @@ import { SelectionBar } from './SelectionBar';
 import { selectableCardContent } from './selectableCardContent';
 import { useSelectionColumns } from './selectionColumns';
 import type { FilteredTargetSelection } from './selectionState';
-import type { TargetChoice } from './targetChoice';
 import { type TargetSelection, type TargetSelectionStart, useTargetSelection } from './useTargetSelection';
 
 interface TargetSelectionDialogProps extends TargetSelectionStart {

@@ -1,11 +1,12 @@
 import { Chip, Typography } from '@mui/material';
+import type { TargetChoice } from '../../../client/records/targetChoice';
 import { codeAndNameOrDash } from '../../../text/cells';
 import { CardLine } from '../../core/grid/cards/CardLine';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { ClassificationChips } from '../../core/widgets/chips/ClassificationChips';
 import { TargetResponsiblesSummary } from '../../targets/TargetResponsiblesSummary';
-import { resolvedExecutorText, type TargetChoice } from './targetChoice';
+import { resolvedExecutorText } from './targetChoice';
 
 /** The columns that are more than a line here. A target that can't be chosen says why on the card itself. */
 const OWN_WAY = ['codigo', 'nome', 'classificacoes', 'responsaveis', 'executor', 'disponibilidade'];

@@ -1,5 +1,6 @@
 import { Chip, Tooltip } from '@mui/material';
 import type { TargetChoiceSortKey } from '../../../client/records/target';
+import type { TargetChoice } from '../../../client/records/targetChoice';
 import { textOrDash } from '../../../text/cells';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import { moveColumn, readColumnChoice } from '../../core/grid/columns/gridColumns';
@@ -11,7 +12,7 @@ import { ClassificationChips } from '../../core/widgets/chips/ClassificationChip
 import { TargetResponsiblesSummary } from '../../targets/TargetResponsiblesSummary';
 import { cityStateText, classificationNamesText } from '../../targets/targetRecord';
 import type { TargetSelectionSource } from './offered/selectionSource';
-import { isSelectable, refusalText, resolvedExecutorText, type TargetChoice } from './targetChoice';
+import { isSelectable, refusalText, resolvedExecutorText } from './targetChoice';
 
 type Mode = TargetSelectionSource['type'];
 type Column = GridColumn<TargetChoice, TargetChoiceSortKey>;
@@ -115,7 +116,8 @@ function availabilityChip(target: TargetChoice) {
 /** A column that is hidden keeps its place, so the order is kept apart from what is shown. */
 export function useSelectionColumns(mode: Mode, words: PortalWords): GridColumns<TargetChoice> {
   const user = useAuth().session?.user;
-  const all = selectionColumns(mode, words);
+  // people choose by what these say: none can be squeezed until it says nothing
+  const all = selectionColumns(mode, words).map((column) => ({ ...column, leastWidth: column.minWidth }));
   const known = all.map(({ key }) => key);
   const renamed = mode === 'FORM_APPLICATION' ? FORMER_COLUMNS : FORMER_EXECUTION_COLUMNS;
   const [order, setOrder] = useUiPreference({

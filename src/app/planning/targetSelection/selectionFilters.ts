@@ -1,11 +1,11 @@
 /** The filters of a choice of targets, and what becomes of them when all that they find is chosen at once. */
 import type { TargetFilterOption, TargetFilterOptions } from '../../../client/records/target';
+import type { TargetChoice } from '../../../client/records/targetChoice';
 import { lowerFirst } from '../../../text/words/casing';
 import { type FilterValues, type MultipleFilter, WITHOUT } from '../../core/grid/filters/filterDefinitions';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { activeStatusFilter } from '../../core/widgets/chips/activeStatus';
 import type { TargetSelectionSource } from './offered/selectionSource';
-import type { TargetChoice } from './targetChoice';
 
 export type SelectionFilters = Record<string, MultipleFilter<TargetChoice>>;
 export type SelectionFilterValues = FilterValues<SelectionFilters>;
@@ -21,15 +21,15 @@ function chosenText(chosen: string[]): string {
 export function selectionFilters(
   words: PortalWords,
   type: TargetSelectionSource['type'],
-  options: Partial<TargetFilterOptions> = {},
+  options?: TargetFilterOptions | null,
 ): SelectionFilters {
   /** What there is to choose from, after those that have none of it, if there are any. */
   function offering(name: string, flag: Flag, withoutText: string, entries: TargetFilterOption[] = []) {
-    const isReachable = flag !== 'sem_responsaveis' || options.can_filter_without_responsibles;
-    const without = isReachable && options.empty_options?.[flag] && { value: WITHOUT, label: withoutText };
-    const choices = entries.map((entry) => ({
-      value: entry.id,
-      label: entry.identificacao_label || entry.label || '-',
+    const isReachable = flag !== 'sem_responsaveis' || options?.can_filter_without_responsibles;
+    const without = isReachable && options?.empty_options[flag] && { value: WITHOUT, label: withoutText };
+    const choices = entries.map(({ value, label, identificacao_label = label }) => ({
+      value,
+      label: identificacao_label,
     }));
     return {
       type: 'multiple' as const,
@@ -48,7 +48,7 @@ export function selectionFilters(
               'main-responsible',
               'sem_responsavel_principal',
               `Sem ${lowerFirst(words.MainResponsible)}`,
-              options.responsaveis_principais,
+              options?.responsaveis_principais,
             ),
             label: words.MainResponsible,
             valueIn: (target) => target.responsavel_usuario_id,
@@ -58,7 +58,7 @@ export function selectionFilters(
               'support-responsible',
               'sem_responsavel_apoio',
               `Sem ${lowerFirst(words.SupportResponsible)}`,
-              options.responsaveis_apoio,
+              options?.responsaveis_apoio,
             ),
             label: words.SupportResponsible,
             valueIn: (target) => target.responsavel_apoio_usuario_id,
@@ -70,7 +70,7 @@ export function selectionFilters(
               'responsibles',
               'sem_responsaveis',
               `Sem ${words.responsibles}`,
-              options.responsaveis,
+              options?.responsaveis,
             ),
             label: words.Responsibles,
             valueIn: (target) => target.responsaveis.map(({ usuario_id }) => usuario_id),
@@ -83,19 +83,19 @@ export function selectionFilters(
         'classification',
         'sem_classificacao',
         `Sem ${words.classification}`,
-        options.classificacoes,
+        options?.classificacoes,
       ),
       label: words.Classifications,
       valueIn: (target) => target.classificacoes.map(({ id }) => id),
     },
     ...people,
     cidades: {
-      ...offering('city', 'sem_cidade', 'Sem cidade', options.cidades),
+      ...offering('city', 'sem_cidade', 'Sem cidade', options?.cidades),
       label: 'Cidade',
       valueIn: (target) => target.cidade,
     },
     ufs: {
-      ...offering('state', 'sem_uf', 'Sem UF', options.ufs),
+      ...offering('state', 'sem_uf', 'Sem UF', options?.ufs),
       label: 'UF',
       valueIn: (target) => target.estado,
     },

@@ -2,8 +2,9 @@
  * Which targets are chosen: single ones, by their ids, or all that a filter finds, without naming them. Of the latter
  * only the exceptions are kept, and the server finds the others again when it needs them.
  */
+import type { TargetChoice } from '../../../client/records/targetChoice';
 import type { CapturedFilters } from './selectionFilters';
-import { isSelectable, type TargetChoice } from './targetChoice';
+import { isSelectable } from './targetChoice';
 
 export interface FilteredTargetSelection {
   filters: CapturedFilters;

@@ -1,18 +1,5 @@
-import type { TargetChoice } from './targetChoice';
+import { type TargetChoice, targetChoice } from '../../../client/records/targetChoice';
+import { read } from '../../../text/data/door';
 
-export function targetWith(changed: Partial<TargetChoice> & { id: string }): TargetChoice {
-  return {
-    codigo_externo: null,
-    nome: `Loja ${changed.id}`,
-    ativo: true,
-    cidade: null,
-    estado: null,
-    latitude: null,
-    longitude: null,
-    responsavel_usuario_id: null,
-    responsavel_apoio_usuario_id: null,
-    classificacoes: [],
-    responsaveis: [],
-    ...changed,
-  };
-}
+export const targetWith = (changed: Partial<TargetChoice> & { id: string }) =>
+  read(targetChoice, { nome: `Loja ${changed.id}`, ...changed }) as TargetChoice;

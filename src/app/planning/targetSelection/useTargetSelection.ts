@@ -2,8 +2,10 @@ import { skipToken, useQuery } from '@tanstack/react-query';
 import { useReducer, useState } from 'react';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
-import type { TargetFilterOptions } from '../../../client/records/target';
+import { targetFilterOptions } from '../../../client/records/target';
+import { type TargetChoice, targetChoice } from '../../../client/records/targetChoice';
 import { codeAndNameOrDash } from '../../../text/cells';
+import { list } from '../../../text/data/door';
 import { cacheKeys } from '../../core/cacheKeys';
 import { useGridFilters } from '../../core/grid/filters/useGridFilters';
 import type { RowSelection } from '../../core/grid/table/useRowSelection';
@@ -20,7 +22,7 @@ import {
   isSelected,
   selectedCount,
 } from './selectionState';
-import { isSelectable, refusalText, type TargetChoice } from './targetChoice';
+import { isSelectable, refusalText } from './targetChoice';
 
 export interface TargetSelectionStart {
   isSingle: boolean;
@@ -116,7 +118,7 @@ function useKnownTargets(ids: string[], known: Record<string, TargetChoice>) {
     queryFn:
       unknown.length > 0
         ? ({ signal }) =>
-            dataOf<TargetChoice[]>(ApiClient.post('/alvos/por-ids', { ids: unknown }, { signal }))
+            dataOf(ApiClient.post('/alvos/por-ids', { ids: unknown }, { signal }), list(targetChoice))
         : skipToken,
   });
   return {
@@ -126,12 +128,11 @@ function useKnownTargets(ids: string[], known: Record<string, TargetChoice>) {
 }
 
 /** Lists for new executions bring their own. */
-function useTargetFilterOptions(isNeeded: boolean): Partial<TargetFilterOptions> | undefined {
+function useTargetFilterOptions(isNeeded: boolean) {
   const { filterOptions } = targetQueryKeys(useAuth().session?.user);
   const { data } = useQuery({
     queryKey: filterOptions,
-    queryFn: ({ signal }) =>
-      dataOf<Partial<TargetFilterOptions>>(ApiClient.get('/alvos/filter-options', { signal })),
+    queryFn: ({ signal }) => dataOf(ApiClient.get('/alvos/filter-options', { signal }), targetFilterOptions),
     enabled: isNeeded,
   });
   return data;

@@ -17,7 +17,7 @@ export interface ConnectionPath {
 /** Null for a connection that leads nowhere, or to a stage that isn't shown. */
 export function connectionPath(connection: FlowConnection, geometry: FlowGeometry): ConnectionPath | null {
   const from = geometry.boxes.get(connection.origem_id);
-  const to = geometry.boxes.get(connection.destino_id ?? '');
+  const to = geometry.boxes.get(connection.destino_id);
   if (!from || !to) return null;
   const siblings = geometry.parallel.get(endsOf(connection)) ?? [];
   const place = Math.max(0, siblings.indexOf(connection));
@@ -195,7 +195,7 @@ function branch(exit: Point, junction: Point): ConnectionPath {
 /** How wide the label of a connection may become before it covers the cards. */
 export function labelRoom(connection: FlowConnection, { boxes }: FlowGeometry, isCompact: boolean): number {
   const from = boxes.get(connection.origem_id);
-  const to = boxes.get(connection.destino_id ?? '');
+  const to = boxes.get(connection.destino_id);
   if (!from || !to) return isCompact ? 260 : 180;
   const distance = Math.abs(to.x - from.x);
   // the cards are equally wide

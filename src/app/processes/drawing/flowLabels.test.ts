@@ -10,7 +10,7 @@ import {
   targetActionLabel,
 } from './flowLabels';
 import { flowWords } from './flowWords';
-import { flowConnection } from './testFlow';
+import { flowCondition, flowConnection } from './testFlow';
 
 const usual = flowWords(DEFAULT_NOMENCLATURE);
 const own = flowWords({
@@ -32,29 +32,30 @@ it('writes what the server says in the words of the Portal', () => {
 });
 
 it.each([
-  ['RESPONSAVEL_PRINCIPAL_ALVO', null, 'Responsável principal da loja'],
+  ['RESPONSAVEL_PRINCIPAL_ALVO', '', 'Responsável principal da loja'],
   ['OUTRA', 'Supervisor do alvo', 'Supervisor da loja'],
   ['OUTRA', 'Alvo mais próximo', 'Loja mais próximo'],
-  ['OUTRA', null, 'OUTRA'],
+  ['OUTRA', '', 'OUTRA'],
 ])('tells who gets the work: %s, %s', (regra, regra_rotulo, label) => {
-  const nobody = { usuario_id: null, usuario_nome: null, usuario_codigo: null };
+  const nobody = { usuario_id: '', usuario_nome: '', usuario_codigo: '' };
   expect(assigneeRuleLabel({ regra, regra_rotulo, ...nobody }, own)).toBe(label);
 });
 
 it.each([
-  ["Resposta 'Aprovado' = Sim", null, 'Aprovado'],
-  ['Resposta "Cor" = Simples', null, 'Cor" = Simples'],
-  [null, 'Motivo da REJEIÇÃO', 'Reavaliação'],
-  [null, 'Teste de firmware', 'Falha em Carga'],
-  [null, 'Com dezoito letras', 'Com dezoito letras'],
-  [null, 'Com dezenove letras', 'Com dezenove let…'],
-  [null, null, 'Condicional'],
+  ["Resposta 'Aprovado' = Sim", '', 'Aprovado'],
+  ['Resposta "Cor" = Simples', '', 'Cor" = Simples'],
+  ['', 'Motivo da REJEIÇÃO', 'Reavaliação'],
+  ['', 'Teste de firmware', 'Falha em Carga'],
+  ['', 'Com dezoito letras', 'Com dezoito letras'],
+  ['', 'Com dezenove letras', 'Com dezenove let…'],
+  ['', '', 'Condicional'],
 ])('shortens a condition: %s, %s', (descricao, pergunta_titulo, label) => {
-  expect(conditionShortLabel(flowConnection('AB', { condicao: { descricao, pergunta_titulo } }))).toBe(label);
+  const condicao = flowCondition({ descricao, pergunta_titulo });
+  expect(conditionShortLabel(flowConnection('AB', { condicao }))).toBe(label);
 });
 
 it('names a return by its lane, and a loop by its fault', () => {
-  const condicao = { descricao: "Resposta 'Refazer' = Sim" };
+  const condicao = flowCondition({ descricao: "Resposta 'Refazer' = Sim" });
   const back = { is_ciclo: true, retornar_tarefa_anterior: true };
   expect(shortLabel(flowConnection('BA', back), usual, 1)).toBe('[R2] ↺ Retorno');
   expect(shortLabel(flowConnection('BA', { ...back, condicao }), usual, 0)).toBe('[R1] ⚡ Refazer');

@@ -49,13 +49,13 @@ export function assigneeRuleLabel(designation: FlowDesignation, words: PortalWor
 /** What a condition asks for, as briefly as a line has room for. */
 export function conditionShortLabel({ condicao }: FlowConnection): string {
   if (!condicao) return '';
-  const title = condicao.pergunta_titulo?.trim();
+  const title = condicao.pergunta_titulo.trim();
   if (title) {
     if (/reavaliação|rejeição/i.test(title)) return 'Reavaliação';
     if (/firmware|intertravamento|carga/i.test(title)) return 'Falha em Carga';
     return shorten(title);
   }
-  const answer = (condicao.descricao ?? '')
+  const answer = condicao.descricao
     .trim()
     .replace(/^resposta\s+['"]?/i, '')
     .replace(/['"]?\s*=\s*sim(?!\p{L})/iu, '');

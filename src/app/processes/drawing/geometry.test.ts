@@ -143,7 +143,7 @@ it('puts no label under another', () => {
 it('draws nothing to a stage that is not there', () => {
   const { path, geometry } = draw(
     [flowStage('A', 0)],
-    [flowConnection('AB'), flowConnection('A', { destino_id: null })],
+    [flowConnection('AB'), flowConnection('A', { destino_id: '' })],
   );
   expect([path(0), path(1)]).toEqual([null, null]);
   expect(labelRoom(flowConnection('AB'), geometry, true)).toBe(260);

@@ -84,7 +84,7 @@ export function flowGeometry(
 /** Returns, and whatever else leads to the left or straight down. */
 function lanesOf(connections: FlowConnection[], boxes: Map<string, Box>): FlowConnection[] {
   const way = ({ origem_id, destino_id }: FlowConnection) => {
-    const [from, to] = [boxes.get(origem_id), boxes.get(destino_id ?? '')];
+    const [from, to] = [boxes.get(origem_id), boxes.get(destino_id)];
     return from && to ? to.x - from.x : undefined;
   };
   const length = (connection: FlowConnection) => Math.abs(way(connection) ?? 0);
@@ -101,7 +101,7 @@ function lanesOf(connections: FlowConnection[], boxes: Map<string, Box>): FlowCo
 
 function returnsOf(returns: FlowConnection[]): Map<string, StageReturns> {
   const outgoing = groupBy(returns, ({ origem_id }) => origem_id);
-  const incoming = groupBy(returns, ({ destino_id }) => destino_id ?? '');
+  const incoming = groupBy(returns, ({ destino_id }) => destino_id);
   const stages = new Set([...outgoing.keys(), ...incoming.keys()]);
   return new Map(
     [...stages].map((id) => [id, { outgoing: outgoing.get(id) ?? [], incoming: incoming.get(id) ?? [] }]),

@@ -93,7 +93,7 @@ function columnGaps(graph: FlowGraph, words: PortalWords): Map<number, number> {
   const gaps = new Map<number, number>();
   for (const connection of graph.arestas) {
     const level = levels.get(connection.origem_id) ?? Number.POSITIVE_INFINITY;
-    const leadsOn = (levels.get(connection.destino_id ?? '') ?? 0) > level;
+    const leadsOn = (levels.get(connection.destino_id) ?? 0) > level;
     if (!leadsOn || connection.retornar_tarefa_anterior) continue;
     const needed = labelWidth(shortLabel(connection, words)) + 20;
     gaps.set(level, Math.max(needed, gaps.get(level) ?? COLUMN_GAP));

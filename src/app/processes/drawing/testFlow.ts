@@ -1,12 +1,19 @@
 /** Small processes for tests. */
-import type { FlowConnection, FlowGraph, FlowStage } from '../../../form/records/processRecords';
+import {
+  type FlowCondition,
+  type FlowConnection,
+  type FlowGraph,
+  type FlowStage,
+  flowGraph as graph,
+} from '../../../form/records/processRecords';
+import { read } from '../../../text/data/door';
 
 export const flowStage = (id: string, nivel: number, details: Partial<FlowStage> = {}): FlowStage => ({
   id,
   codigo: id,
   nome: id,
   ativo: true,
-  automacao_id: null,
+  automacao_id: '',
   automacao_ativa: true,
   is_raiz: false,
   is_selecionado: false,
@@ -37,8 +44,8 @@ export const flowConnection = (ends: string, details: Partial<FlowConnection> = 
   anexar_pdf_origem: false,
   aguardar_convergencia: false,
   retornar_tarefa_anterior: false,
-  convergencia_grupo_id: null,
-  convergencia_grupo_nome: null,
+  convergencia_grupo_id: '',
+  convergencia_grupo_nome: '',
   designado: null,
   condicao: null,
   is_ciclo: false,
@@ -46,18 +53,13 @@ export const flowConnection = (ends: string, details: Partial<FlowConnection> = 
   ...details,
 });
 
-export function flowGraph(nos: FlowStage[], arestas: FlowConnection[]): FlowGraph {
-  const form = { id: '', codigo: '', nome: '', ativo: true };
-  return {
-    formulario_origem: form,
-    formulario_selecionado: form,
-    formularios_raiz: [],
-    modo: 'cadeia',
-    profundidade_maxima: 20,
-    nos,
-    arestas,
-    acoes_alvo: [],
-    ciclos: [],
-    alertas: [],
-  };
-}
+export const flowCondition = (details: Partial<FlowCondition>): FlowCondition => ({
+  descricao: '',
+  operador_rotulo: '',
+  pergunta_titulo: '',
+  pergunta_tipo: '',
+  ...details,
+});
+
+export const flowGraph = (nos: FlowStage[], arestas: FlowConnection[]) =>
+  read(graph, { nos, arestas }) as FlowGraph;

@@ -10,7 +10,7 @@ export function unreachableStages(reading: RevisionReading): FlowAlert[] {
       tipo: 'ETAPA_INALCANCAVEL',
       nivel: 'warning',
       formulario_id: id,
-      acao_id: null,
+      acao_id: '',
       entidade_tipo: 'etapa',
       entidade_id: id,
       mensagem: `A etapa "${nome}" não recebe conexões da entrada do processo.`,
@@ -40,7 +40,7 @@ export function transitionFindings(reading: RevisionReading, transition: Process
     const text = `Retorno operacional inválido: o destino "${name}" não alcança a origem via fluxo normal.`;
     findings.push(finding('RETORNO_SEM_ALCANCE', 'error', from, text));
   }
-  if (modo === null && transition.ativa && Number(revision.revisao.runtime_version) >= 2) {
+  if (modo === null && transition.ativa && revision.revisao.runtime_version >= 2) {
     const text = `Transição para "${name}" sem modo definido (modo nulo).`;
     findings.push(finding('TRANSICAO_AUSENTE', 'warning', from, text));
   }

@@ -1,49 +1,48 @@
 import { describe, expect, it } from 'vitest';
-import type {
-  FlowGraph,
-  ProcessRevisionGraph,
-  ProcessStage,
-  ProcessTransition,
+import {
+  type FlowGraph,
+  type ProcessRevisionGraph,
+  type ProcessStage,
+  type ProcessTransition,
+  processRevisionGraph,
 } from '../../../form/records/processRecords';
+import { read } from '../../../text/data/door';
 import { revisionBadge, revisionFlow } from './revisionFlow';
 
-const stage = (id: string, details: Partial<ProcessStage> = {}): ProcessStage => ({
+const stage = (id: string, details: Partial<ProcessStage> = {}) => ({
   id,
   nome: `Etapa ${id}`,
   formulario_id: `form-${id}`,
-  entrada: false,
-  formulario_ativo: true,
-  formulario_excluido: false,
   ...details,
 });
 
 /** Named by its two ends. */
-const transition = (ends: string, details: Partial<ProcessTransition> = {}): ProcessTransition => ({
+const transition = (ends: string, details: Partial<ProcessTransition> = {}) => ({
   id: ends,
   etapa_origem_id: ends.charAt(0),
   etapa_destino_id: ends.charAt(1),
   modo: 'NORMAL',
-  ordem: 1,
-  ativa: true,
   automacao_id: `automation-${ends.charAt(0)}`,
   ...details,
 });
 
-const revision = (details: Partial<ProcessRevisionGraph>): ProcessRevisionGraph => ({
-  processo: { nome: 'Obra' },
-  revisao: { entrada_etapa_id: 'A', runtime_version: 3, vigente: true, estado: 'PUBLICADA' },
-  nos: ['A', 'B', 'C'].map((id) => stage(id)),
-  arestas: [transition('AB'), transition('BC')],
-  acoes_alvo: [],
-  convergencias: [],
-  ...details,
-});
+const REVISION = { entrada_etapa_id: 'A', runtime_version: '3', vigente: true };
+
+/** As a server sends it that says no more than it must. */
+const revision = (details: object) =>
+  read(processRevisionGraph, {
+    processo: { nome: 'Obra' },
+    revisao: REVISION,
+    nos: ['A', 'B', 'C'].map((id) => stage(id)),
+    arestas: [transition('AB'), transition('BC')],
+    ...details,
+  }) as ProcessRevisionGraph;
 
 const codes = ({ alertas }: Pick<FlowGraph, 'alertas'>) =>
   alertas.map(({ tipo, formulario_id }) => `${tipo} ${formulario_id}`);
 
 describe('finds what is wrong with a process', () => {
-  it.each<[string, ProcessTransition[], string[]]>([
+  it.each<[string, ReturnType<typeof transition>[], string[]]>([
     ['nothing', [transition('CA', { modo: 'RETORNO' })], []],
     ['a loop', [transition('CB')], ['CICLO_AUTOMACAO C']],
     ['a stage that follows itself', [transition('BB')], ['CICLO_AUTOMACAO B']],
@@ -54,7 +53,8 @@ describe('finds what is wrong with a process', () => {
     ],
     ['a return to itself, which is none', [transition('BB', { modo: 'RETORNO' })], []],
     ['a way without a mode', [transition('AC', { modo: null })], ['TRANSICAO_AUSENTE A']],
-    ['the same out of use', [transition('AC', { modo: null, ativa: false })], []],
+    ['one that says nothing of modes', [transition('AC', { modo: undefined })], []],
+    ['a way without a mode that is out of use', [transition('AC', { modo: null, ativa: false })], []],
   ])('%s', (_, more, expected) => {
     const flow = revisionFlow(revision({ arestas: [transition('AB'), transition('BC'), ...more] }), '');
     expect(codes(flow)).toEqual(expected);
@@ -76,8 +76,8 @@ describe('finds what is wrong with a process', () => {
   });
 
   it('nothing about modes in processes from before there were any', () => {
-    const old = revision({ arestas: [transition('AB'), transition('BC', { modo: null }), transition('AC')] });
-    old.revisao.runtime_version = '1';
+    const arestas = [transition('AB'), transition('BC', { modo: null }), transition('AC')];
+    const old = revision({ revisao: { ...REVISION, runtime_version: '1' }, arestas });
     expect(codes(revisionFlow(old, ''))).toEqual([]);
   });
 });
@@ -88,7 +88,7 @@ it('shows what the server found at the place that it names', () => {
   const flow = revisionFlow(
     revision({
       arestas: [transition('AC', group('CHEGADA')), transition('BC', group('SAIDA')), transition('AB')],
-      acoes_alvo: [{ id: 'target', etapa_origem_id: 'B', ordem: 1, tipo: 'ATIVAR_ALVO', ativa: true }],
+      acoes_alvo: [{ id: 'target', etapa_origem_id: 'B', tipo: 'ATIVAR_ALVO' }],
       convergencias: [{ grupo_id: 'g', etapa_destino_id: 'C' }],
       alertas: [
         alert('grupo', 'g'),
@@ -119,8 +119,8 @@ it('shows what the server found at the place that it names', () => {
     flow.arestas.map((connection) => [connection.aguardar_convergencia, connection.convergencia_grupo_nome]),
   ).toEqual([
     [true, 'Convergência AND (1)'],
-    [false, null],
-    [false, null],
+    [false, ''],
+    [false, ''],
   ]);
 });
 
@@ -142,8 +142,7 @@ it('draws a process without stages, or without its entry', () => {
     formularios_raiz: [],
     nos: [],
   });
-  const lost = revision({});
-  lost.revisao.entrada_etapa_id = 'gone';
+  const lost = revision({ revisao: { ...REVISION, entrada_etapa_id: 'gone' } });
   expect(revisionFlow(lost, '')).toMatchObject({
     formulario_origem: { id: 'A' },
     nos: [{ nivel: 0 }, { nivel: 0 }, { nivel: 0 }],
@@ -155,8 +154,7 @@ it.each([
   [false, 'PUBLICADA', 'Versão em vigor'],
   [false, 'RASCUNHO', 'Rascunho'],
 ] as const)('names a revision (in force: %s, %s)', (vigente, estado, label) => {
-  const { revisao } = revision({});
-  expect(revisionBadge(revision({ revisao: { ...revisao, vigente, estado } }))).toEqual({
+  expect(revisionBadge(revision({ revisao: { vigente, estado } }))).toEqual({
     label,
     isInForce: vigente,
   });

@@ -1,5 +1,5 @@
 /** The picture of a process that its viewer draws, out of a revision as the server keeps it. */
-import { TARGET_ACTION_LABELS } from '../../../form/processes/targetActionLabels';
+import { targetActionLabel } from '../../../form/processes/targetActionLabels';
 import type {
   FlowAlert,
   FlowConnection,
@@ -35,7 +35,10 @@ export function revisionFlow(revision: ProcessRevisionGraph, formId: string): Fl
   const sent = serverAlerts(revision);
   const found = arestas.map((transition) => transitionFindings(reading, transition));
   const connections = arestas.map((transition, index) =>
-    flowConnection(reading, transition, [...alertsOn(sent, transition), ...(found[index] ?? [])]),
+    flowConnection(reading, transition, [
+      ...alertsOn(sent, transition.id, transition.convergencia),
+      ...(found[index] ?? []),
+    ]),
   );
   const entry = reading.entry ?? nos[0];
   const selected = nos.find(({ formulario_id }) => formulario_id === formId) ?? entry;
@@ -48,7 +51,7 @@ export function revisionFlow(revision: ProcessRevisionGraph, formId: string): Fl
     profundidade_maxima: 20,
     nos: flowStages(reading, formId),
     arestas: connections,
-    acoes_alvo: acoes_alvo.map((action) => flowTargetAction(reading, action, alertsOn(sent, action))),
+    acoes_alvo: acoes_alvo.map((action) => flowTargetAction(reading, action, alertsOn(sent, action.id))),
     ciclos: [...reading.backward].flatMap((id) => {
       const connection = connections.find((candidate) => candidate.id === id);
       return connection ? [flowCycle(connection)] : [];
@@ -75,7 +78,7 @@ function flowStages(reading: RevisionReading, formId: string): FlowStage[] {
     const total_acoes_alvo = targetActions.get(stage.id)?.length ?? 0;
     return {
       ...stageForm(stage),
-      automacao_id: null,
+      automacao_id: '',
       is_raiz: isEntry(reading, stage),
       is_selecionado: stage.formulario_id === formId,
       // in the first column, too, stand those to which nothing leads
@@ -101,7 +104,7 @@ function flowConnection(
   transition: ProcessTransition,
   alertas: FlowAlert[],
 ): FlowConnection {
-  const { id, modo, ordem, ativa, automacao_ativa = true, convergencia = [] } = transition;
+  const { id, modo, ordem, ativa, automacao_ativa, convergencia } = transition;
   const { convergencias } = reading.revision;
   const destination = reading.stages.get(transition.etapa_destino_id)?.nome;
   const arrival = convergencia.find(({ papel }) => papel === 'CHEGADA');
@@ -121,8 +124,8 @@ function flowConnection(
     automacao_ativa,
     aguardar_convergencia: arrival !== undefined,
     retornar_tarefa_anterior: isReturn,
-    convergencia_grupo_id: convergencias[group]?.grupo_id ?? null,
-    convergencia_grupo_nome: group < 0 ? null : `Convergência AND (${group + 1})`,
+    convergencia_grupo_id: convergencias[group]?.grupo_id ?? '',
+    convergencia_grupo_nome: group < 0 ? '' : `Convergência AND (${group + 1})`,
     is_ciclo: isReturn || reading.backward.has(id),
     alertas,
   };
@@ -130,7 +133,7 @@ function flowConnection(
 
 function flowTargetAction(
   reading: RevisionReading,
-  { id, etapa_origem_id, ordem, tipo, ativa, automacao_ativa = true }: ProcessTargetAction,
+  { id, etapa_origem_id, ordem, tipo, ativa, automacao_ativa }: ProcessTargetAction,
   alertas: FlowAlert[],
 ): FlowTargetAction {
   return {
@@ -138,8 +141,7 @@ function flowTargetAction(
     ...flowOrigin(reading, etapa_origem_id),
     ordem,
     tipo,
-    // a newer server may know more of them
-    tipo_rotulo: TARGET_ACTION_LABELS[tipo] ?? 'Ação no Alvo',
+    tipo_rotulo: targetActionLabel(tipo),
     ativa,
     automacao_ativa,
     classificacao: null,
@@ -152,7 +154,9 @@ function flowCycle(connection: FlowConnection): FlowCycle {
   return {
     ...{ origem_id, origem_codigo, origem_nome, destino_id, destino_codigo, destino_nome },
     acao_id: connection.id,
-    caminho: [origem_id, destino_id ?? ''],
+    caminho: [origem_id, destino_id],
     descricao: `Ciclo progressivo não autorizado entre "${origem_nome}" e "${destino_nome}".`,
+    tipo: '',
+    mensagem: '',
   };
 }

@@ -33,7 +33,7 @@ const FINDINGS: Partial<Record<string, Finding>> = {
 };
 
 export function serverAlerts(revision: ProcessRevisionGraph): FlowAlert[] {
-  const { revisao, arestas, acoes_alvo, convergencias, alertas = [] } = revision;
+  const { revisao, arestas, acoes_alvo, convergencias, alertas } = revision;
   const entry = revisao.entrada_etapa_id;
   const shownOn: Partial<Record<string, (id: string) => string | undefined>> = {
     etapa: (id) => id,
@@ -46,18 +46,20 @@ export function serverAlerts(revision: ProcessRevisionGraph): FlowAlert[] {
     tipo: codigo,
     ...(FINDINGS[codigo] ?? warning(`Inconsistência detectada (${codigo}) em ${entidade_tipo}.`)),
     formulario_id: shownOn[entidade_tipo]?.(entidade_id) ?? '',
-    acao_id: entidade_tipo === 'acao' ? entidade_id : null,
+    acao_id: entidade_tipo === 'acao' ? entidade_id : '',
     entidade_tipo,
     entidade_id,
   }));
 }
 
 /** Those of an action of its own, and those of the groups in which it comes together with others. */
-export function alertsOn(alerts: FlowAlert[], action: Pick<ProcessTransition, 'id' | 'convergencia'>) {
-  const groups = (action.convergencia ?? []).map(({ grupo_id }) => grupo_id);
-  return alerts.filter(
+export const alertsOn = (
+  alerts: FlowAlert[],
+  actionId: string,
+  groups: ProcessTransition['convergencia'] = [],
+) =>
+  alerts.filter(
     ({ entidade_tipo, entidade_id }) =>
-      (entidade_tipo === 'acao' && entidade_id === action.id) ||
-      (entidade_tipo === 'grupo' && groups.some((group) => group === entidade_id)),
+      (entidade_tipo === 'acao' && entidade_id === actionId) ||
+      (entidade_tipo === 'grupo' && groups.some(({ grupo_id }) => grupo_id === entidade_id)),
   );
-}

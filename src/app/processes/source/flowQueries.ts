@@ -3,7 +3,12 @@ import { queryOptions } from '@tanstack/react-query';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
-import type { FlowGraph, FormProcessLinks, ProcessRevisionGraph } from '../../../form/records/processRecords';
+import {
+  type FlowGraph,
+  flowGraph,
+  formProcessLinks,
+  processRevisionGraph,
+} from '../../../form/records/processRecords';
 import { cacheKeys } from '../../core/cacheKeys';
 import { MISSING_RIGHT } from './failureTexts';
 import { readProcessLinks } from './processLinks';
@@ -15,8 +20,9 @@ export const processLinksQuery = (formId: string) =>
     queryKey: [...cacheKeys.formUses, formId],
     queryFn: ({ signal }) =>
       readProcessLinks((limite, offset) =>
-        dataOf<FormProcessLinks>(
+        dataOf(
           ApiClient.get(apiPath`/formularios/${formId}/dependencias`, { signal, params: { limite, offset } }),
+          formProcessLinks,
         ),
       ),
     staleTime,
@@ -32,7 +38,7 @@ export const processQuery = (processId: string, revisionId: string | null, mayVi
       const path = revisionId
         ? apiPath`/processos/${processId}/revisoes/${revisionId}/grafo`
         : apiPath`/processos/${processId}/grafo`;
-      return dataOf<ProcessRevisionGraph>(ApiClient.get(path, { signal, params: { modo: 'completo' } }));
+      return dataOf(ApiClient.get(path, { signal, params: { modo: 'completo' } }), processRevisionGraph);
     },
     staleTime,
     retry: false,
@@ -43,8 +49,9 @@ export const formChainQuery = (formId: string, modo: FlowGraph['modo']) =>
   queryOptions({
     queryKey: [...cacheKeys.formChains, formId, modo],
     queryFn: ({ signal }) =>
-      dataOf<FlowGraph>(
+      dataOf(
         ApiClient.get(apiPath`/formularios/${formId}/processo-automacoes`, { signal, params: { modo } }),
+        flowGraph,
       ),
     staleTime,
   });

@@ -13,11 +13,11 @@ const link = (name: string): FormProcessLink => ({
 function read(pages: string[], totals: number[] = [pages.join('').split(' ').length]) {
   const asked: number[] = [];
   const links = readProcessLinks(
-    async (limite, offset) => {
+    async (_, offset) => {
       const page = asked.push(offset) - 1;
       const total = totals[page] ?? totals[0] ?? 0;
       const itens = (pages[page] ?? '').split(' ').filter(Boolean).map(link);
-      return { pagina: { total, limite, offset }, totais: { processos: 1, etapas: total }, itens };
+      return { pagina: { total }, totais: { processos: 1, etapas: total }, itens };
     },
     2,
     3,

@@ -11,7 +11,7 @@ export async function readProcessLinks(
   maximumPages = 50,
 ): Promise<FormProcessLinks> {
   const first = await readPage(limit, 0);
-  const { total } = first.pagina;
+  const total = totalOf(first);
   const itens: FormProcessLink[] = [];
   for (let number = 1; ; number += 1) {
     if (number > maximumPages) {
@@ -24,28 +24,24 @@ export async function readProcessLinks(
     if (itens.length === total) break;
   }
   checkRepeats(itens);
-  const processes = new Set(itens.map(({ processo }) => processo.id)).size;
-  return {
-    pagina: { limite: limit, offset: 0, total },
-    totais: {
-      ...first.totais,
-      processos: Math.max(first.totais.processos, processes),
-      etapas: itens.length,
-    },
-    itens,
-  };
+  const processos = Math.max(first.totais.processos, linkedProcesses({ itens }).length);
+  return { ...first, totais: { ...first.totais, processos, etapas: itens.length }, itens };
 }
 
+const totalOf = ({ pagina, totais }: FormProcessLinks) => pagina.total ?? totais.etapas;
+
 function pageFault(
-  { pagina, itens: { length: received } }: FormProcessLinks,
+  page: FormProcessLinks,
   number: number,
   total: number,
   offset: number,
   limit: number,
 ): string | undefined {
+  const received = page.itens.length;
   const reached = offset + received;
-  if (pagina.total !== total) {
-    return `Inconsistência de paginação: total de registros divergiu entre páginas (inicial: ${total}, página ${number}: ${pagina.total}).`;
+  const totalNow = totalOf(page);
+  if (totalNow !== total) {
+    return `Inconsistência de paginação: total de registros divergiu entre páginas (inicial: ${total}, página ${number}: ${totalNow}).`;
   }
   if (total === 0) {
     return received > 0
@@ -82,8 +78,9 @@ export interface LinkedProcess {
   stageCount: number;
 }
 
-export function linkedProcesses({ itens }: FormProcessLinks): LinkedProcess[] {
-  return [...groupBy(itens, ({ processo }) => processo.id).values()].flatMap((links) =>
+export function linkedProcesses({ itens }: Pick<FormProcessLinks, 'itens'>): LinkedProcess[] {
+  const named = itens.filter(({ processo }) => processo.id);
+  return [...groupBy(named, ({ processo }) => processo.id).values()].flatMap((links) =>
     links.slice(0, 1).map(({ processo }) => ({ ...processo, stageCount: links.length })),
   );
 }

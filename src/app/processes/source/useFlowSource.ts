@@ -95,7 +95,7 @@ export function useFlowSource(request: FlowRequest): FlowSource {
     isProcess: processId !== null,
     depth: processId ? 'complete' : chain.depth,
     deepestLevel: chain.deepestLevel,
-    title: revision ? `Processo: ${revision.processo.nome}` : null,
+    title: revision?.processo.nome ? `Processo: ${revision.processo.nome}` : null,
     badge: revision ? revisionBadge(revision) : null,
     processes,
     processCount,

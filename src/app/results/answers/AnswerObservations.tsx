@@ -2,7 +2,6 @@ import { Box, Stack, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
 import type { ReviewObservation } from '../../../form/records/reviewRecords';
 import { reviewCycleLabel } from '../../../text/words/reviewCycles';
-import { roundOf } from './reportContent';
 
 interface AnswerObservationsProps {
   executorObservation?: string | null;
@@ -16,7 +15,7 @@ interface AnswerObservationsProps {
 /** What the worker and the reviewers have written beside an answer. */
 export function AnswerObservations(props: AnswerObservationsProps) {
   const { executorObservation, reviewerObservations, title } = props;
-  const { currentRodada = Math.max(1, ...reviewerObservations.map(roundOf)) } = props;
+  const { currentRodada = Math.max(1, ...reviewerObservations.map(({ rodada }) => rodada)) } = props;
   const isFromExecutor = Boolean(executorObservation?.trim());
   if (!isFromExecutor && reviewerObservations.length === 0) return null;
   return (
@@ -30,8 +29,8 @@ export function AnswerObservations(props: AnswerObservationsProps) {
       {reviewerObservations.map((observation) => (
         <Observation
           key={observation.id}
-          caption={reviewCycleLabel(roundOf(observation))}
-          isCurrent={roundOf(observation) === currentRodada}
+          caption={reviewCycleLabel(observation.rodada)}
+          isCurrent={observation.rodada === currentRodada}
         >
           {observation.observacao}
         </Observation>

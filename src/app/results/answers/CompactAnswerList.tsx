@@ -1,6 +1,5 @@
 import { Box, Chip, Typography } from '@mui/material';
 import { memo } from 'react';
-import { questionTypeOf } from '../../../form/formItems';
 import { countText } from '../../../text/numbers';
 import { useIsNarrow } from '../../core/layout/useIsNarrow';
 import { comparisonOf } from '../evidence/evidenceGroups';
@@ -100,7 +99,7 @@ function CompactEvidence(props: CompactQuestionProps) {
   const { report, label, isCard, onPreviewMedia, onCompareEvidence } = props;
   const { question, photos, signature } = report;
   // a question for files shows them as its answer
-  const files = questionTypeOf(question) === 'ARQUIVO' ? [] : report.files;
+  const files = question.tipo_pergunta_codigo === 'ARQUIVO' ? [] : report.files;
   const comparison = comparisonOf(report, label);
   return (
     <QuestionEvidence

@@ -1,7 +1,6 @@
 /** What a question's answer amounts to: whether there is one, and the points that it has earned. */
 import { answerHasContent } from '../../../form/answers';
 import { answerTexts } from '../../../form/answerTexts';
-import { questionTypeOf } from '../../../form/formItems';
 import { answerKindOf, isMediaQuestion } from '../../../form/questionTypes';
 import type { FormQuestion, QuestionTypeCode } from '../../../form/records/formRecords';
 import { questionMaxPoints } from '../../../form/scores/scoring';
@@ -19,7 +18,7 @@ export function valueTexts({ question, answer }: QuestionReport): string[] {
 
 /** For an answer without a value to show. Its media may not be for this person, or not on this phone. */
 export function unseenAnswerText(question: FormQuestion): string {
-  return UNSEEN[questionTypeOf(question)] ?? '—';
+  return UNSEEN[question.tipo_pergunta_codigo] ?? '—';
 }
 
 const UNSEEN: Partial<Record<QuestionTypeCode, string>> = {

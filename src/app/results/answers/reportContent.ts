@@ -4,7 +4,6 @@
  */
 import { findAnswer, type StoredAnswer } from '../../../form/answers';
 import { compareByOrderThenId } from '../../../form/filling/pages';
-import { questionsOf } from '../../../form/formItems';
 import type { MediaItem } from '../../../form/records/executionRecords';
 import type { FormQuestion, FormSection } from '../../../form/records/formRecords';
 import type { ReviewObservation } from '../../../form/records/reviewRecords';
@@ -53,8 +52,8 @@ export function reportContent(sources: ReportSources): ReportContent {
   );
   const observationsByQuestion = gather(
     observations
-      .filter(({ observacao }) => observacao?.trim())
-      .sort((one, other) => roundOf(one) - roundOf(other)),
+      .filter(({ observacao }) => observacao.trim())
+      .sort((one, other) => one.rodada - other.rodada),
     ({ pergunta_id }) => pergunta_id,
   );
   return {
@@ -88,19 +87,16 @@ function gather<Item>(items: readonly Item[], keyOf: (item: Item) => string | nu
 /** Those that the answers make apply, in the form's order. A number stays with its question whatever a filter hides. */
 function applicableSections(sections: readonly FormSection[]): FormSection[] {
   return inOrder(sections)
-    .map((section) => ({ ...section, questions: inOrder(questionsOf(section)) }))
+    .map((section) => ({ ...section, questions: inOrder(section.questions) }))
     .filter(({ questions }) => questions.length > 0);
 }
 
 function inOrder<Item extends { id: string; ordem: number; aplicavel?: boolean }>(items: readonly Item[]) {
   return items
-    .map((item, place) => ({ ...item, ordem: item.ordem ?? place + 1 }))
+    .map((item, place) => ({ ...item, ordem: item.ordem || place + 1 }))
     .filter(({ aplicavel }) => aplicavel !== false)
     .sort(compareByOrderThenId);
 }
-
-/** Of the review; from 1. */
-export const roundOf = ({ rodada }: Pick<ReviewObservation, 'rodada'>) => rodada || 1;
 
 /** Files of the execution itself, such as a report that an automation passed on. */
 export function generalAttachments(media: readonly MediaItem[]): MediaItem[] {

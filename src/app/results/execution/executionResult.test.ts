@@ -1,14 +1,13 @@
 import { expect, it, test } from 'vitest';
+import type { ExecutionEvent } from '../../../client/records/executionEvents';
 import type { ExecutionRecord, ExecutionStatus, MediaItem } from '../../../form/records/executionRecords';
 import type { FormSection } from '../../../form/records/formRecords';
 import { question, section } from '../../../form/testForm';
 import type { LocalExecutionProgress } from '../../../offline/routine/localProgress';
-import type { ExecutionEvent } from '../../core/timeline/execution/executionEvent';
 import { DEFAULT_NOMENCLATURE } from '../../core/vocabulary/nomenclature';
 import { portalWords } from '../../core/vocabulary/portalWords';
 import { reportContent } from '../answers/reportContent';
 import { followInterval } from './followInterval';
-import { targetText } from './head/executionFacts';
 import { nextStep } from './head/nextStep';
 import { wayBack } from './head/wayBack';
 import { findLinkedAnswer, linkedEvidence } from './linkedAnswer';
@@ -108,11 +107,6 @@ test('why a position is missing is known from the history, and without a line fr
   const event = { tipo: 'EXECUCAO_INICIADA', geolocalizacao: { status: 'TIMEOUT' } } as ExecutionEvent;
   expect(recordedPositions(execution, [event]).start.status.status).toBe('TIMEOUT');
   expect(recordedPositions(execution).start.status.status).toBe('PERMISSAO_NEGADA');
-});
-
-test('an execution that names its target only in the older way still tells it', () => {
-  const execution = { local_codigo_externo: 'LJ-1', local_nome: 'Centro' } as ExecutionRecord;
-  expect([targetText(execution), targetText({} as ExecutionRecord)]).toEqual(['LJ-1 — Centro', '']);
 });
 
 it('finds the answer that a link names, by its own id or its question’s, and what to open there', () => {

@@ -1,6 +1,6 @@
 /** How often an open result asks whether somebody has taken the next step. */
+import type { ExecutionEvent } from '../../../client/records/executionEvents';
 import type { ExecutionStatus } from '../../../form/records/executionRecords';
-import type { ExecutionEvent } from '../../core/timeline/execution/executionEvent';
 
 const SETTLED: readonly (ExecutionStatus | undefined)[] = ['FINALIZADA', 'REPROVADA', 'CANCELADA', undefined];
 const RUNNING: readonly unknown[] = ['PENDENTE', 'PROCESSANDO', 'AGUARDANDO_CONVERGENCIA'];
@@ -16,4 +16,4 @@ export function followInterval(
 
 const isRunningAutomation = ({ tipo, status, acoes }: ExecutionEvent) =>
   tipo === 'AUTOMACAO_APOS_FINALIZACAO' &&
-  [status, ...(acoes ?? []).map((action) => action.status)].some((state) => RUNNING.includes(state));
+  [status, ...acoes.map((action) => action.status)].some((state) => RUNNING.includes(state));

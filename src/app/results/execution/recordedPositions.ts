@@ -1,10 +1,9 @@
 /** Where an execution was started and finished, as its result shows it. */
+import type { ExecutionEvent } from '../../../client/records/executionEvents';
 import { readCoordinates } from '../../../form/positions/distances';
 import { type GeolocationStage, geolocationRequiredAt } from '../../../form/positions/geolocation';
 import type { ExecutionRecord, GeolocationCapture } from '../../../form/records/executionRecords';
 import type { StatusColor } from '../../../form/statuses';
-import { resolveStartGeolocationMode } from '../../core/location/start/startPayload';
-import type { EventLocation, ExecutionEvent } from '../../core/timeline/execution/executionEvent';
 import { type MapCapturePoint, type MapCaptureStatus, missingCaptureNotice } from '../locationMap/captures';
 
 interface RecordedPosition {
@@ -29,24 +28,23 @@ const EVENTS = { START: 'EXECUCAO_INICIADA', FINISH: 'EXECUCAO_FINALIZADA' };
 
 /** The history says most of a position, but isn't there without a connection: then the execution's own word counts. */
 export function recordedPositions(execution: ExecutionRecord, events: readonly ExecutionEvent[] = []) {
-  const mode = resolveStartGeolocationMode(execution);
+  const mode = execution.geolocalizacao_modo_efetivo;
 
   function read(
     stage: GeolocationStage,
     at: string | null,
-    own: GeolocationCapture | null | undefined,
+    own: GeolocationCapture | null,
     latitude: number | null,
     longitude: number | null,
   ): RecordedPosition {
     const told = events.find(({ tipo }) => tipo === EVENTS[stage])?.geolocalizacao;
-    const capture: EventLocation | null | undefined =
-      told ?? (own && { ...own, status: own.status_localizacao });
+    const capture = told ?? (own && { ...own, status: own.status_localizacao });
     const place = readCoordinates(latitude ?? capture?.latitude, longitude ?? capture?.longitude);
     return {
       point: place && {
         ...place,
         accuracy: capture?.precisao_metros ?? null,
-        timestamp: capture?.capturado_em ?? at,
+        timestamp: capture?.capturado_em || at,
       },
       status: {
         // nobody misses the position of what has not happened

@@ -4,16 +4,17 @@ import { useLocation, useNavigationType } from 'react-router';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
-import type { ExecutionStructure, MediaItem } from '../../../form/records/executionRecords';
+import { type ExecutionEvent, executionEvent } from '../../../client/records/executionEvents';
+import { executionStructure, mediaItem } from '../../../form/records/executionRecords';
 import { offlineOutboxCoordinator } from '../../../offline/offlineStores';
 import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVault';
 import { throwCoded } from '../../../text/data/codedErrors';
+import { list, read } from '../../../text/data/door';
 import { renew } from '../../core/cacheKeys';
 import { executionQueryKeys, executionReviewQuery } from '../../core/executions/executionQueries';
 import { useAuth } from '../../core/session/authContext';
 import { useOfflineIdentity } from '../../core/session/useOfflineIdentity';
 import { appSyncScheduler } from '../../core/sync/appSync';
-import type { ExecutionEvent } from '../../core/timeline/execution/executionEvent';
 import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
 import type { ResultRouteState } from '../../runner/leaving/resultPath';
 import { useLocalView } from '../../runner/route/useLocalView';
@@ -34,8 +35,9 @@ export function useExecutionResult(id: string) {
   const report = useQuery({
     queryKey: executionQueryKeys.report(id),
     queryFn: ({ signal }) =>
-      dataOf<ExecutionStructure>(
+      dataOf(
         ApiClient.get(apiPath`/execucoes/${id}/estrutura`, { params: { modo: 'relatorio' }, signal }),
+        executionStructure,
       ),
     enabled: !isAway,
   });
@@ -45,7 +47,9 @@ export function useExecutionResult(id: string) {
     async queryFn() {
       if (!identity) throwCoded('OFFLINE_AUTHORIZATION_UNAVAILABLE');
       await ensureOfflineScopeUnlocked(identity);
-      return (await offlineOutboxCoordinator.readRunnerStructure(identity, id)) as ExecutionStructure;
+      const copy = await offlineOutboxCoordinator.readRunnerStructure(identity, id);
+      // it lacks what only results show
+      return read(executionStructure, copy) ?? throwCoded('OFFLINE_STRUCTURE_UNAVAILABLE');
     },
     enabled: isAway && !known,
     retry: false,
@@ -70,7 +74,8 @@ export function useExecutionResult(id: string) {
   });
   const media = useQuery({
     queryKey: executionQueryKeys.media(id),
-    queryFn: ({ signal }) => dataOf<MediaItem[]>(ApiClient.get(apiPath`/execucoes/${id}/midias`, { signal })),
+    queryFn: ({ signal }) =>
+      dataOf(ApiClient.get(apiPath`/execucoes/${id}/midias`, { signal }), list(mediaItem)),
     enabled: !isAway && canViewMedia,
   });
   const review = useQuery({ ...executionReviewQuery(id), enabled: !isAway });
@@ -129,9 +134,8 @@ function useFinished(id: string) {
 /** The history is what the server is asked for again and again. When it has grown, all else is read anew. */
 async function readTimeline(cache: QueryClient, id: string, signal: AbortSignal): Promise<ExecutionEvent[]> {
   const known = cache.getQueryData<ExecutionEvent[]>(executionQueryKeys.timeline(id));
-  const events = await dataOf<ExecutionEvent[]>(
-    ApiClient.get(apiPath`/execucoes/${id}/timeline`, { signal }),
-  );
+  const request = ApiClient.get(apiPath`/execucoes/${id}/timeline`, { signal });
+  const events = await dataOf(request, list(executionEvent));
   if (known && known.length !== events.length) void renew(cache, 'executionElsewhere', [id]);
   return events;
 }

@@ -9,7 +9,8 @@ import { useState } from 'react';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
-import type { ReviewReason } from '../../../form/records/reviewRecords';
+import { type ReviewReason, reviewReason } from '../../../form/records/reviewRecords';
+import { list } from '../../../text/data/door';
 import { searchIn } from '../../../text/textSearch';
 import { cacheKeys } from '../../core/cacheKeys';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
@@ -35,6 +36,8 @@ import {
 
 const ENDPOINT = '/revisao-motivos';
 
+const REASONS = list(reviewReason);
+
 const findReason = searchIn(({ codigo, nome, descricao }: ReviewReason) => [codigo, nome, descricao]);
 
 /** From which reasons the Portal's reviewers choose, and in which order they are offered. */
@@ -43,7 +46,7 @@ export function ReviewReasonsPage() {
   const [search, setSearch] = useState('');
   const query = useQuery({
     queryKey: cacheKeys.reviewReasons,
-    queryFn: ({ signal }) => dataOf<ReviewReason[]>(ApiClient.get(ENDPOINT, { signal })),
+    queryFn: ({ signal }) => dataOf(ApiClient.get(ENDPOINT, { signal }), REASONS),
   });
   const list = useLocalList({
     query,
@@ -51,8 +54,9 @@ export function ReviewReasonsPage() {
     find: findReason,
     isPaged: false,
   });
-  const records = useRecordChanges<ReviewReason, ReasonValues>({
+  const records = useRecordChanges({
     endpoint: ENDPOINT,
+    record: reviewReason,
     valuesOf: (reason) => reasonToSend(reasonToEdit(reason)),
     changes: 'reviewReason',
   });

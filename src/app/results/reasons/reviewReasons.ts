@@ -21,16 +21,30 @@ export const REASON_DECISIONS: readonly {
   },
 ];
 
-export function reasonToEdit(reason: ReviewReason | null): ReasonValues {
+const NEW_REASON: ReasonValues = {
+  codigo: '',
+  nome: '',
+  descricao: null,
+  permite_aprovacao: false,
+  permite_reprovacao: true,
+  permite_solicitar_correcao: true,
+  exige_comentario: false,
+  ativo: true,
+};
+
+/** What the form holds, and nothing else that the server may keep with a reason. */
+export function reasonToEdit(reason: ReasonValues | null): ReasonValues {
+  const { codigo, nome, descricao, exige_comentario, ativo, ...decisions } = reason ?? NEW_REASON;
+  const { permite_aprovacao, permite_reprovacao, permite_solicitar_correcao } = decisions;
   return {
-    codigo: reason?.codigo ?? '',
-    nome: reason?.nome ?? '',
-    descricao: reason?.descricao ?? '',
-    permite_aprovacao: reason?.permite_aprovacao ?? false,
-    permite_reprovacao: reason?.permite_reprovacao ?? !reason,
-    permite_solicitar_correcao: reason?.permite_solicitar_correcao ?? !reason,
-    exige_comentario: reason?.exige_comentario ?? false,
-    ativo: reason?.ativo ?? !reason,
+    codigo,
+    nome,
+    descricao,
+    permite_aprovacao,
+    permite_reprovacao,
+    permite_solicitar_correcao,
+    exige_comentario,
+    ativo,
   };
 }
 

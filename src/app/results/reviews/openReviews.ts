@@ -1,7 +1,6 @@
-import type { ReviewStatus } from '../../../form/records/executionRecords';
 import { openStatuses, REVIEW_STATUSES } from '../../../form/statuses';
 
 const OPEN = openStatuses(REVIEW_STATUSES).map(({ status }) => status);
 
 /** Only an open review can be decided or given to somebody else. */
-export const isOpenReview = (status: ReviewStatus): boolean => OPEN.some((open) => open === status);
+export const isOpenReview = (status: string): boolean => OPEN.some((open) => open === status);

@@ -8,14 +8,8 @@ import { ClassificationChips } from '../../core/widgets/chips/ClassificationChip
 
 export const DEFAULT_CLASSIFICATION_COLUMNS = ['nome', 'alvos_ativos', 'alvos_inativos', 'ativo'];
 
-/** "1 alvo", "0 alvos"; a missing count is none. */
-export function targetCountText(count: number | undefined, singular: string, plural: string): string {
-  const known = Number(count ?? 0);
-  return `${known} ${known === 1 ? singular : plural}`;
-}
-
 export function classificationColumnsFor(words: PortalWords): GridColumn<ClassificationRecord>[] {
-  const countText = (count: number | undefined) => targetCountText(count, words.target, words.targets);
+  const countText = (count: number) => `${count} ${count === 1 ? words.target : words.targets}`;
   return [
     {
       key: 'nome',

@@ -12,8 +12,8 @@ export type ClassificationValues = Pick<ClassificationRecord, 'nome' | 'cor' | '
 /** Without a record, those of a new classification. */
 export const classificationValues = (record: ClassificationRecord | null): ClassificationValues => ({
   nome: record?.nome ?? '',
-  cor: validHexColor(record?.cor),
-  ativo: record?.ativo !== false,
+  cor: validHexColor(record?.cor ?? ''),
+  ativo: record?.ativo ?? true,
 });
 
 /** Active and inactive ones. The target screens keep their list of active ones beside it, under the same key. */

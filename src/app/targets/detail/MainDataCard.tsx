@@ -5,7 +5,6 @@ import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { usePortalNomenclature } from '../../core/vocabulary/usePortalNomenclature';
 import { activeStatusChip } from '../../core/widgets/chips/activeStatus';
 import { ClassificationChips } from '../../core/widgets/chips/ClassificationChips';
-import { normalizeClassifications } from '../../core/widgets/chips/classifications';
 import { visibleDetailFields } from './mainData';
 import { TargetMapButton } from './TargetMapButton';
 
@@ -52,7 +51,7 @@ function DetailField({ label, children }: { label: string; children: ReactNode }
 function Classifications({ target, words }: { target: TargetRecord; words: PortalWords }) {
   return (
     <ClassificationChips
-      classifications={normalizeClassifications(target)}
+      classifications={target.classificacoes}
       maxVisible={12}
       wraps
       emptyLabel={`Nenhum vínculo em ${words.classifications}.`}

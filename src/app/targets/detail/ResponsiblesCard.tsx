@@ -7,7 +7,7 @@ import { isPrincipal, responsibleIdsPrincipalFirst } from '../targetResponsibles
 
 /** Everybody who answers for the target, the principal first. */
 export function ResponsiblesCard({ target, words }: { target: TargetRecord; words: PortalWords }) {
-  const links = target.responsaveis ?? [];
+  const links = target.responsaveis;
   const people = responsibleIdsPrincipalFirst(links).map((id) => {
     const own = links.filter((link) => link.usuario_id === id);
     const name = codeAndNameOrDash(own[0]?.codigo_identificacao, own[0]?.nome);

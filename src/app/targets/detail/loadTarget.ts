@@ -3,10 +3,10 @@ import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import { normaliseError } from '../../../client/errors';
-import type { TargetRecord } from '../../../client/records/target';
+import { type TargetRecord, targetRecord } from '../../../client/records/target';
+import { readMobileTargetsCatalog } from '../../../offline/targets/mobileTargetsCatalog';
 import type { VaultAccess } from '../../../offline/vault/authorization/guard';
 import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
-import { readTargetOnPhone } from './targetOnPhone';
 
 export interface ShownTarget extends TargetRecord {
   /** The phone's own copy: whatever needs the server is hidden beside it. */
@@ -26,7 +26,7 @@ export async function loadTarget(id: string, loading: TargetLoading): Promise<Sh
   const { targetWord, access, signal } = loading;
   try {
     if (offlineNetworkUnavailable()) throw new OfflineError(`${targetWord} indisponível sem conexão.`);
-    return await dataOf<TargetRecord>(ApiClient.get(apiPath`/alvos/${id}`, { signal }));
+    return await dataOf(ApiClient.get(apiPath`/alvos/${id}`, { signal }), targetRecord);
   } catch (failure) {
     const isUnanswered = failure instanceof OfflineError || normaliseError(failure).isNetworkError;
     const kept = isUnanswered && isInAndroidApp() && (await findOnPhone(id, access));
@@ -38,9 +38,12 @@ export async function loadTarget(id: string, loading: TargetLoading): Promise<Sh
 class OfflineError extends Error {}
 
 /** That the phone's copy can't be read either helps nobody: what people read is why the server didn't answer. */
-function findOnPhone(id: string, access: VaultAccess): Promise<TargetRecord | undefined> {
-  return readTargetOnPhone(id, access).catch((failure) => {
+async function findOnPhone(wantedId: string, access: VaultAccess): Promise<TargetRecord | undefined> {
+  try {
+    const catalogue = await readMobileTargetsCatalog(access);
+    return catalogue?.targets.find(({ id }) => id === wantedId);
+  } catch (failure) {
     console.warn(failure);
     return undefined;
-  });
+  }
 }

@@ -1,9 +1,12 @@
 import { expect, test } from 'vitest';
-import type { TargetRecord } from '../../../client/records/target';
-import { DEFAULT_NOMENCLATURE, mergeNomenclature } from '../../core/vocabulary/nomenclature';
+import { type NomenclatureModel, nomenclature } from '../../../client/records/portal';
+import { type TargetRecord, targetRecord } from '../../../client/records/target';
+import { read } from '../../../text/data/door';
+import { DEFAULT_NOMENCLATURE } from '../../core/vocabulary/nomenclature';
 import { visibleDetailFields } from './mainData';
 
-const target = {
+const target = read(targetRecord, {
+  id: 'a',
   raio_tolerancia_metros: 0,
   endereco: ' Rua das Flores ',
   numero: '',
@@ -12,7 +15,7 @@ const target = {
   cidade: 'Recife',
   latitude: -8.05,
   longitude: -34.9,
-} as TargetRecord;
+}) as TargetRecord;
 
 test('what is empty is a dash, and a radius of nothing is one', () => {
   const fields = visibleDetailFields(target, DEFAULT_NOMENCLATURE);
@@ -30,9 +33,8 @@ test('what is empty is a dash, and a radius of nothing is one', () => {
 });
 
 test('a Portal hides fields by name, and all that are empty', () => {
-  const words = mergeNomenclature({
-    detalheAlvo: { ocultarSemValor: true, campos: { geolocalizacao: false } },
-  });
+  const detalheAlvo = { ocultarSemValor: true, campos: { geolocalizacao: false } };
+  const words = read(nomenclature, { detalheAlvo }) as NomenclatureModel;
   const shown = visibleDetailFields({ ...target, longitude: null }, words);
   expect(shown.map(({ key }) => key)).toEqual(['raio_tolerancia', 'endereco', 'cidade_uf']);
 });

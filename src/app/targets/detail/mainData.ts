@@ -27,7 +27,7 @@ function detailFields(target: TargetRecord, { classificacaoAlvo }: NomenclatureM
     field('cpf_cnpj', 'CPF/CNPJ', textOrDash(target.cpf_cnpj)),
     field('contato', 'Contato', textOrDash(target.contato_nome)),
     field('telefone', 'Telefone', textOrDash(target.contato_telefone)),
-    field('raio_tolerancia', 'Raio de tolerância', radius == null ? NO_VALUE : `${radius} m`),
+    field('raio_tolerancia', 'Raio de tolerância', radius === null ? NO_VALUE : `${radius} m`),
     field('endereco', 'Endereço', joinOrDash([endereco, numero, complemento, bairro, cep], ', ')),
     field('cidade_uf', 'Cidade/UF', cityStateText(target)),
     field('geolocalizacao', 'Geolocalização', positionText(target)),

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { errorText } from '../../../client/errors';
-import type { TargetRecord, TargetSave } from '../../../client/records/target';
+import { type TargetRecord, type TargetSave, targetRecord } from '../../../client/records/target';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
 import { SAVED_TARGET } from '../form/savedTarget';
 import { useCatalogueRenewal } from '../phone/useCatalogueRenewal';
@@ -10,8 +10,9 @@ import { useTargetDetailKeys } from './detailQueries';
 export function useTargetEditing(targetId: string) {
   const { detail } = useTargetDetailKeys(targetId);
   const { renewAfterChange } = useCatalogueRenewal();
-  const records = useRecordChanges<TargetRecord, TargetSave>({
+  const records = useRecordChanges({
     endpoint: '/alvos',
+    record: targetRecord,
     ...SAVED_TARGET,
     shownAt: detail,
     changes: 'target',

@@ -25,7 +25,7 @@ export function ClassificationsField({
   readOnly,
 }: ClassificationsFieldProps) {
   const select = useRef<{ focus(): void }>(null);
-  const isLinked = ({ id }: TargetClassification) => linkedIds.includes(String(id));
+  const isLinked = ({ id }: TargetClassification) => linkedIds.includes(id);
   const free = classifications.filter((item) => !isLinked(item));
 
   function link() {
@@ -35,7 +35,7 @@ export function ClassificationsField({
 
   function unlink({ id }: TargetClassification) {
     onChange(
-      linkedIds.filter((linked) => linked !== String(id)),
+      linkedIds.filter((linked) => linked !== id),
       chosen,
     );
     select.current?.focus();
@@ -62,7 +62,7 @@ export function ClassificationsField({
         >
           <MenuItem value="">Selecione</MenuItem>
           {free.map(({ id, nome }) => (
-            <MenuItem key={id} value={String(id)}>
+            <MenuItem key={id} value={id}>
               {nome}
             </MenuItem>
           ))}

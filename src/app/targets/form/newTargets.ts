@@ -1,8 +1,10 @@
-import { dataOf } from '../../../client/answers';
+import type { AxiosResponse } from 'axios';
+import { dataIfAny, dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import { normaliseError } from '../../../client/errors';
-import type { TargetRecord, TargetSave } from '../../../client/records/target';
+import { type TargetRecord, type TargetSave, targetRecord } from '../../../client/records/target';
+import { list } from '../../../text/data/door';
 import { asStored } from '../../core/grid/records/makeOnce';
 import { isTargetEdited, targetFormValues } from './targetForm';
 
@@ -15,12 +17,9 @@ const PATH = '/alvos';
 export function newTargets() {
   const unanswered: TargetSave[] = [];
 
-  async function send(
-    target: TargetSave,
-    request: ReturnType<typeof ApiClient.post<{ data: TargetRecord }>>,
-  ) {
+  async function send(target: TargetSave, request: Promise<AxiosResponse>) {
     try {
-      return await dataOf(request);
+      return await dataIfAny(request, targetRecord);
     } catch (failure) {
       if (normaliseError(failure).isNetworkError) unanswered.push(target);
       throw failure;
@@ -34,11 +33,11 @@ export function newTargets() {
       .map((target) => targetFormValues(asStored(target)));
     if (sent.length === 0) return undefined;
     const params = { busca: code, sort: 'created_at', direction: 'desc', limit: 100 };
-    const found = await dataOf<TargetRecord[]>(ApiClient.get(PATH, { params }));
+    const found = await dataOf(ApiClient.get(PATH, { params }), list(targetRecord));
     return found.find((record) => sent.some((values) => !isTargetEdited(values, targetFormValues(record))));
   }
 
-  return async function create(target: TargetSave): Promise<TargetRecord> {
+  return async function create(target: TargetSave): Promise<TargetRecord | undefined> {
     try {
       return await send(target, ApiClient.post(PATH, target));
     } catch (failure) {

@@ -1,11 +1,12 @@
 import { AxiosError, type AxiosResponse } from 'axios';
 import { describe, expect, it } from 'vitest';
-import type { TargetRecord } from '../../../client/records/target';
+import { targetRecord } from '../../../client/records/target';
+import { read } from '../../../text/data/door';
 import { refusedTargetFields } from './refusedTargetFields';
 import { isTargetEdited, targetFormErrors, targetFormValues, targetSave } from './targetForm';
 
 const fresh = targetFormValues(null);
-const stored = (fields: Partial<TargetRecord>) => targetFormValues(fields as TargetRecord);
+const stored = (fields: object) => targetFormValues(read(targetRecord, { id: 'a', ...fields }) ?? null);
 
 it('sends a stored target back as it was, with what the form doesn’t show', () => {
   const record = {
@@ -23,17 +24,12 @@ it('sends a stored target back as it was, with what the form doesn’t show', ()
       { usuario_id: 'bia', papel: 'PRINCIPAL' },
     ],
   };
-  expect(targetSave(stored(record as Partial<TargetRecord>))).toMatchObject({
+  expect(targetSave(stored(record))).toMatchObject({
     ...record,
     cep: null,
     responsavel_usuario_id: 'bia',
     responsavel_apoio_usuario_id: 'ana',
   });
-});
-
-it('reads the two people whom an older server names without a list', () => {
-  const people = { responsavel_usuario_id: 'bia', responsavel_apoio_usuario_id: null };
-  expect(stored(people).responsaveis).toEqual([{ usuario_id: 'bia', papel: 'PRINCIPAL' }]);
 });
 
 it.each([

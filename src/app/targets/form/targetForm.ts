@@ -2,7 +2,6 @@
 import type { ResponsibleRole, TargetRecord, TargetSave } from '../../../client/records/target';
 import { asText } from '../../../text/cells';
 import { readTypedDecimal, readTypedNumber, readTypedWholeNumber } from '../../../text/numbers';
-import { normalizeClassifications } from '../../core/widgets/chips/classifications';
 import { editsOnto, isFormDirty } from '../../core/widgets/forms/formState';
 import { type ResponsibleChoice, responsiblesOnto } from '../targetResponsibles';
 
@@ -39,31 +38,15 @@ export function targetFormValues(record: TargetRecord | TargetSave | null): Targ
     ...textsOf(TYPED, (field) => asText(record?.[field])),
     // a point would stand for thousands
     raio_tolerancia_metros: asText(record?.raio_tolerancia_metros ?? DEFAULT_RADIUS_METERS).replace('.', ','),
-    ativo: record?.ativo !== false,
-    classificacao_ids: record ? linkedClassifications(record) : [],
+    ativo: record?.ativo ?? true,
+    classificacao_ids: record?.classificacao_ids ?? [],
     chosenClassification: '',
-    responsaveis: record ? linkedPeople(record) : [],
+    responsaveis: record?.responsaveis.map(({ usuario_id, papel }) => ({ usuario_id, papel })) ?? [],
   };
 }
 
 function textsOf<Field extends string, Text>(fields: readonly Field[], read: (field: Field) => Text) {
   return Object.fromEntries(fields.map((field) => [field, read(field)])) as Record<Field, Text>;
-}
-
-function linkedClassifications(record: TargetRecord | TargetSave): string[] {
-  const named = 'classificacoes' in record ? normalizeClassifications(record) : [];
-  return record.classificacao_ids?.map(String) ?? named.map(({ id }) => id);
-}
-
-function linkedPeople(record: TargetRecord | TargetSave): ResponsibleChoice[] {
-  // older servers name two people and no list
-  const links: { usuario_id: string | null; papel?: ResponsibleRole }[] = record.responsaveis ?? [
-    { usuario_id: record.responsavel_usuario_id, papel: 'PRINCIPAL' },
-    { usuario_id: record.responsavel_apoio_usuario_id, papel: 'APOIO' },
-  ];
-  return links
-    .map(({ usuario_id, papel }) => ({ usuario_id: asText(usuario_id), papel: papel ?? 'CORRESPONSAVEL' }))
-    .filter(({ usuario_id }) => usuario_id !== '');
 }
 
 /** People and classifications that were taken away and put back are no edit. */

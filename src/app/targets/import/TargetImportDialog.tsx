@@ -1,10 +1,7 @@
 import { Stack } from '@mui/material';
 import { useState } from 'react';
-import type {
-  TargetImportMode,
-  TargetImportPreview,
-  TargetImportResult,
-} from '../../../client/records/targetImport';
+import { recordImportResult } from '../../../client/records/recordImport';
+import { type TargetImportMode, targetImportPreview } from '../../../client/records/targetImport';
 import { phrase } from '../../../text/words/agreement';
 import { lowerFirst } from '../../../text/words/casing';
 import { RecordImportDialog } from '../../core/grid/import/RecordImportDialog';
@@ -21,9 +18,11 @@ export function TargetImportDialog({ onClose }: { onClose: () => void }) {
   const [classificationMode, setClassificationMode] = useState<TargetImportMode>('ADICIONAR');
   const [responsibleMode, setResponsibleMode] = useState<TargetImportMode>('ADICIONAR');
   const { renewAfterChange } = useCatalogueRenewal();
-  const exchange = useSpreadsheetImport<TargetImportPreview, TargetImportResult>({
+  const exchange = useSpreadsheetImport({
     endpoint: '/alvos/importacao',
     templateName: 'modelo_importacao_alvos.xlsx',
+    preview: targetImportPreview,
+    result: recordImportResult,
     fields: { modo_classificacoes: classificationMode, modo_responsaveis: responsibleMode },
     changes: 'target',
     onChanged: renewAfterChange,

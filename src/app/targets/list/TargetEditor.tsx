@@ -1,5 +1,4 @@
 import { useEffect } from 'react';
-import type { TargetRecord } from '../../../client/records/target';
 import { agree } from '../../../text/words/agreement';
 import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
 import { showFailure, showSuccessNotice } from '../../core/widgets/notices/notice';
@@ -11,7 +10,8 @@ interface TargetEditorProps {
   records: TargetChanges;
   /** The form of a new target was left. */
   onCancel?: () => void;
-  onCreated?: (target: TargetRecord) => void;
+  /** With the new target's id, if the server has said it. */
+  onCreated?: (id?: string) => void;
 }
 
 /** The form of the target that is being created or edited, with what it offers to choose from. */
@@ -44,7 +44,7 @@ export function TargetEditor({ records, onCancel, onCreated }: TargetEditorProps
         if (initial) return;
         // in the list it may stand on any page
         showSuccessNotice(`${Target} “${values.nome}” ${agree('criada', Target)} com sucesso.`);
-        if (saved) onCreated?.(saved);
+        onCreated?.(saved?.id);
       }}
     />
   );

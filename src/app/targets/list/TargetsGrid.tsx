@@ -56,11 +56,7 @@ export function TargetsGrid() {
         <FilterDrawer title="Filtros" filters={filters} hidesIdleReset />
       </GridToolbar>
       <TargetRows {...{ words, list, columns, records }} />
-      <TargetEditor
-        records={records}
-        onCancel={handOff.leave}
-        onCreated={(target) => handOff.leave(target.id)}
-      />
+      <TargetEditor records={records} onCancel={handOff.leave} onCreated={handOff.leave} />
       {isImporting && <TargetImportDialog onClose={() => setIsImporting(false)} />}
       {records.confirmation}
     </GridPage>

@@ -6,7 +6,6 @@ import { CardLine } from '../../core/grid/cards/CardLine';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { activeStatusChip } from '../../core/widgets/chips/activeStatus';
 import { ClassificationChips } from '../../core/widgets/chips/ClassificationChips';
-import { normalizeClassifications } from '../../core/widgets/chips/classifications';
 import { TargetResponsiblesSummary } from '../TargetResponsiblesSummary';
 import { TOLD_IN_LINES, targetCardLines } from './targetCardLines';
 
@@ -35,7 +34,7 @@ export function targetCardContent(target: TargetRecord, words: PortalWords, visi
     <>
       {visible.includes('classificacoes') && (
         <ClassificationChips
-          classifications={normalizeClassifications(target)}
+          classifications={target.classificacoes}
           emptyLabel={`Sem ${words.classification}`}
           adaptive
         />

@@ -5,7 +5,6 @@ import { type GridColumn, plainColumn } from '../../core/grid/columns/gridColumn
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { activeStatusColumn } from '../../core/widgets/chips/activeStatus';
 import { ClassificationChips } from '../../core/widgets/chips/ClassificationChips';
-import { normalizeClassifications } from '../../core/widgets/chips/classifications';
 import { TargetResponsiblesSummary } from '../TargetResponsiblesSummary';
 import { cityStateText, classificationNamesText } from '../targetRecord';
 import { displayedTargetResponsibles } from '../targetResponsibles';
@@ -36,9 +35,7 @@ export function targetColumns(words: PortalWords): TargetColumn[] {
       label: words.Classifications,
       minWidth: 160,
       text: classificationNamesText,
-      cell: (target) => (
-        <ClassificationChips classifications={normalizeClassifications(target)} compact adaptive />
-      ),
+      cell: ({ classificacoes }) => <ClassificationChips classifications={classificacoes} compact adaptive />,
     },
     {
       key: 'responsaveis',

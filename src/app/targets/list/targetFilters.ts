@@ -1,32 +1,26 @@
-import type { TargetFilterOption, TargetFilterOptions } from '../../../client/records/target';
+import type { TargetFilterOptions } from '../../../client/records/target';
 import { agree } from '../../../text/words/agreement';
 import {
   type ChoiceFilter,
-  type FilterOption,
   type MultipleFilter,
   selectedItemsText,
   type TextFilter,
   WITHOUT,
 } from '../../core/grid/filters/filterDefinitions';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import { activeStatusFilter, activeStatusOptions } from '../../core/widgets/chips/activeStatus';
+import { activeStatusFilter } from '../../core/widgets/chips/activeStatus';
 
 const text = (label: string): TextFilter => ({ type: 'text', label });
 
-const byName = ({ id, nome }: TargetFilterOption): FilterOption => ({ value: id, label: nome });
-
 /** Only those who reach targets without anyone responsible are offered to look for them, and only if there are any. */
-function responsibleFilter(
-  words: PortalWords,
-  options: Partial<TargetFilterOptions> | undefined,
-): MultipleFilter {
+function responsibleFilter(words: PortalWords, options: TargetFilterOptions | undefined): MultipleFilter {
   const { Responsible, Responsibles, responsibles } = words;
   const nobody = `Sem ${responsibles}`;
-  const offersNobody = options?.can_filter_without_responsibles && options.empty_options?.sem_responsaveis;
-  const people = (options?.responsaveis ?? []).map(({ id, nome, identificacao_label }) => ({
-    value: id,
-    label: identificacao_label || nome,
-    searchText: `${identificacao_label ?? ''} ${nome}`,
+  const offersNobody = options?.can_filter_without_responsibles && options.empty_options.sem_responsaveis;
+  const people = (options?.responsaveis ?? []).map(({ value, label, identificacao_label = label }) => ({
+    value,
+    label: identificacao_label,
+    searchText: `${identificacao_label} ${label}`,
   }));
 
   function closedText(chosen: string[]) {
@@ -59,15 +53,12 @@ function withOrWithout(label: string, thing: string, reportLabel = label): Choic
 }
 
 /** Until the server has said what there is to choose from, or when it can't, the lists are empty. */
-export function targetFilters(words: PortalWords, options: Partial<TargetFilterOptions> | undefined) {
+export function targetFilters(words: PortalWords, options: TargetFilterOptions | undefined) {
   const { Classification, classification, Classifications } = words;
   const classifications: MultipleFilter = {
     type: 'multiple',
     label: Classifications,
-    options: [
-      { value: WITHOUT, label: `Sem ${words.classifications}` },
-      ...(options?.classificacoes ?? []).map(byName),
-    ],
+    options: [{ value: WITHOUT, label: `Sem ${words.classifications}` }, ...(options?.classificacoes ?? [])],
     withoutParam: 'sem_classificacao',
     missingText: `Não foi possível localizar ${classification}`,
   };
@@ -76,7 +67,7 @@ export function targetFilters(words: PortalWords, options: Partial<TargetFilterO
   return {
     classificacao_ids: classifications,
     responsavel_ativo_usuario_ids: responsibleFilter(words, options),
-    ativo: activeStatusFilter(options?.status ?? activeStatusOptions),
+    ativo: activeStatusFilter(options?.status),
     cidades: cities,
     ufs: states,
     bairro: text('Bairro'),

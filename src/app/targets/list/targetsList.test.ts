@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
-import type { TargetFilterOptions, TargetRecord } from '../../../client/records/target';
+import { type TargetRecord, targetFilterOptions } from '../../../client/records/target';
+import { read } from '../../../text/data/door';
 import { lowerFirst } from '../../../text/words/casing';
 import { WITHOUT } from '../../core/grid/filters/filterDefinitions';
 import { DEFAULT_NOMENCLATURE } from '../../core/vocabulary/nomenclature';
@@ -21,11 +22,10 @@ it.each([
 });
 
 describe('the filter of responsibles', () => {
-  const filterFor = (mayLook: boolean, exists: boolean) =>
-    targetFilters(words, {
-      can_filter_without_responsibles: mayLook,
-      empty_options: { sem_responsaveis: exists } as TargetFilterOptions['empty_options'],
-    }).responsavel_ativo_usuario_ids;
+  function filterFor(mayLook: boolean, exists: boolean) {
+    const options = { can_filter_without_responsibles: mayLook, empty_options: { sem_responsaveis: exists } };
+    return targetFilters(words, read(targetFilterOptions, options)).responsavel_ativo_usuario_ids;
+  }
 
   it('offers those without anyone only to who may see them, and if there are any', () => {
     const counts = [filterFor(true, true), filterFor(true, false), filterFor(false, true)];

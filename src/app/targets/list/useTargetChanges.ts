@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { TargetRecord, TargetSave } from '../../../client/records/target';
+import { targetRecord } from '../../../client/records/target';
 import { codeAndNameOrDash } from '../../../text/cells';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
 import { newTargets } from '../form/newTargets';
@@ -10,8 +10,9 @@ import { useCatalogueRenewal } from '../phone/useCatalogueRenewal';
 export function useTargetChanges() {
   const [create] = useState(newTargets);
   const { renewAfterChange } = useCatalogueRenewal();
-  return useRecordChanges<TargetRecord, TargetSave>({
+  return useRecordChanges({
     endpoint: '/alvos',
+    record: targetRecord,
     create,
     ...SAVED_TARGET,
     changes: 'target',

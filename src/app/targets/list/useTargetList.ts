@@ -1,8 +1,9 @@
 import { useQuery } from '@tanstack/react-query';
 import { useSearchParams } from 'react-router';
-import { dataOf } from '../../../client/answers';
+import { dataIfAny, dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
-import type { TargetFilterOptions, TargetRecord } from '../../../client/records/target';
+import { type TargetRecord, targetFilterOptions, targetRecord } from '../../../client/records/target';
+import { list as listOf } from '../../../text/data/door';
 import { lowerFirst } from '../../../text/words/casing';
 import { useGridColumns } from '../../core/grid/columns/useGridColumns';
 import type { GridExportSource } from '../../core/grid/exports/gridExport';
@@ -22,15 +23,15 @@ export function useTargetList() {
   const [address] = useSearchParams();
   const options = useQuery({
     queryKey: keys.filterOptions,
-    queryFn: ({ signal }) =>
-      dataOf<Partial<TargetFilterOptions>>(ApiClient.get('/alvos/filter-options', { signal })),
+    queryFn: ({ signal }) => dataOf(ApiClient.get('/alvos/filter-options', { signal }), targetFilterOptions),
     staleTime: 0,
   });
   const filters = useGridFilters(targetFilters(words, options.data), {
     values: { ativo: statusFromAddress(address) },
   });
-  const list = useServerList<TargetRecord>({
+  const list = useServerList({
     endpoint: '/alvos',
+    row: targetRecord,
     queryKey: keys.grid,
     filters,
     sortedBy: 'nome',
@@ -49,7 +50,10 @@ export function useTargetList() {
     columns: columns.visible,
     // a file says by what its rows were found
     recordCount: filters.mistakes.length > 0 || list.isWaiting ? undefined : list.query.data?.total,
-    loadRows: (signal) => dataOf(ApiClient.get('/alvos/exportacao', { params: list.params, signal })),
+    async loadRows(signal) {
+      const request = ApiClient.get('/alvos/exportacao', { params: list.params, signal });
+      return (await dataIfAny(request, listOf(targetRecord))) ?? [];
+    },
     filters: filters.summary,
   };
   return { words, filters, list, columns, exported };

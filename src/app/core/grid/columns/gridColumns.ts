@@ -8,6 +8,8 @@ export interface GridColumn<Row, SortKey extends string = string> {
   label: string;
   /** In pixels; as wide as the column is until somebody drags its edge. */
   minWidth: number;
+  /** As narrow as people can make it, where it has a limit of its own. */
+  leastWidth?: number;
   /** What the list is sorted by when the heading is pressed. */
   sortKey?: SortKey;
   /** What lists that are sorted here compare, where that isn't the text: dates go by their moment. */
@@ -42,10 +44,10 @@ export function instantColumn<Key extends string>(key: Key, label: string, minWi
   };
 }
 
-const WIDTH_LIMITS = { min: 60, max: 600 };
+export const WIDTH_LIMITS = { min: 60, max: 600 };
 
-export function clampColumnWidth(width: number): number {
-  return Math.round(Math.min(WIDTH_LIMITS.max, Math.max(WIDTH_LIMITS.min, width)));
+export function clampColumnWidth(width: number, least = WIDTH_LIMITS.min): number {
+  return Math.round(Math.min(WIDTH_LIMITS.max, Math.max(least, width)));
 }
 
 /** What a screen asks of its users' arrangement of columns. */

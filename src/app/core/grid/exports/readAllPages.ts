@@ -1,9 +1,11 @@
-interface PageReading<Row> {
+export interface PageReading<Row> {
   /** `page` counts from 1. */
   readPage: (page: number) => Promise<{ rows: Row[]; total: number }>;
   signal: AbortSignal;
   /** Asked after the first page, before the others are read; it refuses by throwing. */
   checkVolume?: (total: number) => unknown;
+  /** Whether a row is wanted; others are left out before the rest is counted. */
+  accepts?: (row: Row) => boolean;
 }
 
 /** The list changed between two of its pages: some of its rows would be missing or stand there twice. */
@@ -13,7 +15,7 @@ export class ListChangedError extends Error {
 
 /** All rows of a list that the server gives in pages only, as one consistent whole. */
 export async function readAllPages<Row extends { id: string }>(reading: PageReading<Row>): Promise<Row[]> {
-  const { readPage, signal, checkVolume } = reading;
+  const { readPage, signal, checkVolume, accepts = () => true } = reading;
   const rows = new Map<string, Row>();
   let total = 0;
   for (let page = 1; page === 1 || rows.size < total; page += 1) {
@@ -24,9 +26,10 @@ export async function readAllPages<Row extends { id: string }>(reading: PageRead
       total = answer.total;
       await checkVolume?.(total);
     }
+    const accepted = answer.rows.filter(accepts);
     const before = rows.size;
-    for (const row of answer.rows) rows.set(row.id, row);
-    const isWhole = rows.size === before + answer.rows.length && answer.total === total;
+    for (const row of accepted) rows.set(row.id, row);
+    const isWhole = rows.size === before + accepted.length && answer.total === total;
     if (!isWhole || rows.size > total || (answer.rows.length === 0 && total > 0))
       throw new ListChangedError();
   }

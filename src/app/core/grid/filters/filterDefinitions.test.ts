@@ -78,6 +78,13 @@ it.each<[string, FilterValues, object, number, string]>([
     'Criação: até 2025-02-01',
   ],
   [
+    'a day that no calendar has, which nobody is asked for',
+    { criacao: ['202620-12-25', ''], evento: ['', '202620-12-25T00:30'] },
+    { status: 'true' },
+    2,
+    'Criação: a partir de 202620-12-25',
+  ],
+  [
     'the moments between which something happened',
     { evento: ['2025-02-01T10:30', ''] },
     { status: 'true', inicio: new Date(2025, 1, 1, 10, 30).toISOString() },

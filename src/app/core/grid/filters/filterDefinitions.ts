@@ -4,6 +4,7 @@
  */
 import { formatCellValue } from '../../../../text/cells';
 import { countText } from '../../../../text/numbers';
+import { dateOnlyKey } from '../../../../text/time/dates';
 import type { GridPdfFilter } from '../pdf/gridPdfLayout';
 
 export interface FilterOption {
@@ -143,8 +144,9 @@ export function filterParams(definitions: FilterDefinitions, values: FilterValue
     const value = fittingChoice(definition, values[name] ?? '') ?? [];
     if (definition.type === 'period') {
       definition.params.forEach((end, index) => {
-        const moment = value[index];
-        if (moment) params[end] = definition.withTime ? new Date(moment).toISOString() : moment;
+        const moment = value[index] ?? '';
+        // people type addresses, too
+        if (dateOnlyKey(moment)) params[end] = definition.withTime ? new Date(moment).toISOString() : moment;
       });
       continue;
     }

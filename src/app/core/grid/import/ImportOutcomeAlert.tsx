@@ -1,7 +1,7 @@
 import { Alert } from '@mui/material';
 import { formatNumberPtBr } from '../../../../text/numbers';
 
-type Counted = [count: number | undefined, what: string];
+type Counted = [count: number, what: string];
 
 interface ImportOutcomeAlertProps {
   done: Counted[];
@@ -11,9 +11,10 @@ interface ImportOutcomeAlertProps {
 
 /** How an import has ended. */
 export function ImportOutcomeAlert({ done, leftOut }: ImportOutcomeAlertProps) {
-  const [leftCount = 0] = leftOut;
-  const counts = [...done, leftOut].map(([count = 0, what]) => `${formatNumberPtBr(count)} ${what}`);
+  const counts = [...done, leftOut].map(([count, what]) => `${formatNumberPtBr(count)} ${what}`);
   return (
-    <Alert severity={leftCount > 0 ? 'warning' : 'success'}>Importação concluída: {counts.join(', ')}.</Alert>
+    <Alert severity={leftOut[0] > 0 ? 'warning' : 'success'}>
+      Importação concluída: {counts.join(', ')}.
+    </Alert>
   );
 }

@@ -1,6 +1,6 @@
 import { LinearProgress, Stack, Typography } from '@mui/material';
+import type { ImportProgress } from '../../../../client/ndjson';
 import { formatNumberPtBr } from '../../../../text/numbers';
-import type { ImportProgress } from './useSpreadsheetImport';
 
 export function ImportProgressBar({ progress: { current, total } }: { progress: ImportProgress }) {
   const percent = Math.round((current / Math.max(1, total)) * 100);

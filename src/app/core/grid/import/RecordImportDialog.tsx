@@ -29,7 +29,6 @@ export function RecordImportDialog<Row extends SheetRow>(props: RecordImportDial
   const { preview, result } = exchange;
   const isRefused = ({ acao }: Row) => acao === 'ERRO';
   const refused = preview?.rows.filter(isRefused) ?? [];
-  const { criadas = 0, atualizadas, semAlteracao, ignoradas } = result?.summary ?? {};
   return (
     <ImportDialog
       {...dialog}
@@ -40,13 +39,13 @@ export function RecordImportDialog<Row extends SheetRow>(props: RecordImportDial
           <Stack spacing={2}>
             <ImportOutcomeAlert
               done={[
-                [criadas, 'criada(s)'],
-                [atualizadas, 'atualizada(s)'],
-                [semAlteracao, 'sem alteração'],
+                [result.summary.criadas, 'criada(s)'],
+                [result.summary.atualizadas, 'atualizada(s)'],
+                [result.summary.semAlteracao, 'sem alteração'],
               ]}
-              leftOut={[ignoradas, 'com erro']}
+              leftOut={[result.summary.ignoradas, 'com erro']}
             />
-            {criadas > 0 && createdNote && <Alert severity="info">{createdNote}</Alert>}
+            {result.summary.criadas > 0 && createdNote && <Alert severity="info">{createdNote}</Alert>}
             {/* whoever corrects them needs to see why */}
             {refused.length > 0 && <SheetRows label="Linhas com erro" rows={refused} columns={columns} />}
           </Stack>
@@ -55,9 +54,7 @@ export function RecordImportDialog<Row extends SheetRow>(props: RecordImportDial
     >
       {preview && (
         <>
-          {preview.avisos && preview.avisos.length > 0 && (
-            <Alert severity="warning">{preview.avisos.join(' ')}</Alert>
-          )}
+          {preview.avisos.length > 0 && <Alert severity="warning">{preview.avisos.join(' ')}</Alert>}
           <ImportTiles
             tiles={[
               ['Linhas lidas', preview.summary.totalLinhas],

@@ -1,13 +1,12 @@
 /** What the previews of all imports show of a row in the same way. */
 import { Chip, type ChipProps } from '@mui/material';
-import type { ImportAction } from '../../../../client/records/recordImport';
 import { textOrDash } from '../../../../text/cells';
 import type { GridColumn } from '../columns/gridColumns';
 import { ImportedCell } from './ImportedCell';
 
 export interface SheetRow {
   linha: number;
-  acao: ImportAction;
+  acao: string;
 }
 
 export const SHEET_LINE_COLUMN: GridColumn<SheetRow> = {

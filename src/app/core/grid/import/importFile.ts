@@ -47,10 +47,4 @@ export function mistakesFirst<Row>(rows: Row[], isMistake: (row: Row) => boolean
 }
 
 /** Imported cells say with it that a field is to be emptied. */
-export function isClearMarker(value: unknown): boolean {
-  return (
-    String(value ?? '')
-      .trim()
-      .toUpperCase() === '[LIMPAR]'
-  );
-}
+export const isClearMarker = (value: string | null): boolean => value?.trim().toUpperCase() === '[LIMPAR]';

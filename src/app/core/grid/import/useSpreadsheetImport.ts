@@ -3,8 +3,9 @@ import { useState } from 'react';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { normaliseError } from '../../../../client/errors';
-import { postNdjson } from '../../../../client/ndjson';
+import { type ImportProgress, postNdjson } from '../../../../client/ndjson';
 import { answerForAsker } from '../../../../client/session/asker';
+import type { Description } from '../../../../text/data/door';
 import { type Change, renew } from '../../cacheKeys';
 import { useAuth } from '../../session/authContext';
 import { hideNotice, showErrorNotice, showFailure, showSuccessNotice } from '../../widgets/notices/notice';
@@ -12,11 +13,14 @@ import { saveAnsweredSpreadsheet } from '../exports/files/answeredFile';
 import { importForm, isSpreadsheet } from './importFile';
 import { underImportKey } from './importKeys';
 
-interface SpreadsheetImportOptions<Result> {
+interface SpreadsheetImportOptions<Preview, Result> {
   /** Under it lie `modelo`, `preview` and `confirmar`. */
   endpoint: string;
   /** What the template is saved as when the server doesn't name it. */
   templateName: string;
+  /** What the server says of the file, and what it says once it has ended. */
+  preview: Description<Preview>;
+  result: Description<Result>;
   /** Further choices of the user, sent along with the file. A change has the file checked again. */
   fields?: Record<string, string>;
   /** The server knows an import that is sent again by its key alone. */
@@ -31,18 +35,13 @@ interface SpreadsheetImportOptions<Result> {
   onChanged?: () => void;
 }
 
-export interface ImportProgress {
-  current: number;
-  total: number;
-}
-
 /**
  * Brings a spreadsheet in: the server first says what it would do with each row, then does it and tells how far it
  * is. When its answer breaks off, part of the rows may be in; sending the file again creates nothing twice.
  */
-export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImportOptions<Result>) {
+export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImportOptions<Preview, Result>) {
   const { endpoint, templateName, fields = {}, isKeyed, forbiddenText } = options;
-  const { doneText, changes, onChanged } = options;
+  const { preview, result, doneText, changes, onChanged } = options;
   const queryClient = useQueryClient();
   const user = useAuth().session?.user;
   // the same file chosen again is another choice, as it may have been corrected meanwhile
@@ -59,7 +58,7 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
     queryKey: ['importacao', endpoint, turn, fields],
     async queryFn({ signal }) {
       const form = await importForm(file, fields);
-      return dataOf<Preview>(ApiClient.post(`${endpoint}/preview`, form, { signal })).catch(explain);
+      return dataOf(ApiClient.post(`${endpoint}/preview`, form, { signal }), preview).catch(explain);
     },
     enabled: file !== null,
     // what was said with other choices stays to be read, but can't be confirmed
@@ -72,7 +71,7 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
   const importing = useMutation({
     mutationFn() {
       const send = async (sent: Record<string, string>) =>
-        postNdjson<Result>(`${endpoint}/confirmar`, await importForm(file, sent), setProgress);
+        postNdjson(`${endpoint}/confirmar`, await importForm(file, sent), result, setProgress);
       if (!isKeyed) return send(fields);
       return underImportKey(`${user?.id} ${user?.empresa_id}`, file, (chave_idempotencia) =>
         send({ ...fields, chave_idempotencia }),

@@ -21,7 +21,10 @@ export interface ListPage<Row, Beside = unknown> {
   beside: Beside;
 }
 
-const counts = { total: optional(needed.number), total_pages: optional(needed.number) };
+const counts = {
+  total: optional(needed.number),
+  total_pages: alsoCalled(optional(needed.number), 'total_paginas'),
+};
 const listPage = record({ ...counts, pagination: whole(record(counts)) });
 
 interface PageRequest<Row, Beside> {
@@ -49,7 +52,8 @@ export async function readListPage<Row, Beside = unknown>(
   const pages = told.total_pages ?? pagination.total_pages ?? 0;
   return {
     rows,
-    total: told.total ?? pagination.total ?? Math.max(rows.length, pages * size),
+    // by its pages alone a list may turn out shorter on its last one
+    total: told.total ?? pagination.total ?? rows.length + Math.max(0, pages - 1) * size,
     beside: read(beside ?? asSent, body) as Beside,
   };
 }

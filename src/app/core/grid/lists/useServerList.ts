@@ -1,6 +1,6 @@
 import { hashKey, type QueryKey, useQuery } from '@tanstack/react-query';
 import type { Description } from '../../../../text/data/door';
-import { readAllPages } from '../exports/readAllPages';
+import { type PageReading, readAllPages } from '../exports/readAllPages';
 import type { GridFilters } from '../filters/useGridFilters';
 import { useListPlace } from './gridList';
 import { readListPage } from './readListPage';
@@ -25,10 +25,8 @@ interface ServerListOptions<Row, Beside> {
 }
 
 /** What a reading of the whole list may add. */
-interface WholeReading {
+interface WholeReading<Row> extends Pick<PageReading<Row>, 'checkVolume' | 'accepts'> {
   params?: object;
-  /** Asked after the first page; it refuses by throwing. */
-  checkVolume?: (total: number) => unknown;
 }
 
 const LARGEST_PAGE = 100;
@@ -73,14 +71,14 @@ export function useServerList<Row extends { id: string }, Beside = unknown>(
     beside: data?.beside,
     isWaiting: isPlaceholderData,
     /** All that the filters find, for an export. */
-    readAll: (signal: AbortSignal, { params: changed, checkVolume }: WholeReading = {}) =>
+    readAll: (signal: AbortSignal, { params: changed, ...reading }: WholeReading<Row> = {}) =>
       readAllPages<Row>({
         readPage(number) {
           const request = pageOf(number, LARGEST_PAGE);
           return readListPage({ ...request, params: { ...request.params, ...changed } }, signal);
         },
         signal,
-        checkVolume,
+        ...reading,
       }),
   };
 }

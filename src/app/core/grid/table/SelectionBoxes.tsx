@@ -20,7 +20,8 @@ export function RowBox<Row>({ row, selection, children }: RowBoxProps<Row>) {
           size="small"
           checked={selection.has(row)}
           disabled={refusal !== ''}
-          onChange={() => selection.toggle(row)}
+          // a radio button that is on doesn't change, but another press on it takes the choice back
+          onClick={({ detail }) => (detail < 2 || !selection.isSingle) && selection.toggle(row)}
           slotProps={{ input: { 'aria-label': selection.labelOf(row) } }}
           sx={children ? { m: -1 } : undefined}
         />

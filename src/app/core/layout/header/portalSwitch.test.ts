@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { sampleSession } from '../../../../client/testBrowser';
 import { portalSwitchState } from './portalSwitch';
 
 const portal = (empresa_id: string, nome = `Portal ${empresa_id}`) => ({
@@ -6,14 +7,9 @@ const portal = (empresa_id: string, nome = `Portal ${empresa_id}`) => ({
   nome,
   cnpj: '',
   principal: false,
+  atual: false,
 });
-const session = {
-  access_token: '',
-  refresh_token: '',
-  token_type: 'Bearer',
-  user: { id: 'ana', nome: 'Ana', email: '', perfil: '', empresa_id: 'a' },
-  portal: portal('a'),
-};
+const session = sampleSession({ user: { ...sampleSession().user, empresa_id: 'a' }, portal: portal('a') });
 
 test.each([
   ['not known yet', undefined, false],

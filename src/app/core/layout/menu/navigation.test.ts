@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
+import { nomenclature } from '../../../../client/records/portal';
 import { sampleSession } from '../../../../client/testBrowser';
+import { read } from '../../../../text/data/door';
 import { type Access, accessOf } from '../../session/access/access';
-import { DEFAULT_NOMENCLATURE, mergeNomenclature } from '../../vocabulary/nomenclature';
+import { DEFAULT_NOMENCLATURE } from '../../vocabulary/nomenclature';
 import { bottomNavItems, bottomNavSelection, bottomNavTarget, layoutAccess } from './bottomNavigation';
 import { menuGroups, selectedMenuPath } from './navigation';
 
@@ -31,7 +33,7 @@ test('all permissions together open everything but what must be granted by name'
 });
 
 test('the menu speaks the Portal’s words, and an emptied word doesn’t leave an entry without a name', () => {
-  const words = mergeNomenclature({ alvo: { plural: 'Lojas' }, execucao: { plural: '' } });
+  const words = read(nomenclature, { alvo: { plural: 'Lojas' }, execucao: { plural: '' } });
   const person = personWith(['LOCAIS_VISUALIZAR', 'EXECUCOES_VISUALIZAR']);
   expect(labels(person, true, words)).toEqual([[null, 'Lojas', 'Execuções']]);
 });

@@ -1,35 +1,35 @@
 import { describe, expect, it } from 'vitest';
-import type { AutomationConditionOutcome, AutomationOutcome } from '../../../../client/records/automation';
+import {
+  type AutomationConditionOutcome,
+  type AutomationOutcome,
+  automationConditionOutcome,
+  automationOutcome,
+} from '../../../../client/records/automation';
+import { read } from '../../../../text/data/door';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { DEFAULT_NOMENCLATURE } from '../../vocabulary/nomenclature';
 import { portalWords } from '../../vocabulary/portalWords';
 import { actionSentence } from './actionSentence';
 import { conditionText } from './conditionText';
 
-const created: AutomationOutcome = {
-  ordem: 1,
+const created = {
   tipo: 'CRIAR_EXECUCAO',
   status: 'CONCLUIDO',
   formulario_nome: 'Vistoria',
-  classificacao_nome: null,
-  execucao_relacionada: null,
-  aguardando_convergencia: false,
-  convergencia_liberada: false,
-  retorno_nova_rodada: false,
   programacao: { data_programada: '2026-03-05', modo: 'DIAS' },
-  condicao: null,
 };
 const related = { id: 'e1', numero: 12, formulario_nome: 'Vistoria', pode_acessar: true };
 const because = { descricao: 'Resposta Piso = Ruim' };
 
-function read(change: Partial<AutomationOutcome>, words = DEFAULT_NOMENCLATURE): string {
-  return actionSentence({ ...created, ...change }, portalWords(words))
+function sentenceOf(change: object, words = DEFAULT_NOMENCLATURE): string {
+  const action = read(automationOutcome, { ...created, ...change }) as AutomationOutcome;
+  return actionSentence(action, portalWords(words))
     .map((part) => (typeof part === 'string' ? part : formatExecutionNumber(part.numero)))
     .join('');
 }
 
 describe('an execution that an automation has created', () => {
-  it.each<[string, Partial<AutomationOutcome>]>([
+  it.each<[string, object]>([
     ['Criou 000012. Programada para 05/03/2026.', { execucao_relacionada: related }],
     ['Criou a Execução — Vistoria.', { programacao: { data_programada: '2026-03-05', modo: 'DATA_ATUAL' } }],
     ['Não foi possível criar a Execução.', { status: 'FALHOU', formulario_nome: null, programacao: null }],
@@ -46,25 +46,26 @@ describe('an execution that an automation has created', () => {
       { convergencia_liberada: true, execucao_relacionada: related, condicao: because },
     ],
   ])('%s', (sentence, change) => {
-    expect(read(change)).toBe(sentence);
+    expect(sentenceOf(change)).toBe(sentence);
   });
 });
 
 it('names what happened to the target in the Portal’s words', () => {
   const words = { ...DEFAULT_NOMENCLATURE, alvo: { singular: 'LOJA', plural: 'Lojas' } };
-  expect(read({ tipo: 'INATIVAR_ALVO' }, words)).toBe('Inativou a Loja.');
-  expect(read({ tipo: 'ASSOCIAR_CLASSIFICACAO', status: 'FALHOU', classificacao_nome: 'Ouro' })).toBe(
+  expect(sentenceOf({ tipo: 'INATIVAR_ALVO' }, words)).toBe('Inativou a Loja.');
+  expect(sentenceOf({ tipo: 'ASSOCIAR_CLASSIFICACAO', status: 'FALHOU', classificacao_nome: 'Ouro' })).toBe(
     'Não foi possível associar a Classificação “Ouro”.',
   );
 });
 
-it.each<[string, Partial<AutomationConditionOutcome>]>([
+it.each<[string, object]>([
   ['Respostas demais', { descricao: 'Respostas demais' }],
   ['Pontuação final LTE 7', { fonte: 'PONTUACAO_FINAL', operador: 'LTE', valor_numero: 7 }],
   ['Piso ≠ Não', { pergunta_tipo: 'SIM_NAO', operador: 'NE', valor_observado: false }],
   ['Piso contém A, B', { operador: 'CONTAINS', opcoes_observadas: [{ titulo: 'A' }, { titulo: 'B' }] }],
   ['', { operador: 'EQ', opcoes_observadas: [], valor_texto: 'x' }],
 ])('tells the condition as "%s"', (text, condition) => {
-  const answered = { descricao: '', fonte: 'RESPOSTA', pergunta_titulo: 'Piso' } as const;
-  expect(conditionText({ ...answered, ...condition })).toBe(text);
+  const answered = { fonte: 'RESPOSTA', pergunta_titulo: 'Piso', ...condition };
+  const told = read(automationConditionOutcome, answered) as AutomationConditionOutcome;
+  expect(conditionText(told)).toBe(text);
 });

@@ -14,7 +14,7 @@ const OPERATORS: Partial<Record<string, string>> = {
 /** Why an automation has acted; empty when nothing is known of it. */
 export function conditionText(condition: AutomationConditionOutcome | null): string {
   if (!condition) return '';
-  const { descricao, fonte, operador = '', pergunta_titulo, valor_numero } = condition;
+  const { descricao, fonte, operador, pergunta_titulo, valor_numero } = condition;
   // the sentence around it says already that it is about an answer
   if (descricao) return descricao.replace(/^resposta\s+/i, '');
   if (fonte === 'PONTUACAO_FINAL') return `Pontuação final ${operador} ${valor_numero ?? ''}`.trim();

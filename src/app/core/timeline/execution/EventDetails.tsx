@@ -1,4 +1,5 @@
 import { Chip, Tooltip, Typography } from '@mui/material';
+import type { ExecutionEvent } from '../../../../client/records/executionEvents';
 import { formatCellNumber } from '../../../../text/cells';
 import { phrase } from '../../../../text/words/agreement';
 import { capitalizeWord } from '../../../../text/words/casing';
@@ -6,7 +7,6 @@ import type { PortalWords } from '../../vocabulary/portalWords';
 import { AutomationActionList } from '../automation/AutomationActionList';
 import { ChangeLine } from '../ChangeLine';
 import { EventLocationChip } from './EventLocationChip';
-import type { ExecutionEvent } from './executionEvent';
 import { PhonePackageDetails } from './PhonePackageDetails';
 import type { OptionLabels } from './phonePackageTexts';
 import { reviewerSentence, reviewReason } from './reviewTexts';
@@ -28,13 +28,13 @@ export function EventDetails({ event, words, optionLabels }: EventDetailsProps) 
       {processamento_mobile && (
         <PhonePackageDetails report={processamento_mobile} optionLabels={optionLabels} />
       )}
-      {tipo === 'AUTOMACAO_APOS_FINALIZACAO' && <AutomationActionList actions={acoes ?? []} words={words} />}
-      {nota_final != null && <FinalScore score={nota_final} />}
+      {tipo === 'AUTOMACAO_APOS_FINALIZACAO' && <AutomationActionList actions={acoes} words={words} />}
+      {nota_final !== null && <FinalScore score={nota_final} />}
       <EventLocationChip location={event.geolocalizacao} />
       {motivo_cancelamento && <Typography color="error">Motivo: {motivo_cancelamento}</Typography>}
       {tipo === 'AUTOMACAO_FALHOU' && <Typography color="error">{event.mensagem_automacao}</Typography>}
       {tipo === 'EXECUCAO_ALTERADA' &&
-        alteracoes?.map(({ campo, valor_anterior, valor_novo }) => (
+        alteracoes.map(({ campo, valor_anterior, valor_novo }) => (
           <ChangeLine
             key={campo}
             label={changedFieldLabel(campo, words)}

@@ -1,6 +1,6 @@
 import { Box, Chip, Typography } from '@mui/material';
+import type { EventLocation } from '../../../../client/records/executionEvents';
 import { formatExactTime } from '../../../../text/time/deviceDateTime';
-import type { EventLocation } from './executionEvent';
 import { geolocationFailureReason } from './geolocationFailure';
 
 interface LocationNote {
@@ -10,12 +10,13 @@ interface LocationNote {
 }
 
 /** Whether the position was captured with an event, how well, and when; null when nobody tried. */
-export function locationNote(location: EventLocation | null | undefined): LocationNote | null {
-  const status = location?.status?.trim().toUpperCase();
-  if (!location || !(status || location.codigo_erro)) return null;
+export function locationNote(location: EventLocation | null): LocationNote | null {
+  if (!location) return null;
   const { codigo_erro, precisao_metros, capturado_em, tentativa_em } = location;
+  const status = location.status.trim().toUpperCase();
+  if (!status && !codigo_erro) return null;
   if (status === 'CAPTURADA') {
-    const isMeasured = precisao_metros != null && Number.isFinite(precisao_metros) && precisao_metros >= 0;
+    const isMeasured = precisao_metros !== null && precisao_metros >= 0;
     const accuracy = isMeasured && `precisão ±${Math.round(precisao_metros)} m`;
     const time = formatExactTime(capturado_em);
     return {
@@ -33,7 +34,7 @@ export function locationNote(location: EventLocation | null | undefined): Locati
   };
 }
 
-export function EventLocationChip({ location }: { location: EventLocation | null | undefined }) {
+export function EventLocationChip({ location }: { location: EventLocation | null }) {
   const note = locationNote(location);
   return (
     note && (

@@ -1,9 +1,9 @@
 import { Typography } from '@mui/material';
+import type { ExecutionEvent } from '../../../../client/records/executionEvents';
 import { agree } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../vocabulary/portalWords';
 import { ExecutionLink } from '../ExecutionLink';
 import { hasSeveralOrigins } from './eventTitle';
-import type { ExecutionEvent } from './executionEvent';
 
 const AUTOMATIC_EVENTS = [
   'AUTOMACAO_DISPARADA',
@@ -16,7 +16,7 @@ const AUTOMATIC_EVENTS = [
 export function EventOrigin({ event, words }: { event: ExecutionEvent; words: PortalWords }) {
   const { tipo, ator, ator_tipo, execucao_origem: origin, execucoes_origem: origins } = event;
   const created = agree('Criada', words.execution);
-  if (origins?.length) {
+  if (origins.length > 0) {
     return (
       hasSeveralOrigins(event) && (
         <>
@@ -25,7 +25,7 @@ export function EventOrigin({ event, words }: { event: ExecutionEvent; words: Po
           </Typography>
           <ul style={{ margin: 0 }}>
             {origins.map((execution) => (
-              <li key={execution.id ?? execution.numero}>
+              <li key={execution.id || execution.numero}>
                 <ExecutionLink execution={execution} />
               </li>
             ))}

@@ -1,3 +1,4 @@
+import type { ExecutionEvent } from '../../../../client/records/executionEvents';
 import { phrase } from '../../../../text/words/agreement';
 import { usePortalWords } from '../../vocabulary/usePortalNomenclature';
 import { HistorySection } from '../HistorySection';
@@ -5,7 +6,6 @@ import { Timeline, TimelineEntry } from '../TimelineEntry';
 import { EventDetails } from './EventDetails';
 import { EventOrigin } from './EventOrigin';
 import { eventLook } from './eventTitle';
-import type { ExecutionEvent } from './executionEvent';
 import type { OptionLabels } from './phonePackageTexts';
 
 interface ExecutionHistoryTimelineProps {

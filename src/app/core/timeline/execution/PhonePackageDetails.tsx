@@ -1,5 +1,5 @@
 import { Box, Typography } from '@mui/material';
-import type { PhonePackageReport } from './executionEvent';
+import type { PhonePackageReport } from '../../../../client/records/executionEvents';
 import {
   ANSWER_OUTCOMES,
   comparedTexts,

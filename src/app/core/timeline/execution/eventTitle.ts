@@ -1,8 +1,8 @@
+import type { ExecutionEvent } from '../../../../client/records/executionEvents';
 import { agree } from '../../../../text/words/agreement';
 import { capitalizeWord } from '../../../../text/words/casing';
 import type { PortalWords } from '../../vocabulary/portalWords';
 import { isWaiting, ofRelatedExecutions } from '../automation/actionSentence';
-import type { ExecutionEvent } from './executionEvent';
 
 interface EventLook {
   title: string;
@@ -48,7 +48,7 @@ export function eventLook(event: ExecutionEvent, words: PortalWords): EventLook 
 }
 
 export function hasSeveralOrigins({ execucoes_origem }: ExecutionEvent): boolean {
-  return (execucoes_origem?.length ?? 0) > 1;
+  return execucoes_origem.length > 1;
 }
 
 const createdTitle = ({ execution }: PortalWords) =>
@@ -58,7 +58,7 @@ const joinedTitle = (words: PortalWords) =>
   `${createdTitle(words)} após conclusão ${ofRelatedExecutions(words)}`;
 
 function automationTitle(event: ExecutionEvent, words: PortalWords): string {
-  const creations = (event.acoes ?? []).filter(({ tipo }) => tipo === 'CRIAR_EXECUCAO');
+  const creations = event.acoes.filter(({ tipo }) => tipo === 'CRIAR_EXECUCAO');
   if (event.status === 'FALHOU') return 'Falha na automação';
   if (creations.some((action) => action.aguardando_convergencia)) {
     return `Aguardando ${words.executions} ${agree('relacionadas', words.executions)}`;

@@ -1,21 +1,15 @@
 import { describe, expect, it, test } from 'vitest';
-import type { AutomationOutcome } from '../../../../client/records/automation';
+import { type ExecutionEvent, executionEvent } from '../../../../client/records/executionEvents';
+import { read } from '../../../../text/data/door';
 import { DEFAULT_NOMENCLATURE } from '../../vocabulary/nomenclature';
 import { portalWords } from '../../vocabulary/portalWords';
 import { locationNote } from './EventLocationChip';
 import { eventLook } from './eventTitle';
-import type { ExecutionEvent, PhonePackageReport, ReportedAnswer } from './executionEvent';
 import { comparedTexts, packageSummary } from './phonePackageTexts';
 import { reviewerSentence, reviewReason } from './reviewTexts';
 
-const event = (tipo: string, change: Partial<ExecutionEvent> = {}): ExecutionEvent => ({
-  id: 'e',
-  tipo,
-  ocorrido_em: '2026-03-05T12:00:00Z',
-  ator_tipo: 'USUARIO',
-  ator: null,
-  ...change,
-});
+const event = (tipo: string, change: object = {}) =>
+  read(executionEvent, { id: 'e', tipo, ...change }) as ExecutionEvent;
 
 describe('the title of an event', () => {
   const words = portalWords({
@@ -23,10 +17,9 @@ describe('the title of an event', () => {
     execucao: { singular: 'Chamado', plural: 'Chamados' },
     revisao: { singular: 'Conferência', plural: 'Conferências' },
   });
-  const origin = { id: null, numero: 1, formulario_nome: null, pode_acessar: false };
-  const creation = (change: Partial<AutomationOutcome>) => ({
+  const creation = (change: object) => ({
     status: 'CONCLUIDO',
-    acoes: [{ tipo: 'CRIAR_EXECUCAO', status: 'CONCLUIDO', ...change } as AutomationOutcome],
+    acoes: [{ tipo: 'CRIAR_EXECUCAO', status: 'CONCLUIDO', ...change }],
   });
 
   it.each<[string, ExecutionEvent]>([
@@ -34,7 +27,7 @@ describe('the title of an event', () => {
     ['Evento', event('ALGO_NOVO')],
     [
       'Chamado criado após conclusão dos chamados relacionados',
-      event('EXECUCAO_CRIADA', { execucoes_origem: [origin, origin] }),
+      event('EXECUCAO_CRIADA', { execucoes_origem: [{ numero: 1 }, { numero: 2 }] }),
     ],
     [
       'Falha na automação',
@@ -62,13 +55,13 @@ describe('the title of an event', () => {
 });
 
 test.each([
-  [{ status: 'TIMEOUT' } as const, 'Localização não capturada (tempo esgotado)', ''],
+  [{ status: 'TIMEOUT' }, 'Localização não capturada (tempo esgotado)', ''],
   [{ codigo_erro: 'gps_disabled' }, 'Localização não capturada (localização desativada no dispositivo)', ''],
-  [{ status: 'INDISPONIVEL', codigo_erro: 'PERMISSION_DENIED' } as const, /permissão negada/, ''],
-  [{ status: 'CAPTURADA', precisao_metros: 7.6 } as const, 'Localização capturada', 'precisão ±8 m'],
+  [{ status: 'INDISPONIVEL', codigo_erro: 'PERMISSION_DENIED' }, /permissão negada/, ''],
+  [{ status: 'CAPTURADA', precisao_metros: 7.6 }, 'Localização capturada', 'precisão ±8 m'],
   [{ status: null }, undefined, undefined],
 ])('a capture with %o reads "%s"', (location, label, detail) => {
-  const note = locationNote(location);
+  const note = locationNote(event('EXECUCAO_INICIADA', { geolocalizacao: location }).geolocalizacao);
   if (label instanceof RegExp) expect(note?.label).toMatch(label);
   else expect(note?.label).toBe(label);
   expect(note?.detail).toBe(detail);
@@ -86,28 +79,28 @@ test('reviews name their reviewers and the reason of a decision', () => {
 });
 
 test('a package from a phone tells what became of its answers', () => {
-  const report: PhonePackageReport = {
-    disposition: 'DISCARDED_TERMINAL',
-    counts: { applied: 1, equivalent: 2, kept_database: 3, discarded: 4 },
-    media_counts: null,
-    finalization: { outcome: 'NOT_APPLIED', performed: false, reason: null } as never,
-    detalhes_restritos: false,
-    rows: [],
-    media_rows: [],
-  };
-  expect(packageSummary(report)).toEqual([
+  const { processamento_mobile: report } = event('MOBILE_PACOTE_TRATADO', {
+    processamento_mobile: {
+      disposition: 'DISCARDED_TERMINAL',
+      counts: { applied: 1, kept_database: '3', discarded: 4 },
+      finalization: { performed: false },
+      rows: [
+        {
+          question_id: 'q',
+          server: { state: 'EMPTY' },
+          server_display: ' ',
+          mobile: { state: 'VALUE', payload: { opcao_ids: ['a', 'b'] } },
+        },
+      ],
+    },
+  });
+  expect(report && packageSummary(report)).toEqual([
     'Trabalho Mobile descartado: execução já encerrada.',
-    'Aceitas: 1. Equivalentes: 2. Mantidas no banco: 3. Descartadas: 4.',
+    'Aceitas: 1. Equivalentes: 0. Mantidas no banco: 3. Descartadas: 4.',
     'O processamento do pacote não representa uma nova finalização da execução.',
   ]);
-  const row = {
-    server: { state: 'EMPTY' },
-    server_display: ' ',
-    mobile: { state: 'VALUE', payload: { opcao_ids: ['a', 'b'] } },
-    mobile_display: null,
-  } as ReportedAnswer;
-  expect(comparedTexts(row, new Map([['a', 'Sim, com ressalvas']]))).toEqual({
-    server: 'Vazio',
-    phone: 'Sim, com ressalvas, Opção selecionada',
-  });
+  const labels = new Map([['a', 'Sim, com ressalvas']]);
+  expect(report?.rows.map((row) => comparedTexts(row, labels))).toEqual([
+    { server: 'Vazio', phone: 'Sim, com ressalvas, Opção selecionada' },
+  ]);
 });

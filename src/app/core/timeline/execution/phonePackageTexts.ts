@@ -1,6 +1,11 @@
 /** What became of the work that a phone had sent, where the server held something else by then. */
-import type { AnswerCell } from '../../../../form/records/uploadRecords';
-import type { PhonePackageReport, ReportedAnswer, ReportedDecision } from './executionEvent';
+import type {
+  ComparedValue,
+  PhonePackageReport,
+  ReportedAnswer,
+} from '../../../../client/records/executionEvents';
+
+import { asText } from '../../../../text/cells';
 
 const DISPOSITIONS: Partial<Record<string, string>> = {
   DISCARDED_DELETED: 'Trabalho Mobile descartado: execução excluída no servidor.',
@@ -15,21 +20,20 @@ export function packageSummary(report: PhonePackageReport): string[] {
     `Aceitas: ${counts.applied}. Equivalentes: ${counts.equivalent}. Mantidas no banco: ${counts.kept_database}. Descartadas: ${counts.discarded}.`,
     media &&
       `Mídias — Aceitas: ${media.applied}. Mantidas no banco: ${media.kept_database}. Descartadas: ${media.discarded}.`,
-    finalization?.performed === false &&
-      'O processamento do pacote não representa uma nova finalização da execução.',
+    !finalization.performed && 'O processamento do pacote não representa uma nova finalização da execução.',
     detalhes_restritos && 'Valores protegidos pelas permissões de leitura das respostas.',
   ];
   return lines.filter((line) => typeof line === 'string');
 }
 
 /** Only what the phone's worker would miss is listed; for the rest there is no text. */
-export const ANSWER_OUTCOMES: Partial<Record<ReportedDecision, string>> = {
+export const ANSWER_OUTCOMES: Partial<Record<string, string>> = {
   KEEP_DATABASE: 'Valor do banco mantido',
   DISCARD_TERMINAL: 'Descartada por estado encerrado',
   DISCARD_DELETED: 'Descartada por exclusão da execução',
 };
 
-export const MEDIA_OUTCOMES: Partial<Record<ReportedDecision, string>> = {
+export const MEDIA_OUTCOMES: Partial<Record<string, string>> = {
   KEEP_DATABASE: 'Mídia existente no banco mantida',
   DISCARD_TERMINAL: 'Mídia descartada por estado encerrado',
   DISCARD_DELETED: 'Mídia não aplicada por exclusão da execução',
@@ -40,21 +44,19 @@ export type OptionLabels = ReadonlyMap<string, string>;
 
 export function comparedTexts(row: ReportedAnswer, labels: OptionLabels) {
   return {
-    server: row.server_display?.trim() ? row.server_display : cellText(row.server, labels),
-    phone: row.mobile_display?.trim() ? row.mobile_display : cellText(row.mobile, labels),
+    server: row.server_display.trim() ? row.server_display : valueText(row.server, labels),
+    phone: row.mobile_display.trim() ? row.mobile_display : valueText(row.mobile, labels),
   };
 }
 
-function cellText(cell: AnswerCell | null, labels: OptionLabels): string {
-  if (!cell) return 'Não comparável';
-  if (cell.state === 'EMPTY') return 'Vazio';
-  const { payload } = cell;
+function valueText(value: ComparedValue, labels: OptionLabels): string {
+  if (!value) return 'Não comparável';
+  if (value.state === 'EMPTY') return 'Vazio';
+  const { payload } = value;
   const { valor_booleano, opcao_id, opcao_ids } = payload;
   const optionText = (id: string) => labels.get(id) || 'Opção selecionada';
   if (typeof valor_booleano === 'boolean') return valor_booleano ? 'Sim' : 'Não';
   if (typeof opcao_id === 'string') return optionText(opcao_id);
   if (Array.isArray(opcao_ids)) return opcao_ids.map(optionText).join(', ');
-  return Object.values(payload)
-    .map((value) => String(value ?? ''))
-    .join(', ');
+  return Object.values(payload).map(asText).join(', ');
 }

@@ -1,4 +1,4 @@
-import type { ExecutionEvent } from './executionEvent';
+import type { ExecutionEvent } from '../../../../client/records/executionEvents';
 
 const DISPENSATIONS: Partial<Record<string, string>> = {
   REVISOR_NATURAL_SUBMETEU_EXECUCAO: 'porque o executor também seria o revisor hierárquico',
@@ -17,7 +17,7 @@ export function reviewerSentence(event: ExecutionEvent): string {
     case 'REVISAO_REATRIBUIDA':
       return `Revisor alterado${change}.`;
     case 'REVISAO_DISPENSADA': {
-      const reason = DISPENSATIONS[event.motivo_dispensa ?? ''] ?? 'conforme a regra hierárquica configurada';
+      const reason = DISPENSATIONS[event.motivo_dispensa] ?? 'conforme a regra hierárquica configurada';
       return `Revisão dispensada ${reason}.`;
     }
     default:

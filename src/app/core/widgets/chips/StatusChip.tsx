@@ -24,7 +24,7 @@ interface StatusChipProps {
 
 /** A code that no table knows, as a newer server may send, is shown as it is. */
 export function StatusChip({ value, looks = LOOKS, compact = false, inFull = false }: StatusChipProps) {
-  const code = String(value ?? '—');
+  const code = String(value ?? '') || '—';
   const { label, shortLabel = label, color, isOutlined } = looks[code] ?? { label: code };
   return (
     <Chip

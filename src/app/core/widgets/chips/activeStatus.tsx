@@ -8,25 +8,22 @@ export const activeStatusOptions: FilterOption[] = [
 ];
 
 /** Lists open with what is active; no choice is the same as both. */
-export function activeStatusFilter(options = activeStatusOptions): MultipleFilter<{ ativo?: boolean }> {
+export function activeStatusFilter(options = activeStatusOptions): MultipleFilter<{ ativo: boolean }> {
   return {
     type: 'multiple',
     label: 'Status',
     options,
     initial: ['true'],
     param: 'status',
-    valueIn: ({ ativo }) => String(ativo !== false),
+    valueIn: ({ ativo }) => String(ativo),
     closedText: statusSelectionSummary,
   };
 }
 
-/** Whatever isn't switched off is active, also when the record doesn't say. */
-export function activeStatusText(value: unknown): string {
-  return value === false || value === 'false' ? 'Inativo' : 'Ativo';
-}
+export const activeStatusText = (isActive: boolean) => (isActive ? 'Ativo' : 'Inativo');
 
-export function activeStatusChip(value: unknown, label = activeStatusText(value)) {
-  return activeStatusText(value) === 'Ativo' ? (
+export function activeStatusChip(isActive: boolean, label = activeStatusText(isActive)) {
+  return isActive ? (
     <Chip size="small" color="success" label={label} />
   ) : (
     <Chip size="small" variant="outlined" label={label} />
@@ -37,8 +34,8 @@ export const activeStatusColumn = (minWidth: number) => ({
   key: 'ativo' as const,
   label: 'Status',
   minWidth,
-  text: ({ ativo }: { ativo?: boolean }) => activeStatusText(ativo),
-  cell: ({ ativo }: { ativo?: boolean }) => activeStatusChip(ativo),
+  text: ({ ativo }: { ativo: boolean }) => activeStatusText(ativo),
+  cell: ({ ativo }: { ativo: boolean }) => activeStatusChip(ativo),
 });
 
 /** The chosen values of a status filter in words. */

@@ -1,25 +1,11 @@
 /** How a target's classifications read and how much room their chips take. */
 import { darken, getContrastRatio, lighten } from '@mui/material/styles';
-import type { TargetClassification } from '../../../../client/records/target';
 import { READABLE } from '../../theme';
 
 const DEFAULT_COLOR = '#1976D2';
 
-/** The named classifications of a record, whatever else its list holds. */
-export function normalizeClassifications(record: { classificacoes?: unknown }): TargetClassification[] {
-  if (!Array.isArray(record.classificacoes)) return [];
-  return record.classificacoes
-    .map((item: Partial<Record<keyof TargetClassification, unknown>> | null) => ({
-      id: String(item?.id ?? item?.nome ?? ''),
-      nome: String(item?.nome ?? '').trim(),
-      cor: String(item?.cor ?? ''),
-    }))
-    .filter((item) => item.nome !== '');
-}
-
-export function validHexColor(value: unknown): string {
-  return typeof value === 'string' && /^#[0-9a-f]{6}$/i.test(value) ? value : DEFAULT_COLOR;
-}
+export const validHexColor = (color: string): string =>
+  /^#[0-9a-f]{6}$/i.test(color) ? color : DEFAULT_COLOR;
 
 /** Dark or white letters, whichever stand out more from the colour. */
 export function contrastTextColor(color: string): string {

@@ -1,13 +1,10 @@
 import { Alert, Portal, Snackbar } from '@mui/material';
-import { useIsPhone } from '../../layout/useIsPhone';
 import { hideNotice, READING_MS } from './notice';
 import { useNoticePlace } from './useNoticePlace';
 
 /** Where messages about the screens appear, one at a time. */
 export function NoticeSnackbar() {
   const { notice, isOpen, turn } = useNoticePlace();
-  // a phone has the ways to other screens at its foot
-  const isNarrow = useIsPhone();
   // as soon as something stands beside the page, React looks at each key twice
   if (!notice) return null;
 
@@ -21,8 +18,9 @@ export function NoticeSnackbar() {
         onClose={(_event, reason) => {
           if (reason !== 'clickaway') hideNotice();
         }}
-        anchorOrigin={{ vertical: isNarrow ? 'top' : 'bottom', horizontal: 'center' }}
-        sx={{ mt: 'env(safe-area-inset-top)' }}
+        // over the bar at the top: at their foot, screens have the way on, and phones the ways to other screens
+        anchorOrigin={{ vertical: 'top', horizontal: 'center' }}
+        sx={{ top: 'calc(8px + env(safe-area-inset-top))' }}
       >
         <Alert
           severity={notice.severity}

@@ -2,13 +2,14 @@
  * Making a part of a form takes several requests, and people may have to try again: because one of them was refused, or
  * because its answer got lost although the server did as it was told. Each try makes only what the ones before have not.
  */
-import { dataOf } from '../../../../client/answers';
+import { dataIfAny, dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { normaliseError } from '../../../../client/errors';
 import { answerForAsker } from '../../../../client/session/asker';
 import type { FormBuilderData, OptionValues, RuleValues } from '../../../../form/authoring/structure';
 import type { FormQuestion, FormSection } from '../../../../form/records/formRecords';
+import { id, record } from '../../../../text/data/door';
 import { type BuilderPart, findQuestion, findSection, sectionOfQuestion, stillThere } from '../builderItems';
 import { copyOfQuestion, copyOfSection, type NewQuestion, type NewSection } from './newParts';
 
@@ -26,16 +27,33 @@ const TRAITS = [
   ...['pergunta_destino_id', 'secao_destino_id'],
 ];
 
+const madePart = record({ id });
+
 class Tries {
-  /** The ids of what has been made; null where the answer got lost. */
+  /** The ids of what has been made, empty where the server didn't tell one; null where the answer got lost. */
   private readonly outcomes = new Map<NewPart, string | null>();
 
   get haveLeftNothing() {
     return this.outcomes.size === 0;
   }
 
-  async make(path: string, part: NewPart, siblings: readonly { id: string }[], extra?: object) {
-    const id = this.outcomes.get(part) ?? this.find(part, siblings) ?? (await this.send(path, part, extra));
+  make(path: string, part: NewPart, siblings: readonly { id: string }[], extra?: object): Promise<string> {
+    return this.once(part, siblings, () =>
+      dataOf(ApiClient.post(path, { ...part.values, ...extra }), madePart),
+    );
+  }
+
+  /** For what nothing is put into: the server need not tell its id. */
+  add(path: string, part: NewPart, siblings: readonly { id: string }[]): Promise<string> {
+    return this.once(part, siblings, () => dataIfAny(ApiClient.post(path, part.values), madePart));
+  }
+
+  private async once(
+    part: NewPart,
+    siblings: readonly { id: string }[],
+    send: () => Promise<{ id: string } | undefined>,
+  ): Promise<string> {
+    const id = this.outcomes.get(part) ?? this.find(part, siblings) ?? (await this.send(part, send));
     this.outcomes.set(part, id);
     return id;
   }
@@ -52,10 +70,9 @@ class Tries {
     return siblings.find(isSame)?.id;
   }
 
-  private async send(path: string, part: NewPart, extra?: object): Promise<string> {
+  private async send(part: NewPart, send: () => Promise<{ id: string } | undefined>): Promise<string> {
     try {
-      const request = dataOf<{ id: string }>(ApiClient.post(path, { ...part.values, ...extra }));
-      return (await answerForAsker(request)).id;
+      return (await answerForAsker(send()))?.id ?? '';
     } catch (failure) {
       if (normaliseError(failure).isNetworkError) this.outcomes.set(part, null);
       throw failure;
@@ -110,7 +127,7 @@ export const optionMaking = (questionId: string, plan: (question: FormQuestion) 
     (newest) => ({ values: plan(stillThere(findQuestion(newest, questionId))) }),
     (tries, newest, option) => {
       const { options } = stillThere(findQuestion(newest, questionId));
-      return tries.make(
+      return tries.add(
         apiPath`/formularios/${newest.form.id}/perguntas/${questionId}/opcoes`,
         option,
         options,
@@ -124,7 +141,7 @@ export const ruleMaking = (questionId: string, values: RuleValues): Making =>
     () => ({ values }),
     (tries, newest, rule) => {
       const { rules } = stillThere(findQuestion(newest, questionId));
-      return tries.make(apiPath`/formularios/${newest.form.id}/perguntas/${questionId}/regras`, rule, rules);
+      return tries.add(apiPath`/formularios/${newest.form.id}/perguntas/${questionId}/regras`, rule, rules);
     },
   );
 
@@ -140,7 +157,7 @@ async function makeQuestion(
   const path = apiPath`/formularios/${formId}/perguntas/${id}/opcoes`;
   // all of them come to an end: one that arrives after the form has been read again would be made twice
   const outcomes = await Promise.allSettled(
-    question.options.map((option) => tries.make(path, option, present)),
+    question.options.map((option) => tries.add(path, option, present)),
   );
   for (const outcome of outcomes) if (outcome.status === 'rejected') throw outcome.reason;
   return id;

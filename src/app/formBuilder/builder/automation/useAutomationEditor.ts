@@ -1,12 +1,12 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { isCancel } from 'axios';
 import { useMemo, useState } from 'react';
-import { dataOf } from '../../../../client/answers';
+import { dataIfAny } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { errorText } from '../../../../client/errors';
 import { answerForAsker } from '../../../../client/session/asker';
-import type { FormAutomation } from '../../../../form/authoring/automationRecords';
+import { type FormAutomation, formAutomation } from '../../../../form/authoring/automationRecords';
 import { randomUuid } from '../../../../text/data/identifiers';
 import { renew } from '../../../core/cacheKeys';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
@@ -65,11 +65,14 @@ export function useAutomationEditor(
     if (newest !== edits && (newest.contested.size > 0 || problemsOf(newest).first)) {
       throw new Error('Outra pessoa alterou esta automação. Confira as ações e salve de novo.');
     }
-    const request = ApiClient.put<{ data: FormAutomation }>(
+    const request = ApiClient.put(
       apiPath`/formularios/${formId}/automacao-conclusao`,
       automationBody(newest, references),
     );
-    cache.setQueryData(automationQuery(formId).queryKey, await answerForAsker(dataOf(request)));
+    cache.setQueryData(
+      automationQuery(formId).queryKey,
+      await answerForAsker(dataIfAny(request, formAutomation)),
+    );
     await renew(cache, 'formAutomation', [formId]);
     setChanged(null);
     setIsChecked(false);

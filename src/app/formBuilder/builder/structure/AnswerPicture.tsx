@@ -9,7 +9,7 @@ import {
   Typography,
 } from '@mui/material';
 import type { ComponentType, ReactNode } from 'react';
-import { activeQuestionOptions, questionTypeOf } from '../../../../form/formItems';
+import { activeQuestionOptions } from '../../../../form/formItems';
 import type { FormQuestion, QuestionTypeCode } from '../../../../form/records/formRecords';
 import { notaInputRules } from '../../../../form/scores/ratings';
 import { countText } from '../../../../text/numbers';
@@ -26,8 +26,7 @@ interface AnswerPictureProps {
 
 /** Where the worker will answer. Nothing can be entered here, and a click on it is one on the card. */
 export function AnswerPicture(props: AnswerPictureProps) {
-  // a newer server may ask in ways that this program doesn't know
-  const Picture = PICTURES[questionTypeOf(props.question)] ?? TextPicture;
+  const Picture = PICTURES[props.question.tipo_pergunta_codigo];
   return (
     <Stack sx={{ pointerEvents: 'none' }}>
       <Picture {...props} />
@@ -59,6 +58,7 @@ const PICTURES: Readonly<Record<QuestionTypeCode, ComponentType<AnswerPicturePro
   ),
   HORA: ({ titleId }) => <Field titleId={titleId} type="time" value={currentSaoPauloTime()} />,
   FOTO: TextPicture,
+  DESCONHECIDO: TextPicture,
   ASSINATURA: () => <Notice>Assinatura desenhada na execução web e no app mobile.</Notice>,
   ARQUIVO: ({ question }) => {
     const { count, megabytes } = fileLimits(question);

@@ -96,7 +96,7 @@ function SettingChips({ question }: { question: FormQuestion }) {
     pontua && 'Pontua',
     pontua && peso > 0 && `Peso: ${formatNumberPtBr(peso)}`,
     scaleText(question),
-    question.exibir_no_pdf === false && 'Oculta no PDF',
+    !question.exibir_no_pdf && 'Oculta no PDF',
   ].flatMap((text) => text || []);
   if (texts.length === 0 && !exige_foto) return null;
   return (
@@ -105,11 +105,7 @@ function SettingChips({ question }: { question: FormQuestion }) {
         <Chip key={text} size="small" label={text} />
       ))}
       {exige_foto && (
-        <Chip
-          size="small"
-          icon={<PhotoCameraIcon />}
-          label={`Foto ${minimo_fotos ?? 0}-${maximo_fotos || '∞'}`}
-        />
+        <Chip size="small" icon={<PhotoCameraIcon />} label={`Foto ${minimo_fotos}-${maximo_fotos || '∞'}`} />
       )}
     </ChipRow>
   );

@@ -10,7 +10,7 @@ export const WholeForm = createContext<FormBuilderData | null>(null);
 
 export function QuestionRuleChips({ question }: { question: FormQuestion }) {
   const data = useContext(WholeForm);
-  const rules = question.rules.filter(({ ativa }) => ativa !== false);
+  const rules = question.rules.filter(({ ativa }) => ativa);
   if (!data || rules.length === 0) return null;
   return (
     <div>

@@ -11,7 +11,7 @@ export function ruleSummary(data: FormBuilderData, question: FormQuestion, rule:
 }
 
 const numberCondition = ({ operador_comparacao, valor_comparacao }: FormRule) =>
-  `${operador_comparacao ? ruleOperatorSign(operador_comparacao) : '?'} ${Number(valor_comparacao) || 0}`;
+  `${operador_comparacao ? ruleOperatorSign(operador_comparacao) : '?'} ${valor_comparacao ?? 0}`;
 
 const optionName = ({ options }: FormQuestion, { opcao_origem_id }: FormRule) =>
   options.find(({ id }) => id === opcao_origem_id)?.descricao ?? 'opção removida';

@@ -1,10 +1,10 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
-import { dataOf } from '../../../../client/answers';
+import { dataIfAny } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { answerForAsker } from '../../../../client/session/asker';
-import type { FormVisibility } from '../../../../form/authoring/records';
+import { formVisibility } from '../../../../form/authoring/records';
 import { renew } from '../../../core/cacheKeys';
 import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
@@ -56,11 +56,8 @@ export function FormVisibilityDialog({ formId, onClose }: FormVisibilityDialogPr
 
   async function save() {
     const newest = choiceIn(await cache.fetchQuery({ ...query, staleTime: 0 }));
-    const request = ApiClient.put<{ data: FormVisibility }>(
-      apiPath`/formularios/${formId}/visibilidade`,
-      chosenOver(newest),
-    );
-    cache.setQueryData(query.queryKey, await answerForAsker(dataOf(request)));
+    const request = ApiClient.put(apiPath`/formularios/${formId}/visibilidade`, chosenOver(newest));
+    cache.setQueryData(query.queryKey, await answerForAsker(dataIfAny(request, formVisibility)));
     await renew(cache, 'formVisibility', [formId]);
     showSuccessNotice('Visibilidade operacional atualizada com sucesso.');
     onClose();

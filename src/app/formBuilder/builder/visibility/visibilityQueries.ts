@@ -2,14 +2,15 @@ import { queryOptions } from '@tanstack/react-query';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
-import type { FormVisibility, VisibilityUserOption } from '../../../../form/authoring/records';
+import { formVisibility, visibilityUserOption } from '../../../../form/authoring/records';
+import { list } from '../../../../text/data/door';
 import { cacheKeys } from '../../../core/cacheKeys';
 
 export const visibilityQuery = (formId: string) =>
   queryOptions({
     queryKey: cacheKeys.formVisibility(formId),
     queryFn: ({ signal }) =>
-      dataOf<FormVisibility>(ApiClient.get(apiPath`/formularios/${formId}/visibilidade`, { signal })),
+      dataOf(ApiClient.get(apiPath`/formularios/${formId}/visibilidade`, { signal }), formVisibility),
   });
 
 /** Whom a form can be opened to. */
@@ -17,7 +18,8 @@ export const operatorsQuery = (formId: string) =>
   queryOptions({
     queryKey: [...cacheKeys.formPeople, formId],
     queryFn: ({ signal }) =>
-      dataOf<VisibilityUserOption[]>(
+      dataOf(
         ApiClient.get(apiPath`/formularios/${formId}/visibilidade/usuarios-disponiveis`, { signal }),
+        list(visibilityUserOption),
       ),
   });

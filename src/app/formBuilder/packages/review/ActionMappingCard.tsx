@@ -1,5 +1,6 @@
 import { Checkbox, FormControlLabel, Paper, Stack, Typography } from '@mui/material';
-import type { ActionMapping, PackageAction, ReferenceOptions } from '../../../../form/authoring/formPackage';
+import type { ReferenceOptions } from '../../../../form/authoring/automationOptions';
+import type { ActionMapping, PackageAction } from '../../../../form/authoring/formPackage';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { SearchableSelect } from '../../../core/widgets/forms/fields/SearchableSelect';
 import { designable, designationTexts } from '../../designations';
@@ -16,7 +17,7 @@ interface ActionMappingCardProps {
 /** An action that plans further work: with which form, and for whom, must be confirmed here. */
 export function ActionMappingCard(props: ActionMappingCardProps) {
   const { action, mapping, options, words, onChange } = props;
-  const { formularioSugerido: suggested } = action;
+  const { codigo, nome } = action.formularioSugerido;
   const { formulario_destino_id: formId = '', designado_usuario_id: userId = '' } = mapping;
   return (
     <Paper variant="outlined" sx={{ p: 2 }}>
@@ -27,7 +28,7 @@ export function ActionMappingCard(props: ActionMappingCardProps) {
           </Typography>
           <Typography>
             Formulário sugerido:{' '}
-            <strong>{suggested ? `${suggested.codigo} — ${suggested.nome}` : 'Não especificado'}</strong>
+            <strong>{[codigo, nome].filter(Boolean).join(' — ') || 'Não especificado'}</strong>
           </Typography>
           {action.designadoRegra && <Typography>Designado: {personText(action, words)}</Typography>}
         </div>
@@ -74,11 +75,12 @@ export function ActionMappingCard(props: ActionMappingCardProps) {
 }
 
 function personText(action: PackageAction, words: PortalWords): string {
-  const { designadoRegra = 'USUARIO_ESPECIFICO', designadoCandidato, designadoUsuarioSugerido } = action;
-  if (designadoRegra !== 'USUARIO_ESPECIFICO') return designationTexts(words)[designadoRegra].full;
+  const { designadoRegra, designadoCandidato, designadoUsuarioSugerido } = action;
+  const rules: Partial<Record<string, Record<'full', string>>> = designationTexts(words);
   return (
-    designadoCandidato?.identificacao_label ??
-    designadoUsuarioSugerido?.nome ??
+    rules[designadoRegra]?.full ||
+    designadoCandidato.identificacao_label ||
+    designadoUsuarioSugerido.nome ||
     'usuário específico não localizado'
   );
 }

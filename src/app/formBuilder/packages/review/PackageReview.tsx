@@ -51,7 +51,10 @@ export function PackageReview({ exchange, read, words }: PackageReviewProps) {
           label="Código do novo modelo"
           value={mappings.codigo}
           error={codeError !== ''}
-          helperText={`${codeError || 'Defina o código exclusivo deste formulário no Portal.'} Código original: ${preview.codigoOrigem}`}
+          helperText={[
+            codeError || 'Defina o código exclusivo deste formulário no Portal.',
+            preview.codigoOrigem && `Código original: ${preview.codigoOrigem}`,
+          ].join(' ')}
           onChange={({ target }) => map({ codigo: target.value })}
         />
         <SearchableSelect

@@ -23,7 +23,7 @@ export function PackageSummary({ preview }: { preview: PackagePreview }) {
         {formulario.descricao && <Typography variant="body2">{formulario.descricao}</Typography>}
         <ChipRow sx={{ mt: 1 }}>
           <Chip size="small" color="success" label="Assinatura válida" />
-          <Chip size="small" label={`Versão ${pacote.versaoFormato}`} />
+          {pacote.versaoFormato && <Chip size="small" label={`Versão ${pacote.versaoFormato}`} />}
           {counts.map((label) => (
             <Chip key={label} size="small" variant="outlined" label={label} />
           ))}

@@ -18,7 +18,7 @@ export function DailyEvolution({ summary, words }: DailyEvolutionProps) {
   const { data } = summary;
   const days = data?.serie_diaria ?? [];
   const sumOf = (name: 'criadas' | 'finalizadas') =>
-    wholeText(data && days.reduce((sum, day) => sum + (day[name] ?? 0), 0));
+    wholeText(data && days.reduce((sum, day) => sum + day[name], 0));
   return (
     <FiguresPanel
       title={`Evolução de ${words.Executions}`}

@@ -37,7 +37,7 @@ export function ExecutionsPanel(props: ExecutionsPanelProps) {
               />
             ),
           },
-          { label: 'Status', cell: ({ status, chave }) => <StatusChip value={status ?? chave} inFull /> },
+          { label: 'Status', cell: ({ status }) => <StatusChip value={status} inFull /> },
           figureColumn('Nota', 'nota_media', scoreText),
           {
             label: 'Atualização',

@@ -3,7 +3,7 @@ import { useMemo } from 'react';
 import { EXECUTION_STATUSES } from '../../../../form/statuses';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { SearchableSelect } from '../../../core/widgets/forms/fields/SearchableSelect';
-import { FiltersPanel, FilterText, fieldsInRow } from '../shown/FiltersPanel';
+import { FilterDay, FiltersPanel, fieldsInRow } from '../shown/FiltersPanel';
 import { NO_FILTERS, type OperationalFilters } from './operationalFilters';
 import { choiceText, type OperationalFigures } from './useOperationalFigures';
 
@@ -46,8 +46,8 @@ export function OperationalFiltersPanel(props: OperationalFiltersPanelProps) {
       }
     >
       <Box sx={fieldsInRow(3)}>
-        <FilterText type="date" label="Período inicial" {...fieldOf('data_inicio')} />
-        <FilterText type="date" label="Período final" {...fieldOf('data_fim')} />
+        <FilterDay label="Período inicial" {...fieldOf('data_inicio')} />
+        <FilterDay label="Período final" {...fieldOf('data_fim')} />
         <SearchableSelect size="small" label="Status" options={STATUS_OPTIONS} {...fieldOf('status')} />
       </Box>
       <Box sx={fieldsInRow(4)}>

@@ -8,7 +8,7 @@ import { rateText, scoreText, wholeText } from '../figureTexts';
 /** Undefined while it is on its way, null when it could not be read. */
 export type Reading<Data> = Data | null | undefined;
 
-type Listed = readonly { ativo?: boolean }[];
+type Listed = readonly { ativo: boolean }[];
 
 export interface OperationalReadings {
   summary: Reading<OperationalSummary>;
@@ -29,7 +29,7 @@ const share = (part: number | null, whole: number | null) => (whole ? (part ?? 0
 export function operationalIndicators({ summary, users, teams, targets, forms }: OperationalReadings) {
   const counted = (write: (cards: OperationalSummary['cards']) => string | undefined) =>
     textOf(summary, ({ cards }) => write(cards));
-  const active = (list: Listed) => wholeText(list.filter(({ ativo }) => ativo !== false).length);
+  const active = (list: Listed) => wholeText(list.filter(({ ativo }) => ativo).length);
   const all = (list: Listed) => wholeText(list.length);
   return {
     users: textOf(users, active),

@@ -1,26 +1,28 @@
 import type { UseQueryResult } from '@tanstack/react-query';
-import type { OperationalSummary } from '../../../../client/records/figures/operational';
+import { operationalSummary } from '../../../../client/records/figures/operational';
+import { alsoCalled, flag, id, list, type Read, record, text } from '../../../../text/data/door';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { chosenFilters, useFigures } from '../useFigures';
 import type { Reading } from './indicators';
 import type { OperationalFilters } from './operationalFilters';
 
 /** As far as the panel reads the Portal's teams, forms, targets and people: to choose one, and to count them. */
-interface Listed {
-  id: string;
-  nome: string;
-  email?: string;
-  codigo_externo?: string | null;
-  ativo?: boolean;
-}
+const listed = record({
+  id,
+  nome: alsoCalled(text(), 'label', 'email', 'codigo_externo', 'id'),
+  email: text(),
+  codigo_externo: text(),
+  ativo: flag(true),
+});
 
-const useChoices = (name: string, path: string) => useFigures<Listed[]>(['bi-filtros', name], path);
+const useChoices = (name: string, path: string) => useFigures(['bi-filtros', name], path, list(listed));
 
 export function useOperationalFigures(filters: OperationalFilters) {
   return {
-    summary: useFigures<OperationalSummary>(
+    summary: useFigures(
       cacheKeys.operationalFigures,
       '/bi/operacional/resumo',
+      operationalSummary,
       chosenFilters(filters),
     ),
     teams: useChoices('equipes', '/equipes'),
@@ -36,6 +38,6 @@ export const readingOf = <Data>({ data, isError }: UseQueryResult<Data>): Readin
   data ?? (isError ? null : undefined);
 
 /** What tells it apart in a menu. */
-export function choiceText({ nome, email, codigo_externo }: Listed): string {
-  return [nome, email ?? codigo_externo].filter(Boolean).join(' · ');
+export function choiceText({ nome, email, codigo_externo }: Read<typeof listed>): string {
+  return [nome, email || codigo_externo].filter(Boolean).join(' · ');
 }

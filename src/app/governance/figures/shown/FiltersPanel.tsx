@@ -1,6 +1,7 @@
 import TuneIcon from '@mui/icons-material/Tune';
 import { Box, Button, TextField, type TextFieldProps } from '@mui/material';
 import { type ReactNode, useState } from 'react';
+import { DateField } from '../../../core/widgets/forms/fields/DateField';
 import { FiguresPanel } from './FiguresPanel';
 
 interface FiltersPanelProps {
@@ -35,20 +36,22 @@ export function FiltersPanel({ title, subtitle, count, buttons, children }: Filt
   );
 }
 
-type FilterTextProps = Pick<TextFieldProps, 'label' | 'value' | 'type'> & { onChange(text: string): void };
+type FilterFieldProps = Pick<TextFieldProps, 'label' | 'value'> & { onChange(text: string): void };
 
-export function FilterText({ onChange, type, ...field }: FilterTextProps) {
+export function FilterText({ onChange, ...field }: FilterFieldProps) {
   return (
     <TextField
       {...field}
       fullWidth
       size="small"
-      type={type}
       autoComplete="off"
       onChange={({ target }) => onChange(target.value)}
-      slotProps={{ inputLabel: type === 'date' ? { shrink: true } : undefined }}
     />
   );
+}
+
+export function FilterDay({ onChange, ...field }: FilterFieldProps) {
+  return <DateField {...field} fullWidth size="small" onChange={({ target }) => onChange(target.value)} />;
 }
 
 /** So many fields in a row, where there is room for them. */

@@ -2,7 +2,7 @@ import { Box, Button } from '@mui/material';
 import { useState } from 'react';
 import { phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { FiltersPanel, FilterText, fieldsInRow } from '../shown/FiltersPanel';
+import { FilterDay, FiltersPanel, FilterText, fieldsInRow } from '../shown/FiltersPanel';
 import { chosenFilters } from '../useFigures';
 import { type BiFilters, NO_FILTERS } from './biFilters';
 
@@ -51,16 +51,8 @@ export function BiFiltersPanel({ count, onApply, words }: BiFiltersPanelProps) {
         }
       >
         <Box sx={fieldsInRow(3)}>
-          <FilterText
-            type="date"
-            label={`Data inicial da evidência/${words.Execution}`}
-            {...fieldOf('data_inicio')}
-          />
-          <FilterText
-            type="date"
-            label={`Data final da evidência/${words.Execution}`}
-            {...fieldOf('data_fim')}
-          />
+          <FilterDay label={`Data inicial da evidência/${words.Execution}`} {...fieldOf('data_inicio')} />
+          <FilterDay label={`Data final da evidência/${words.Execution}`} {...fieldOf('data_fim')} />
           <FilterText label="UUID da equipe" {...fieldOf('equipe_id')} />
           <FilterText label="UUID do alvo" {...fieldOf('alvo_id')} />
           <FilterText label={`UUID ${phrase('da', words.Form)}`} {...fieldOf('formulario_id')} />

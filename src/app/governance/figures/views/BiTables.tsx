@@ -34,7 +34,7 @@ export function BiTables({ views, words }: BiTablesProps) {
           {
             label: 'Equipe',
             cell: ({ equipe_nome, caminho_hierarquico }) => (
-              <NamedCell name={equipe_nome} details={caminho_hierarquico ?? 'Equipe do Portal'} />
+              <NamedCell name={equipe_nome} details={caminho_hierarquico} />
             ),
           },
           executions,
@@ -95,10 +95,10 @@ function userCell({ usuario_nome, usuario_email, papel_portal, equipes_vinculada
 }
 
 function evidenceCell(row: EvidenceFigures) {
-  const { alvo_nome, execucao_id, execucao_status, formulario_nome, usuario_nome, equipe_nome } = row;
-  const status = execucao_status ? statusLabel(EXECUTION_STATUSES, execucao_status) : '—';
+  const { alvo_nome, execucao_status, formulario_nome, usuario_nome, equipe_nome } = row;
+  const status = statusLabel(EXECUTION_STATUSES, execucao_status);
   const details = joined([status, formulario_nome, usuario_nome, equipe_nome, row.tipos_midia]);
-  return <NamedCell name={alvo_nome ?? execucao_id} details={details} />;
+  return <NamedCell name={alvo_nome} details={details} />;
 }
 
 const latestMoment = (row: EvidenceFigures) =>

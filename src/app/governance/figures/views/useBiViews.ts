@@ -1,25 +1,32 @@
-import type {
-  EvidenceFigures,
-  ExecutiveSummary,
-  FormFigures,
-  TargetFigures,
-  TeamFigures,
-  UserFigures,
+import {
+  evidenceFigures,
+  executiveSummary,
+  formFigures,
+  targetFigures,
+  teamFigures,
+  userFigures,
 } from '../../../../client/records/figures/views';
+import { type Description, list } from '../../../../text/data/door';
 import { chosenFilters, useFigures } from '../useFigures';
 import { type BiFilters, VIEW_FILTERS } from './biFilters';
 
 /** One request for each: a filter that a view doesn't take leaves it as it is. */
 export function useBiViews(filters: BiFilters) {
   return {
-    summary: useView<ExecutiveSummary>('resumo-executivo', filters),
-    teams: useView<TeamFigures[]>('equipes', filters),
-    targets: useView<TargetFigures[]>('alvos', filters),
-    forms: useView<FormFigures[]>('formularios', filters),
-    users: useView<UserFigures[]>('usuarios-produtividade', filters),
-    evidence: useView<EvidenceFigures[]>('evidencias', filters),
+    summary: useView('resumo-executivo', executiveSummary, filters),
+    teams: useView('equipes', list(teamFigures), filters),
+    targets: useView('alvos', list(targetFigures), filters),
+    forms: useView('formularios', list(formFigures), filters),
+    users: useView('usuarios-produtividade', list(userFigures), filters),
+    evidence: useView('evidencias', list(evidenceFigures), filters),
   };
 }
 
-const useView = <Data>(view: keyof typeof VIEW_FILTERS, filters: BiFilters) =>
-  useFigures<Data>(['bi-native', view], `/bi/${view}`, chosenFilters(filters, [...VIEW_FILTERS[view]]));
+const useView = <Data>(
+  view: keyof typeof VIEW_FILTERS,
+  description: Description<Data>,
+  filters: BiFilters,
+) => {
+  const params = chosenFilters(filters, [...VIEW_FILTERS[view]]);
+  return useFigures(['bi-native', view], `/bi/${view}`, description, params);
+};

@@ -1,20 +1,27 @@
 import { Chip, Stack } from '@mui/material';
 import { useEffect, useState } from 'react';
+import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
-import type { PlatformPolicy, PlatformValues, PolicyImpact } from '../../../../client/records/securityPolicy';
+import {
+  changedPlatformPolicy,
+  type PlatformPolicy,
+  type PlatformValues,
+  type PolicyImpact,
+  policyImpact,
+} from '../../../../client/records/securityPolicy';
 import { useEditsOver } from '../../../core/widgets/forms/useEditsOver';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { useBusyAction } from '../../../core/widgets/useBusyAction';
 import { PolicyForm } from '../shared/PolicyForm';
 import { useLimitSwitch } from '../shared/useLimitSwitch';
-import { type PolicyPlace, usePolicyChanges } from '../shared/usePolicy';
+import { changePolicy, type PolicyPlace, usePolicyChanges } from '../shared/usePolicy';
 import { ImpactDialog } from './impact/ImpactDialog';
 import { platformPolicyErrors } from './platformPolicy';
 import { PLATFORM_PANELS } from './platformSettings';
 import { type PlatformPolicyEditing, SettingSection } from './SettingSection';
 
 interface PlatformPolicyEditorProps {
-  place: PolicyPlace;
+  place: PolicyPlace<PlatformPolicy>;
   saved: PlatformPolicy;
 }
 
@@ -32,7 +39,7 @@ export function PlatformPolicyEditor({ place, saved }: PlatformPolicyEditorProps
   const limit = useLimitSwitch();
   const { busy, run } = useBusyAction();
   const [judged, setJudged] = useState<JudgedChange | null>(null);
-  const changes = usePolicyChanges<PlatformPolicy>(place, {
+  const changes = usePolicyChanges(place, {
     title: 'As políticas foram alteradas',
     reloadText: 'Atualizar e revisar novamente',
     reloadedText: 'Dados recarregados. Suas alterações foram mantidas para nova prévia.',
@@ -40,8 +47,9 @@ export function PlatformPolicyEditor({ place, saved }: PlatformPolicyEditorProps
 
   async function preview() {
     const asked = { version: saved.version, ...edits };
-    const impact = await changes.send<PolicyImpact>(
-      ApiClient.post(`${place.endpoint}/preview-impacto`, asked),
+    const impact = await changes.send(
+      dataOf(ApiClient.post(`${place.endpoint}/preview-impacto`, asked), policyImpact),
+      'A política global foi alterada concorrentemente por outro usuário.',
     );
     if (impact) setJudged({ change: asked, impact });
   }
@@ -50,12 +58,13 @@ export function PlatformPolicyEditor({ place, saved }: PlatformPolicyEditorProps
     const agreement = impact.can_apply_directly
       ? {}
       : { auto_remediate: true, preview_token: impact.preview_token };
-    const answer = await changes.send<PlatformPolicy & { remediated_portals_count?: number }>(
-      ApiClient.put(place.endpoint, { ...agreed, ...agreement }),
+    const answer = await changes.send(
+      changePolicy(place.endpoint, { ...agreed, ...agreement }, changedPlatformPolicy),
+      'O estado das políticas foi alterado concorrentemente desde a prévia de impacto. Por segurança, uma nova prévia é obrigatória.',
     );
     setJudged(null);
     if (!answer) return;
-    const { remediated_portals_count: adjusted = 0, ...applied } = answer;
+    const { remediated_portals_count: adjusted, ...applied } = answer;
     await changes.takeOver(applied);
     drop();
     const portals = `${adjusted} Portal(is) saneado(s) automaticamente`;

@@ -1,6 +1,6 @@
 import ArrowBackIcon from '@mui/icons-material/ArrowBack';
 import { Button } from '@mui/material';
-import type { PlatformPolicy } from '../../../../client/records/securityPolicy';
+import { platformPolicy } from '../../../../client/records/securityPolicy';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { useFrameNavigation } from '../../../core/layout/useFrameNavigation';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
@@ -9,11 +9,15 @@ import { EffectsNotice } from '../shared/EffectsNotice';
 import { usePolicyQuery } from '../shared/usePolicy';
 import { PlatformPolicyEditor } from './PlatformPolicyEditor';
 
-const PLACE = { endpoint: '/plataforma/politicas-seguranca', queryKey: cacheKeys.platformPolicy };
+const PLACE = {
+  endpoint: '/plataforma/politicas-seguranca',
+  queryKey: cacheKeys.platformPolicy,
+  policy: platformPolicy,
+};
 
 /** What every Portal starts from in matters of security, and how far each may go. */
 export function PlatformPolicyPage() {
-  const query = usePolicyQuery<PlatformPolicy>(PLACE);
+  const query = usePolicyQuery(PLACE);
   const { goTo } = useFrameNavigation();
   return (
     <>

@@ -1,6 +1,5 @@
 import { Button, Tooltip } from '@mui/material';
 import { useState } from 'react';
-import { ApiClient } from '../../../../client/apiClient';
 import type { OwnPolicy, PortalPolicyState } from '../../../../client/records/securityPolicy';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import { useEditsOver } from '../../../core/widgets/forms/useEditsOver';
@@ -8,24 +7,24 @@ import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { useBusyAction } from '../../../core/widgets/useBusyAction';
 import { PolicyForm } from '../shared/PolicyForm';
 import { useLimitSwitch } from '../shared/useLimitSwitch';
-import { type PolicyPlace, usePolicyChanges } from '../shared/usePolicy';
-import { INHERITED_POLICY, ownPolicyErrors, ownPolicyOf } from './portalPolicy';
+import { changePolicy, type PolicyPlace, usePolicyChanges } from '../shared/usePolicy';
+import { INHERITED_POLICY, ownPolicyErrors } from './portalPolicy';
 import { RuleList } from './RuleList';
 import type { PortalPolicyEditing } from './SettingRow';
 
 interface PortalPolicyEditorProps {
-  place: PolicyPlace;
+  place: PolicyPlace<PortalPolicyState>;
   state: PortalPolicyState;
 }
 
 export function PortalPolicyEditor({ place, state }: PortalPolicyEditorProps) {
-  const saved = ownPolicyOf(state);
-  const { values: own, dirty, unread, change, drop } = useEditsOver<OwnPolicy>(saved);
+  const saved = state.portal.overrides;
+  const { values: own, dirty, unread, change, drop } = useEditsOver(saved);
   const errors = ownPolicyErrors(state, own);
   const limit = useLimitSwitch();
   const { busy, run } = useBusyAction();
   const [isRestoring, setIsRestoring] = useState(false);
-  const changes = usePolicyChanges<PortalPolicyState>(place, {
+  const changes = usePolicyChanges(place, {
     title: 'Conflito de alterações concorrentes',
     message:
       'As políticas de segurança deste Portal foram modificadas recentemente por outro administrador. Para evitar sobrescrever as novas configurações, recarregue os dados atualizados.',
@@ -34,8 +33,8 @@ export function PortalPolicyEditor({ place, state }: PortalPolicyEditorProps) {
   });
 
   async function save(policy: OwnPolicy) {
-    const request = ApiClient.put(place.endpoint, { version: state.portal.version, ...policy });
-    const answer = await changes.send<PortalPolicyState>(request);
+    const change = { version: state.portal.version, ...policy };
+    const answer = await changes.send(changePolicy(place.endpoint, change, place.policy));
     if (!answer) return;
     await changes.takeOver(answer);
     drop();

@@ -1,4 +1,4 @@
-import type { PortalPolicyState } from '../../../../client/records/securityPolicy';
+import { portalPolicyState } from '../../../../client/records/securityPolicy';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
 import { PageHeader } from '../../../core/widgets/PageHeader';
@@ -6,11 +6,15 @@ import { EffectsNotice } from '../shared/EffectsNotice';
 import { usePolicyQuery } from '../shared/usePolicy';
 import { PortalPolicyEditor } from './PortalPolicyEditor';
 
-const PLACE = { endpoint: '/politicas-seguranca', queryKey: cacheKeys.portalPolicy };
+const PLACE = {
+  endpoint: '/politicas-seguranca',
+  queryKey: cacheKeys.portalPolicy,
+  policy: portalPolicyState,
+};
 
 /** What a Portal demands of its people’s passwords, sign-ins and sessions, within the platform's bounds. */
 export function PortalPolicyPage() {
-  const query = usePolicyQuery<PortalPolicyState>(PLACE);
+  const query = usePolicyQuery(PLACE);
   return (
     <>
       <PageHeader

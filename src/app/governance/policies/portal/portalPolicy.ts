@@ -5,13 +5,7 @@ import { amountText, POLICY_RULES } from '../shared/policyRules';
 
 const RULES = Object.keys(POLICY_RULES) as PolicyRule[];
 
-const policyOf = (choose: (rule: PolicyRule) => number | boolean | null) =>
-  Object.fromEntries(RULES.map((rule) => [rule, choose(rule)])) as OwnPolicy;
-
-export const INHERITED_POLICY = policyOf(() => null);
-
-export const ownPolicyOf = ({ portal }: PortalPolicyState) =>
-  policyOf((rule) => portal.overrides[rule] ?? null);
+export const INHERITED_POLICY = Object.fromEntries(RULES.map((rule) => [rule, null])) as OwnPolicy;
 
 /** Only the Portal's own numbers are judged: what it inherits is the platform's affair. */
 export function ownPolicyErrors({ effective }: PortalPolicyState, own: OwnPolicy): FieldErrors {

@@ -59,14 +59,17 @@ const SINGULAR = {
   sessões: 'sessão',
 };
 
+/** A newer platform may have rules that are not known here. */
+export const ruleTexts = (rule: string) => (POLICY_RULES as Partial<Record<string, RuleTexts>>)[rule];
+
 /** "1 sessão", "5 sessões" */
-export function amountText(rule: PolicyRule, amount: number): string {
-  const unit = POLICY_RULES[rule]?.unit;
+export function amountText(rule: string, amount: number): string {
+  const unit = ruleTexts(rule)?.unit;
   return unit ? `${amount} ${amount === 1 ? SINGULAR[unit] : unit}` : String(amount);
 }
 
-export function policyValueText(rule: PolicyRule, value: number | boolean | null): string {
+export function policyValueText(rule: string, value: number | boolean | null): string {
   if (value === null) return 'Sem limite (Padrão)';
   if (typeof value === 'boolean') return value ? 'Ativado' : 'Desativado';
-  return POLICY_RULES[rule]?.unit === 'min' ? minutesText(value) : amountText(rule, value);
+  return ruleTexts(rule)?.unit === 'min' ? minutesText(value) : amountText(rule, value);
 }

@@ -1,26 +1,47 @@
 import { type QueryKey, useQuery, useQueryClient } from '@tanstack/react-query';
-import type { AxiosResponse } from 'axios';
 import { useState } from 'react';
-import { dataOf } from '../../../../client/answers';
+import { dataIfAny, dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
-import { errorText, normaliseError } from '../../../../client/errors';
+import { isHttpClientError, normaliseError } from '../../../../client/errors';
 import { answerForAsker } from '../../../../client/session/asker';
+import { type Description, read, record, text } from '../../../../text/data/door';
 import { renew } from '../../../core/cacheKeys';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import { showInformationNotice } from '../../../core/widgets/notices/notice';
 
 /** Where a policy lies: on the server, and among its answers. */
-export interface PolicyPlace {
+export interface PolicyPlace<Policy> {
   endpoint: string;
   queryKey: QueryKey;
+  policy: Description<Policy>;
 }
 
-export const usePolicyQuery = <Policy,>({ endpoint, queryKey }: PolicyPlace) =>
+export const usePolicyQuery = <Policy,>({ endpoint, queryKey, policy }: PolicyPlace<Policy>) =>
   useQuery({
     queryKey,
-    queryFn: ({ signal }) => dataOf<Policy>(ApiClient.get(endpoint, { signal })),
+    queryFn: ({ signal }) => dataOf(ApiClient.get(endpoint, { signal }), policy),
     staleTime: 30_000,
   });
+
+/** What holds after a change. A server that doesn't say it is asked. */
+export async function changePolicy<Policy>(
+  endpoint: string,
+  change: object,
+  policy: Description<Policy>,
+): Promise<Policy> {
+  const stored = await dataIfAny(ApiClient.put(endpoint, change), policy);
+  return stored ?? dataOf(ApiClient.get(endpoint), policy);
+}
+
+const refusal = record({ code: text(), message: text() });
+
+/** The server's sentence, or an empty one, when the policy has changed meanwhile. */
+function conflictIn(failure: unknown): string | undefined {
+  const { status, code } = normaliseError(failure);
+  const told = isHttpClientError(failure) ? read(refusal, failure.response?.data) : undefined;
+  const isConflict = status === 409 || [code, told?.code].includes('SECURITY_POLICY_VERSION_CONFLICT');
+  return isConflict ? (told?.message ?? '') : undefined;
+}
 
 interface ConflictTexts {
   title: string;
@@ -34,24 +55,24 @@ interface ConflictTexts {
  * Changing a policy that others may change meanwhile. Every request names the version that it was decided on, and the
  * server refuses one that is no longer current. Then people look at what has changed first; their own edits stay.
  */
-export function usePolicyChanges<Policy>({ queryKey }: PolicyPlace, texts: ConflictTexts) {
+export function usePolicyChanges<Policy>({ queryKey }: PolicyPlace<Policy>, texts: ConflictTexts) {
   const cache = useQueryClient();
   const [conflict, setConflict] = useState({ isOpen: false, message: '' });
   const closeConflict = () => setConflict((shown) => ({ ...shown, isOpen: false }));
 
-  /** Answers nothing when the policy has changed meanwhile. */
-  async function send<Answer>(request: Promise<AxiosResponse<{ data: Answer }>>) {
+  /** Answers nothing when the policy has changed meanwhile. `unexplained` is what people read where the server says no more. */
+  async function send<Answer>(request: Promise<Answer>, unexplained = '') {
     try {
-      return await answerForAsker(dataOf(request));
+      return await answerForAsker(request);
     } catch (failure) {
-      const { status } = normaliseError(failure);
-      if (status !== 409) {
+      const sentence = conflictIn(failure);
+      if (sentence === undefined) {
         // perhaps only the answer got lost; what was refused can be corrected once the bounds of now are known
         const renewal = cache.invalidateQueries({ queryKey });
-        if (status !== undefined) await renewal;
+        if (normaliseError(failure).status !== undefined) await renewal;
         throw failure;
       }
-      setConflict({ isOpen: true, message: texts.message ?? errorText(failure) });
+      setConflict({ isOpen: true, message: texts.message ?? (sentence || unexplained) });
       return undefined;
     }
   }

@@ -3,7 +3,12 @@ import { Alert, Typography } from '@mui/material';
 import { useState } from 'react';
 import { normaliseError } from '../../../../client/errors';
 import type { GlobalRole } from '../../../../client/records/account';
-import type { GlobalIdentity, GrantBlockers } from '../../../../client/records/people/globalIdentity';
+import {
+  type GlobalIdentity,
+  type GrantBlockers,
+  grantBlockers,
+} from '../../../../client/records/people/globalIdentity';
+import { read } from '../../../../text/data/door';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { IconTitle } from '../../../core/widgets/IconTitle';
 import { PersonBox } from '../../shared/PersonBox';
@@ -32,9 +37,9 @@ export function PlatformRoleDialog({ identity, role, onClose, onSave }: Platform
       await onSave();
     } catch (failure) {
       const { code, details } = normaliseError(failure);
-      const isBlocked = code === 'GLOBAL_ROLE_OPERATIONAL_LINKS_EXIST' && details !== undefined;
-      if (!isBlocked || isHeld || !isOwnership) throw failure;
-      setBlockers(details as GrantBlockers);
+      const told = code === 'GLOBAL_ROLE_OPERATIONAL_LINKS_EXIST' && read(grantBlockers, details);
+      if (!told || isHeld || !isOwnership) throw failure;
+      setBlockers(told);
     }
   }
 

@@ -4,7 +4,12 @@ import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { errorText } from '../../../../client/errors';
-import type { GlobalIdentity, PendingResponsibility } from '../../../../client/records/people/globalIdentity';
+import {
+  type GlobalIdentity,
+  type PendingResponsibility,
+  pendingResponsibility,
+} from '../../../../client/records/people/globalIdentity';
+import { list } from '../../../../text/data/door';
 import { useAuth } from '../../../core/session/authContext';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
@@ -25,8 +30,9 @@ export function UnblockDialog({ identity, onClose, onSave }: UnblockDialogProps)
   const pending = useQuery({
     queryKey: ['global-pending-responsibilities', userId, identity.id],
     queryFn: ({ signal }) =>
-      dataOf<PendingResponsibility[]>(
+      dataOf(
         ApiClient.get(apiPath`/identidades-globais/${identity.id}/responsabilidades-pendentes`, { signal }),
+        list(pendingResponsibility),
       ),
     retry: false,
     // others may just have taken over what barred it

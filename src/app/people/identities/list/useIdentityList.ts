@@ -2,7 +2,8 @@ import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
-import type { GlobalIdentity, IdentityPortalOption } from '../../../../client/records/people/globalIdentity';
+import { globalIdentity, identityPortalOption } from '../../../../client/records/people/globalIdentity';
+import { list as listOf } from '../../../../text/data/door';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { useArrivalAddress } from '../../../core/grid/address/useArrivalAddress';
 import { useWrittenAddress } from '../../../core/grid/address/useWrittenAddress';
@@ -21,7 +22,7 @@ export function useIdentityList() {
   const portals = useQuery({
     queryKey: [...cacheKeys.identities, 'portais-opcoes'],
     queryFn: ({ signal }) =>
-      dataOf<IdentityPortalOption[]>(ApiClient.get('/identidades-globais/portais-opcoes', { signal })),
+      dataOf(ApiClient.get('/identidades-globais/portais-opcoes', { signal }), listOf(identityPortalOption)),
   });
   const { params: address } = useArrivalAddress(LIST_SCREEN, ['search', 'empresa_id', 'situacao_local']);
   const [arrival] = useState(() => ({ ...readIdentityAddress(address), searchParam: 'search' }));
@@ -41,7 +42,7 @@ export function useIdentityList() {
   const query = useQuery({
     queryKey: [...cacheKeys.identities, 'lista', params],
     queryFn: ({ signal }) =>
-      dataOf<GlobalIdentity[]>(ApiClient.get('/identidades-globais', { params, signal })),
+      dataOf(ApiClient.get('/identidades-globais', { params, signal }), listOf(globalIdentity)),
     placeholderData: keepPreviousData,
   });
   const list = useLocalList({

@@ -5,8 +5,14 @@ import { useState } from 'react';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
-import type { PlatformPortal, PortalSave, StorageUsage } from '../../../../client/records/people/platform';
+import {
+  type PlatformPortal,
+  type PortalSave,
+  platformPortal,
+  type StorageUsage,
+} from '../../../../client/records/people/platform';
 import { formatCnpj } from '../../../../text/cnpj';
+import { list } from '../../../../text/data/door';
 import { countText } from '../../../../text/numbers';
 import { useListHandover } from '../../../core/grid/address/useArrivalAddress';
 import { RecordRows } from '../../../core/grid/RecordRows';
@@ -29,14 +35,14 @@ interface PortalsSectionProps {
 const postPortal = (values: PortalSave) => ApiClient.post('/plataforma/portais', values);
 
 async function findSamePortal({ nome, cnpj }: PortalSave): Promise<PlatformPortal | undefined> {
-  const portals = await dataOf<PlatformPortal[]>(ApiClient.get('/plataforma/portais'));
+  const portals = await dataOf(ApiClient.get('/plataforma/portais'), list(platformPortal));
   return portals.find(
     (portal) => portal.ativo && portal.nome === nome.trim() && formatCnpj(portal.cnpj) === formatCnpj(cnpj),
   );
 }
 
 async function putPortal(portal: PlatformPortal, edits: Partial<PortalValues>) {
-  const now = await recordNow(ApiClient.get('/plataforma/portais'), portal);
+  const now = await recordNow(ApiClient.get('/plataforma/portais'), portal, platformPortal);
   const values = { ...portalValues(now), ...edits };
   return ApiClient.put(apiPath`/plataforma/portais/${portal.id}`, savedPortal(values, false));
 }
@@ -46,8 +52,9 @@ export function PortalsSection({ portals, usage }: PortalsSectionProps) {
   const handOver = useListHandover();
   const access = useAccessChange();
   const [create] = useState(() => makeOnce<PortalSave, unknown>(postPortal, findSamePortal));
-  const records = useRecordChanges<PlatformPortal>({
+  const records = useRecordChanges({
     endpoint: '/plataforma/portais',
+    record: platformPortal,
     changes: 'portal',
     removal: {
       title: 'Excluir Portal',
@@ -105,6 +112,6 @@ export function PortalsSection({ portals, usage }: PortalsSectionProps) {
 
 /** Nothing of a Portal is erased: one that is inactive has been removed already. */
 function removalRefusal({ pode_excluir, ativo }: PlatformPortal): string | null {
-  if (pode_excluir !== true) return 'Exclusão bloqueada por vínculos';
+  if (!pode_excluir) return 'Exclusão bloqueada por vínculos';
   return ativo ? null : 'Este Portal já está inativo.';
 }

@@ -3,9 +3,8 @@ import { formatNumberPtBr } from '../../../../text/numbers';
 const UNITS = ['B', 'KB', 'MB', 'GB', 'TB'];
 
 /** "1,5 KB" */
-export function formatByteSize(bytes: number | undefined): string {
-  if (!bytes || !(bytes > 0)) return '0 B';
-  let [value, unit] = [bytes, 0];
+export function formatByteSize(bytes: number): string {
+  let [value, unit] = [Math.max(bytes, 0), 0];
   while (value >= 1024 && unit < UNITS.length - 1) {
     value /= 1024;
     unit += 1;

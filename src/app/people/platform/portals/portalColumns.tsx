@@ -82,7 +82,7 @@ export function portalColumns(
   ];
 }
 
-const countText = ({ usuarios_vinculados_count: count }: PlatformPortal) => `${count ?? 0} ${SAID_BY_COUNT}`;
+const countText = ({ usuarios_vinculados_count: count }: PlatformPortal) => `${count} ${SAID_BY_COUNT}`;
 
 const otherReasons = ({ bloqueios_exclusao }: PlatformPortal) =>
-  (bloqueios_exclusao ?? []).filter((reason) => !reason.includes(SAID_BY_COUNT));
+  bloqueios_exclusao.filter((reason) => !reason.includes(SAID_BY_COUNT));

@@ -17,7 +17,7 @@ export function portalValues(portal: PlatformPortal | null) {
     portal ?? NEW_PORTAL;
   return {
     nome,
-    nome_fantasia: nome_fantasia ?? '',
+    nome_fantasia,
     cnpj,
     ativo,
     alvo_anexo_tamanho_max_mb,

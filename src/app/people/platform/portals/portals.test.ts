@@ -3,7 +3,6 @@ import { formatByteSize } from './byteSize';
 import { canSavePortal, portalValues } from './portalForm';
 
 it.each([
-  [undefined, '0 B'],
   [0, '0 B'],
   [1023, '1.023 B'],
   [1536, '1,5 KB'],

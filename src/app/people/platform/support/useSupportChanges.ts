@@ -2,7 +2,8 @@ import { useState } from 'react';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
-import type { SupportUser } from '../../../../client/records/people/platform';
+import { type SupportUser, supportUser } from '../../../../client/records/people/platform';
+import { list } from '../../../../text/data/door';
 import { makeOnce } from '../../../core/grid/records/makeOnce';
 import { useRecordChanges } from '../../../core/grid/records/useRecordChanges';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
@@ -10,7 +11,7 @@ import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 const postUser = (values: SupportDraft) => ApiClient.post('/plataforma/suportes', values);
 
 async function findSameUser({ nome, email }: SupportDraft): Promise<SupportUser | undefined> {
-  const users = await dataOf<SupportUser[]>(ApiClient.get('/plataforma/suportes'));
+  const users = await dataOf(ApiClient.get('/plataforma/suportes'), list(supportUser));
   return users.find((user) => user.nome === nome.trim() && user.email === email.trim().toLowerCase());
 }
 
@@ -19,7 +20,11 @@ const NO_DRAFT = { nome: '', email: '', senha: '' };
 export type SupportDraft = typeof NO_DRAFT;
 
 export function useSupportChanges() {
-  const records = useRecordChanges<SupportUser>({ endpoint: '/plataforma/suportes', changes: 'portal' });
+  const records = useRecordChanges({
+    endpoint: '/plataforma/suportes',
+    record: supportUser,
+    changes: 'portal',
+  });
   const [create] = useState(() => makeOnce<SupportDraft, unknown>(postUser, findSameUser));
   /** To whom a Portal is about to be opened. */
   const [linking, setLinking] = useState<SupportUser | null>(null);

@@ -3,7 +3,8 @@ import { useMemo, useState } from 'react';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { type DependencyIssue, fieldErrorsOf, normaliseError } from '../../../../client/errors';
-import type { OfferedPermission } from '../../../../client/records/people/accessProfile';
+import { offeredPermission } from '../../../../client/records/people/accessProfile';
+import { list } from '../../../../text/data/door';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
 import { permissionCatalogue } from './permissionCatalogue';
@@ -19,7 +20,7 @@ export function usePermissionChoice(held: readonly string[] = []) {
   const query = useQuery({
     queryKey: [...cacheKeys.profiles, 'permissoes'],
     queryFn: ({ signal }) =>
-      dataOf<OfferedPermission[]>(ApiClient.get('/perfis/permissoes-disponiveis', { signal })),
+      dataOf(ApiClient.get('/perfis/permissoes-disponiveis', { signal }), list(offeredPermission)),
   });
   const catalogue = useMemo(() => permissionCatalogue(words), [words]);
   const { groups, nameOf } = useMemo(() => {

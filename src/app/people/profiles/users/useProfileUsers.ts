@@ -1,11 +1,12 @@
-import { dataOf } from '../../../../client/answers';
+import { dataIfAny } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
-import type {
-  ProfileBatchResult,
-  ProfileUser,
-  ProfileUsersPage,
-  ProfileUsersView,
+import {
+  type ProfileUser,
+  type ProfileUsersView,
+  profileBatchResult,
+  profileOfUsers,
+  profileUser,
 } from '../../../../client/records/people/accessProfile';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { plainColumn } from '../../../core/grid/columns/gridColumns';
@@ -28,8 +29,10 @@ export const PROFILE_USER_COLUMNS = [
 export function useProfileUsers(profileId: string, visao: ProfileUsersView) {
   const user = useAuth().session?.user;
   const filters = useGridFilters({}, { searchParam: 'search' });
-  const list = useServerList<ProfileUser, ProfileUsersPage>({
+  const list = useServerList({
     endpoint: apiPath`/perfis/${profileId}/usuarios`,
+    row: profileUser,
+    beside: profileOfUsers,
     queryKey: [...cacheKeys.profiles, profileId, 'usuarios', visao, user?.id, user?.empresa_id],
     filters: { params: { ...filters.params, visao } },
     pageSizes: [10, 25, 50, 100],
@@ -45,26 +48,28 @@ export function useProfileUsers(profileId: string, visao: ProfileUsersView) {
 
 /** Who holds a profile is changed for any number of people at once. */
 export function useProfileLinks(profileId: string) {
-  const records = useRecordChanges<{ id: string }>({
+  const records = useRecordChanges({
     endpoint: '/perfis',
+    record: profileUser,
     changes: 'profile',
     refusals: {
       SELF_PROFILE_ASSIGNMENT_DENIED: OWN_PROFILES,
       LAST_PORTAL_ADMIN: 'Não é possível remover o último Administrador do Portal.',
     },
   });
-  const send = (step: 'vincular' | 'desvincular', users: { id: string }[]) =>
-    dataOf<ProfileBatchResult>(
-      ApiClient.post(`${apiPath`/perfis/${profileId}/usuarios`}/${step}-lote`, {
-        usuario_ids: users.map(({ id }) => id),
-      }),
-    );
+  /** How many links have really changed, if the server says it. */
+  async function send(step: 'vincular' | 'desvincular', users: { id: string }[]): Promise<number> {
+    const request = ApiClient.post(`${apiPath`/perfis/${profileId}/usuarios`}/${step}-lote`, {
+      usuario_ids: users.map(({ id }) => id),
+    });
+    return (await dataIfAny(request, profileBatchResult))?.alterados ?? users.length;
+  }
   return {
     ...records,
     link: (users: ProfileUser[]) =>
       records.act(users, {
         send: () => send('vincular', users),
-        doneText: ({ alterados }) => `${alterados} usuário(s) vinculado(s) com sucesso.`,
+        doneText: (count) => `${count} usuário(s) vinculado(s) com sucesso.`,
       }),
     unlink: (profileName: string, users: ProfileUser[], onDone: () => void) =>
       records.act(users, {
@@ -74,7 +79,7 @@ export function useProfileLinks(profileId: string) {
           message: unlinkQuestion(profileName, users),
           confirmText: 'Desvincular',
         },
-        doneText: ({ alterados }) => `${alterados} usuário(s) desvinculado(s) com sucesso.`,
+        doneText: (count) => `${count} usuário(s) desvinculado(s) com sucesso.`,
         onDone,
       }),
   };

@@ -1,6 +1,7 @@
 import { Chip, Stack, Typography } from '@mui/material';
 import { apiPath } from '../../../../client/apiPath';
-import type { TeamCandidate, TeamRecord } from '../../../../client/records/people/team';
+import { type TeamCandidate, type TeamRecord, teamCandidate } from '../../../../client/records/people/team';
+import { textOrDash } from '../../../../text/cells';
 import { countText } from '../../../../text/numbers';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { type GridColumn, plainColumn } from '../../../core/grid/columns/gridColumns';
@@ -14,7 +15,6 @@ import { RecordRows } from '../../../core/grid/RecordRows';
 import { useRowSelection } from '../../../core/grid/table/useRowSelection';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
 import { useBusyAction } from '../../../core/widgets/useBusyAction';
-import { identificationCode } from '../../shared/person';
 import { linkRefusal, memberRole, presentPlaceText, situationLook } from './memberTexts';
 
 interface LinkMembersDialogProps {
@@ -27,8 +27,9 @@ interface LinkMembersDialogProps {
 /** Finds people of the Portal, on any number of pages, and brings them into the team together. */
 export function LinkMembersDialog({ team, place, onClose, onLink }: LinkMembersDialogProps) {
   const filters = useGridFilters(FILTERS);
-  const list = useServerList<TeamCandidate>({
+  const list = useServerList({
     endpoint: apiPath`/equipes/${team.id}/usuarios-disponiveis`,
+    row: teamCandidate,
     queryKey: [...cacheKeys.teams, team.id, 'usuarios-disponiveis'],
     filters,
     pageSizes: [20, 50, 100],
@@ -136,7 +137,12 @@ const FILTERS = {
 const CUT_IN_TABLES = { overflow: 'hidden', textOverflow: 'ellipsis' };
 
 const COLUMNS: GridColumn<TeamCandidate>[] = [
-  { key: 'codigo', label: 'Código', minWidth: 90, text: (person) => identificationCode(person) || '—' },
+  {
+    key: 'codigo',
+    label: 'Código',
+    minWidth: 90,
+    text: (person) => textOrDash(person.codigo_identificacao_local),
+  },
   {
     key: 'nome',
     label: 'Nome',

@@ -4,10 +4,8 @@ import SwapHorizIcon from '@mui/icons-material/SwapHoriz';
 import { Button, DialogActions, DialogContent, Typography } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
-import { dataOf } from '../../../../client/answers';
-import { ApiClient } from '../../../../client/apiClient';
-import { apiPath } from '../../../../client/apiPath';
 import type { TeamMember, TeamRecord } from '../../../../client/records/people/team';
+import { textOrDash } from '../../../../text/cells';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { type GridColumn, plainColumn } from '../../../core/grid/columns/gridColumns';
 import { RecordRows } from '../../../core/grid/RecordRows';
@@ -19,12 +17,11 @@ import { activeStatusColumn } from '../../../core/widgets/chips/activeStatus';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../../core/widgets/dialogs/DialogTitleWithClose';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
-import { identificationCode } from '../../shared/person';
 import { placeText } from '../teamPlaces';
 import { LinkMembersDialog } from './LinkMembersDialog';
 import { MoveMemberDialog } from './MoveMemberDialog';
 import { heldByTargets, memberRole, OWN_PLACE } from './memberTexts';
-import { useMemberChanges } from './useMemberChanges';
+import { readMembers, useMemberChanges } from './useMemberChanges';
 
 interface TeamMembersDialogProps {
   team: TeamRecord;
@@ -39,8 +36,7 @@ export function TeamMembersDialog({ team, teams, onClose }: TeamMembersDialogPro
   const isPhone = useIsPhone();
   const members = useQuery({
     queryKey: [...cacheKeys.teams, team.id, 'usuarios'],
-    queryFn: ({ signal }) =>
-      dataOf<TeamMember[]>(ApiClient.get(apiPath`/equipes/${team.id}/usuarios`, { signal })),
+    queryFn: ({ signal }) => readMembers(team, signal),
   });
   const changes = useMemberChanges(team);
   const [moving, setMoving] = useState<TeamMember | null>(null);
@@ -132,7 +128,7 @@ const COLUMNS: GridColumn<TeamMember>[] = [
     key: 'codigo',
     label: 'Código no portal',
     minWidth: 140,
-    text: (member) => identificationCode(member) || '—',
+    text: (member) => textOrDash(member.codigo_identificacao_local),
   },
   plainColumn('nome', 'Nome', 220),
   plainColumn('email', 'E-mail', 240),

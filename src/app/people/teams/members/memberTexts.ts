@@ -10,7 +10,7 @@ export const OWN_PLACE = 'Você não pode mover ou desvincular a si próprio da 
 /** Targets would be left with somebody whom nobody leads. */
 export function heldByTargets(member: TeamMember, { Targets, targets, target }: PortalWords): string | null {
   if (!member.desvinculacao_bloqueada_por_alvos) return null;
-  const count = member.alvos_ativos_responsavel_count ?? 0;
+  const count = member.alvos_ativos_responsavel_count;
   const isOne = count === 1;
   const noun = isOne ? target : targets;
   const held = count > 0 ? `${count} ${noun} ${agree(isOne ? 'ativa' : 'ativas', noun)}` : Targets;
@@ -20,28 +20,31 @@ export function heldByTargets(member: TeamMember, { Targets, targets, target }: 
 type Situation = Pick<TeamCandidate, 'usuario_ativo' | 'portal_ativo' | 'ativo' | 'situacao_label'>;
 
 export function situationLook({ usuario_ativo, portal_ativo, ativo, situacao_label }: Situation) {
-  const look =
-    usuario_ativo === false
-      ? ({ label: 'Bloqueado globalmente', color: 'error' } as const)
-      : portal_ativo === false || ativo === false
-        ? { label: 'Inativo' }
-        : ({ label: 'Ativo', color: 'success' } as const);
+  const look = !usuario_ativo
+    ? ({ label: 'Bloqueado globalmente', color: 'error' } as const)
+    : portal_ativo && ativo
+      ? ({ label: 'Ativo', color: 'success' } as const)
+      : { label: 'Inativo' };
   return { ...look, label: situacao_label || look.label };
 }
 
 /** Why somebody can't be linked; null for those who can. */
 export function linkRefusal(candidate: TeamCandidate): string | null {
-  if (candidate.usuario_ativo === false) return 'Usuário bloqueado na plataforma.';
-  if (candidate.portal_ativo === false) return 'Usuário inativo neste Portal.';
+  if (!candidate.usuario_ativo) return 'Usuário bloqueado na plataforma.';
+  if (!candidate.portal_ativo) return 'Usuário inativo neste Portal.';
   if (candidate.vinculos_operacionais_total > 0) {
     return 'Este usuário já está em um nó. Para trazê-lo, use “Mover” no nó em que ele está.';
   }
-  return candidate.disponivel_para_vinculo === true ? null : 'Este usuário não pode ser vinculado.';
+  return candidate.disponivel_para_vinculo ? null : 'Este usuário não pode ser vinculado.';
 }
 
 /** "Associado a Loja 2 sob responsabilidade de Sônia Marques" */
 export function presentPlaceText(candidate: TeamCandidate): string {
-  if (!(candidate.vinculos_operacionais_total > 0)) return '';
-  const { estrutura_atual_nome = 'estrutura operacional', superior_atual_label: leader } = candidate;
-  return `Associado a ${estrutura_atual_nome}${leader ? ` sob responsabilidade de ${leader}` : ''}`;
+  const {
+    vinculos_operacionais_total,
+    estrutura_atual_nome: place,
+    superior_atual_label: leader,
+  } = candidate;
+  if (vinculos_operacionais_total === 0) return '';
+  return `Associado a ${place}${leader ? ` sob responsabilidade de ${leader}` : ''}`;
 }

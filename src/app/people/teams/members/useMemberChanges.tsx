@@ -1,14 +1,20 @@
+import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
-import type { TeamMember, TeamRecord } from '../../../../client/records/people/team';
+import { type TeamMember, type TeamRecord, teamMember } from '../../../../client/records/people/team';
 import { answerForAsker } from '../../../../client/session/asker';
+import { list } from '../../../../text/data/door';
 import { useRecordChanges } from '../../../core/grid/records/useRecordChanges';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 
+export const readMembers = ({ id }: TeamRecord, signal?: AbortSignal) =>
+  dataOf(ApiClient.get(apiPath`/equipes/${id}/usuarios`, { signal }), list(teamMember));
+
 /** How people come into a team, and leave it. */
 export function useMemberChanges(team: TeamRecord) {
-  const { change, act, confirmation } = useRecordChanges<{ id: string }>({
+  const { change, act, confirmation } = useRecordChanges({
     endpoint: '/usuarios',
+    record: teamMember,
     changes: 'team',
     refusals: { USER_TEAM_LINK_NOT_FOUND: 'Este usuário não está mais vinculado a este nó.' },
   });
@@ -37,10 +43,13 @@ export function useMemberChanges(team: TeamRecord) {
 
     /** One after the other. Whoever is there already is no mistake: after a failure all of them are sent again. */
     async link(userIds: string[]) {
+      const linkOne = (id: string) =>
+        ApiClient.post(apiPath`/usuarios/${id}/equipes`, { equipe_id: team.id }).catch(async (refusal) => {
+          const members = await readMembers(team);
+          if (!members.some((member) => member.id === id)) throw refusal;
+        });
       const linkAll = async () => {
-        for (const id of userIds) {
-          await answerForAsker(ApiClient.post(apiPath`/usuarios/${id}/equipes`, { equipe_id: team.id }));
-        }
+        for (const id of userIds) await answerForAsker(linkOne(id));
       };
       await change(linkAll());
       showSuccessNotice(`${userIds.length} usuário(s) vinculado(s) ao nó com sucesso.`);

@@ -71,7 +71,7 @@ export function AddUserDialog({ onClose, onSave }: AddUserDialogProps) {
         </>
       )}
       {outcome && <Alert severity={outcome.isError ? 'error' : 'info'}>{outcome.message}</Alert>}
-      {lookup?.user && isBlocked(lookup.user) && !outcome?.isError && (
+      {lookup && isBlocked(lookup.user) && !outcome?.isError && (
         <Alert severity="warning">
           Usuário bloqueado na plataforma. Este usuário pode ser vinculado ou ativado neste portal, mas não
           pode acessar o sistema enquanto estiver bloqueado na plataforma.

@@ -7,7 +7,7 @@ import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { SwitchWithHelp } from '../../../core/widgets/forms/fields/SwitchWithHelp';
 import { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
 import { PasswordResetDialog } from '../password/PasswordResetDialog';
-import { allBlockDetails, BLOCKED_HERE_TEXT, isActiveInPortal, isBlocked } from '../portalUser';
+import { allBlockDetails, BLOCKED_HERE_TEXT, isBlocked } from '../portalUser';
 import { AccountFields } from './AccountFields';
 import { EditorSection } from './EditorSection';
 import { type EditedUser, userValues } from './editedUser';
@@ -29,7 +29,7 @@ export function EditUserDialog(props: EditUserDialogProps) {
   const { session, hasPermission } = useAuth();
   const { requestProtectedExit } = useProtectedExitCoordinator();
   const [isGivingPassword, setGivingPassword] = useState(false);
-  const isActive = isActiveInPortal(user);
+  const isActive = user.portal_ativo;
   const blocked = isBlocked(user);
   const form = useRecordForm(userValues(user), missingUserFields);
 

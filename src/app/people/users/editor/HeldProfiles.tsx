@@ -1,7 +1,7 @@
 import { Alert, Chip } from '@mui/material';
+import type { HeldProfile } from '../../../../client/records/people/user';
 import { ChipRow } from '../../../core/widgets/chips/ChipRow';
 import { EditorSection } from './EditorSection';
-import type { HeldProfile } from './editedUser';
 
 export function HeldProfiles({ profiles }: { profiles: HeldProfile[] }) {
   return (

@@ -1,14 +1,14 @@
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
-import type { PortalUser, UserSave } from '../../../../client/records/people/user';
-import { identificationCode } from '../../shared/person';
-import { isActiveInPortal } from '../portalUser';
-
-export interface HeldProfile {
-  id: string;
-  nome: string;
-}
+import {
+  type HeldProfile,
+  heldProfile,
+  type PortalUser,
+  portalUser,
+  type UserSave,
+} from '../../../../client/records/people/user';
+import { list } from '../../../../text/data/door';
 
 /** What the editor needs to know before it opens. */
 export interface EditedUser {
@@ -20,19 +20,19 @@ export interface EditedUser {
 
 /** The editor's form. */
 export const userValues = (user: PortalUser): UserSave => ({
-  codigo_identificacao: identificationCode(user),
+  codigo_identificacao: user.codigo_identificacao_local,
   nome: user.nome,
   email: user.email,
-  telefone: user.telefone ?? '',
-  ativo: isActiveInPortal(user),
+  telefone: user.telefone,
+  ativo: user.portal_ativo,
 });
 
-export const readUser = (id: string) => dataOf<PortalUser>(ApiClient.get(apiPath`/usuarios/${id}`));
+export const readUser = (id: string) => dataOf(ApiClient.get(apiPath`/usuarios/${id}`), portalUser);
 
 export async function readEditedUser(id: string): Promise<EditedUser> {
   const [user, profiles] = await Promise.all([
     readUser(id),
-    dataOf<HeldProfile[]>(ApiClient.get(apiPath`/usuarios/${id}/perfis`)),
+    dataOf(ApiClient.get(apiPath`/usuarios/${id}/perfis`), list(heldProfile)),
   ]);
   return { user, profiles };
 }

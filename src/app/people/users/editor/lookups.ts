@@ -1,8 +1,12 @@
 /** What an e-mail has to say of somebody who is to be added to the Portal. */
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
-import type { UserLookup, UserLookupStatus, UserSave } from '../../../../client/records/people/user';
-import { identificationCode } from '../../shared/person';
+import {
+  type UserLookup,
+  type UserLookupStatus,
+  type UserSave,
+  userLookup,
+} from '../../../../client/records/people/user';
 import { BLOCKED_HERE_TEXT } from '../portalUser';
 
 interface LookupOutcome {
@@ -41,15 +45,15 @@ export const LOOKUP_OUTCOMES: Record<UserLookupStatus, LookupOutcome> = {
 };
 
 export const lookUpUser = (email: string) =>
-  dataOf<UserLookup>(ApiClient.get('/usuarios/lookup', { params: { email: email.trim() } }));
+  dataOf(ApiClient.get('/usuarios/lookup', { params: { email: email.trim() } }), userLookup);
 
 /** The form as it begins once the e-mail has been looked up. */
 export function foundUser({ user }: UserLookup, typedEmail: string): UserSave {
   return {
-    codigo_identificacao: user ? identificationCode(user) : '',
-    nome: user?.nome ?? '',
-    email: user?.email || typedEmail.trim().toLowerCase(),
-    telefone: user?.telefone ?? '',
+    codigo_identificacao: user.codigo_identificacao_local,
+    nome: user.nome,
+    email: user.email || typedEmail.trim().toLowerCase(),
+    telefone: user.telefone,
     ativo: true,
   };
 }

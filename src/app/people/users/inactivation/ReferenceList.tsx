@@ -23,7 +23,7 @@ export function ReferenceList({ userId, reportedAt, references }: ReferenceListP
     <>
       <Stack component="ul" spacing={1} sx={{ m: 0, pl: 2.5 }}>
         {[...references.first, ...loaded].map((reference, index) => {
-          const { heading, detail, context } = referenceText(reference);
+          const { heading, detail, context } = referenceText(references.origin, reference);
           return (
             // biome-ignore lint/suspicious/noArrayIndexKey: references have no id, and the list only grows at its end
             <Box component="li" key={index} sx={{ overflowWrap: 'anywhere' }}>

@@ -1,54 +1,33 @@
 import { expect, it } from 'vitest';
-import type { Dependency, InactivationReport } from '../../../../client/records/people/inactivation';
+import { type InactivationReport, inactivationReport } from '../../../../client/records/people/inactivation';
+import { read } from '../../../../text/data/door';
 import { DEFAULT_NOMENCLATURE } from '../../../core/vocabulary/nomenclature';
 import { portalWords } from '../../../core/vocabulary/portalWords';
 import { dependencyCategories, referenceText } from './dependencies';
 
-const NONE: Dependency = { bloqueadora: false, quantidade: 0 };
-const some = (quantidade: number): Dependency => ({ bloqueadora: true, quantidade });
-const SECRET: Dependency = { bloqueadora: true, detalhes_restritos: true };
+const some = (quantidade: number) => ({ bloqueadora: true, quantidade });
+const SECRET = { bloqueadora: true, detalhes_restritos: true };
 
-type Found = Partial<Record<'estrutura' | 'alvos' | 'revisor' | 'emRevisao' | 'automacoes', Dependency>> & {
-  estados?: Dependency[];
-};
-
-function reportOf({ estados: [pending = NONE, begun = NONE] = [], ...found }: Found): InactivationReport {
-  const references = { referencias: [], referencias_restantes: 0 };
-  return {
-    pode_inativar: false,
-    pendencias_restritas: false,
-    dependencias: {
-      estrutura: found.estrutura ?? NONE,
-      alvos: found.alvos ?? NONE,
-      execucoes: {
-        ...NONE,
-        por_estado: { PENDENTE: pending, EM_ANDAMENTO: begun, CORRECAO_SOLICITADA: NONE },
-        revisor: found.revisor ?? NONE,
-        aguardando_revisao_como_executor: found.emRevisao ?? NONE,
-      },
-      automacoes_formularios: {
-        ...(found.automacoes ?? NONE),
-        ...references,
-        disparos_operacionais: 0,
-        somente_regularizacao_manual: false,
-      },
-      processos_planejados: { ...NONE, ...references, tratamento_administrativo_pendente: false },
-    },
-  };
-}
+const reportOf = (dependencias: object) => read(inactivationReport, { dependencias }) as InactivationReport;
 
 const words = portalWords({
   ...DEFAULT_NOMENCLATURE,
   execucao: { ...DEFAULT_NOMENCLATURE.execucao, singular: 'Chamado', plural: 'Chamados' },
 });
 
-it.each<[Found, string[]]>([
+it.each<[object, string[]]>([
   [{}, []],
-  [{ estados: [some(2), some(1)] }, ['3 Chamados operacionais precisam ser regularizados.']],
-  [{ estados: [some(1)] }, ['1 Chamado operacional precisa ser regularizado.']],
+  [
+    { execucoes: { por_estado: { PENDENTE: some(2), EM_ANDAMENTO: some(1) } } },
+    ['3 Chamados operacionais precisam ser regularizados.'],
+  ],
+  [{ execucoes: { por_estado: { PENDENTE: some(1) } } }, ['1 Chamado operacional precisa ser regularizado.']],
   // what comes back from a review has no number of its own
-  [{ emRevisao: some(4) }, ['Há revisões pendentes que precisam ser regularizadas.']],
-  [{ revisor: some(1) }, ['1 revisão pendente precisa ser regularizada.']],
+  [
+    { execucoes: { aguardando_revisao_como_executor: some(4) } },
+    ['Há revisões pendentes que precisam ser regularizadas.'],
+  ],
+  [{ execucoes: { revisor: some(1) } }, ['1 revisão pendente precisa ser regularizada.']],
   [
     { estrutura: some(1), alvos: some(2) },
     [
@@ -57,7 +36,7 @@ it.each<[Found, string[]]>([
     ],
   ],
   [
-    { alvos: SECRET, automacoes: SECRET },
+    { alvos: SECRET, automacoes_formularios: SECRET },
     [
       'Há responsabilidades vigentes em alvos que precisam ser regularizadas.',
       'Há dependências de automações que precisam ser regularizadas.',
@@ -81,15 +60,15 @@ it('says where in a process somebody is named', () => {
     formulario_destino_codigo: 'R2',
     formulario_destino_nome: 'Conferência',
     etapa_nome: '',
+    automacao: '',
     acao: 'Criar',
     origem: 'CONFIGURACAO_ATIVA',
-  } as const;
-  expect(referenceText(reference)).toEqual({
+  };
+  expect(referenceText('PROCESSOS_AUTOMATIZADOS', reference)).toEqual({
     heading: 'Reparo',
     detail: 'R1 · Vistoria — Destino: R2 · Conferência — Criar',
     context: 'Configuração ativa',
   });
-  expect(referenceText({ ...reference, formulario_destino_nome: 'Vistoria' }).detail).toBe(
-    'R1 · Vistoria — Criar',
-  );
+  const own = { ...reference, formulario_destino_nome: 'Vistoria' };
+  expect(referenceText('PROCESSOS_AUTOMATIZADOS', own).detail).toBe('R1 · Vistoria — Criar');
 });

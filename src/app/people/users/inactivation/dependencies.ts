@@ -1,9 +1,8 @@
 /** What still depends on somebody who is to leave the Portal, in the words that people read. */
 import type {
-  AutomationReference,
   Dependency,
   InactivationReport,
-  ProcessReference,
+  Reference,
   ReferencePageOrigin,
 } from '../../../../client/records/people/inactivation';
 import { countText } from '../../../../text/numbers';
@@ -27,19 +26,15 @@ export interface CategoryReferences {
   remaining: number;
 }
 
-export type Reference = AutomationReference | ProcessReference;
-
-type MaybeDependency = Dependency | undefined;
-
 /** How much there is to settle; 0 also where this administrator may not know the number. */
-const countOf = (...dependencies: MaybeDependency[]) =>
+const countOf = (...dependencies: Dependency[]) =>
   dependencies.reduce(
-    (sum, dependency) => sum + (dependency?.detalhes_restritos ? 0 : (dependency?.quantidade ?? 0)),
+    (sum, { detalhes_restritos, quantidade }) => sum + (detalhes_restritos ? 0 : quantidade),
     0,
   );
 
-const hrefFor = (href: string, dependencies: MaybeDependency[]) =>
-  dependencies.some((dependency) => !dependency?.detalhes_restritos) ? href : undefined;
+const hrefFor = (href: string, dependencies: Dependency[]) =>
+  dependencies.some(({ detalhes_restritos }) => !detalhes_restritos) ? href : undefined;
 
 /** Everything that has to be settled first, area by area. */
 export function dependencyCategories(
@@ -48,7 +43,7 @@ export function dependencyCategories(
 ): DependencyCategory[] {
   const { estrutura, alvos, execucoes, automacoes_formularios, processos_planejados } = dependencias;
   const { Execution, Executions, review, reviews } = words;
-  const blocking = (dependencies: MaybeDependency[]) => dependencies.filter((one) => one?.bloqueadora);
+  const blocking = (dependencies: Dependency[]) => dependencies.filter(({ bloqueadora }) => bloqueadora);
   const categories: DependencyCategory[] = [];
 
   if (estrutura.bloqueadora) {
@@ -73,7 +68,7 @@ export function dependencyCategories(
     });
   }
 
-  const openStates = blocking(Object.values(execucoes.por_estado ?? {}));
+  const openStates = blocking(Object.values(execucoes.por_estado));
   if (execucoes.bloqueadora || openStates.length > 0) {
     const count = countOf(...openStates);
     const settled = (form: string) => agree(form, Execution);
@@ -146,15 +141,14 @@ function referencesOf(
   return { origin, first: referencias, remaining: referencias_restantes };
 }
 
-const joined = (separator: string, ...parts: (string | null | false | undefined)[]) =>
-  parts.filter(Boolean).join(separator);
+const joined = (separator: string, ...parts: (string | false)[]) => parts.filter(Boolean).join(separator);
 
 /** Where the person is named, and whether that is a setting or something under way. */
-export function referenceText(reference: Reference) {
+export function referenceText(origin: ReferencePageOrigin, reference: Reference) {
   const { formulario_codigo, formulario_nome, acao, origem } = reference;
   const form = joined(' · ', formulario_codigo, formulario_nome);
   const context = origem === 'CONFIGURACAO_ATIVA' ? 'Configuração ativa' : 'Despacho operacional';
-  if ('automacao' in reference) {
+  if (origin === 'AUTOMACOES_FORMULARIOS') {
     return { heading: form || 'Formulário', detail: joined(' — ', reference.automacao, acao), context };
   }
   const { formulario_destino_nome: destination, etapa_nome: stage } = reference;

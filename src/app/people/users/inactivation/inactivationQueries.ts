@@ -2,7 +2,7 @@ import { infiniteQueryOptions, queryOptions } from '@tanstack/react-query';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
-import type { InactivationReport, ReferencePage } from '../../../../client/records/people/inactivation';
+import { inactivationReport, type ReferencePage } from '../../../../client/records/people/inactivation';
 import type { CategoryReferences } from './dependencies';
 
 const PAGE_SIZE = 25;
@@ -11,8 +11,9 @@ const PAGE_SIZE = 25;
 const AS_OF_NOW = { staleTime: 0, gcTime: 0, retry: false, refetchOnWindowFocus: false };
 
 const readReport = (userId: string, signal: AbortSignal, params?: object) =>
-  dataOf<InactivationReport>(
+  dataOf(
     ApiClient.get(apiPath`/usuarios/${userId}/dependencias-inativacao`, { signal, params }),
+    inactivationReport,
   );
 
 export const reportQuery = (userId: string) =>
@@ -38,12 +39,12 @@ export const referencesQuery = (userId: string, reportedAt: number, { origin, fi
       });
       return fittingPage(page.referencias_pagina, origin, offset);
     },
-    getNextPageParam: ({ tem_mais, offset, referencias }) =>
+    getNextPageParam: ({ tem_mais, referencias }, _pages, offset) =>
       tem_mais && referencias.length > 0 ? offset + referencias.length : undefined,
   });
 
 /** Any other page would leave a gap in the list, or repeat part of it. */
-function fittingPage(page: ReferencePage | undefined, origin: string, offset: number): ReferencePage {
+function fittingPage(page: ReferencePage | null, origin: string, offset: number): ReferencePage {
   const isFitting = page?.origem === origin && page.offset === offset && !page.detalhes_restritos;
   if (!isFitting) throw new Error('A lista de referências mudou.');
   return page;

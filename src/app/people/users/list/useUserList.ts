@@ -1,7 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
-import type { PortalUser, UserFilterOptions } from '../../../../client/records/people/user';
+import { type PortalUser, portalUser, userFilterOptions } from '../../../../client/records/people/user';
+import { list as listOf } from '../../../../text/data/door';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { useGridColumns } from '../../../core/grid/columns/useGridColumns';
 import { ExportRefusal } from '../../../core/grid/exports/exportRefusal';
@@ -21,7 +22,7 @@ export function useUserList() {
   const owner = [user?.id, user?.empresa_id];
   const options = useQuery({
     queryKey: [...cacheKeys.users, 'filter-options', ...owner],
-    queryFn: ({ signal }) => dataOf<UserFilterOptions>(ApiClient.get('/usuarios/filter-options', { signal })),
+    queryFn: ({ signal }) => dataOf(ApiClient.get('/usuarios/filter-options', { signal }), userFilterOptions),
   });
   const filters = useGridFilters(userFilters(options.data?.estruturas));
   const keptFilters = useKeptFilters(filters.definitions, {
@@ -29,8 +30,9 @@ export function useUserList() {
     later: ['bloqueio'],
     legacyKeys: ['tovalin.usuarios.grid.filters.v1'],
   });
-  const list = useServerList<PortalUser>({
+  const list = useServerList({
     endpoint: '/usuarios/grid',
+    row: portalUser,
     queryKey: [...cacheKeys.users, 'grid', ...owner],
     filters: { params: userParams(filters.params) },
     sortedBy: 'nome',
@@ -53,7 +55,7 @@ export function useUserList() {
     recordCount: filters.mistakes.length > 0 || list.isWaiting ? undefined : list.query.data?.total,
     async loadRows(signal) {
       const request = ApiClient.get('/usuarios/exportacao', { params: list.params, signal });
-      const users = await dataOf<PortalUser[]>(request);
+      const users = await dataOf(request, listOf(portalUser));
       if (users.length === 0) throw new ExportRefusal(NOTHING_TO_EXPORT);
       return users;
     },

@@ -1,12 +1,14 @@
 import { Chip, Typography } from '@mui/material';
 import type { PortalUser, UserSortKey } from '../../../../client/records/people/user';
+import { textOrDash } from '../../../../text/cells';
 import { type GridColumn, plainColumn } from '../../../core/grid/columns/gridColumns';
 import { activeStatusChip, activeStatusText } from '../../../core/widgets/chips/activeStatus';
-import { identificationCode, teamPath } from '../../shared/person';
-import { blockDetails, isActiveInPortal, isBlocked } from '../portalUser';
+import { teamPath } from '../../shared/person';
+import { blockDetails, isBlocked } from '../portalUser';
 
 function teamsText(user: PortalUser): string {
-  const { vinculos_operacionais_resumo: links, vinculos_operacionais_total: total = links.length } = user;
+  const links = user.vinculos_operacionais_resumo;
+  const total = user.vinculos_operacionais_total ?? links.length;
   return total > 1 ? `${total} vínculos` : (total === 1 && links[0]?.nome) || '—';
 }
 
@@ -25,12 +27,12 @@ function teamsCell(user: PortalUser) {
 }
 
 function statusText(user: PortalUser): string {
-  const text = activeStatusText(isActiveInPortal(user));
+  const text = activeStatusText(user.portal_ativo);
   return isBlocked(user) ? `${text} no portal - Bloqueado` : text;
 }
 
 function statusCell(user: PortalUser) {
-  const isActive = isActiveInPortal(user);
+  const isActive = user.portal_ativo;
   if (!isBlocked(user)) return activeStatusChip(isActive);
   return (
     <>
@@ -67,7 +69,7 @@ const COLUMNS: UserColumn[] = [
     key: 'codigo_identificacao',
     label: 'Código',
     minWidth: 94,
-    text: (user) => identificationCode(user) || '—',
+    text: (user) => textOrDash(user.codigo_identificacao_local),
   },
   { ...plainColumn('nome', 'Nome', 180), cell: ({ nome }) => <strong>{nome}</strong> },
   plainColumn('email', 'E-mail', 200),

@@ -11,7 +11,7 @@ interface PasswordLinkDialogProps {
 
 /** The link by which somebody chooses their own password: administrators never know it. */
 export function PasswordLinkDialog({ user, address, onClose }: PasswordLinkDialogProps) {
-  const isFirst = user.senha_configurada === false;
+  const isFirst = !user.senha_configurada;
   return (
     <SecretDialog
       title={isFirst ? 'Link de definição de primeira senha' : 'Link de redefinição de senha'}

@@ -1,9 +1,11 @@
 import { Alert, Button, DialogActions, DialogContent, DialogTitle, TextField } from '@mui/material';
 import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
+import { dataIfAny } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { normaliseError } from '../../../../client/errors';
 import type { ExecutionSummary } from '../../../../form/records/executionRecords';
+import { batchCancelResult } from '../../../../form/records/planningRecords';
 import { agree } from '../../../../text/words/agreement';
 import { executionQueryKeys } from '../../../core/executions/executionQueries';
 import { openLastingDialog } from '../../../core/layout/LastingDialogs';
@@ -12,7 +14,7 @@ import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { useBusyAction } from '../../../core/widgets/useBusyAction';
 import { BATCH_TIME_LIMIT, changeExecutions } from '../changeExecutions';
 import { BatchCancelResultDialog } from './BatchCancelResultDialog';
-import { type BatchCancelResult, countedExecutions, countingCancelled, namingDeleted } from './batchCancel';
+import { cancelOutcome, countedExecutions } from './batchCancel';
 import type { BatchCancelling } from './useBatchCancelling';
 
 const SHORTEST_REASON = 3;
@@ -33,18 +35,18 @@ export function BatchCancelDialog({ cancelling, words }: BatchCancelDialogProps)
   const { executions } = words;
 
   async function cancelAll() {
-    const request = ApiClient.post<{ data: BatchCancelResult }>(
+    const request = ApiClient.post(
       '/execucoes/cancelar-em-lote',
       { execucao_ids: ids, motivo_cancelamento: reason.trim() },
       { timeout: BATCH_TIME_LIMIT },
     );
     try {
-      const { data } = await changeExecutions(cache, ids, request);
-      const named = namingDeleted(data, chosen);
-      const result = isAnswerLost ? countingCancelled(named, await readCancelled()) : named;
+      const told = await changeExecutions(cache, ids, dataIfAny(request, batchCancelResult));
+      const cancelled = isAnswerLost ? await readCancelled() : new Set<string>();
+      const outcome = cancelOutcome(told ?? {}, chosen, cancelled);
       leave();
       // it takes minutes at times: whoever has gone on to another screen is told there
-      openLastingDialog((close) => <BatchCancelResultDialog {...{ result, words }} onClose={close} />);
+      openLastingDialog((close) => <BatchCancelResultDialog {...{ outcome, words }} onClose={close} />);
     } catch (failure) {
       if (normaliseError(failure).isNetworkError) noteLostAnswer();
       throw failure;

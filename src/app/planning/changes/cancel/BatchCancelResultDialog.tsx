@@ -3,19 +3,19 @@ import { formatNumberPtBr } from '../../../../text/numbers';
 import { agree } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
-import { type BatchCancelResult, batchCancelSummary, refusedLines } from './batchCancel';
+import { batchCancelSummary, type CancelOutcome, refusedLines } from './batchCancel';
 
 interface BatchCancelResultDialogProps {
-  result: BatchCancelResult;
+  outcome: CancelOutcome;
   words: PortalWords;
   onClose: () => void;
 }
 
 /** Which executions were left as they were, and why. */
-export function BatchCancelResultDialog({ result, words, onClose }: BatchCancelResultDialogProps) {
-  const { severity, text } = batchCancelSummary(result, words);
+export function BatchCancelResultDialog({ outcome, words, onClose }: BatchCancelResultDialogProps) {
+  const { severity, text } = batchCancelSummary(outcome, words);
   const { Executions } = words;
-  const refused = refusedLines(result, words);
+  const refused = refusedLines(outcome, words);
   return (
     <BaseDialog open fullWidth maxWidth="sm" onClose={onClose}>
       <DialogTitle>Resultado do Cancelamento em Lote</DialogTitle>
@@ -24,7 +24,7 @@ export function BatchCancelResultDialog({ result, words, onClose }: BatchCancelR
         {refused.length > 0 && (
           <>
             <Typography variant="subtitle2" sx={{ mt: 2, mb: 1 }}>
-              {Executions} não {agree('canceladas', Executions)} ({formatNumberPtBr(result.nao_canceladas)}):
+              {Executions} não {agree('canceladas', Executions)} ({formatNumberPtBr(outcome.refusedCount)}):
             </Typography>
             {/* it scrolls, so the keyboard must reach it */}
             <Box component="ul" tabIndex={0} sx={REFUSED}>

@@ -1,50 +1,42 @@
 /** Cancelling several executions at once: what the server answers, in the sentences that people read. */
+import type { ExecutionSummary } from '../../../../form/records/executionRecords';
+import type { BatchCancelResult } from '../../../../form/records/planningRecords';
 import { countText, formatNumberPtBr } from '../../../../text/numbers';
 import { agree, phrase } from '../../../../text/words/agreement';
 import { capitalizeWord } from '../../../../text/words/casing';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 
-export interface BatchCancelResult {
-  canceladas: number;
-  nao_canceladas: number;
-  /** One for each that was asked for. */
-  items: {
-    id: string;
-    numero_execucao: number | string | null;
-    sucesso: boolean;
-    motivo_recusa: string | null;
-  }[];
-}
+type Chosen = Pick<ExecutionSummary, 'id' | 'numero_execucao'>;
 
-/** The server refuses what is cancelled already; whoever wanted just that has nothing to complain about. */
-export function countingCancelled(
-  { items }: BatchCancelResult,
+/**
+ * What became of the chosen executions, by an answer that may say no more than what was left. The server refuses what is
+ * `cancelled` already; whoever wanted just that has nothing to complain about. It has no number for what somebody has
+ * deleted; people know that from the list in which they chose it.
+ */
+export function cancelOutcome(
+  { nao_canceladas, items = [] }: Partial<BatchCancelResult>,
+  chosen: Chosen[],
   cancelled: ReadonlySet<string>,
-): BatchCancelResult {
-  const counted = items.map((item) => ({ ...item, sucesso: item.sucesso || cancelled.has(item.id) }));
-  const canceladas = counted.filter(({ sucesso }) => sucesso).length;
-  return { items: counted, canceladas, nao_canceladas: items.length - canceladas };
+) {
+  const numbers = new Map(chosen.map(({ id, numero_execucao }) => [id, numero_execucao]));
+  const left = items.filter(({ sucesso }) => !sucesso);
+  const refused = left
+    .filter(({ id }) => !cancelled.has(id))
+    .map((item) => ({ ...item, numero_execucao: item.numero_execucao || numbers.get(item.id) }));
+  const refusedCount = (nao_canceladas ?? left.length) - (left.length - refused.length);
+  return { refused, refusedCount, cancelledCount: chosen.length - refusedCount };
 }
 
-/** The server has no number for what somebody has deleted; people know it from the list in which they chose it. */
-export function namingDeleted(
-  result: BatchCancelResult,
-  chosen: Pick<BatchCancelResult['items'][number], 'id' | 'numero_execucao'>[],
-): BatchCancelResult {
-  const numbers = new Map(chosen.map(({ id, numero_execucao }) => [id, numero_execucao]));
-  const items = result.items.map((item) => ({
-    ...item,
-    numero_execucao: item.numero_execucao ?? numbers.get(item.id) ?? null,
-  }));
-  return { ...result, items };
-}
+export type CancelOutcome = ReturnType<typeof cancelOutcome>;
 
 export function countedExecutions(count: number, words: PortalWords): string {
   return countText(count, words.execution, words.executions);
 }
 
-export function batchCancelSummary(result: BatchCancelResult, { execution, executions }: PortalWords) {
-  const { canceladas: done, nao_canceladas: left } = result;
+export function batchCancelSummary(
+  { cancelledCount: done, refusedCount: left }: Omit<CancelOutcome, 'refused'>,
+  { execution, executions }: PortalWords,
+) {
   const cancelled = (count: number) => agree(count === 1 ? 'cancelada' : 'canceladas', execution);
   if (left === 0) {
     const all = `${agree('Todas as', executions)} ${formatNumberPtBr(done)} ${executions}`;
@@ -68,13 +60,11 @@ export function batchCancelSummary(result: BatchCancelResult, { execution, execu
 }
 
 /** "Chamado #128: …", one line for each that was left as it was. */
-export function refusedLines({ items }: BatchCancelResult, { execution }: PortalWords) {
-  return items
-    .filter(({ sucesso }) => !sucesso)
-    .map(({ id, numero_execucao, motivo_recusa }) => {
-      const called = numero_execucao
-        ? `${capitalizeWord(execution)} #${numero_execucao}`
-        : `ID ${id.slice(0, 8)}...`;
-      return { id, text: `${called}: ${motivo_recusa ?? ''}` };
-    });
+export function refusedLines({ refused }: Pick<CancelOutcome, 'refused'>, { execution }: PortalWords) {
+  return refused.map(({ id, numero_execucao, motivo_recusa }) => {
+    const called = numero_execucao
+      ? `${capitalizeWord(execution)} #${numero_execucao}`
+      : `ID ${id.slice(0, 8)}...`;
+    return { id, text: `${called}: ${motivo_recusa}` };
+  });
 }

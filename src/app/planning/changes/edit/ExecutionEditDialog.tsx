@@ -97,7 +97,7 @@ export function ExecutionEditDialog({ row, words, mayDelete, onClose }: Executio
           label={Target}
           query={targets}
           value={choice.alvo_id}
-          current={{ value: row.alvo_id, label: row.local_nome || row.alvo_nome || `${Target} atual` }}
+          current={{ value: row.alvo_id, label: row.alvo_nome || `${Target} atual` }}
           disabled={!isPending || !targets.data}
           loadingText={`Carregando ${words.targets} disponíveis...`}
           error={errors.alvo_id}
@@ -128,7 +128,7 @@ export function ExecutionEditDialog({ row, words, mayDelete, onClose }: Executio
             Esta ação removerá o registro pendente da lista. Use apenas quando o registro foi criado por
             engano.
             <br />
-            Registro: {textOrDash(row.formulario_nome)} · {textOrDash(row.local_nome || row.alvo_nome)}
+            Registro: {textOrDash(row.formulario_nome)} · {textOrDash(row.alvo_nome)}
           </>
         }
         cancelText="Voltar"

@@ -3,19 +3,14 @@ import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import type { ExecutionSummary } from '../../../../form/records/executionRecords';
-import type { CachedExecutor, CachedForm } from '../../../../offline/creation/creationRecords';
+import { executorChoices, formChoice, targetName } from '../../../../form/records/planningRecords';
 import { codeAndNameOrDash } from '../../../../text/cells';
+import { list } from '../../../../text/data/door';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { useAuth } from '../../../core/session/authContext';
 import type { FieldOption } from '../../../core/widgets/forms/described/formFields';
-import { executorLabel } from '../../creation/choiceLabels';
+import { executorOption, formOption } from '../../creation/choiceLabels';
 import type { ExecutionChoice, Offer } from './executionEdit';
-
-interface TargetName {
-  id: string;
-  nome: string;
-  codigo_externo?: string;
-}
 
 type Options = UseQueryResult<FieldOption[]>;
 
@@ -29,7 +24,7 @@ export function useEditOffers({ status }: ExecutionSummary, choice: ExecutionCho
     queryKey: [...cacheKeys.planningChoices, 'edit-targets', ...owner],
     queryFn: async ({ signal }) => {
       const params = { ativo: true };
-      const found = await dataOf<TargetName[]>(ApiClient.get('/alvos/lookup', { params, signal }));
+      const found = await dataOf(ApiClient.get('/alvos/lookup', { params, signal }), list(targetName));
       return found.map(({ id, nome, codigo_externo }) => ({
         value: id,
         label: codeAndNameOrDash(codigo_externo, nome),
@@ -45,8 +40,8 @@ export function useEditOffers({ status }: ExecutionSummary, choice: ExecutionCho
         ? async ({ signal }) => {
             const params = { alvo_id, executor_id: usuario_id };
             const path = '/execucoes/edicao/formularios-disponiveis';
-            const found = await dataOf<CachedForm[]>(ApiClient.get(path, { params, signal }));
-            return found.map((form) => ({ value: form.formulario_id ?? form.id ?? '', label: form.nome }));
+            const found = await dataOf(ApiClient.get(path, { params, signal }), list(formChoice));
+            return found.map(formOption);
           }
         : skipToken,
     staleTime: 0,
@@ -57,12 +52,9 @@ export function useEditOffers({ status }: ExecutionSummary, choice: ExecutionCho
       alvo_id && formulario_id
         ? async ({ signal }) => {
             const path = apiPath`/execucoes/alvos/${alvo_id}/executores-disponiveis`;
-            const request = ApiClient.get<{ data: { items: CachedExecutor[] } }>(path, {
-              params: { formulario_id },
-              signal,
-            });
-            const { items } = await dataOf(request);
-            return items.map((person) => ({ value: person.id, label: executorLabel(person) || '—' }));
+            const params = { formulario_id };
+            const { items } = await dataOf(ApiClient.get(path, { params, signal }), executorChoices);
+            return items.map(executorOption);
           }
         : skipToken,
     staleTime: 0,

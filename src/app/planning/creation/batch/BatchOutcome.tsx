@@ -1,8 +1,8 @@
 import { Alert, Chip, Stack, Typography } from '@mui/material';
+import type { BatchFailure, BatchResult } from '../../../../form/records/planningRecords';
 import { CardLine } from '../../../core/grid/cards/CardLine';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { LongList } from '../../../core/widgets/lists/LongList';
-import type { BatchFailure, BatchResult } from './batchExchange';
 import { outcomeParts } from './batchTexts';
 import type { StepProps } from './useBatchCreation';
 
@@ -23,7 +23,7 @@ export function BatchOutcome({ creation, words }: StepProps) {
 }
 
 function BatchResultSummary({ result, words }: { result: BatchResult; words: PortalWords }) {
-  const { total_falhas = 0, status, reutilizado } = result;
+  const { total_falhas, status, reutilizado } = result;
   return (
     <Stack spacing={1}>
       <Alert severity={total_falhas > 0 ? 'warning' : 'success'}>

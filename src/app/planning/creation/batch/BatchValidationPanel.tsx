@@ -1,5 +1,6 @@
 import DeleteIcon from '@mui/icons-material/DeleteOutlined';
 import { Alert, Box, Button, Chip, Divider, LinearProgress, Stack, Typography } from '@mui/material';
+import type { TargetChoice } from '../../../../client/records/targetChoice';
 import { countText } from '../../../../text/numbers';
 import { agree, phrase } from '../../../../text/words/agreement';
 import { DataTable } from '../../../core/grid/table/DataTable';
@@ -8,7 +9,6 @@ import { ActionButton } from '../../../core/widgets/ActionButton';
 import { LongList } from '../../../core/widgets/lists/LongList';
 import { QueryFailure } from '../../../core/widgets/loading/QueryFailure';
 import { cityStateText } from '../../../targets/targetRecord';
-import type { TargetChoice } from '../../targetSelection/targetChoice';
 import { codeAndName, executorLabel } from '../choiceLabels';
 import { withFirst } from './batchPlan';
 import type { StepProps } from './useBatchCreation';

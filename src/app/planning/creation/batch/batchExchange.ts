@@ -2,7 +2,8 @@
 import { skipToken, useQuery } from '@tanstack/react-query';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
-import type { CachedExecutor, CachedForm } from '../../../../offline/creation/creationRecords';
+import { batchPreview, executorChoices, formChoice } from '../../../../form/records/planningRecords';
+import { list } from '../../../../text/data/door';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { useAuth } from '../../../core/session/authContext';
 import type { CapturedFilters } from '../../targetSelection/selectionFilters';
@@ -21,37 +22,12 @@ export interface BatchRequest {
   executores_por_alvo?: { alvo_id: string; executor_id: string }[];
 }
 
-export interface BatchFailure {
-  alvo_id: string;
-  alvo_codigo?: string | null;
-  alvo_nome?: string | null;
-  erro_mensagem: string;
-}
-
-export interface BatchPreview {
-  total_alvos: number;
-  total_validos: number;
-  total_falhas?: number;
-  falhas?: BatchFailure[];
-  /** There are more than are listed. */
-  falhas_truncadas?: boolean;
-}
-
-export interface BatchResult {
-  total_criados: number;
-  total_falhas?: number;
-  status: string;
-  /** The batch had been created before, and its answer was lost. */
-  reutilizado?: boolean;
-  falhas?: BatchFailure[];
-}
-
 export function useBatchForms() {
   const user = useAuth().session?.user;
   return useQuery({
     queryKey: [...cacheKeys.planningChoices, 'batch-forms', user?.id, user?.empresa_id],
     queryFn: ({ signal }) =>
-      dataOf<CachedForm[]>(ApiClient.get('/execucoes/lotes/formularios-disponiveis', { signal })),
+      dataOf(ApiClient.get('/execucoes/lotes/formularios-disponiveis', { signal }), list(formChoice)),
   });
 }
 
@@ -62,24 +38,24 @@ export function useBatchExecutors(formId: string) {
     queryFn: formId
       ? async ({ signal }) => {
           const params = { formulario_id: formId };
-          const { items = [] } = await dataOf<{ items?: CachedExecutor[] }>(
-            ApiClient.get('/execucoes/lotes/executores-disponiveis', { params, signal }),
-          );
-          return items;
+          const request = ApiClient.get('/execucoes/lotes/executores-disponiveis', { params, signal });
+          return (await dataOf(request, executorChoices)).items;
         }
       : skipToken,
     staleTime: 0,
   });
 }
 
+/** What would become of it now. */
+export const checkBatch = (request: BatchRequest, signal?: AbortSignal) =>
+  dataOf(ApiClient.post('/execucoes/lotes/preview', request, { signal }), batchPreview);
+
 /** Has the server check a batch that is complete, and again whenever it changes. */
 export function useBatchPreview(request: BatchRequest | null) {
   const user = useAuth().session?.user;
   return useQuery({
     queryKey: ['batch-execution-preview', user?.id, user?.empresa_id, request],
-    queryFn: request
-      ? ({ signal }) => dataOf<BatchPreview>(ApiClient.post('/execucoes/lotes/preview', request, { signal }))
-      : skipToken,
+    queryFn: request ? ({ signal }) => checkBatch(request, signal) : skipToken,
     // Each change is checked anew. A batch that stays as it is isn't: one whose answer was lost could no longer be
     // sent again if a target had become unfit meanwhile, and the next one would create the others twice.
     staleTime: Number.POSITIVE_INFINITY,

@@ -1,4 +1,6 @@
 import { describe, expect, it } from 'vitest';
+import { type BatchResult, batchResult } from '../../../../form/records/planningRecords';
+import { read } from '../../../../text/data/door';
 import { targetWith } from '../../targetSelection/testTargets';
 import {
   type Batch,
@@ -79,12 +81,11 @@ describe('what the server is sent', () => {
 });
 
 describe('a batch of which not all could be created', () => {
-  const result = {
+  const result = read(batchResult, {
     total_criados: 2,
     total_falhas: 1,
-    status: 'CONCLUIDO_COM_FALHAS',
-    falhas: [{ alvo_id: 'b', erro_mensagem: 'Este local está inativo.' }],
-  };
+    falhas: [{ alvo_id: 'B', erro_mensagem: 'Este local está inativo.' }],
+  }) as BatchResult;
   const partly = batchAfter(...FOR_ONE, chosen(a, b, c), { type: 'partlyCreated', result });
 
   it('keeps only the rest, so that nothing is created twice', () => {
@@ -95,6 +96,12 @@ describe('a batch of which not all could be created', () => {
       { type: 'partlyCreated', result },
     );
     expect(targetCount(ofFilter.plan)).toBe(0);
+  });
+
+  it('keeps all where nobody can say which are left', () => {
+    const nameless = { ...result, falhas: [] };
+    const { plan } = batchAfter(...FOR_ONE, chosen(a, b), { type: 'partlyCreated', result: nameless });
+    expect(plan.targets).toEqual([a, b]);
   });
 
   it.each<[string, string, object | null]>([

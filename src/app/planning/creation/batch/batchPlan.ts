@@ -2,13 +2,14 @@
  * A batch while it is planned: one execution of a form for each of many targets, for one person or for one each. Who
  * and where depends on what was chosen before, so a change takes with it whatever may no longer fit.
  */
+import type { TargetChoice } from '../../../../client/records/targetChoice';
+import type { BatchResult } from '../../../../form/records/planningRecords';
 import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
 import { activeTargetResponsibles, isPrincipal } from '../../../targets/targetResponsibles';
 import type { ExecutorMode } from '../../targetSelection/offered/selectionSource';
 import type { FilteredTargetSelection } from '../../targetSelection/selectionState';
-import type { TargetChoice } from '../../targetSelection/targetChoice';
 import type { Schedule } from '../schedule';
-import type { BatchRequest, BatchResult } from './batchExchange';
+import type { BatchRequest } from './batchExchange';
 
 export interface BatchPlan extends Schedule {
   formId: string;
@@ -100,12 +101,11 @@ function changesOf(plan: BatchPlan, action: PlanChange): Partial<BatchPlan> {
     }
     case 'partlyCreated': {
       // whatever is still chosen may be sent again: nothing that was created is
-      const failed = new Set(action.result.falhas?.map(({ alvo_id }) => alvo_id.toLowerCase()));
+      const failed = new Set(action.result.falhas.map(({ alvo_id }) => alvo_id.toLowerCase()));
+      // where nobody can say which these are, people still see what they had chosen
+      const isLeft = ({ id }: TargetChoice) => failed.size === 0 || failed.has(id.toLowerCase());
       return {
-        ...withTargets(
-          plan,
-          plan.targets.filter(({ id }) => failed.has(id.toLowerCase())),
-        ),
+        ...withTargets(plan, plan.targets.filter(isLeft)),
         capture: null,
         sentMoment: undefined,
       };

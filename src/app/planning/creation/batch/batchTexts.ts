@@ -1,8 +1,8 @@
 /** What becomes of a batch, in sentences that agree with its size. */
+import type { BatchResult } from '../../../../form/records/planningRecords';
 import { countText } from '../../../../text/numbers';
 import { agree, phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import type { BatchResult } from './batchExchange';
 
 export function creationQuestion(count: number, { execution, Target, Targets }: PortalWords): string {
   const records = countText(count, `registro de ${execution}`, `registros de ${execution}`);
@@ -12,7 +12,7 @@ export function creationQuestion(count: number, { execution, Target, Targets }: 
 }
 
 /** "18 registros de chamado criados", "2 falhas" */
-export function outcomeParts({ total_criados, total_falhas = 0 }: BatchResult, { execution }: PortalWords) {
+export function outcomeParts({ total_criados, total_falhas }: BatchResult, { execution }: PortalWords) {
   return [
     countText(total_criados, `registro de ${execution} criado`, `registros de ${execution} criados`),
     countText(total_falhas, 'falha', 'falhas'),

@@ -1,6 +1,6 @@
+import type { BatchFailure } from '../../../../form/records/planningRecords';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { formIdOf } from '../individual/choices';
-import { type BatchResult, useBatchExecutors, useBatchForms, useBatchPreview } from './batchExchange';
+import { useBatchExecutors, useBatchForms, useBatchPreview } from './batchExchange';
 import { type Batch, batchRequest, targetCount } from './batchPlan';
 import { missingChoices } from './missingChoices';
 
@@ -9,7 +9,7 @@ export function useBatchCheck({ plan, result }: Batch, words: PortalWords) {
   const forms = useBatchForms();
   const executors = useBatchExecutors(plan.executorMode && plan.formId);
   const offered = {
-    forms: new Set(forms.data?.map(formIdOf)),
+    forms: new Set(forms.data?.map(({ formulario_id }) => formulario_id)),
     executors: new Set(executors.data?.map(({ id }) => id)),
   };
   const missing = missingChoices(plan, offered, words);
@@ -30,11 +30,11 @@ export function useBatchCheck({ plan, result }: Batch, words: PortalWords) {
     count,
     /** The server would create all of it. */
     isValid: count > 0 && total_validos === count && total_falhas === 0,
-    failures: failuresByTarget(result ?? preview.data),
+    failures: failuresByTarget((result ?? preview.data)?.falhas),
   };
 }
 
 /** Ids come back in either case. */
-function failuresByTarget(answer: Pick<BatchResult, 'falhas'> | undefined) {
-  return new Map(answer?.falhas?.map((failure) => [failure.alvo_id.toLowerCase(), failure]));
+function failuresByTarget(failures: BatchFailure[] = []) {
+  return new Map(failures.map((failure) => [failure.alvo_id.toLowerCase(), failure]));
 }

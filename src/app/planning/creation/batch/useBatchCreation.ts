@@ -74,7 +74,7 @@ export function useBatchCreation(words: PortalWords) {
       if (error) showErrorNotice(error);
       else if (request) {
         change({ type: 'scheduled', schedule: { sentMoment: momentOf(plan) } });
-        create(request);
+        create(request, check.count);
       }
     },
     leave: () => exit.requestExit(() => navigate(LIST)),

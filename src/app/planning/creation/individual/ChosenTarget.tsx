@@ -1,10 +1,10 @@
 import { Box, Chip, Paper, Typography } from '@mui/material';
+import type { TargetChoice } from '../../../../client/records/targetChoice';
 import { agree, phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { ClassificationChips } from '../../../core/widgets/chips/ClassificationChips';
 import { cityStateText } from '../../../targets/targetRecord';
 import { activeTargetResponsibles, isPrincipal } from '../../../targets/targetResponsibles';
-import type { TargetChoice } from '../../targetSelection/targetChoice';
 import { codeAndName } from '../choiceLabels';
 
 /** Enough of the target to be sure that it is the right one. */

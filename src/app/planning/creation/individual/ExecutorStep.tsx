@@ -3,16 +3,16 @@ import { phrase } from '../../../../text/words/agreement';
 import { SearchableSelect } from '../../../core/widgets/forms/fields/SearchableSelect';
 import { activeTargetResponsibles, isPrincipal } from '../../../targets/targetResponsibles';
 import { ChoiceFailure } from '../../ChoiceFailure';
-import { executorLabel } from '../choiceLabels';
+import { executorOption } from '../choiceLabels';
 import { StepHeader } from '../StepHeader';
 import type { StepProps } from './useManualCreation';
 
 export function ExecutorStep({ creation, words }: StepProps) {
   const { values, errors, change, executors, executor } = creation;
   const { target } = values;
-  const offered = executors.data ?? [];
+  const { data: offered = [] } = executors;
   const principalId = activeTargetResponsibles(target).find(isPrincipal)?.usuario_id;
-  const principal = !executors.isFetching && offered.find(({ id }) => id === principalId);
+  const principal = !executors.isFetching && offered.find(({ usuario_id }) => usuario_id === principalId);
   return (
     <StepHeader
       step="4"
@@ -28,7 +28,7 @@ export function ExecutorStep({ creation, words }: StepProps) {
         emptyText="Nenhum executor encontrado"
         disabled={!target}
         loading={executors.isLoading}
-        options={offered.map((person) => ({ value: person.id, label: executorLabel(person) }))}
+        options={offered.map(executorOption)}
         value={executor?.id ?? ''}
         error={errors.executorId}
         onChange={(executorId) => change({ executorId })}

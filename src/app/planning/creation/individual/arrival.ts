@@ -1,8 +1,8 @@
 /** What the page begins with: nothing, or what somebody had filled in before they went to register a target. */
+import type { TargetChoice } from '../../../../client/records/targetChoice';
 import { isRecord } from '../../../../text/data/records';
 import { routineReturnPath } from '../../../core/routes/addresses/routineReturnPath';
 import { HAND_OFF, isExecutionHandOff } from '../../../targets/list/executionHandOff';
-import type { TargetChoice } from '../../targetSelection/targetChoice';
 import type { Schedule } from '../schedule';
 
 export interface ManualCreation extends Schedule {

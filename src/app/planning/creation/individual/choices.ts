@@ -1,24 +1,22 @@
 /** The forms and people that can be chosen here: the server's, or those that the phone keeps. */
 import { skipToken, useQuery } from '@tanstack/react-query';
-import type { AxiosResponse } from 'axios';
 import { useEffect, useEffectEvent } from 'react';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
+import type { TargetChoice } from '../../../../client/records/targetChoice';
 import { nearestExecutorsFirst } from '../../../../form/executorOrder';
-import type { CachedExecutor, CachedForm } from '../../../../offline/creation/creationRecords';
+import { executorChoices, formChoice } from '../../../../form/records/planningRecords';
 import { offlineManualCreationCoordinator as phone } from '../../../../offline/offlineStores';
 import {
   type OfflineIdentity,
   offlineNetworkUnavailable,
 } from '../../../../offline/vault/offlineAvailability';
+import { list } from '../../../../text/data/door';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { useAuth } from '../../../core/session/authContext';
 import { useOfflineIdentity } from '../../../core/session/useOfflineIdentity';
-import type { TargetChoice } from '../../targetSelection/targetChoice';
 import { readWithPhone } from './withPhone';
-
-export const formIdOf = ({ formulario_id, id }: CachedForm) => formulario_id ?? id ?? '';
 
 /**
  * A phone has its own copies at once. Its screen lock covers the page, so whoever has refused to pass it would be asked
@@ -37,8 +35,9 @@ export function useFormChoices() {
     queryFn: ({ signal }) =>
       readWithPhone(
         () =>
-          dataOf<CachedForm[]>(
+          dataOf(
             ApiClient.get('/execucoes/criacao-manual/formularios-disponiveis', { signal }),
+            list(formChoice),
           ),
         identity && {
           isOffline: offlineNetworkUnavailable(),
@@ -65,8 +64,6 @@ export function useRenewedCopies(): void {
   useEffect(() => renew(), []);
 }
 
-type ExecutorsAnswer = AxiosResponse<{ data: { items?: CachedExecutor[] } }>;
-
 /** Who may be sent to a target depends on today's rights, so it is always asked anew. */
 export function useExecutorChoices(target: TargetChoice | null, formId: string) {
   const user = useAuth().session?.user;
@@ -75,8 +72,7 @@ export function useExecutorChoices(target: TargetChoice | null, formId: string) 
   async function ask(targetId: string, signal: AbortSignal) {
     const params = { formulario_id: formId };
     const path = apiPath`/execucoes/alvos/${targetId}/executores-disponiveis`;
-    const { items = [] } = await dataOf(ApiClient.get<unknown, ExecutorsAnswer>(path, { params, signal }));
-    return items;
+    return (await dataOf(ApiClient.get(path, { params, signal }), executorChoices)).items;
   }
 
   return useQuery({

@@ -1,13 +1,14 @@
 import { ApiClient } from '../../../../client/apiClient';
+import type { TargetChoice } from '../../../../client/records/targetChoice';
 import { answerForAsker } from '../../../../client/session/asker';
-import type { CachedExecutor, CachedForm } from '../../../../offline/creation/creationRecords';
+import type { ExecutorChoice, FormChoice } from '../../../../form/records/planningRecords';
 import { offlineManualCreationCoordinator } from '../../../../offline/offlineStores';
 import { offlineUnavailableReason } from '../../../../offline/runnerReadiness/unavailableReason';
 import {
   type OfflineIdentity,
   offlineNetworkUnavailable,
 } from '../../../../offline/vault/offlineAvailability';
-import type { TargetChoice } from '../../targetSelection/targetChoice';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { createWithPhone } from './withPhone';
 
 /** With a phone to fall back on, nobody has to wait for a line that has died. */
@@ -23,9 +24,9 @@ interface ExecutionPlan {
 
 /** What the phone shows of the execution until the server has it. */
 export interface Chosen {
-  form: CachedForm;
+  form: FormChoice;
   target: TargetChoice;
-  executor: CachedExecutor;
+  executor: ExecutorChoice;
 }
 
 /** The phone itself names nothing but a code. */
@@ -40,6 +41,7 @@ export function createExecution(
   { form, target, executor }: Chosen,
   key: string,
   identity: OfflineIdentity | null,
+  words: PortalWords,
 ): Promise<'server' | 'phone'> {
   return createWithPhone({
     send: () =>
@@ -56,9 +58,9 @@ export function createExecution(
         const execution = {
           ...plan,
           clientRequestId: key,
-          formulario_nome: form.nome.trim(),
+          formulario_nome: form.nome.trim() || words.Form,
           geolocalizacao_modo: form.geolocalizacao_modo,
-          alvo_nome: target.nome.trim(),
+          alvo_nome: target.nome.trim() || words.Target,
           alvo_codigo_externo: target.codigo_externo,
           alvo_latitude: target.latitude,
           alvo_longitude: target.longitude,

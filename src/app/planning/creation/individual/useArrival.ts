@@ -3,6 +3,7 @@ import { useLocation, useNavigate, useSearchParams } from 'react-router';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
+import { type TargetChoice, targetChoice } from '../../../../client/records/targetChoice';
 import { offlineManualCreationCoordinator } from '../../../../offline/offlineStores';
 import {
   type OfflineIdentity,
@@ -11,7 +12,6 @@ import {
 import { todayInSaoPaulo } from '../../../../text/time/dates';
 import { useOfflineIdentity } from '../../../core/session/useOfflineIdentity';
 import { CREATION_PAGE, registeredTarget } from '../../../targets/list/executionHandOff';
-import type { TargetChoice } from '../../targetSelection/targetChoice';
 import { type Arrival, readArrival } from './arrival';
 
 /** Reads once what the address brought along, and leaves in it only the way back. */
@@ -63,5 +63,5 @@ async function readTarget(id: string, identity: OfflineIdentity | null): Promise
     const target = kept.find((candidate) => candidate.id === id);
     if (target) return target;
   }
-  return dataOf<TargetChoice>(ApiClient.get(apiPath`/alvos/${id}`));
+  return dataOf(ApiClient.get(apiPath`/alvos/${id}`), targetChoice);
 }

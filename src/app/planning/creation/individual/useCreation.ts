@@ -8,7 +8,6 @@ import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { useBusyAction } from '../../../core/widgets/useBusyAction';
 import type { Schedule } from '../schedule';
 import { useCreationKeys } from '../useCreationKeys';
-import { formIdOf } from './choices';
 import { type Chosen, createExecution } from './createExecution';
 
 /** Creates what was confirmed, and says where it is. A failure can be tried again as often as people like. */
@@ -21,7 +20,7 @@ export function useCreation(words: PortalWords) {
 
   async function create(chosen: Chosen, { scheduledDate, scheduledTime }: Schedule) {
     const plan = {
-      formulario_id: formIdOf(chosen.form),
+      formulario_id: chosen.form.formulario_id,
       alvo_id: chosen.target.id,
       executor_id: chosen.executor.id,
       data_programada_data: scheduledDate,
@@ -29,7 +28,7 @@ export function useCreation(words: PortalWords) {
     };
     try {
       assertCanStartNewTask();
-      const place = await createExecution(plan, chosen, keyOf(plan), identity);
+      const place = await createExecution(plan, chosen, keyOf(plan), identity, words);
       const outcome = place === 'server' ? 'com sucesso' : 'localmente e será sincronizado ao reconectar';
       showSuccessNotice(`Registro de ${words.execution} criado ${outcome}.`);
       setIsCreated(true);

@@ -11,7 +11,7 @@ import { showErrorNotice } from '../../../core/widgets/notices/notice';
 import { CREATION_PAGE, registeredTarget } from '../../../targets/list/executionHandOff';
 import { momentOf, scheduleErrors } from '../schedule';
 import { departure, emptyCreation, type ManualCreation } from './arrival';
-import { formIdOf, useExecutorChoices, useFormChoices, useRenewedCopies } from './choices';
+import { useExecutorChoices, useFormChoices, useRenewedCopies } from './choices';
 import { useArrival, useCreatedTarget } from './useArrival';
 import { useCreation } from './useCreation';
 
@@ -30,7 +30,7 @@ export function useManualCreation(words: PortalWords) {
   const forms = useFormChoices();
   const executors = useExecutorChoices(target, values.formId);
   // whoever is no longer offered is no longer chosen
-  const form = forms.data?.find((candidate) => formIdOf(candidate) === values.formId);
+  const form = forms.data?.find(({ formulario_id }) => formulario_id === values.formId);
   const executor = executors.data?.find(({ id }) => id === values.executorId);
 
   const chosen = form && target && executor ? { form, target, executor } : null;

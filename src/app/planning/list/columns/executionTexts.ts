@@ -1,17 +1,14 @@
 /** What lists, menus and files say of an execution. */
 import type { ExecutionSummary } from '../../../../form/records/executionRecords';
 import { EXECUTION_STATUSES, statusLabel } from '../../../../form/statuses';
-import { codeAndNameOrDash, formatCellValue, textOrDash } from '../../../../text/cells';
+import { codeAndNameOrDash, formatCellValue } from '../../../../text/cells';
 
 export function statusText({ status }: Pick<ExecutionSummary, 'status'>): string {
-  return statusLabel(EXECUTION_STATUSES, textOrDash(status));
+  return statusLabel(EXECUTION_STATUSES, status);
 }
 
 export function targetText(row: ExecutionSummary): string {
-  return codeAndNameOrDash(
-    row.alvo_codigo_externo || row.local_codigo_externo,
-    row.alvo_nome || row.local_nome,
-  );
+  return codeAndNameOrDash(row.alvo_codigo_externo, row.alvo_nome);
 }
 
 /** Who answered for the target when the execution was created. */
@@ -19,13 +16,10 @@ export function responsibleText(row: ExecutionSummary): string {
   return codeAndNameOrDash(row.responsavel_alvo_codigo, row.responsavel_alvo_nome);
 }
 
-const isPlace = (...position: unknown[]) =>
-  position.every((part) => part !== null && part !== '' && Number.isFinite(Number(part)));
-
 /** At which ends of the work the device knew where it was. */
 export function positionsText(row: ExecutionSummary): string {
-  const hasStart = isPlace(row.latitude_inicio, row.longitude_inicio);
-  const hasFinish = isPlace(row.latitude_fim, row.longitude_fim);
+  const hasStart = row.latitude_inicio !== null && row.longitude_inicio !== null;
+  const hasFinish = row.latitude_fim !== null && row.longitude_fim !== null;
   if (hasStart && hasFinish) return 'Início e conclusão';
   if (hasStart) return 'Somente início';
   return hasFinish ? 'Somente conclusão' : 'Não registrada';

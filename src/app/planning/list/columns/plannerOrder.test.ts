@@ -1,10 +1,11 @@
 import { expect, it } from 'vitest';
-import type { ExecutionSummary } from '../../../../form/records/executionRecords';
+import { type ExecutionSummary, executionSummary } from '../../../../form/records/executionRecords';
+import { read } from '../../../../text/data/door';
 import { positionsText, scoreText } from './executionTexts';
 import { sortExecutions } from './plannerOrder';
 
 const execution = (id: string, change: Partial<ExecutionSummary>) =>
-  ({ id, created_at: '2026-01-01T10:00:00Z', alvo_nome: '', local_nome: '', ...change }) as ExecutionSummary;
+  read(executionSummary, { id, created_at: '2026-01-01T10:00:00Z', ...change }) as ExecutionSummary;
 
 it.each<[string, 'asc' | 'desc', string, Partial<ExecutionSummary>[]]>([
   [
@@ -29,7 +30,7 @@ it.each<[string, 'asc' | 'desc', string, Partial<ExecutionSummary>[]]>([
       {},
     ],
   ],
-  ['alvo_nome', 'asc', '2 0 1', [{ alvo_nome: 'Loja 10' }, { alvo_nome: 'São' }, { local_nome: 'loja 9' }]],
+  ['alvo_nome', 'asc', '2 0 1', [{ alvo_nome: 'Loja 10' }, { alvo_nome: 'São' }, { alvo_nome: 'loja 9' }]],
   ['numero_execucao', 'desc', '1 0 2', [{ numero_execucao: 9 }, { numero_execucao: '10' }, {}]],
 ])('sorts by %s, %s', (key, direction, order, rows) => {
   const sorted = sortExecutions(

@@ -22,7 +22,7 @@ const MOMENTS = {
 
 const VALUES = {
   formulario_nome: (row) => row.formulario_nome,
-  alvo_nome: (row) => (row.alvo_nome || row.local_nome).trim() || '—',
+  alvo_nome: (row) => row.alvo_nome.trim() || '—',
   equipe_nome: (row) => row.equipe_nome ?? '',
   usuario_nome: (row) => row.usuario_nome,
   status: (row) => row.status,

@@ -7,6 +7,7 @@ import { dayNavigatorLabel, formatDayKey } from '../../../../form/executionLists
 import { agree } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { ActionButton } from '../../../core/widgets/ActionButton';
+import { LAST_DAY } from '../../../core/widgets/forms/fields/DateField';
 import type { DayList } from './useDayList';
 
 /** Steps through the days that have something to show. */
@@ -61,6 +62,7 @@ export function DateNavigator({ list, words }: { list: DayList; words: PortalWor
             component="input"
             ref={calendar}
             type="date"
+            max={LAST_DAY}
             tabIndex={-1}
             aria-hidden
             value={day}

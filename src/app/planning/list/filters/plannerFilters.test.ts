@@ -1,10 +1,10 @@
 import { describe, expect, it } from 'vitest';
 import type { ExecutionSummary } from '../../../../form/records/executionRecords';
+import type { ScopeOffer } from '../../../../form/records/planningRecords';
 import { keptFilterKeys, readKeptFilters } from '../../../core/grid/filters/keptFilters';
 import { narrowRows } from '../../../core/grid/lists/narrowRows';
 import { DEFAULT_NOMENCLATURE } from '../../../core/vocabulary/nomenclature';
 import { portalWords } from '../../../core/vocabulary/portalWords';
-import { readScopeOffer, type ScopeOffer } from '../scopes';
 import { readLeftPosition, readListAddress, writeListAddress } from './listAddress';
 import { answeredOptions, leftOptions } from './offeredOptions';
 import { executionFilters, findPlanned } from './plannerFilters';
@@ -46,14 +46,6 @@ describe('the address of the list', () => {
       scroll: null,
       card: null,
     });
-  });
-});
-
-it('starts with what the server recommends, if that is allowed', () => {
-  expect(readScopeOffer({ recommended: 'TODAS', allowed: ['EQUIPE', 'PROPRIAS'] }).initial).toBe('EQUIPE');
-  expect(readScopeOffer({ recommended: 'TODAS', allowed: [] })).toEqual({
-    allowed: ['PROPRIAS'],
-    initial: 'PROPRIAS',
   });
 });
 

@@ -1,5 +1,6 @@
 /** How the planners' list can be narrowed. Each filter is called as it stands in the page's address. */
 import type { ExecutionSummary } from '../../../../form/records/executionRecords';
+import type { ScopeOffer } from '../../../../form/records/planningRecords';
 import { EXECUTION_STATUSES } from '../../../../form/statuses';
 import { textOrDash } from '../../../../text/cells';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
@@ -14,7 +15,7 @@ import type {
 } from '../../../core/grid/filters/filterDefinitions';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { responsibleText, targetText } from '../columns/executionTexts';
-import { type ScopeOffer, scopeOptions } from '../scopes';
+import { scopeOptions } from '../scopes';
 
 const STATUS_OPTIONS = Object.entries(EXECUTION_STATUSES).map(([value, { label }]) => ({ value, label }));
 
@@ -124,9 +125,7 @@ export const findPlanned = searchIn((row: ExecutionSummary) => [
   formatExecutionNumber(row.numero_execucao),
   row.formulario_nome,
   row.alvo_nome,
-  row.local_nome,
   row.alvo_codigo_externo,
-  row.local_codigo_externo,
   row.equipe_nome,
   row.usuario_nome,
   executorText(row),

@@ -42,8 +42,8 @@ it('shows the last page in place of one that has gone', () => {
 
 it('offers in the filters what the targets hold', () => {
   const { cidades, responsaveis, classificacoes, empty_options } = filterOptionsOf(targets.slice(0, 3));
-  expect(cidades?.map(({ value }) => value)).toEqual(['Bauru', 'São Paulo', 'sao paulo']);
-  expect(responsaveis?.map(({ id, label }) => [id, label])).toEqual([['ana', 'Ana']]);
+  expect(cidades.map(({ value }) => value)).toEqual(['Bauru', 'São Paulo', 'sao paulo']);
+  expect(responsaveis.map(({ value, label }) => [value, label])).toEqual([['ana', 'Ana']]);
   expect(classificacoes).toEqual([]);
   expect(empty_options).toMatchObject({ sem_classificacao: true, sem_responsaveis: true, sem_cidade: false });
 });

@@ -4,6 +4,7 @@ import type {
   TargetFilterOption,
   TargetFilterOptions,
 } from '../../../../client/records/target';
+import type { TargetChoice } from '../../../../client/records/targetChoice';
 import { ROUTINE_TEXT_COLLATOR } from '../../../../text/collation';
 import { searchIn } from '../../../../text/textSearch';
 import type { GridSort } from '../../../core/grid/lists/gridList';
@@ -12,7 +13,6 @@ import { sortRows } from '../../../core/grid/lists/sortRows';
 import { pageWindow } from '../../../core/widgets/lists/pagination';
 import { isPrincipal } from '../../../targets/targetResponsibles';
 import type { SelectionFilters, SelectionFilterValues } from '../selectionFilters';
-import type { TargetChoice } from '../targetChoice';
 
 const findTarget = searchIn(({ codigo_externo, nome }: TargetChoice) => [codigo_externo, nome]);
 
@@ -55,12 +55,12 @@ export function pageOf(targets: TargetChoice[], page: number, pageSize: number) 
 function offered(entries: [value: string | null, label: string | null][]): TargetFilterOption[] {
   const labels = new Map(entries.flatMap(([value, label]) => (value && label ? [[value, label]] : [])));
   return [...labels]
-    .map(([value, label]) => ({ id: value, value, label, nome: label }))
+    .map(([value, label]) => ({ value, label }))
     .sort((a, b) => ROUTINE_TEXT_COLLATOR.compare(a.label, b.label));
 }
 
 /** What the filters have to offer when only the phone's copy can say so. */
-export function filterOptionsOf(targets: TargetChoice[]): Partial<TargetFilterOptions> {
+export function filterOptionsOf(targets: TargetChoice[]): TargetFilterOptions {
   const isBlank = (text: string | null) => !text?.trim();
   return {
     classificacoes: offered(
@@ -69,6 +69,8 @@ export function filterOptionsOf(targets: TargetChoice[]): Partial<TargetFilterOp
     responsaveis: offered(
       targets.flatMap(({ responsaveis }) => responsaveis.map(({ usuario_id, nome }) => [usuario_id, nome])),
     ),
+    responsaveis_principais: [],
+    responsaveis_apoio: [],
     cidades: offered(targets.map(({ cidade }) => [cidade, cidade])),
     ufs: offered(targets.map(({ estado }) => [estado, estado])),
     can_filter_without_responsibles: true,

@@ -1,7 +1,11 @@
 import { useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { normaliseError } from '../../../../client/errors';
-import type { TargetFilterOptions } from '../../../../client/records/target';
+import {
+  besideTargetChoices,
+  type TargetChoice,
+  targetChoice,
+} from '../../../../client/records/targetChoice';
 import { offlineManualCreationCoordinator } from '../../../../offline/offlineStores';
 import { cacheKeys } from '../../../core/cacheKeys';
 import type { GridFilters } from '../../../core/grid/filters/useGridFilters';
@@ -10,7 +14,6 @@ import { useAuth } from '../../../core/session/authContext';
 import { useOfflineIdentity } from '../../../core/session/useOfflineIdentity';
 import { useNetworkUnavailable } from '../../../core/useNetworkUnavailable';
 import type { SelectionFilters } from '../selectionFilters';
-import type { TargetChoice } from '../targetChoice';
 import { SELECTABLE_TARGETS, sourceParams, type TargetSelectionSource } from './selectionSource';
 import { filterOptionsOf, findTargets, pageOf, sortTargets } from './targetsHere';
 
@@ -33,8 +36,10 @@ export function useSelectableTargets(options: SelectableTargetsOptions) {
   const identity = useOfflineIdentity();
   const phone = source.type === 'MANUAL_EXECUTION' ? identity : null;
   const isOffline = useNetworkUnavailable() && phone !== null;
-  const server = useServerList<TargetChoice, { filter_options?: TargetFilterOptions }>({
+  const server = useServerList({
     endpoint: SELECTABLE_TARGETS[source.type],
+    row: targetChoice,
+    beside: besideTargetChoices,
     queryKey: [...cacheKey, source.type],
     filters: { params: { ...params, ...sourceParams(source, showsUnavailable) } },
     sortedBy: 'nome',

@@ -14,9 +14,7 @@ export function withinDepth(graph: FlowGraph, depth: Depth): FlowGraph {
       ({ origem_id, destino_id }) => isShown(origem_id) && (!destino_id || isShown(destino_id)),
     ),
     acoes_alvo: graph.acoes_alvo.filter(({ origem_id }) => isShown(origem_id)),
-    ciclos: graph.ciclos.filter(
-      ({ origem_id, destino_id }) => isShown(origem_id) && isShown(destino_id ?? ''),
-    ),
+    ciclos: graph.ciclos.filter(({ origem_id, destino_id }) => isShown(origem_id) && isShown(destino_id)),
     alertas: graph.alertas.filter(({ formulario_id }) => isShown(formulario_id)),
   };
 }

@@ -5,13 +5,14 @@ import { flowIssues, placeOfAlert } from './flowIssues';
 
 const stages = [flowStage('A', 0), flowStage('B', 1), flowStage('C', 2)];
 const alert = (mensagem: string, details: Partial<FlowAlert>): FlowAlert => ({
-  ...{ tipo: 'OUTRO', nivel: 'warning', formulario_id: '', acao_id: null, entidade_tipo: '' },
-  ...{ entidade_id: null, mensagem },
+  ...{ tipo: 'OUTRO', nivel: 'warning', formulario_id: '', acao_id: '', entidade_tipo: '' },
+  ...{ entidade_id: '', mensagem },
   ...details,
 });
 const cycle = {
   ...{ origem_id: 'B', origem_codigo: '', origem_nome: 'B', destino_id: 'A', destino_codigo: '' },
   ...{ destino_nome: 'A', acao_id: 'BA', caminho: ['B', 'A'] },
+  ...{ descricao: '', tipo: '', mensagem: '' },
 };
 
 it('counts a loop and its alert, and explains it at both of its ends', () => {

@@ -14,7 +14,7 @@ export type FlowLoop = Pick<
   'origem_id' | 'origem_codigo' | 'origem_nome' | 'destino_id' | 'destino_codigo' | 'destino_nome'
 > & {
   mensagem: string;
-  connectionId: string | null;
+  connectionId: string;
 };
 
 export interface FlowIssues {
@@ -58,7 +58,7 @@ export function flowIssues(graph: FlowGraph): FlowIssues {
   };
 }
 
-function loopOf(way: FlowConnection | FlowCycle, connectionId: string | null, mensagem: string): FlowLoop {
+function loopOf(way: FlowConnection | FlowCycle, connectionId: string, mensagem: string): FlowLoop {
   const { origem_id, origem_codigo, origem_nome, destino_id, destino_codigo, destino_nome } = way;
   return {
     ...{ origem_id, origem_codigo, origem_nome: origem_nome || origem_codigo },
@@ -116,14 +116,14 @@ function authorizedReturns({ ciclos, arestas }: FlowGraph): FlowLoop[] {
 
 function alertsByStage({ alertas, arestas }: FlowGraph, loops: FlowLoop[]): Map<string, FlowAlert[]> {
   const byStage = new Map<string, FlowAlert[]>();
-  function tell(stageId: string | null, alert: FlowAlert) {
+  function tell(stageId: string, alert: FlowAlert) {
     if (!stageId) return;
     const known = byStage.get(stageId) ?? [];
     if (!known.some(({ mensagem }) => mensagem === alert.mensagem)) byStage.set(stageId, [...known, alert]);
   }
   for (const alert of alertas) tell(stageOf(alert), alert);
   // a broken connection concerns both of its ends
-  const explained = new Set<string | null>();
+  const explained = new Set<string>();
   for (const { id, origem_id, destino_id, alertas: own } of arestas) {
     for (const alert of own.filter(breaksStage)) {
       if (isError(alert)) explained.add(id);
@@ -144,13 +144,13 @@ function alertsByStage({ alertas, arestas }: FlowGraph, loops: FlowLoop[]): Map<
 }
 
 const stageOf = ({ entidade_tipo, entidade_id, formulario_id }: FlowAlert) =>
-  (entidade_tipo === 'etapa' && entidade_id) || formulario_id || null;
+  (entidade_tipo === 'etapa' && entidade_id) || formulario_id;
 
 /** What an alert is about, as far as it is shown. */
 export function placeOfAlert(alert: FlowAlert, { nos, arestas, acoes_alvo }: FlowGraph): Selection | null {
   const { entidade_tipo, entidade_id, acao_id, formulario_id } = alert;
-  const among = (list: readonly { id: string }[], id: string | null) => list.some((item) => item.id === id);
-  if (entidade_tipo === 'acao' && entidade_id) {
+  const among = (list: readonly { id: string }[], id: string) => list.some((item) => item.id === id);
+  if (entidade_tipo === 'acao') {
     if (among(arestas, entidade_id)) return { kind: 'connection', id: entidade_id };
     if (among(acoes_alvo, entidade_id)) return { kind: 'targetAction', id: entidade_id };
   }
@@ -158,8 +158,7 @@ export function placeOfAlert(alert: FlowAlert, { nos, arestas, acoes_alvo }: Flo
     const waiting = arestas.find(({ convergencia_grupo_id }) => convergencia_grupo_id === entidade_id);
     if (waiting) return { kind: 'connection', id: waiting.id };
   }
-  if (entidade_tipo === 'etapa' && entidade_id && among(nos, entidade_id))
-    return { kind: 'stage', id: entidade_id };
-  if (acao_id && among(arestas, acao_id)) return { kind: 'connection', id: acao_id };
+  if (entidade_tipo === 'etapa' && among(nos, entidade_id)) return { kind: 'stage', id: entidade_id };
+  if (among(arestas, acao_id)) return { kind: 'connection', id: acao_id };
   return among(nos, formulario_id) ? { kind: 'stage', id: formulario_id } : null;
 }

@@ -2,7 +2,6 @@ import { Chip, Stack, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
 import { chosenOptionIds } from '../../../../form/answers';
 import { optionLabel, ratingText, yesNoLabel } from '../../../../form/answerTexts';
-import { questionTypeOf } from '../../../../form/formItems';
 import { answerKindOf, valueFieldOf } from '../../../../form/questionTypes';
 import { notaInputRules } from '../../../../form/scores/ratings';
 import { countText } from '../../../../text/numbers';
@@ -36,7 +35,7 @@ export function DetailedAnswerValue(props: DetailedAnswerValueProps) {
     case 'choice':
       return <ChoiceAnswer {...props} />;
     default:
-      return questionTypeOf(question) === 'NOTA' ? (
+      return question.tipo_pergunta_codigo === 'NOTA' ? (
         <RatingAnswer {...report} />
       ) : (
         <WrittenAnswer {...report} />
@@ -127,7 +126,7 @@ function MediaAnswer({ report, onPreviewMedia }: DetailedAnswerValueProps) {
       </Stack>
     ),
   };
-  return shown[questionTypeOf(question)] || unseenAnswerText(question);
+  return shown[question.tipo_pergunta_codigo] || unseenAnswerText(question);
 }
 
 function Unanswered() {

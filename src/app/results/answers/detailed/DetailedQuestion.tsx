@@ -1,7 +1,6 @@
 import InfoIcon from '@mui/icons-material/InfoOutlined';
 import { Box, Chip, Paper, Stack, Typography } from '@mui/material';
 import { memo } from 'react';
-import { questionTypeOf } from '../../../../form/formItems';
 import { QuestionIllustration } from '../../../core/illustrations/QuestionIllustration';
 import { ChipRow } from '../../../core/widgets/chips/ChipRow';
 import { comparisonOf, type PreviewIllustration } from '../../evidence/evidenceGroups';
@@ -111,8 +110,8 @@ function QuestionHead({ report, label, showScore = false }: DetailedQuestionProp
 function AttachedEvidence(props: DetailedQuestionProps & { onCompare?: () => void }) {
   const { question, photos, ...media } = props.report;
   // these stand in the answer itself
-  const signature = questionTypeOf(question) === 'ASSINATURA' ? undefined : media.signature;
-  const files = questionTypeOf(question) === 'ARQUIVO' ? [] : media.files;
+  const signature = question.tipo_pergunta_codigo === 'ASSINATURA' ? undefined : media.signature;
+  const files = question.tipo_pergunta_codigo === 'ARQUIVO' ? [] : media.files;
   const count = photos.length + files.length + (signature ? 1 : 0);
   return (
     <QuestionEvidence

@@ -1,4 +1,5 @@
 /** What stands at the head of a result: whose work it was, where and when. */
+import type { ExecutionEvent } from '../../../../client/records/executionEvents';
 import type { ExecutionRecord } from '../../../../form/records/executionRecords';
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
 import { REVIEW_STATUSES, statusLabel } from '../../../../form/statuses';
@@ -7,7 +8,6 @@ import { formatNumberPtBr } from '../../../../text/numbers';
 import { formatScheduledDateTime } from '../../../../text/time/scheduledDateTime';
 import { phrase } from '../../../../text/words/agreement';
 import { reviewCycleLabel } from '../../../../text/words/reviewCycles';
-import type { ExecutionEvent } from '../../../core/timeline/execution/executionEvent';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 
 type Fact = [name: string, text: string];
@@ -16,9 +16,7 @@ const codeAndName = (code: unknown, name: unknown) => joinOrDash([code, name], '
 
 /** Empty where the execution names no target. */
 export function targetText(execution: ExecutionRecord): string {
-  const code = execution.alvo_codigo_externo || execution.local_codigo_externo;
-  const name = execution.alvo_nome || execution.local_nome;
-  return [code, name].filter(Boolean).join(' — ');
+  return [execution.alvo_codigo_externo, execution.alvo_nome].filter(Boolean).join(' — ');
 }
 
 export const targetResponsibleText = (execution: ExecutionRecord) =>
@@ -56,7 +54,7 @@ export function dateFacts(execution: ExecutionRecord): Fact[] {
 
 /** Some forms count points that only the office is to see. */
 export const showsScore = ({ mostrar_pontuacao, resumo_pontuacao }: ExecutionRecord) =>
-  mostrar_pontuacao !== false && resumo_pontuacao?.tem_pontuacao === true;
+  mostrar_pontuacao && resumo_pontuacao.tem_pontuacao;
 
 export function scoreTexts({ resumo_pontuacao }: ExecutionRecord): string[] {
   const { nota_normalizada_10, pontuacao_obtida, pontuacao_maxima_possivel } = resumo_pontuacao;

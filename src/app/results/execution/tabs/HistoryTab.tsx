@@ -1,8 +1,8 @@
 import { Alert, Box } from '@mui/material';
 import { useMemo } from 'react';
 import { errorText } from '../../../../client/errors';
-import { allIdsOf, optionsOf, questionsOf } from '../../../../form/formItems';
-import type { FormSection } from '../../../../form/records/formRecords';
+import { allIdsOf } from '../../../../form/formItems';
+import { type FormSection, readFrozenForm } from '../../../../form/records/formRecords';
 import { ExecutionHistoryTimeline } from '../../../core/timeline/execution/ExecutionHistoryTimeline';
 import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
 import type { LoadedResult } from '../useExecutionResult';
@@ -12,10 +12,10 @@ export function HistoryTab({ result }: { result: LoadedResult }) {
   const { structure, timeline, review, isAway } = result;
   const words = usePortalWords();
   // a report leaves out what has been taken away since
-  const optionLabels = useMemo(
-    () => labelsOf([...structure.sections, ...(structure.execution.formulario_snapshot?.secoes ?? [])]),
-    [structure],
-  );
+  const optionLabels = useMemo(() => {
+    const { secoes } = readFrozenForm(structure.execution.formulario_snapshot);
+    return labelsOf([...structure.sections, ...secoes]);
+  }, [structure]);
   return (
     <Box
       data-testid="execution-history-tab"
@@ -49,8 +49,8 @@ export function HistoryTab({ result }: { result: LoadedResult }) {
 
 /** The labels of options by each of their ids: phones' reports use any of them. */
 function labelsOf(sections: readonly FormSection[]): Map<string, string> {
-  const options = sections.flatMap(questionsOf).flatMap(optionsOf);
+  const options = sections.flatMap((section) => section.questions).flatMap((question) => question.options);
   return new Map(
-    options.flatMap((option) => allIdsOf(option).map((id) => [id, option.descricao?.trim()] as const)),
+    options.flatMap((option) => allIdsOf(option).map((id) => [id, option.descricao.trim()] as const)),
   );
 }

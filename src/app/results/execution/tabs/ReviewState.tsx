@@ -1,7 +1,6 @@
 import { Stack, Typography } from '@mui/material';
-import type { ReviewRecord } from '../../../../form/records/reviewRecords';
+import type { ReviewRecord, ReviewRound } from '../../../../form/records/reviewRecords';
 import { formatCellValue } from '../../../../text/cells';
-import { roundOf } from '../../answers/reportContent';
 import { DecisionReason } from '../../reviews/detail/DecisionReason';
 import { ReviewRounds } from '../../reviews/detail/ReviewRounds';
 import { ReviewChips } from '../../reviews/ReviewChips';
@@ -32,9 +31,9 @@ export function ReviewState({ review, title }: ReviewStateProps) {
 }
 
 /** The review itself tells of the round that is still to be decided. */
-function roundsOf(review: ReviewRecord) {
+function roundsOf(review: ReviewRecord): ReviewRound[] {
   const { rodadas } = review;
-  const isDecided = rodadas.some((round) => roundOf(round) === roundOf(review));
+  const isDecided = rodadas.some(({ rodada }) => rodada === review.rodada);
   return isDecided ? rodadas : [...rodadas, review];
 }
 

@@ -1,10 +1,9 @@
 import { Chip, Stack, Typography } from '@mui/material';
-import type { ReviewStatus } from '../../../../form/records/executionRecords';
-import type { ReviewDecision } from '../../../../form/records/reviewRecords';
-import { REVIEW_STATUSES } from '../../../../form/statuses';
+import type { ReviewRound } from '../../../../form/records/reviewRecords';
+import { REVIEW_STATUSES, statusLook } from '../../../../form/statuses';
 
 interface DecisionReasonProps {
-  decision: ReviewDecision & { status: ReviewStatus };
+  decision: ReviewRound;
   reasonCaption: string;
   /** Over the comment, where nothing else tells whose words these are. */
   commentCaption?: string;
@@ -20,7 +19,7 @@ export function DecisionReason({ decision, reasonCaption, commentCaption }: Deci
         <Chip
           size="small"
           variant="outlined"
-          color={REVIEW_STATUSES[status]?.color}
+          color={statusLook(REVIEW_STATUSES, status).color}
           label={`${reasonCaption}: ${code ? `[${code}] ` : ''}${name}`}
           sx={{ height: 'auto', maxWidth: '100%', '& .MuiChip-label': { whiteSpace: 'normal', py: 0.25 } }}
         />

@@ -1,7 +1,6 @@
 import ArrowBackIcon from '@mui/icons-material/ArrowBack';
 import { Button, Stack, Typography } from '@mui/material';
 import { useState } from 'react';
-import type { ExecutionRecord } from '../../../../form/records/executionRecords';
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { phrase } from '../../../../text/words/agreement';
@@ -11,20 +10,18 @@ import { ReviewerChangeDialog } from './decision/ReviewerChangeDialog';
 
 interface ReviewHeadProps {
   review: ReviewRecord;
-  /** Undefined while it loads. */
-  execution: ExecutionRecord | undefined;
   words: PortalWords;
   /** The review may be given to somebody else. */
   canReassign: boolean;
   onLeave: () => void;
 }
 
-export function ReviewHead({ review, execution, words, canReassign, onLeave }: ReviewHeadProps) {
+export function ReviewHead({ review, words, canReassign, onLeave }: ReviewHeadProps) {
   const [isReassigning, setIsReassigning] = useState(false);
   const about = [
-    `ID ${formatExecutionNumber(review.numero_execucao ?? execution?.numero_execucao)}`,
-    review.formulario_nome || execution?.formulario_nome,
-    review.alvo_nome || execution?.local_nome,
+    `ID ${formatExecutionNumber(review.numero_execucao)}`,
+    review.formulario_nome,
+    review.alvo_nome,
   ];
   return (
     <div>

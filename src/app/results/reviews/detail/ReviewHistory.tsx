@@ -3,28 +3,35 @@ import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { errorText } from '../../../../client/errors';
+import { executionEvent } from '../../../../client/records/executionEvents';
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
+import { list } from '../../../../text/data/door';
 import { ExecutionHistoryTimeline } from '../../../core/timeline/execution/ExecutionHistoryTimeline';
-import type { ExecutionEvent } from '../../../core/timeline/execution/executionEvent';
 import { followInterval } from '../../execution/followInterval';
 
 /** The history of the reviewed execution, as its reviewer may read it. */
 export function ReviewHistory({ review }: { review: ReviewRecord }) {
   const { id, status, rodada, revisor_usuario_id } = review;
-  const { data, isError, error, refetch } = useQuery({
+  const {
+    data: events = [],
+    isPending,
+    isLoadingError,
+    error,
+    refetch,
+  } = useQuery({
     // each step of the review is an event
     queryKey: ['execution-review-timeline', id, status, rodada, revisor_usuario_id],
     queryFn: ({ signal }) =>
-      dataOf<ExecutionEvent[]>(ApiClient.get(apiPath`/execucoes/revisoes/${id}/timeline`, { signal })),
+      dataOf(ApiClient.get(apiPath`/execucoes/revisoes/${id}/timeline`, { signal }), list(executionEvent)),
     placeholderData: keepPreviousData,
     refetchInterval: ({ state }) => followInterval(undefined, state.data),
   });
   return (
     <div data-testid="review-timeline-container">
       <ExecutionHistoryTimeline
-        events={data ?? []}
-        loading={!data && !isError}
-        error={!data && isError ? errorText(error) : ''}
+        events={events}
+        loading={isPending}
+        error={isLoadingError ? errorText(error) : ''}
         onRetry={() => void refetch()}
       />
     </div>

@@ -1,12 +1,13 @@
 import { Box, Stack, Typography } from '@mui/material';
+import type { ExecutionRecord } from '../../../../form/records/executionRecords';
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
 import { phrase } from '../../../../text/words/agreement';
 import { APP_BAR_HEIGHT } from '../../../core/layout/frameSizes';
 import { AttachmentCard } from '../../../core/media/AttachmentCard';
 import { useAuth } from '../../../core/session/authContext';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { generalAttachments, roundOf } from '../../answers/reportContent';
-import { showsScore } from '../../execution/head/executionFacts';
+import { generalAttachments } from '../../answers/reportContent';
+import { scoreTexts, showsScore } from '../../execution/head/executionFacts';
 import { TargetRegistrationPanel } from '../../TargetRegistrationPanel';
 import { SubmittedAnswers } from './answers/SubmittedAnswers';
 import { DECISION_HEIGHT, DecisionPanel } from './decision/DecisionPanel';
@@ -25,18 +26,19 @@ interface ReviewScreenProps {
   onLeave: () => void;
 }
 
-export function ReviewScreen({ review, submitted, words, onLeave }: ReviewScreenProps) {
-  const rights = reviewRights(review, useAuth());
-  const { notes, requestExit, exitDialog } = useReviewNotes(review);
+export function ReviewScreen({ review: stored, submitted, words, onLeave }: ReviewScreenProps) {
   const { structure, media, content } = submitted;
   const execution = structure.data?.execution;
+  const review = toldWhole(stored, execution);
+  const rights = reviewRights(review, useAuth());
+  const { notes, requestExit, exitDialog } = useReviewNotes(review);
   const attachments = generalAttachments(media.data ?? []);
   const showScore = execution !== undefined && showsScore(execution);
 
   return (
     <Stack spacing={2} useFlexGap>
       <ReviewHead
-        {...{ review, execution, words }}
+        {...{ review, words }}
         canReassign={rights.reassigns}
         onLeave={() => requestExit(onLeave)}
       />
@@ -45,7 +47,7 @@ export function ReviewScreen({ review, submitted, words, onLeave }: ReviewScreen
         canDecide={rights.decides}
         hasAnswers={content !== undefined && !media.isLoading}
       />
-      <ReviewSummary review={review} execution={execution} showScore={showScore} />
+      <ReviewSummary review={review} grade={showScore ? scoreTexts(execution)[0] : undefined} />
       {execution && <TargetRegistrationPanel target={execution} targetSingular={words.Target} />}
       {attachments.length > 0 && (
         <section data-testid="review-execution-general-attachments">
@@ -74,9 +76,9 @@ export function ReviewScreen({ review, submitted, words, onLeave }: ReviewScreen
           </Typography>
           <SubmittedAnswers
             // a picture of the last round doesn't stay open over the next
-            key={roundOf(review)}
+            key={review.rodada}
             {...{ submitted, notes, showScore }}
-            round={roundOf(review)}
+            round={review.rodada}
             isEditable={rights.decides}
             isOwnWork={rights.isSubmitter}
             emptyMessage={`A estrutura ${phrase('desta', words.execution)} não possui seções ativas.`}
@@ -97,6 +99,19 @@ export function ReviewScreen({ review, submitted, words, onLeave }: ReviewScreen
       {exitDialog}
     </Stack>
   );
+}
+
+/** What a review leaves out of its execution, the execution itself says. */
+function toldWhole(review: ReviewRecord, execution: ExecutionRecord | undefined): ReviewRecord {
+  if (!execution) return review;
+  return {
+    ...review,
+    numero_execucao: review.numero_execucao || execution.numero_execucao,
+    formulario_nome: review.formulario_nome || execution.formulario_nome,
+    alvo_nome: review.alvo_nome || execution.alvo_nome,
+    executor_nome: review.executor_nome || execution.usuario_nome,
+    execucao_finalizada_em: review.execucao_finalizada_em || (execution.finalizado_em ?? ''),
+  };
 }
 
 /** On large screens what has happened so far stays beside the answers. */

@@ -1,35 +1,31 @@
 import { Chip, Paper, Stack, Typography } from '@mui/material';
-import type { ExecutionRecord } from '../../../../form/records/executionRecords';
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
-import { REVIEW_STATUSES, statusLabel } from '../../../../form/statuses';
+import { REVIEW_STATUSES, statusLook } from '../../../../form/statuses';
 import { formatCellValue, textOrDash } from '../../../../text/cells';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
-import { formatNumberPtBr } from '../../../../text/numbers';
 import { reviewCycleLabel } from '../../../../text/words/reviewCycles';
-import { roundOf } from '../../answers/reportContent';
 import { FactList } from '../../FactList';
 import { isOpenReview } from '../openReviews';
 import { DecisionReason } from './DecisionReason';
 
 interface ReviewSummaryProps {
   review: ReviewRecord;
-  /** Undefined while it loads. */
-  execution: ExecutionRecord | undefined;
-  showScore: boolean;
+  /** Undefined where none is to be shown. */
+  grade: string | undefined;
 }
 
 /** How far the review is, and who has to do with it. */
-export function ReviewSummary({ review, execution, showScore }: ReviewSummaryProps) {
+export function ReviewSummary({ review, grade }: ReviewSummaryProps) {
   const isOpen = isOpenReview(review.status);
-  const { color = 'default' } = REVIEW_STATUSES[review.status] ?? {};
+  const { label, color = 'default' } = statusLook(REVIEW_STATUSES, review.status);
   const when = (instant: string | null) => formatCellValue(instant, 'datetime');
   const facts: [string, string][] = [
     ['Revisor', review.revisor_nome || 'Sem revisor definido'],
     isOpen
       ? ['Iniciada em', when(review.created_at)]
-      : ['Revisado em', when(review.revisado_em ?? review.created_at)],
-    ['Executor', textOrDash(review.executor_nome || execution?.usuario_nome)],
-    ['Finalizada em', when(review.execucao_finalizada_em ?? execution?.finalizado_em)],
+      : ['Revisado em', when(review.revisado_em || review.created_at)],
+    ['Executor', textOrDash(review.executor_nome)],
+    ['Finalizada em', when(review.execucao_finalizada_em)],
   ];
   return (
     <Paper
@@ -42,19 +38,9 @@ export function ReviewSummary({ review, execution, showScore }: ReviewSummaryPro
         <Typography component="h2" variant="h6">
           {formatExecutionNumber(review.numero_execucao)}
         </Typography>
-        <Chip
-          size="small"
-          color={color}
-          label={`${isOpen ? 'Status' : 'Decisão'}: ${statusLabel(REVIEW_STATUSES, review.status)}`}
-        />
-        {roundOf(review) > 1 && <Chip size="small" label={reviewCycleLabel(roundOf(review))} />}
-        {showScore && (
-          <Chip
-            size="small"
-            variant="outlined"
-            label={`Nota: ${formatNumberPtBr(execution?.resumo_pontuacao.nota_normalizada_10)} / 10`}
-          />
-        )}
+        <Chip size="small" color={color} label={`${isOpen ? 'Status' : 'Decisão'}: ${label}`} />
+        {review.rodada > 1 && <Chip size="small" label={reviewCycleLabel(review.rodada)} />}
+        {grade && <Chip size="small" variant="outlined" label={grade} />}
       </Stack>
       <FactList facts={facts} columns={{ xs: '1fr 1fr', md: 'repeat(4, 1fr)' }} />
       <DecisionReason

@@ -2,7 +2,7 @@ import { queryOptions } from '@tanstack/react-query';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
-import type { ReviewRecord } from '../../../../form/records/reviewRecords';
+import { reviewRecord } from '../../../../form/records/reviewRecords';
 import { cacheKeys } from '../../../core/cacheKeys';
 
 /** A review as it is now: its round, what was decided, and what was noted. */
@@ -10,5 +10,5 @@ export const reviewQuery = (id: string) =>
   queryOptions({
     queryKey: cacheKeys.review(id),
     queryFn: ({ signal }) =>
-      dataOf<ReviewRecord>(ApiClient.get(apiPath`/execucoes/revisoes/${id}`, { signal })),
+      dataOf(ApiClient.get(apiPath`/execucoes/revisoes/${id}`, { signal }), reviewRecord),
   });

@@ -3,7 +3,8 @@ import { useMemo } from 'react';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
-import type { ExecutionStructure, MediaItem } from '../../../../form/records/executionRecords';
+import { executionStructure, mediaItem } from '../../../../form/records/executionRecords';
+import { type Description, list } from '../../../../text/data/door';
 import { reportContent } from '../../answers/reportContent';
 import { reviewQuery } from './reviewQuery';
 
@@ -22,14 +23,14 @@ export function useReview(id: string) {
     refetchInterval: ({ state }) => (SETTLED.includes(state.data?.status) ? false : NEWS_LOOK),
   });
   const { rodada, observacoes } = review.data ?? {};
-  const ofRound = <Answer>(what: string, params?: object) => ({
+  const ofRound = <Answer>(what: string, description: Description<Answer>, params?: object) => ({
     queryKey: [`execution-review-detail-${what}`, id, rodada],
     queryFn: ({ signal }: { signal: AbortSignal }) =>
-      dataOf<Answer>(ApiClient.get(`${apiPath`/execucoes/revisoes/${id}`}/${what}`, { params, signal })),
+      dataOf(ApiClient.get(`${apiPath`/execucoes/revisoes/${id}`}/${what}`, { params, signal }), description),
     enabled: review.data !== undefined,
   });
-  const structure = useQuery(ofRound<ExecutionStructure>('estrutura', { modo: 'relatorio' }));
-  const media = useQuery(ofRound<MediaItem[]>('midias'));
+  const structure = useQuery(ofRound('estrutura', executionStructure, { modo: 'relatorio' }));
+  const media = useQuery(ofRound('midias', list(mediaItem)));
 
   const content = useMemo(
     () =>

@@ -3,7 +3,8 @@ import { useMemo, useState } from 'react';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { visibleReviewStatuses } from '../../../../form/access/reviewAccess';
-import type { ReviewListRow } from '../../../../form/records/reviewRecords';
+import { reviewListRow } from '../../../../form/records/reviewRecords';
+import { list } from '../../../../text/data/door';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { readExecutionSearch, useExecutionSearch } from '../../../core/executions/useExecutionSearch';
 import {
@@ -26,6 +27,8 @@ import { findReview, reviewFilters } from './reviewFilters';
 
 /** The name under which the arrangement of the list is kept. */
 export const LIST_SCREEN = LINKED_LISTS.reviews;
+
+const REVIEWS = list(reviewListRow);
 
 /** The reviews as one user has filtered them, and the address that leads back to them. */
 export function useReviewList(words: PortalWords) {
@@ -51,7 +54,7 @@ export function useReviewList(words: PortalWords) {
     queryKey: [...cacheKeys.reviews, user?.id, user?.empresa_id, number],
     queryFn: ({ signal }) => {
       const asked = number ? { numero_execucao: number } : undefined;
-      return dataOf<ReviewListRow[]>(ApiClient.get('/execucoes/revisoes', { params: asked, signal }));
+      return dataOf(ApiClient.get('/execucoes/revisoes', { params: asked, signal }), REVIEWS);
     },
     placeholderData: keepPreviousData,
     refetchOnMount: 'always',

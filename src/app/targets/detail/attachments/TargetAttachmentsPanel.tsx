@@ -3,7 +3,13 @@ import { useQuery } from '@tanstack/react-query';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
-import type { TargetAttachment, TargetAttachmentLimits } from '../../../../client/records/target';
+import {
+  type TargetAttachment,
+  type TargetAttachmentLimits,
+  targetAttachment,
+  targetAttachmentLimits,
+} from '../../../../client/records/target';
+import { list as listOf } from '../../../../text/data/door';
 import { phrase } from '../../../../text/words/agreement';
 import { useAuth } from '../../../core/session/authContext';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
@@ -79,12 +85,12 @@ function useAttachments(targetId: string) {
   const list = useQuery({
     queryKey: keys.attachments,
     queryFn: ({ signal }) =>
-      dataOf<TargetAttachment[]>(ApiClient.get(apiPath`/alvos/${targetId}/anexos`, { signal })),
+      dataOf(ApiClient.get(apiPath`/alvos/${targetId}/anexos`, { signal }), listOf(targetAttachment)),
   });
   const limits = useQuery({
     queryKey: keys.attachmentLimits,
     queryFn: ({ signal }) =>
-      dataOf<TargetAttachmentLimits>(ApiClient.get(apiPath`/alvos/${targetId}/anexos/limites`, { signal })),
+      dataOf(ApiClient.get(apiPath`/alvos/${targetId}/anexos/limites`, { signal }), targetAttachmentLimits),
   });
   return { list, limits: limits.data };
 }

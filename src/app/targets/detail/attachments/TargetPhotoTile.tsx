@@ -25,7 +25,7 @@ export function TargetPhotoTile({ item, targetId, onOpen, onRemove, removing }: 
   return (
     <Box sx={{ position: 'relative', minWidth: 0 }}>
       <OwnedImageButton
-        path={item.id ? targetPhotoPath(targetId, item.id) : undefined}
+        path={targetPhotoPath(targetId, item.id)}
         label={`Abrir foto ${name}`}
         alt=""
         fit="cover"

@@ -30,7 +30,7 @@ export function useAttachmentChanges(targetId: string) {
         // it takes its place in the list at once, not only when the list has been read again
         queryClient.setQueryData<TargetAttachment[]>(
           keys.attachments,
-          (list) => list && [stored, ...list.filter((known) => known.id !== stored.id)],
+          (list) => stored && list && [stored, ...list.filter((known) => known.id !== stored.id)],
         );
         hear({ type: 'arrived', id });
       });

@@ -3,6 +3,7 @@ import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
+import { list } from '../../../../text/data/door';
 import { agree, phrase } from '../../../../text/words/agreement';
 import { DataTable } from '../../../core/grid/table/DataTable';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
@@ -11,7 +12,7 @@ import { useTargetDetailKeys } from '../detailQueries';
 import { SectionContent } from '../SectionContent';
 import { executionColumns } from './executionColumns';
 import { TargetExecutionDialog } from './TargetExecutionDialog';
-import { newestExecutionsFirst, type TargetExecution } from './targetExecutions';
+import { newestExecutionsFirst, type TargetExecution, targetExecution } from './targetExecutions';
 import { useExecutionInAddress } from './useExecutionInAddress';
 
 const PAGE_SIZES = [5, 10, 25];
@@ -23,7 +24,7 @@ export function TargetExecutionsTable({ targetId, words }: { targetId: string; w
   const query = useQuery({
     queryKey: useTargetDetailKeys(targetId).executions,
     queryFn: ({ signal }) =>
-      dataOf<TargetExecution[]>(ApiClient.get('/execucoes', { params: { alvo_id: targetId }, signal })),
+      dataOf(ApiClient.get('/execucoes', { params: { alvo_id: targetId }, signal }), list(targetExecution)),
     select: newestExecutionsFirst,
   });
   return (

@@ -17,7 +17,7 @@ export function TargetEventDetails({ event, words }: TargetEventDetailsProps) {
     const execution = event.efetuado_por_execucao;
     return (
       <>
-        <AutomationActionList actions={event.acoes ?? []} words={words} />
+        <AutomationActionList actions={event.acoes} words={words} />
         <Typography variant="body2">
           Efetuado por: {execution ? <ExecutionLink execution={execution} /> : 'Sistema'}
         </Typography>
@@ -35,7 +35,7 @@ export function TargetEventDetails({ event, words }: TargetEventDetailsProps) {
   }
   return (
     <>
-      {event.alteracoes?.map((change) => (
+      {event.alteracoes.map((change) => (
         <ChangeLine
           key={change.campo}
           label={changedFieldLabel(change, words)}

@@ -5,7 +5,8 @@ import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { errorText } from '../../../../client/errors';
-import type { TargetEvent } from '../../../../client/records/target';
+import { targetEvent } from '../../../../client/records/target';
+import { list } from '../../../../text/data/door';
 import { phrase } from '../../../../text/words/agreement';
 import { HistorySection } from '../../../core/timeline/HistorySection';
 import { Timeline, TimelineEntry } from '../../../core/timeline/TimelineEntry';
@@ -23,7 +24,7 @@ export function TargetHistoryTimeline({ targetId, words }: { targetId: string; w
   const { data, isError, error, refetch } = useQuery({
     queryKey: useTargetDetailKeys(targetId).timeline,
     queryFn: ({ signal }) =>
-      dataOf<TargetEvent[]>(ApiClient.get(apiPath`/alvos/${targetId}/timeline`, { signal })),
+      dataOf(ApiClient.get(apiPath`/alvos/${targetId}/timeline`, { signal }), list(targetEvent)),
     refetchOnMount: 'always',
   });
   const events = data ?? [];

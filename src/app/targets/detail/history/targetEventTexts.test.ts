@@ -1,9 +1,10 @@
 import { expect, it, test } from 'vitest';
-import type { TargetEvent } from '../../../../client/records/target';
+import { type TargetEvent, targetEvent } from '../../../../client/records/target';
+import { read } from '../../../../text/data/door';
 import { changeAuthor, targetEventSentence, targetEventTitle } from './targetEventTexts';
 
 const event = (tipo: string, change: Partial<TargetEvent> = {}) =>
-  ({ id: 'e', tipo, ocorrido_em: '2026-01-01T10:00:00Z', ator_tipo: 'USUARIO', ...change }) as TargetEvent;
+  read(targetEvent, { id: 'e', tipo, ...change }) as TargetEvent;
 const ator = { nome: 'Ana' };
 const photo = { tipo: 'FOTO', nome_arquivo: 'fachada.jpg' } as const;
 const file = { tipo: 'ARQUIVO', nome_arquivo: 'planta.pdf' } as const;

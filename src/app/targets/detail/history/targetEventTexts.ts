@@ -5,12 +5,12 @@ import { agree, phrase } from '../../../../text/words/agreement';
 import { capitalizeWord } from '../../../../text/words/casing';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 
-const attachmentWord = (type: AttachmentType | undefined) => (type === 'FOTO' ? 'Foto' : 'Arquivo');
+const attachmentWord = (type: AttachmentType) => (type === 'FOTO' ? 'Foto' : 'Arquivo');
 
 /** `target` is the Portal's word for one. */
 export function targetEventTitle(event: TargetEvent, target: string): string {
-  const { tipo, anexo, anexos = [], alteracoes = [] } = event;
-  const attachment = attachmentWord(anexo?.tipo);
+  const { tipo, anexo, anexos, alteracoes } = event;
+  const attachment = attachmentWord(anexo.tipo);
   switch (tipo) {
     case 'AUTOMACAO_APOS_FINALIZACAO':
       return `Automação ${phrase('da', target)}`;
@@ -30,21 +30,22 @@ export function targetEventTitle(event: TargetEvent, target: string): string {
   }
 }
 
-const ORIGINS: Partial<Record<string, string>> = {
+const ORIGINS: Record<TargetEvent['origem'], string> = {
+  MANUAL: 'manualmente',
   IMPORTACAO: 'por importação',
   API: 'via API',
 };
 
 /** Empty for what is told in another form: changes of fields, and automations. */
 export function targetEventSentence(event: TargetEvent, target: string): string {
-  const { tipo, ator, origem, anexo, anexos = [] } = event;
-  const ending = ator?.nome ? ` por ${ator.nome}.` : '.';
+  const { tipo, ator, origem, anexo, anexos } = event;
+  const ending = ator.nome ? ` por ${ator.nome}.` : '.';
   switch (tipo) {
     case 'ALVO_CRIADO':
-      return `${agree('Criada', target)} ${ORIGINS[origem ?? ''] ?? 'manualmente'}${ending}`;
+      return `${agree('Criada', target)} ${ORIGINS[origem]}${ending}`;
     case 'ANEXOS_ADICIONADOS': {
       const count = (type: AttachmentType, word: string) => {
-        const found = anexos.filter((entry) => entry?.tipo === type).length;
+        const found = anexos.filter((entry) => entry.tipo === type).length;
         return found > 0 && countText(found, word, `${word}s`);
       };
       return [count('FOTO', 'foto'), count('ARQUIVO', 'arquivo')].filter(Boolean).join(' · ') + ending;
@@ -52,19 +53,18 @@ export function targetEventSentence(event: TargetEvent, target: string): string 
     case 'FOTO_ADICIONADA':
     case 'ARQUIVO_ADICIONADO':
     case 'ANEXO_REMOVIDO':
-      return (anexo?.nome_arquivo || 'Anexo') + ending;
+      return anexo.nome_arquivo + ending;
     default:
       return '';
   }
 }
 
 /** The files that were added together. */
-export function addedFileLines({ anexos = [] }: TargetEvent): string[] {
-  return anexos.filter(Boolean).map(({ tipo, nome_arquivo }) => `${attachmentWord(tipo)}: ${nome_arquivo}`);
-}
+export const addedFileLines = ({ anexos }: TargetEvent): string[] =>
+  anexos.map(({ tipo, nome_arquivo }) => `${attachmentWord(tipo)}: ${nome_arquivo}`);
 
 export function changeAuthor({ ator, ator_tipo }: TargetEvent): string {
-  if (!ator?.nome) return 'Sistema';
+  if (!ator.nome) return 'Sistema';
   return `${ator_tipo === 'SISTEMA' ? 'Autoridade global' : 'Usuário'}: ${ator.nome}`;
 }
 

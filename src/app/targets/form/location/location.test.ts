@@ -50,7 +50,7 @@ describe('looking an address up', () => {
   const answer = (data: unknown) => vi.spyOn(ApiClient, 'post').mockResolvedValue({ data: { data } });
 
   it('asks for the same address once, however it is written', async () => {
-    const post = answer({ found: true, point: { latitude: -23.9, longitude: -46.3 }, attribution: ' Mapa ' });
+    const post = answer({ point: { latitude: '-23.9', longitude: -46.3 }, attribution: ' Mapa ' });
     const found = await findAddress(santos, signal);
     expect(found).toEqual({ latitude: -23.9, longitude: -46.3, source: 'ADDRESS', attribution: 'Mapa' });
     expect(await findAddress(address({ cidade: 'SANTOS ', estado: 'sp' }), signal)).toEqual(found);
@@ -58,7 +58,8 @@ describe('looking an address up', () => {
   });
 
   it.each([
-    { found: false, point: null },
+    null,
+    { found: false, point: { latitude: 0, longitude: 0 } },
     { found: true, point: { latitude: 91, longitude: 0 } },
   ])('keeps nothing of %o', async (nothing) => {
     answer(nothing);

@@ -7,6 +7,7 @@ const candidate = (id: string, selecionavel = true): ResponsibleCandidate => ({
   id,
   nome: id.toUpperCase(),
   codigo_identificacao: null,
+  identificacao_label: '',
   selecionavel,
 });
 const candidates = [candidate('ana'), candidate('bia'), candidate('caio', false), candidate('davi')];

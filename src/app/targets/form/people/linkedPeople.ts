@@ -20,8 +20,8 @@ export function linkedPeople(
   candidates: ResponsibleCandidate[],
   record: TargetRecord | null,
 ): LinkedPerson[] {
-  const known = new Map(candidates.map((candidate) => [String(candidate.id), candidate]));
-  const isReachable = (id: string) => known.has(id) && known.get(id)?.selecionavel !== false;
+  const known = new Map(candidates.map((candidate) => [candidate.id, candidate]));
+  const isReachable = (id: string) => known.get(id)?.selecionavel === true;
   const principals = new Set(links.filter(isPrincipal).map((link) => link.usuario_id));
   const isPrincipalFree = [...principals].every(isReachable);
 
@@ -41,8 +41,8 @@ export function linkedPeople(
 export function peopleToAdd(links: ResponsibleChoice[], candidates: ResponsibleCandidate[]): FieldOption[] {
   const linked = new Set(links.map((link) => link.usuario_id));
   return candidates
-    .filter(({ id, selecionavel }) => selecionavel !== false && !linked.has(String(id)))
-    .map((candidate) => ({ value: String(candidate.id), label: candidateLabel(candidate) }));
+    .filter(({ id, selecionavel }) => selecionavel && !linked.has(id))
+    .map((candidate) => ({ value: candidate.id, label: candidateLabel(candidate) }));
 }
 
 function candidateLabel({ identificacao_label, codigo_identificacao, nome }: ResponsibleCandidate): string {
@@ -50,6 +50,6 @@ function candidateLabel({ identificacao_label, codigo_identificacao, nome }: Res
 }
 
 function storedLabel(id: string, record: TargetRecord | null): string {
-  const link = record?.responsaveis?.find(({ usuario_id }) => String(usuario_id) === id);
+  const link = record?.responsaveis.find(({ usuario_id }) => usuario_id === id);
   return link?.codigo_identificacao || link?.nome || id;
 }

@@ -1,3 +1,6 @@
+/** Some browsers and apps fetch a file only once people have said where to. */
+const TIME_TO_TAKE_IT = 60_000;
+
 /** Hands a file to the browser's downloads. */
 export function saveFile(content: Blob, name: string): void {
   const url = URL.createObjectURL(content);
@@ -5,5 +8,5 @@ export function saveFile(content: Blob, name: string): void {
   link.href = url;
   link.download = name;
   link.click();
-  URL.revokeObjectURL(url);
+  setTimeout(() => URL.revokeObjectURL(url), TIME_TO_TAKE_IT);
 }

@@ -1,6 +1,7 @@
 import ClearIcon from '@mui/icons-material/Clear';
-import { InputAdornment, Stack, TextField, type TextFieldProps, Typography } from '@mui/material';
+import { InputAdornment, Stack, type TextFieldProps, Typography } from '@mui/material';
 import { ActionButton } from '../../../widgets/ActionButton';
+import { DateField } from '../../../widgets/forms/fields/DateField';
 import { type PeriodFilter, periodError } from '../filterDefinitions';
 
 interface PeriodFilterFieldsProps {
@@ -13,7 +14,7 @@ export function PeriodFilterFields({ filter, value, onChange }: PeriodFilterFiel
   const { label, withTime, endLabels, ends: [showsFrom, showsTo] = [true, true] } = filter;
   const [from = '', to = ''] = value;
   const error = periodError(filter, value);
-  const common = { type: withTime ? 'datetime-local' : 'date', error: error !== '' };
+  const common = { withTime, error: error !== '' };
   return (
     <div>
       {!endLabels && (
@@ -46,7 +47,8 @@ export function PeriodFilterFields({ filter, value, onChange }: PeriodFilterFiel
   );
 }
 
-interface MomentFieldProps extends Pick<TextFieldProps, 'type' | 'label' | 'error' | 'helperText'> {
+interface MomentFieldProps extends Pick<TextFieldProps, 'label' | 'error' | 'helperText'> {
+  withTime?: boolean;
   /** The field's name for those who hear it without the title above it. */
   name: string;
   value: string;
@@ -69,14 +71,13 @@ function MomentField({ name, value, onChange, ...field }: MomentFieldProps) {
     </InputAdornment>
   );
   return (
-    <TextField
+    <DateField
       {...field}
       fullWidth
       size="small"
       value={value}
       onChange={({ target }) => onChange(target.value)}
       slotProps={{
-        inputLabel: { shrink: true },
         htmlInput: { 'aria-label': name },
         input: { endAdornment: clearing },
       }}

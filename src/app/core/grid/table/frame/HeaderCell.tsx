@@ -22,7 +22,7 @@ interface HeaderCellProps<Row> {
 
 export function HeaderCell<Row>(props: HeaderCellProps<Row>) {
   const { column, width = column.minWidth, offset, content, sort, sortBy, move, grip } = props;
-  const { key, label, align, isFixed, sortKey, wraps } = column;
+  const { key, label, align, isFixed, sortKey, wraps, leastWidth } = column;
   const isSorted = sortKey !== undefined && sort?.key === sortKey;
 
   function drop(event: DragEvent) {
@@ -63,7 +63,7 @@ export function HeaderCell<Row>(props: HeaderCellProps<Row>) {
             label
           ))}
       </Box>
-      {grip && !isFixed && <ResizeGrip label={label} width={width} {...grip} />}
+      {grip && !isFixed && <ResizeGrip {...{ label, width, leastWidth }} {...grip} />}
     </TableCell>
   );
 }

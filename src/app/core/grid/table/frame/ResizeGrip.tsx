@@ -1,22 +1,25 @@
 import { Box, type BoxProps } from '@mui/material';
+import { WIDTH_LIMITS } from '../../columns/gridColumns';
 
 export type GripHandlers = Pick<BoxProps, 'onPointerDown' | 'onKeyDown'>;
 
 interface ResizeGripProps extends GripHandlers {
   label: string;
   width: number;
+  leastWidth?: number;
 }
 
 /** The right edge of a heading. It is dragged, or moved with the arrow keys. */
-export function ResizeGrip({ label, width, ...handlers }: ResizeGripProps) {
+export function ResizeGrip(props: ResizeGripProps) {
+  const { label, width, leastWidth = WIDTH_LIMITS.min, ...handlers } = props;
   return (
     <Box
       role="separator"
       aria-orientation="vertical"
       aria-label={`Largura de ${label}`}
       aria-valuenow={width}
-      aria-valuemin={60}
-      aria-valuemax={600}
+      aria-valuemin={leastWidth}
+      aria-valuemax={WIDTH_LIMITS.max}
       tabIndex={0}
       {...handlers}
       sx={GRIP}

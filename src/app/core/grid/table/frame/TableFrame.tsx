@@ -36,7 +36,7 @@ export function TableFrame<Row>(props: TableFrameProps<Row>) {
     children,
   } = props;
   const { widths = {}, resize, move } = arrangement;
-  const { dragged, grip } = useColumnSizing(resize);
+  const { dragged, grip } = useColumnSizing(columns, resize);
   const chosen = dragged ?? widths;
   const layout = layOutColumns(columns, chosen, minWidth);
 

@@ -1,31 +1,37 @@
 import { type KeyboardEvent, type PointerEvent, useState } from 'react';
 import { clampColumnWidth } from '../../columns/gridColumns';
+import type { PlacedColumn } from './columnLayout';
 
 type Widths = Record<string, number>;
 
 const KEY_STEP = 20;
 
 /**
- * All columns as wide as they are seen, one of them changed. Whoever sizes one column has the others before their
- * eyes as well: these must not give way, or the edge would slip from under the pointer.
- */
-function sizedFrom(grip: HTMLElement, change: number): Widths {
-  const widths: Widths = {};
-  for (const heading of grip.closest('tr')?.querySelectorAll<HTMLElement>('[data-column]') ?? []) {
-    const isSized = heading.contains(grip);
-    const width = heading.offsetWidth + (isSized ? change : 0);
-    widths[heading.dataset.column ?? ''] = clampColumnWidth(width);
-  }
-  return widths;
-}
-
-/**
  * Sizes a column by the edge of its heading. The widths are told to the outside when the edge is let go: until then
  * only the table's frame is drawn anew, so that thousands of cells don't slow the pointer down.
  */
-export function useColumnSizing(onResize: ((widths: Widths) => void) | undefined) {
+export function useColumnSizing<Row>(
+  columns: PlacedColumn<Row>[],
+  onResize: ((widths: Widths) => void) | undefined,
+) {
   const [dragged, setDragged] = useState<Widths | null>(null);
   if (!onResize) return { dragged, grip: undefined };
+
+  const allowed = (key: string, width: number) =>
+    clampColumnWidth(width, columns.find((column) => column.key === key)?.leastWidth);
+
+  /**
+   * All columns as wide as they are seen, one of them changed. Whoever sizes one column has the others before their
+   * eyes as well: these must not give way, or the edge would slip from under the pointer.
+   */
+  function sizedFrom(grip: HTMLElement, change: number): Widths {
+    const widths: Widths = {};
+    for (const heading of grip.closest('tr')?.querySelectorAll<HTMLElement>('[data-column]') ?? []) {
+      const key = heading.dataset.column ?? '';
+      widths[key] = allowed(key, heading.offsetWidth + (heading.contains(grip) ? change : 0));
+    }
+    return widths;
+  }
 
   function follow(press: PointerEvent<HTMLElement>) {
     // the heading around it must neither sort nor be picked up
@@ -39,7 +45,7 @@ export function useColumnSizing(onResize: ((widths: Widths) => void) | undefined
     let widths = before;
 
     const move = ({ clientX }: { clientX: number }) => {
-      const width = clampColumnWidth((before[key] ?? 0) + clientX - press.clientX);
+      const width = allowed(key, (before[key] ?? 0) + clientX - press.clientX);
       widths = { ...before, [key]: width };
       setDragged(widths);
     };

@@ -3,13 +3,15 @@ import { skipToken, useQuery } from '@tanstack/react-query';
 import { dataOf } from '../../../../../client/answers';
 import { ApiClient } from '../../../../../client/apiClient';
 import { errorText } from '../../../../../client/errors';
+import { type Description, derived, id, list, record, text } from '../../../../../text/data/door';
 import type { FieldOption, FormFieldDescriptor, OptionSource } from './formFields';
 
-type Row = Record<string, unknown>;
-
-function sourceOption(row: Row, { valueKey = 'id', labelKey = 'nome' }: OptionSource): FieldOption {
-  return { value: String(row[valueKey]), label: String(row[labelKey]) };
-}
+/** Which of their members make an option of the server's rows. */
+const sourceOption = ({ valueKey = 'id', labelKey = 'nome' }: OptionSource): Description<FieldOption> =>
+  derived(record({ [valueKey]: id, [labelKey]: text() }), (row) => ({
+    value: row[valueKey] ?? '',
+    label: row[labelKey] ?? '',
+  }));
 
 interface RemoteSelectFieldProps {
   field: FormFieldDescriptor;
@@ -23,13 +25,13 @@ export function RemoteSelectField({ field, value, onChange, error }: RemoteSelec
   const { source, options = [] } = field;
   const multiple = field.type === 'multiselect';
   const remote = useQuery({
-    queryKey: ['source', source?.endpoint],
-    queryFn: source ? ({ signal }) => dataOf<Row[]>(ApiClient.get(source.endpoint, { signal })) : skipToken,
+    queryKey: ['source', source],
+    queryFn: source
+      ? ({ signal }) => dataOf(ApiClient.get(source.endpoint, { signal }), list(sourceOption(source)))
+      : skipToken,
   });
-  const remoteOptions = source && remote.data?.map((row) => sourceOption(row, source));
-  const choices = [...options, ...(remoteOptions ?? [])];
-  // records may hold ids as numbers
-  const known = choices.some((choice) => choice.value === String(value));
+  const choices = [...options, ...(remote.data ?? [])];
+  const known = choices.some((choice) => choice.value === value);
   const shown = multiple ? (Array.isArray(value) ? value : []) : known ? value : '';
 
   return (

@@ -1,5 +1,5 @@
 import { Box, Chip, Typography } from '@mui/material';
-import { actionLines, kindTexts } from '../rules/actionTexts';
+import { actionLines, kindText } from '../rules/actionTexts';
 import type { ActionFieldsProps } from './fieldsProps';
 
 interface ActionSummaryProps extends Pick<ActionFieldsProps, 'action' | 'references' | 'words'> {
@@ -9,7 +9,7 @@ interface ActionSummaryProps extends Pick<ActionFieldsProps, 'action' | 'referen
 
 /** What an action does, in a few lines; it stands within a button. */
 export function ActionSummary({ action, references, words, isOn }: ActionSummaryProps) {
-  const kind = action.tipo ? kindTexts(words)[action.tipo] : 'Nova ação';
+  const kind = kindText(action, words);
   return (
     <Box component="span" sx={{ width: '100%' }}>
       <Box component="span" sx={{ display: 'flex', alignItems: 'center', gap: 1, mb: 0.5 }}>

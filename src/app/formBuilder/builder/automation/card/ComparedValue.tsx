@@ -1,5 +1,6 @@
 import { Checkbox, ListItemText, MenuItem, TextField } from '@mui/material';
 import { activeQuestionOptions } from '../../../../../form/formItems';
+import { DateField } from '../../../../core/widgets/forms/fields/DateField';
 import { NumberField } from '../../../../core/widgets/forms/fields/NumberField';
 import { SearchableSelect } from '../../../../core/widgets/forms/fields/SearchableSelect';
 import type { FieldErrors } from '../../../../core/widgets/forms/focusFormField';
@@ -59,20 +60,21 @@ export function ComparedValue({ condition, questions, error, onChange }: Compare
       );
     case 'opcao_ids':
       return <ComparedOptions {...{ condition, options, error, onChange }} />;
-    default:
+    default: {
+      const TypedField = field === 'valor_data' ? DateField : TextField;
       return (
-        <TextField
+        <TypedField
           fullWidth
           data-form-field="valor"
           label="Valor"
-          type={{ valor_texto: 'text', valor_data: 'date', valor_hora: 'time' }[field]}
           value={condition[field] ?? ''}
           error={Boolean(error)}
           helperText={error}
           onChange={({ target }) => onChange({ ...condition, [field]: target.value })}
-          slotProps={{ inputLabel: field === 'valor_texto' ? undefined : { shrink: true } }}
+          {...(field === 'valor_hora' && { type: 'time', slotProps: { inputLabel: { shrink: true } } })}
         />
       );
+    }
   }
 }
 

@@ -1,4 +1,3 @@
-import type { AutomationCondition } from '../../../../../form/authoring/automationRecords';
 import { SearchableSelect } from '../../../../core/widgets/forms/fields/SearchableSelect';
 import { type ConditionDraft, withCondition } from '../rules/actionDraft';
 import { comparedField, operatorsOf, questionAsked } from '../rules/conditions';
@@ -7,7 +6,7 @@ import { ComparedValue } from './ComparedValue';
 import type { ActionFieldsProps } from './fieldsProps';
 
 const MOMENTS = { SEMPRE: 'Sempre executar', CONDICAO: 'Executar sob condição' };
-const SOURCES: Record<AutomationCondition['fonte'], string> = {
+const SOURCES = {
   PONTUACAO_FINAL: 'Pontuação final',
   RESPOSTA: 'Resposta',
 };

@@ -101,7 +101,9 @@ describe('waiting for related tasks', () => {
   });
 
   it('knows the members also where the server has named the group alone', () => {
-    const { convergencia_participante_formulario_ids: _, ...stored } = waiting;
-    expect(participantsOf(stored, references)).toEqual(['reparo', 'limpeza']);
+    const { convergencia_participante_formulario_ids: _, convergencia_grupo_id, ...named } = waiting;
+    for (const stored of [named, { ...named, convergencia_grupo_id }]) {
+      expect(participantsOf(stored, references)).toEqual(['reparo', 'limpeza']);
+    }
   });
 });

@@ -20,6 +20,11 @@ export const kindTexts = ({
   INATIVAR_ALVO: `Inativar ${target}`,
 });
 
+export function kindText({ tipo }: ActionDraft, words: PortalWords): string {
+  const known: Partial<Record<string, string>> = kindTexts(words);
+  return tipo ? (known[tipo] ?? tipo) : 'Nova ação';
+}
+
 export const SCHEDULE_TEXTS: Record<AutomationAction['programacao_modo'], string> = {
   DATA_ATUAL: 'Na data atual',
   APOS_PERIODO: 'Após um período',
@@ -48,7 +53,8 @@ function subjectText(action: ActionDraft, { options }: References, words: Portal
     const chosen = options.classificacoes.find(({ id }) => id === action.classificacao_id);
     return chosen?.nome ?? `Selecione ${phrase('a', classification)}`;
   }
-  return action.tipo ? `${action.tipo === 'ATIVAR_ALVO' ? 'Ativa' : 'Inativa'} ${phrase('a', target)}` : '';
+  if (action.tipo === 'ATIVAR_ALVO') return `Ativa ${phrase('a', target)}`;
+  return action.tipo === 'INATIVAR_ALVO' ? `Inativa ${phrase('a', target)}` : '';
 }
 
 function newExecutionLines(action: ActionDraft, references: References, words: PortalWords): string[] {

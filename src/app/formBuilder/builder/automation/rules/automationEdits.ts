@@ -103,6 +103,10 @@ export function automationBody({ ativa, isLeftOff, actions }: AutomationEdits, r
     acoes: actions.map(({ runs: _, ...action }) => ({
       ...action,
       programacao_modo: action.programacao_modo ?? 'DATA_ATUAL',
+      ...(action.programacao_modo !== 'APOS_PERIODO' && {
+        programacao_quantidade: undefined,
+        programacao_unidade: undefined,
+      }),
       ...(action.aguardar_convergencia && {
         convergencia_participante_formulario_ids: participantsOf(action, references),
       }),

@@ -1,5 +1,5 @@
 /** Conditions that a finished execution must meet: what can be asked of its score, and of each kind of answer. */
-import { findActiveOption, isActiveItem, optionsOf, questionsOf } from '../../../../../form/formItems';
+import { findActiveOption, isActiveItem } from '../../../../../form/formItems';
 import { type AnswerValueField, traitsOf, valueFieldOf } from '../../../../../form/questionTypes';
 import type { FormQuestion, FormSection } from '../../../../../form/records/formRecords';
 import { formatNumberPtBr } from '../../../../../text/numbers';
@@ -24,11 +24,7 @@ const isOffered = (question: FormQuestion | undefined, id: string) =>
 
 /** Options that are no longer offered keep their names. */
 const optionNames = (question: FormQuestion | undefined, ids: string[]) =>
-  question
-    ? optionsOf(question)
-        .filter(({ id }) => ids.includes(id))
-        .map(({ descricao }) => descricao)
-    : [];
+  (question?.options ?? []).filter(({ id }) => ids.includes(id)).map(({ descricao }) => descricao);
 
 /** By the member that holds the value: answers and conditions name it alike. */
 const COMPARISONS: Record<AnswerValueField, Comparison> = {
@@ -103,7 +99,7 @@ export function operatorsOf(condition: ConditionDraft): Record<string, string> {
 /** A question that can be asked about, by its answer and also while its section is switched off. */
 export const comparableQuestions = (sections: readonly FormSection[]): References['questions'] =>
   sections.flatMap((section) =>
-    questionsOf(section)
+    section.questions
       .filter((question) => isActiveItem(question) && valueFieldOf(question))
       .map((question) => ({
         question,

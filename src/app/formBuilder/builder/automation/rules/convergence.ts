@@ -30,8 +30,8 @@ export function convergenceCandidates(
         codigo: action.formulario_origem_codigo,
         nome: action.formulario_origem_nome,
       },
-      groupId: action.convergencia_grupo_id ?? undefined,
-      groupName: action.convergencia_grupo_nome ?? undefined,
+      groupId: action.convergencia_grupo_id,
+      groupName: action.convergencia_grupo_nome,
     });
   }
   return [...candidates.values()].sort((a, b) =>
@@ -50,16 +50,21 @@ function membersOf(group: ConvergenceGroup | undefined, destinationId: string, f
 export function participantsOf(action: ActionDraft, { form, options }: References): string[] {
   const { formulario_destino_id = '', convergencia_participante_formulario_ids: listed = [] } = action;
   if (listed.length > 0) return [...new Set([form.id, ...listed])];
-  const group = options.grupos_convergencia.find(({ id }) => id === action.convergencia_grupo_id);
+  const group = options.grupos_convergencia.find((offered) =>
+    action.convergencia_grupo_id
+      ? offered.id === action.convergencia_grupo_id
+      : offered.nome === action.convergencia_grupo_nome && leadsTo(offered, formulario_destino_id),
+  );
   return membersOf(group, formulario_destino_id, form.id);
 }
+
+const leadsTo = ({ formulario_destino_ids: served }: ConvergenceGroup, destinationId: string) =>
+  served.length === 0 || served.includes(destinationId);
 
 /** It joins the group that leads to the same form already, or begins one. */
 function waiting(action: ActionDraft, { form, options }: References): ActionDraft {
   const { formulario_destino_id: destinationId = '' } = action;
-  const group = options.grupos_convergencia.find(
-    ({ formulario_destino_ids: served }) => served.length === 0 || served.includes(destinationId),
-  );
+  const group = options.grupos_convergencia.find((offered) => leadsTo(offered, destinationId));
   const destination = options.formularios.find(({ id }) => id === destinationId);
   return {
     ...action,

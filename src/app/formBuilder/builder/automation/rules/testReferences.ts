@@ -44,7 +44,10 @@ export const references: References = {
         id: 'g1',
         nome: 'Fechamento',
         formulario_destino_ids: ['conferencia'],
-        participantes: [{ id: 'limpeza' }, { id: 'pintura', destino_id: 'visita' }],
+        participantes: [
+          { id: 'limpeza', destino_id: '' },
+          { id: 'pintura', destino_id: 'visita' },
+        ],
       },
     ],
     acoes_criar_execucao: [

@@ -44,7 +44,7 @@ export function settingsErrors(settings: FormSettings): FieldErrors {
 export function visibilityText(form: FormRecord, visibility: FormVisibility | undefined): string {
   const counted = (list: unknown[] | undefined, singular: string, plural: string) =>
     `Restrito a ${list ? countText(list.length, singular, plural) : plural}`;
-  switch ((visibility ?? form).visibilidade_tipo) {
+  switch (visibility?.visibilidade_tipo ?? form.visibilidade_tipo) {
     case 'ESTRUTURAS_ESPECIFICAS':
       return counted(visibility?.estruturas, 'equipe/estrutura', 'equipes/estruturas');
     case 'USUARIOS_ESPECIFICOS':

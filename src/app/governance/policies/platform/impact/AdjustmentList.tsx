@@ -13,7 +13,7 @@ import { useId } from 'react';
 import type { PolicyAdjustment, PortalAdjustments } from '../../../../../client/records/securityPolicy';
 import { CardLine } from '../../../../core/grid/cards/CardLine';
 import { useIsNarrow } from '../../../../core/layout/useIsNarrow';
-import { POLICY_RULES, policyValueText } from '../../shared/policyRules';
+import { policyValueText, ruleTexts } from '../../shared/policyRules';
 
 interface AdjustmentListProps {
   title: string;
@@ -45,7 +45,7 @@ export function AdjustmentList({ title, portals }: AdjustmentListProps) {
 /** What the table and the cards say of one value. */
 function describe({ field, current_override, proposed_remediation }: PolicyAdjustment) {
   return {
-    label: POLICY_RULES[field]?.label ?? field,
+    label: ruleTexts(field)?.label ?? field,
     present: (
       <Typography component="span" variant="body2" color="error" sx={{ fontWeight: 600 }}>
         {policyValueText(field, current_override)}

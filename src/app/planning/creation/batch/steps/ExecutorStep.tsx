@@ -7,7 +7,7 @@ import { SELECTED_GROUND } from '../../../../core/grid/table/cellStyles';
 import { SearchableSelect } from '../../../../core/widgets/forms/fields/SearchableSelect';
 import { QueryFailure } from '../../../../core/widgets/loading/QueryFailure';
 import type { ExecutorMode } from '../../../targetSelection/offered/selectionSource';
-import { executorLabel } from '../../choiceLabels';
+import { executorOption } from '../../choiceLabels';
 import { StepHeader } from '../../StepHeader';
 import type { StepProps } from '../useBatchCreation';
 
@@ -15,6 +15,7 @@ import type { StepProps } from '../useBatchCreation';
 export function ExecutorStep({ creation, words }: StepProps) {
   const { plan, errors, missing, change, executors } = creation;
   const { executorMode } = plan;
+  const { data: offered = [] } = executors;
   const isReady = !missing.formId && !missing.scheduledDate && !missing.scheduledTime;
   return (
     <StepHeader
@@ -58,10 +59,7 @@ export function ExecutorStep({ creation, words }: StepProps) {
             emptyText="Nenhum executor disponível."
             disabled={!isReady}
             loading={executors.isLoading}
-            options={(executors.data ?? []).map((person) => ({
-              value: person.id,
-              label: executorLabel(person),
-            }))}
+            options={offered.map(executorOption)}
             value={plan.executorId}
             error={errors.executorId}
             onChange={(executorId) => change({ type: 'executorChosen', executorId })}

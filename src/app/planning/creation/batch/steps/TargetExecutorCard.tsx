@@ -1,4 +1,6 @@
 import { Box, Chip, type ChipProps, Paper, Typography } from '@mui/material';
+import type { TargetChoice } from '../../../../../client/records/targetChoice';
+import type { BatchFailure } from '../../../../../form/records/planningRecords';
 import { codeAndNameOrDash } from '../../../../../text/cells';
 import { phrase } from '../../../../../text/words/agreement';
 import type { PortalWords } from '../../../../core/vocabulary/portalWords';
@@ -6,9 +8,7 @@ import { ChipRow } from '../../../../core/widgets/chips/ChipRow';
 import type { FieldOption } from '../../../../core/widgets/forms/described/formFields';
 import { SearchableSelect } from '../../../../core/widgets/forms/fields/SearchableSelect';
 import { activeTargetResponsibles, isPrincipal } from '../../../../targets/targetResponsibles';
-import type { TargetChoice } from '../../../targetSelection/targetChoice';
 import { codeAndName } from '../../choiceLabels';
-import type { BatchFailure } from '../batchExchange';
 
 interface TargetExecutorCardProps {
   target: TargetChoice;

@@ -4,7 +4,7 @@ import { phrase } from '../../../../../text/words/agreement';
 import { LongList } from '../../../../core/widgets/lists/LongList';
 import { QueryFailure } from '../../../../core/widgets/loading/QueryFailure';
 import { showSuccessNotice } from '../../../../core/widgets/notices/notice';
-import { executorLabel } from '../../choiceLabels';
+import { executorOption } from '../../choiceLabels';
 import { StepHeader } from '../../StepHeader';
 import { principalExecutors } from '../batchPlan';
 import type { StepProps } from '../useBatchCreation';
@@ -32,10 +32,8 @@ export function TargetExecutorsStep({ creation, words }: StepProps) {
 
 function TargetExecutors({ creation, words }: StepProps) {
   const { plan, errors, missing, change, executors, offered, failures, isValid } = creation;
-  const options = (executors.data ?? []).map((person) => ({
-    value: person.id,
-    label: executorLabel(person),
-  }));
+  const { data: people = [] } = executors;
+  const options = people.map(executorOption);
   const principals = principalExecutors(plan, offered.executors);
   const found = Object.keys(principals).length;
   const error = errors.executorByTarget || missing.executorByTarget;

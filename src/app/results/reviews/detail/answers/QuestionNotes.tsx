@@ -2,7 +2,7 @@ import { Box, TextField, Typography } from '@mui/material';
 import { useSyncExternalStore } from 'react';
 import { reviewCycleLabel } from '../../../../../text/words/reviewCycles';
 import { AnswerObservations, Observation } from '../../../answers/AnswerObservations';
-import { type QuestionReport, roundOf } from '../../../answers/reportContent';
+import type { QuestionReport } from '../../../answers/reportContent';
 import { isUnsaved, type ReviewNotes } from '../notes/ReviewNotes';
 import { LeftoverNoteField } from './LeftoverNoteField';
 import { NOTE_BOX, NOTE_TEXT, ReviewNoteField } from './ReviewNoteField';
@@ -39,8 +39,8 @@ function PresentNotes(props: QuestionNotesProps & { report: QuestionReport }) {
   const { report, notes, round, isEditable, isOwnWork } = props;
   const { question, observations } = report;
   const note = useSyncExternalStore(notes.subscribe, () => notes.read(question.id));
-  const earlier = observations.filter((observation) => roundOf(observation) < round);
-  const present = observations.find((observation) => roundOf(observation) === round)?.observacao;
+  const earlier = observations.filter(({ rodada }) => rodada < round);
+  const present = observations.find(({ rodada }) => rodada === round)?.observacao;
   const caption = round > 1 ? reviewCycleLabel(round) : ONLY_CYCLE;
   // what somebody still writes, or could not save, is not taken away by a decision that somebody else has made meanwhile
   const isWritten = isEditable || isUnsaved(note);

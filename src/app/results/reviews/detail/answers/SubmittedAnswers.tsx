@@ -1,7 +1,6 @@
 import { Box } from '@mui/material';
 import { useState, useSyncExternalStore } from 'react';
 import { errorText } from '../../../../../client/errors';
-import { questionsOf } from '../../../../../form/formItems';
 import type { MediaItem } from '../../../../../form/records/executionRecords';
 import type { FormSection } from '../../../../../form/records/formRecords';
 import { reviewCycleLabel } from '../../../../../text/words/reviewCycles';
@@ -34,7 +33,8 @@ function NotesWithoutPlace({ submitted, notes }: SubmittedAnswersProps) {
   const { structure, content } = submitted;
   const leftovers = useSyncExternalStore(notes.subscribe, notes.readLeftovers);
   if (leftovers.length === 0) return null;
-  const questionsIn = (sections: readonly FormSection[] = []) => sections.flatMap(questionsOf);
+  const questionsIn = (sections: readonly FormSection[] = []) =>
+    sections.flatMap((section) => section.questions);
   const shown = new Set(questionsIn(content?.sections).map(({ id }) => id));
   const titles = new Map(questionsIn(structure.data?.sections).map(({ id, titulo }) => [id, titulo]));
   return leftovers

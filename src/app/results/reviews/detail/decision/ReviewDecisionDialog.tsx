@@ -3,16 +3,16 @@ import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { dataOf } from '../../../../../client/answers';
 import { ApiClient } from '../../../../../client/apiClient';
 import { apiPath } from '../../../../../client/apiPath';
-import type { ReviewReason } from '../../../../../form/records/reviewRecords';
+import { reviewReason } from '../../../../../form/records/reviewRecords';
 import { REVIEW_STATUSES } from '../../../../../form/statuses';
 import { formatCellValue, textOrDash } from '../../../../../text/cells';
+import { list } from '../../../../../text/data/door';
 import { phrase } from '../../../../../text/words/agreement';
 import { cacheKeys, renew } from '../../../../core/cacheKeys';
 import { StatusChip } from '../../../../core/widgets/chips/StatusChip';
 import { EditorDialog } from '../../../../core/widgets/dialogs/EditorDialog';
 import { useRecordForm } from '../../../../core/widgets/forms/useRecordForm';
 import { QueryFailure } from '../../../../core/widgets/loading/QueryFailure';
-import { roundOf } from '../../../answers/reportContent';
 import type { ReviewNotes } from '../notes/ReviewNotes';
 import { reviewQuery } from '../reviewQuery';
 import { REVIEW_ACTIONS, type ReviewAction } from './reviewActions';
@@ -31,7 +31,7 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
     queryKey: [...cacheKeys.reviewReasons, action],
     queryFn: ({ signal }) => {
       const params = { ativo: true, acao: action };
-      return dataOf<ReviewReason[]>(ApiClient.get('/revisao-motivos', { params, signal }));
+      return dataOf(ApiClient.get('/revisao-motivos', { params, signal }), list(reviewReason));
     },
   });
   const check = ({ motivo_id, comentario }: typeof NOTHING_CHOSEN) => ({
@@ -57,7 +57,7 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
     }
     // a page that has slept may show answers that have been corrected since: the dialog says so then
     const now = await cache.fetchQuery({ ...reviewQuery(review.id), staleTime: 0 });
-    if (roundOf(now) !== roundOf(review)) return;
+    if (now.rodada !== review.rodada) return;
     const decision = { comentario: comentario.trim() || null, motivo_id: motivo_id || null };
     try {
       await send(

@@ -3,7 +3,8 @@ import { useQuery } from '@tanstack/react-query';
 import { dataOf } from '../../../../../client/answers';
 import { ApiClient } from '../../../../../client/apiClient';
 import { apiPath } from '../../../../../client/apiPath';
-import type { EligibleReviewer } from '../../../../../form/records/reviewRecords';
+import { eligibleReviewer } from '../../../../../form/records/reviewRecords';
+import { list } from '../../../../../text/data/door';
 import { phrase } from '../../../../../text/words/agreement';
 import { cacheKeys } from '../../../../core/cacheKeys';
 import { EditorDialog } from '../../../../core/widgets/dialogs/EditorDialog';
@@ -19,7 +20,7 @@ export function ReviewerChangeDialog(dialog: ReviewChange) {
   const reviewers = useQuery({
     queryKey: [...cacheKeys.review(review.id), 'revisores'],
     queryFn: ({ signal }) =>
-      dataOf<EligibleReviewer[]>(ApiClient.get(`${path}/revisores-disponiveis`, { signal })),
+      dataOf(ApiClient.get(`${path}/revisores-disponiveis`, { signal }), list(eligibleReviewer)),
   });
   const form = useRecordForm({ revisor_usuario_id: '' });
   const chosen = reviewers.data?.find(({ id }) => id === form.values.revisor_usuario_id);

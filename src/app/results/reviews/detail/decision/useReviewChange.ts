@@ -7,7 +7,6 @@ import { agree, phrase } from '../../../../../text/words/agreement';
 import { renew } from '../../../../core/cacheKeys';
 import type { PortalWords } from '../../../../core/vocabulary/portalWords';
 import { showSuccessNotice, showWarningNotice } from '../../../../core/widgets/notices/notice';
-import { roundOf } from '../../../answers/reportContent';
 import { isOpenReview } from '../../openReviews';
 
 export interface ReviewChange {
@@ -21,17 +20,17 @@ export interface ReviewChange {
  * there is nothing left to change: the dialog closes with it, unless it holds a text that would be lost.
  */
 export function useReviewChange({ review, words, onClose }: ReviewChange, text = '') {
-  const { id, execucao_id, status } = review;
+  const { id, execucao_id, rodada, status } = review;
   const cache = useQueryClient();
   const [isSending, setIsSending] = useState(false);
-  const [openedRound] = useState(roundOf(review));
+  const [openedRound] = useState(rodada);
 
   let overText = '';
   if (!isSending && !isOpenReview(status)) {
     // somebody else was faster, or only the answer got lost
     const now = statusLabel(REVIEW_STATUSES, status);
     overText = `${phrase('A', words.review)} não está mais em aberto. Status atual: ${now}.`;
-  } else if (!isSending && roundOf(review) !== openedRound) {
+  } else if (!isSending && rodada !== openedRound) {
     // a colleague has sent it back, and it has come again with answers that nobody here has read
     overText = `${phrase('A', words.execution)} foi ${agree('corrigida', words.execution)} nesse meio-tempo. Confira as novas respostas.`;
   }

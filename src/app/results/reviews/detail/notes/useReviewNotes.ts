@@ -5,7 +5,6 @@ import { apiPath } from '../../../../../client/apiPath';
 import type { ReviewRecord } from '../../../../../form/records/reviewRecords';
 import { renew } from '../../../../core/cacheKeys';
 import { useProtectedExit } from '../../../../core/exit/useProtectedExit';
-import { roundOf } from '../../../answers/reportContent';
 import { reviewQuery } from '../reviewQuery';
 import { ReviewNotes } from './ReviewNotes';
 
@@ -15,7 +14,7 @@ const LEAVING_PATIENCE = 3000;
 /** The notes of the open review, and the way out of it that loses none. */
 export function useReviewNotes(review: ReviewRecord) {
   const cache = useQueryClient();
-  const { id, observacoes } = review;
+  const { id, rodada, observacoes } = review;
   const [notes] = useState(
     () =>
       new ReviewNotes({
@@ -23,15 +22,17 @@ export function useReviewNotes(review: ReviewRecord) {
           const path = apiPath`/execucoes/revisoes/${id}/observacoes/${questionId}`;
           return observacao ? ApiClient.put(path, { observacao }) : ApiClient.delete(path);
         },
-        readRound: async () => roundOf(await cache.fetchQuery({ ...reviewQuery(id), staleTime: 0 })),
+        readRound: async () => (await cache.fetchQuery({ ...reviewQuery(id), staleTime: 0 })).rodada,
         renew: () => void renew(cache, 'review', [id]),
       }),
   );
-  const round = roundOf(review);
   useEffect(() => {
-    const present = observacoes.filter((observation) => roundOf(observation) === round);
-    notes.takeStored(round, new Map(present.map(({ pergunta_id, observacao }) => [pergunta_id, observacao])));
-  }, [notes, observacoes, round]);
+    const present = observacoes.filter((observation) => observation.rodada === rodada);
+    notes.takeStored(
+      rodada,
+      new Map(present.map(({ pergunta_id, observacao }) => [pergunta_id, observacao])),
+    );
+  }, [notes, observacoes, rodada]);
   useEffect(() => notes.open(), [notes]);
 
   const enabled = useSyncExternalStore(notes.subscribe, notes.hasUnstored);

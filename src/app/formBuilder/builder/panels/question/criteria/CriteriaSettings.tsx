@@ -3,6 +3,7 @@ import type { QuestionValues } from '../../../../../../form/authoring/structure'
 import type { FormQuestion, QuestionTypeCode } from '../../../../../../form/records/formRecords';
 import { formatNumberPtBr } from '../../../../../../text/numbers';
 import { dateOnlyKey } from '../../../../../../text/time/dates';
+import { DateField } from '../../../../../core/widgets/forms/fields/DateField';
 import { NumberField } from '../../../../../core/widgets/forms/fields/NumberField';
 import { SwitchWithHelp } from '../../../../../core/widgets/forms/fields/SwitchWithHelp';
 import type { PanelTools } from '../../panelTools';
@@ -38,6 +39,8 @@ function ScoreSettings({ editing, type }: Pick<CriteriaSettingsProps, 'editing' 
   const { pontua, peso, valor_padrao } = editing.values;
   const weight = `Peso ${formatNumberPtBr(peso)}`;
   const summary = pontua ? `Pontua (${weight})` : peso > 0 ? weight : 'Não pontua';
+  const isDay = type === 'DATA';
+  const DefaultField = isDay ? DateField : TextField;
   return (
     <SettingsBlock title="Pontuação e Peso" summary={summary}>
       <SwitchWithHelp
@@ -55,15 +58,11 @@ function ScoreSettings({ editing, type }: Pick<CriteriaSettingsProps, 'editing' 
         label="Permite observação"
         caption="Permite que o operador adicione comentários em texto durante o preenchimento."
       />
-      <TextField
+      <DefaultField
         {...optionalText('valor_padrao')}
         label="Valor padrão (opcional)"
         // a day written in another way would never reach the worker
-        {...(type === 'DATA' && {
-          type: 'date',
-          value: dateOnlyKey(valor_padrao),
-          slotProps: { inputLabel: { shrink: true }, htmlInput: { max: '9999-12-31' } },
-        })}
+        {...(isDay && { value: dateOnlyKey(valor_padrao) })}
       />
     </SettingsBlock>
   );

@@ -1,14 +1,12 @@
 /** What becomes of the settings that people type: each ends up within what a question can hold. */
 import type { QuestionValues } from '../../../../../../form/authoring/structure';
 import { DEFAULT_FILE_CATEGORIES, MAX_FILE_SIZE_MB, MAX_FILES } from '../../../../../../form/fileChecks';
-import type { AllowedFileGroup } from '../../../../../../form/records/formRecords';
 import { type NotaEntryMode, notaInputRules } from '../../../../../../form/scores/ratings';
 
 const within = (lowest: number, value: number, highest: number) => Math.min(highest, Math.max(lowest, value));
 
-type NotaSettings = Pick<
-  QuestionValues,
-  'nota_modo_entrada' | 'nota_maxima' | 'nota_permite_decimal' | 'nota_casas_decimais'
+type NotaSettings = Partial<
+  Pick<QuestionValues, 'nota_modo_entrada' | 'nota_maxima' | 'nota_permite_decimal' | 'nota_casas_decimais'>
 >;
 
 export function starScale(stars: number | null) {
@@ -43,8 +41,8 @@ export const fileCount = (value: number | null) => within(1, Math.round(value ??
 export const fileMegabytes = (value: number | null) => within(1, Math.round(value ?? 10), MAX_FILE_SIZE_MB);
 
 /** One kind of file is always allowed: without any, nothing could be answered. */
-export function toggledCategory(allowed: readonly AllowedFileGroup[] | undefined, key: AllowedFileGroup) {
-  const before = allowed ?? DEFAULT_FILE_CATEGORIES;
+export function toggledCategory(allowed: readonly string[] | undefined, key: string) {
+  const before: readonly string[] = allowed ?? DEFAULT_FILE_CATEGORIES;
   if (!before.includes(key)) return [...before, key];
   const left = before.filter((category) => category !== key);
   return left.length > 0 ? left : [key];
