@@ -31,9 +31,10 @@ class GrantedPhone extends MemoryPhone {
 
 export async function openFieldWork(form = 'Anotação de visita') {
   let close = async () => {};
-  const server = await startTestServer((end) => {
+  const atEnd = (end: typeof close) => {
     close = end;
-  });
+  };
+  const server = await startTestServer({ atEnd });
   const worker = await TestWorker.start('joao@sabia.example', server);
   const { id: usuarioId, empresa_id: empresaId } = worker.session.user;
   const identity = { serverId: 'tovalin-test', usuarioId, empresaId, canOperateExecutions: true };

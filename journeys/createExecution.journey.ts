@@ -147,8 +147,6 @@ test('a worker who refuses the screen lock is asked again when they want to go o
   await page.getByRole('button', { name: 'Selecionar Loja' }).click();
   const unlock = page.getByRole('button', { name: 'Desbloquear dados locais' });
   await expect(unlock).toBeVisible();
-  // the phone's own question has covered the page
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange', { bubbles: true })));
   await unlock.click();
   await expect(page.getByRole('radio', { name: 'LJ-0173' })).toBeVisible();
   expect((await timesAsked()) - askedBefore).toBe(2);

@@ -1,6 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import type { Page } from '@playwright/test';
 import type { Execution } from '../standins/backend/data/executions';
+import { frozenQuestions } from '../standins/backend/executions/filling/answers';
+import { changeFrozenForm } from '../standins/backend/testing/frozenForm';
 import { signIn, test } from './harness';
 import { expect, photograph, plannedAudit, questionCard, sign } from './storeAudit';
 
@@ -13,8 +15,9 @@ test('photos are counted before one is added, shown all at once, and removed onl
   backend,
 }) => {
   const audit = plannedAudit(backend, 'joao@sabia.example');
-  const questions = audit.record.formulario_snapshot.secoes.flatMap((section) => section.questions);
-  for (const question of questions) question.maximo_fotos = 0;
+  changeFrozenForm(audit.record, ({ secoes }) => {
+    for (const question of secoes.flatMap((section) => section.questions)) question.maximo_fotos = 0;
+  });
   const card = questionCard(page, STALL);
   await signIn(page, backend, 'joao@sabia.example');
   await page.goto(`/execucoes/${audit.record.id}/executar`);
@@ -120,18 +123,20 @@ test('a photo that the office has left no place for is given up in the form, or 
   });
   await page.goto(cancelled);
   await giveUp();
-  const changed = await photographWhile(({ formulario_snapshot }) => {
-    for (const section of formulario_snapshot.secoes) {
-      section.questions = section.questions.filter(({ titulo }) => titulo !== STALL);
-    }
-  });
+  const changed = await photographWhile((record) =>
+    changeFrozenForm(record, ({ secoes }) => {
+      for (const section of secoes) {
+        section.questions = section.questions.filter(({ titulo }) => titulo !== STALL);
+      }
+    }),
+  );
   await page.goto(`${changed}/executar`);
   await giveUp();
   await expect(page.getByText('evidência com erro')).toBeHidden();
 });
 
 const stallOf = ({ record }: Execution) => {
-  const questions = record.formulario_snapshot.secoes.flatMap((section) => section.questions);
+  const questions = frozenQuestions(record.formulario_snapshot);
   const stall = questions.find(({ titulo }) => titulo === STALL);
   if (!stall) throw new Error('The form asks for no photo.');
   return stall;

@@ -118,6 +118,47 @@ test('filled without a connection and through a killed app, a form arrives whole
   });
 });
 
+test('whoever refuses the position is asked once, can leave, and goes on as soon as the settings allow it', async ({
+  phone,
+  backend,
+}) => {
+  const { page } = phone;
+  await allowPositions(page.context());
+  const audit = plannedAudit(backend, 'joao@sabia.example');
+  const timesAsked = () =>
+    page.evaluate(
+      () => window.phone.calls().filter(({ operation }) => operation === 'requestLocationPermission').length,
+    );
+  await phone.open('/login');
+  await signIn(page, backend, 'joao@sabia.example');
+  await phone.untilQuiet();
+  await page.evaluate(() => window.phone.location.allow(false));
+  await phone.open('/minha-rotina?view=mapa');
+  await phone.untilQuiet();
+  expect(await timesAsked()).toBe(0);
+
+  await phone.open(`/execucoes/${audit.record.id}/executar?returnTo=/minha-rotina`);
+  const dialog = page.getByRole('dialog');
+  await expect(dialog).toContainText('Permissão de localização necessária');
+  await phone.untilQuiet();
+  expect(await timesAsked()).toBe(1);
+  await dialog.getByRole('button', { name: 'Verificar novamente' }).dblclick();
+  await expect(dialog).toContainText('continua negada');
+  await phone.untilQuiet();
+  expect(await timesAsked()).toBe(2);
+  await phone.back();
+  await expect(dialog).toBeHidden();
+
+  const companion = questionCard(page, 'Quem acompanhou a visita?').getByRole('textbox');
+  await expect(companion).toBeDisabled();
+  await page.evaluate(() => {
+    window.phone.toBackground();
+    window.phone.location.allow(true);
+    window.phone.toForeground();
+  });
+  await expect(companion).toBeEnabled();
+});
+
 test('a form that is open says when the office has cancelled its execution, given it away or sent it back', async ({
   phone,
   backend,

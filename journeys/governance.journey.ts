@@ -89,6 +89,9 @@ test('of a hundred thousand events, two thousand are found, read and taken along
   await page.keyboard.press('Escape');
 
   await page.getByRole('button', { name: 'Filtros' }).click();
+  const beginning = page.getByLabel('Data inicial', { exact: true });
+  await beginning.fill('202620-12-25T00:30');
+  await expect(beginning).toHaveValue('');
   await page.getByLabel('Ação', { exact: true }).fill('cancelar');
   await page.keyboard.press('Enter');
   await expect(page.getByText('1–25 de 2.000')).toBeVisible();

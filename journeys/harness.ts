@@ -97,15 +97,17 @@ export const test = base.extend<Journey, { server: StandInServer }>({
     },
     { auto: true },
   ],
-  phone: async ({ browser, server, contextOptions }, use) => {
-    const context = await browser.newContext({
+  phone: async ({ playwright, server, contextOptions }, use) => {
+    // a private window wouldn't do: of the files in its databases it keeps no copy, as a phone does
+    const context = await playwright.chromium.launchPersistentContext('', {
       ...contextOptions,
       locale: 'pt-BR',
       timezoneId: 'America/Sao_Paulo',
       viewport: { width: 390, height: 800 },
       hasTouch: true,
     });
-    await use(new Phone(context, server.phoneUrl, await context.newPage()));
+    const [page = await context.newPage()] = context.pages();
+    await use(new Phone(context, server.phoneUrl, page));
     await context.close();
   },
   otherBrowser: async ({ browser, baseURL, contextOptions }, use) => {

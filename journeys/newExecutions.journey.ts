@@ -94,3 +94,15 @@ test('news that come while the app is still starting get their banner, too', asy
   await deliver(page, backend);
   await expect(page.getByTestId('new-executions-banner')).toContainText('1 novo chamado atribuído');
 });
+
+test('whoever signs out is signed out on the server, too, when the part for messages can’t be loaded', async ({
+  phone,
+  backend,
+}) => {
+  const { page } = phone;
+  await page.route('**/assets/*phonePush*', (route) => route.abort());
+  await phone.open('/login');
+  await signIn(page, backend, JOAO);
+  await signOut(page);
+  await expect.poll(() => backend.log.matching('POST /auth/logout')).toHaveLength(1);
+});

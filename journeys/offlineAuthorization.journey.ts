@@ -38,7 +38,7 @@ function draftIn(page: Page, scope: NativeScope, text?: string) {
         Capacitor.nativePromise<Answer>('TovalinOffline', operation, { ...place, ...call, key: 'draft' });
       const open = await native<object>('beginTransaction', {});
       if (json) await native('putEntry', { ...open, json });
-      const entry = await native<{ json: string }>('getEntry', open);
+      const entry = await native<{ json?: string }>('getEntry', open);
       await native('commitTransaction', open);
       return entry.json;
     },
@@ -102,7 +102,7 @@ test('somebody else signs in while a grant is on its way: it is not kept, and al
   await signOut(page);
   await signIn(page, backend, PATRICIA);
   answer.release();
-  await expect(async () => expect(await draftIn(page, patricia)).toBeNull()).toPass();
+  await expect(async () => expect(await draftIn(page, patricia)).toBeUndefined()).toPass();
   await expect(draftIn(page, joao)).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
   await expect(unlock(page, joao)).rejects.toThrow('OFFLINE_AUTHORIZATION_UNAVAILABLE');
 

@@ -280,7 +280,7 @@ test('an editor that is slow to open does not call people back from what they ha
   backend,
 }) => {
   await openPeople(page, backend);
-  const profiles = backend.interference.holdAnswer('GET /usuarios/*/perfis');
+  const profiles = backend.interference.holdAnswer('GET /usuarios/*/perfis', 2);
   await rowOf(page, 'Alice').getByRole('button', { name: 'Editar usuário' }).dblclick();
   await profiles.arrived;
   await press(page, 'Adicionar usuário ao portal');

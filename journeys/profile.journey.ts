@@ -204,10 +204,13 @@ test('sessions on other devices are ended one by one or all at once, and this on
 
   backend.interference.refuse('DELETE /auth/sessions/*', 500, 'INTERNAL_ERROR');
   await end.last().click();
-  await confirm.click();
-  await expect(page.getByRole('dialog').getByRole('alert')).toBeVisible();
+  await confirm.dblclick();
+  await expect(page.getByRole('dialog')).toBeHidden();
+  await expect(page.getByText('Não foi possível concluir a operação.')).toBeVisible();
+  expect(backend.log.matching('DELETE /auth/sessions/*')).toHaveLength(1);
 
   backend.interference.refuse('GET /auth/sessions', 500, 'INTERNAL_ERROR', Number.POSITIVE_INFINITY);
+  await end.last().click();
   await confirm.click();
   await expect(page.getByRole('button', { name: 'Tentar novamente' })).toBeVisible();
   await expect(page.getByText('Nenhuma sessão encontrada.')).toBeHidden();

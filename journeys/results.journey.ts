@@ -1,5 +1,7 @@
+import type { FormSnapshot } from '../src/form/records/formRecords';
 import type { Backend } from '../standins/backend/backend';
 import type { Execution } from '../standins/backend/data/executions';
+import { changeFrozenForm } from '../standins/backend/testing/frozenForm';
 import { signIn, test } from './harness';
 import { expect, photograph, plannedAudit, questionCard, sendBack } from './storeAudit';
 
@@ -11,7 +13,11 @@ const STALL = 'Foto da banca principal';
 /** Two questions of the audit; one shows what is to be photographed. */
 function shortAudit(backend: Backend): Execution {
   const audit = plannedAudit(backend, 'joao@sabia.example');
-  const { secoes } = audit.record.formulario_snapshot;
+  changeFrozenForm(audit.record, keepTwoQuestions);
+  return audit;
+}
+
+function keepTwoQuestions({ secoes }: FormSnapshot): void {
   const questions = secoes.flatMap((section) => section.questions);
   const picture = questions.find((question) => question.imagem_ilustrativa_caminho);
   const [first] = secoes.splice(0);
@@ -21,10 +27,10 @@ function shortAudit(backend: Backend): Execution {
     .map((question) => ({
       ...question,
       rules: [],
-      imagem_ilustrativa_caminho: question.titulo === STALL ? picture?.imagem_ilustrativa_caminho : null,
+      imagem_ilustrativa_caminho:
+        question.titulo === STALL ? (picture?.imagem_ilustrativa_caminho ?? null) : null,
     }));
   secoes.push(first);
-  return audit;
 }
 
 test('what is finished at a desk can be read, compared and taken along at once, and corrected as soon as somebody asks', async ({

@@ -1,9 +1,11 @@
 /** The sample form that has every kind of question, filled as a person does it, with a mouse or with a thumb. */
+
 import type { BrowserContext, Page } from '@playwright/test';
 import sharp from 'sharp';
 import type { Backend } from '../standins/backend/backend';
 import { accountOf, portalNamed } from '../standins/backend/data/backendData';
 import type { Execution } from '../standins/backend/data/executions';
+import { frozenQuestions } from '../standins/backend/executions/filling/answers';
 import { SAMPLE_PASSWORD } from '../standins/backend/sample/people/roster';
 import { expect as harnessExpect } from './harness';
 
@@ -31,7 +33,7 @@ export function plannedAudit(backend: Backend, worker: string): Execution {
 
 /** What the server has, by the question's title. */
 export function storedAnswers({ record, midias }: Execution): Record<string, unknown> {
-  const questions = record.formulario_snapshot.secoes.flatMap(({ questions }) => questions);
+  const questions = frozenQuestions(record.formulario_snapshot);
   return Object.fromEntries(
     record.respostas.map((answer) => {
       const question = questions.find(({ id }) => id === answer.pergunta_id);
@@ -68,6 +70,8 @@ export async function photograph(
   const camera = await chooser;
   await meanwhile?.();
   await camera.setFiles(photo);
+  // on the phone the camera covers the app for a moment
+  await page.waitForFunction(() => document.visibilityState === 'visible');
 }
 
 export async function sign(page: Page, title: string): Promise<void> {
@@ -118,7 +122,7 @@ export async function sendBack(
   const login = { email: 'patricia@sabia.example', senha: SAMPLE_PASSWORD };
   const { access_token } = await (await office.request.post('/api/auth/login', { data: login })).json();
   const headers = { authorization: `Bearer ${access_token}` };
-  const questions = record.formulario_snapshot.secoes.flatMap((section) => section.questions);
+  const questions = frozenQuestions(record.formulario_snapshot);
   const id = questions.find(({ titulo }) => titulo === title)?.id;
   const review = `/api/execucoes/revisoes/${revisao?.id}`;
   const noted = await office.request.put(`${review}/observacoes/${id}`, {

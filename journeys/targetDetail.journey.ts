@@ -154,6 +154,14 @@ test('whoever has no connection is told so, and sees the target once it is back'
   await expect(page.getByText('Dados principais')).toBeVisible();
 });
 
+test('a file is added on the phone', async ({ phone, backend }) => {
+  await phone.open('/login');
+  await signIn(phone.page, backend, 'beatriz@sabia.example');
+  await phone.open(`/alvos/${busyTarget(backend).id}`);
+  await pickFiles(phone.page).setInputFiles(plan);
+  await expect(history(phone.page)).toContainText('planta.txt por Beatriz Andrade.');
+});
+
 test('without a connection, whoever refuses the screen lock is asked again for another target, and not before', async ({
   phone,
   backend,
@@ -176,8 +184,6 @@ test('without a connection, whoever refuses the screen lock is asked again for a
 
   await targets.first().tap();
   await expect(page.getByText('Loja indisponível sem conexão.')).toBeVisible();
-  // the phone's own question has covered the page
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange', { bubbles: true })));
   await phone.untilQuiet();
   expect(await timesAsked()).toBe(askedBefore + 1);
 

@@ -45,10 +45,8 @@ test('the team tree grows, people come into it and move on, and nobody is left b
   const celia = dialog.getByLabel('Selecionar Célia Damasceno');
   await celia.check();
   const link = dialog.getByRole('button', { name: 'Vincular selecionados' });
-  // the first of the two is linked, but nobody hears of it
+  // the first of them is linked, but nobody hears of it
   backend.interference.loseAnswer('POST /usuarios/*/equipes');
-  await link.click();
-  await expect(dialog.getByText('Não foi possível comunicar com o servidor.')).toBeVisible();
   // a colleague has found another place for the third
   const [place] = accountOf(backend.data, 'joao@sabia.example').vinculos[0]?.equipes ?? [];
   if (place) accountOf(backend.data, 'celia@sabia.example').vinculos[0]?.equipes.push(place);

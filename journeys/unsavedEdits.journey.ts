@@ -65,7 +65,9 @@ test('the phone’s back button closes what stands open, asks about edits, steps
   const isInForeground = phone.page.evaluate(
     () =>
       new Promise((resolve) => {
-        window.addEventListener('tovalin-connectivity', ({ detail }) => resolve(detail.foreground));
+        window.addEventListener('tovalin-connectivity', (event) =>
+          resolve((event as CustomEvent).detail.foreground),
+        );
       }),
   );
   await phone.back();

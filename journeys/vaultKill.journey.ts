@@ -54,7 +54,7 @@ async function countOn(page: Page, scope: NativeScope) {
     async function transaction(raise: boolean) {
       const open = await native<{ transactionId: string }>('beginTransaction');
       const read = async (key: string) =>
-        Number((await native<{ json: string | null }>('getEntry', { ...open, key })).json);
+        Number((await native<{ json?: string }>('getEntry', { ...open, key })).json ?? 0);
       const write = (key: string, value: number) =>
         native('putEntry', { ...open, key, json: JSON.stringify(value) });
 

@@ -37,11 +37,14 @@ const revision: ProcessRevisionGraph = {
       modo: isReturn ? 'RETORNO' : 'NORMAL',
       ordem: index,
       ativa: true,
+      automacao_ativa: true,
       automacao_id: `automacao-${from}`,
+      convergencia: [],
     };
   }),
   acoes_alvo: [],
   convergencias: [],
+  alertas: [],
 };
 
 export async function run() {

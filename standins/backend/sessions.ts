@@ -3,12 +3,7 @@
  * person, an administrator or a change of access. Ended sessions stay in the data, as lists show them.
  */
 import { randomUUID } from 'node:crypto';
-import type {
-  PortalSummary,
-  SessionLimitDetails,
-  SessionRecord,
-  SessionUser,
-} from '../../src/client/records/account';
+import type { PortalSummary, SessionRecord, SessionUser } from '../../src/client/records/account';
 import { isPortalAdmin, mayEnter, permissionsIn } from './access';
 import { DAY, MINUTE } from './clock';
 import type { Portal } from './data/backendData';
@@ -142,7 +137,7 @@ function sessionLimitFailure(
   if (own.length === 0) return new Failure(423, 'SESSION_LIMIT_EXCEEDED', message);
 
   const switchedFrom = replaced.find((session) => session.empresa_id !== portal.id);
-  const details: SessionLimitDetails = {
+  const details = {
     recovery_token: issueOneTimeToken(service, {
       para: 'RECUPERAR_SESSAO',
       usuario_id: account.id,

@@ -1,6 +1,6 @@
 import type { FormAutomation } from '../../../src/form/authoring/automationRecords';
 import type { FormSettings, VisibilityType } from '../../../src/form/authoring/records';
-import type { FormSection, FormSnapshot } from '../../../src/form/records/formRecords';
+import type { FormSection, SentForm } from '../../../src/form/records/formRecords';
 import type { ProcessRevisionGraph } from '../../../src/form/records/processRecords';
 
 export interface Form extends FormSettings {
@@ -25,7 +25,8 @@ interface StoredVisibility {
 export interface FrozenForm {
   formulario_versao_id: string;
   snapshot_criado_em: string;
-  snapshot: FormSnapshot;
+  /** As it is sent. */
+  snapshot: SentForm;
 }
 
 /** Stages that each use one form, joined by the actions of those forms' automations. */

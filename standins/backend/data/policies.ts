@@ -1,7 +1,10 @@
-import type { PlatformPolicy, PortalPolicyState } from '../../../src/client/records/securityPolicy';
+import type { PlatformPolicy, SecurityPolicy } from '../../../src/client/records/securityPolicy';
 
 /** A Portal's own values; what it leaves out follows the platform. */
-export type PortalPolicy = PortalPolicyState['portal'];
+export interface PortalPolicy {
+  version: number;
+  overrides: Partial<SecurityPolicy>;
+}
 
 export const FIRST_PLATFORM_POLICY: PlatformPolicy = {
   version: 1,

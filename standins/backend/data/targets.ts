@@ -17,8 +17,12 @@ export interface Target
   responsaveis: ResponsibleLink[];
   anexos: Attachment[];
   /** Oldest first. */
-  eventos: TargetEvent[];
+  eventos: RecordedEvent[];
 }
+
+/** Each kind has only the members that it needs. */
+export type RecordedEvent = Pick<TargetEvent, 'id' | 'tipo' | 'ocorrido_em' | 'ator_tipo'> &
+  Partial<TargetEvent>;
 
 export interface ResponsibleLink {
   usuario_id: string;

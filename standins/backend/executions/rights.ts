@@ -57,7 +57,7 @@ export function visibleTo(
 
 export function reviewsOpenTo(data: BackendData, caller: Person): (execution: Execution) => boolean {
   const isWithinReach = withinReach(data, caller, reachOf('REVISOES', caller));
-  const statuses = visibleReviewStatuses(caller.permissions);
+  const statuses: readonly string[] = visibleReviewStatuses(caller.permissions);
   return (execution) => {
     const { revisao } = execution;
     if (!revisao) return false;

@@ -1,15 +1,13 @@
 import type { ExecutionRecord, ExecutionStructure } from '../../../src/form/records/executionRecords';
+import { readFrozenForm } from '../../../src/form/records/formRecords';
 import { evaluateRulesForAnswers } from '../../../src/form/rules/evaluation';
 
 /** In a report each section and question also says whether the stored answers make it apply. */
 export function structureOf(record: ExecutionRecord, isReport: boolean): ExecutionStructure {
-  const { secoes } = record.formulario_snapshot;
+  const { secoes } = readFrozenForm(record.formulario_snapshot);
   if (!isReport) return { execution: record, sections: secoes };
   const answers = new Map(record.respostas.map((answer) => [answer.pergunta_id, answer]));
-  const { hiddenSections, applicableQuestionIds } = evaluateRulesForAnswers(
-    record.formulario_snapshot,
-    answers,
-  );
+  const { hiddenSections, applicableQuestionIds } = evaluateRulesForAnswers({ secoes }, answers);
   const sections = secoes.map((section) => ({
     ...section,
     aplicavel: !hiddenSections.has(section.id),

@@ -1,11 +1,11 @@
-import type { FormSnapshot } from '../../../src/form/records/formRecords';
+import type { SentForm } from '../../../src/form/records/formRecords';
 import { oncePerObject } from '../../../src/text/data/oncePerObject';
 import { digestOf } from './digest';
 
-export const formDigest = oncePerObject<FormSnapshot, string>(digestOf);
+export const formDigest = oncePerObject<SentForm, string>(digestOf);
 
 /** Of the form's JSON. */
-export const formSize = oncePerObject((form: FormSnapshot) => {
+export const formSize = oncePerObject((form: SentForm) => {
   const json = JSON.stringify(form);
   return { characters: json.length, bytes: Buffer.byteLength(json) };
 });
@@ -14,4 +14,4 @@ export const formSize = oncePerObject((form: FormSnapshot) => {
 const LARGEST_BYTES = 280_000;
 
 /** A form that is larger than any page stays here, and its executions are only listed on the phone. */
-export const canTravel = (form: FormSnapshot) => formSize(form).bytes <= LARGEST_BYTES;
+export const canTravel = (form: SentForm) => formSize(form).bytes <= LARGEST_BYTES;

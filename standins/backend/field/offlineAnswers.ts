@@ -2,7 +2,6 @@
  * Single answers that a phone gave without a connection to an execution it had opened before. Each says which
  * version of the answer it was based on; only a change of that very answer by somebody else is a conflict.
  */
-import { questionTypeOf } from '../../../src/form/formItems';
 import type { AnswerPayload, ExecutionAnswer } from '../../../src/form/records/executionRecords';
 import type { FormQuestion } from '../../../src/form/records/formRecords';
 import { isUuid } from '../../../src/text/data/identifiers';
@@ -53,7 +52,7 @@ export function prepareAnswer(
     pending_start: false,
     execution_id: record.id,
     question_id: question.id,
-    answer_type: questionTypeOf(question),
+    answer_type: question.tipo_pergunta_codigo,
     base_revision: baseOf(protocol, execution, question),
     answer: answerTo(record, question.id) ?? null,
     respostas: record.respostas,

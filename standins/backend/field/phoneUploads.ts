@@ -82,7 +82,7 @@ const digestOfBytes = (bytes: Buffer) => createHash('sha256').update(bytes).dige
 const damaged = () =>
   new Failure(400, 'MEDIA_CHUNK_INVALID', 'Parte do arquivo chegou danificada. Tente novamente.');
 
-export function uploadSession(execution: Execution, upload: MediaUpload): UploadSession {
+export function uploadSession(execution: Execution, upload: MediaUpload): Required<UploadSession> {
   const status = statusOf(execution, upload);
   return {
     session_id: upload.session_id,

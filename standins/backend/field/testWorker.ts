@@ -2,7 +2,7 @@
 import { createHash, randomUUID } from 'node:crypto';
 import type { SessionRecord } from '../../../src/client/records/account';
 import type { AnswerPayload } from '../../../src/form/records/executionRecords';
-import type { FormQuestion, FormSnapshot } from '../../../src/form/records/formRecords';
+import type { FormQuestion, SentForm } from '../../../src/form/records/formRecords';
 import type {
   DbFirstReceipt,
   DbFirstRequest,
@@ -10,16 +10,18 @@ import type {
   QuestionIntent,
   UploadSession,
 } from '../../../src/form/records/uploadRecords';
-import type { WorkPackageItem, WorkPackagePage } from '../../../src/form/records/workPackageRecords';
+import { type WorkPackageItem, workPackageItem } from '../../../src/form/records/workPackageRecords';
+import { read } from '../../../src/text/data/door';
 import { frozenQuestions } from '../executions/filling/answers';
 import type { GrantPayload } from '../offlineGrants';
 import type { RequestPattern } from '../testing/requestPattern';
 import { phone } from '../testing/testPhone';
 import { startTestServer, type TestServer } from '../testing/testServer';
+import type { SentPage } from './workPackage/pages';
 
 export interface HeldWork {
   item: WorkPackageItem;
-  form: FormSnapshot;
+  form: SentForm;
 }
 
 interface Filling {
@@ -57,11 +59,11 @@ export class TestWorker {
   }
 
   page(known: Known = [], cursor?: string) {
-    return this.call<WorkPackagePage>('POST /execucoes/minha-rotina/pacote', { version: 1, known, cursor });
+    return this.call<SentPage>('POST /execucoes/minha-rotina/pacote', { version: 1, known, cursor });
   }
 
-  async download(known: Known = []): Promise<WorkPackagePage[]> {
-    const pages: WorkPackagePage[] = [];
+  async download(known: Known = []): Promise<SentPage[]> {
+    const pages: SentPage[] = [];
     let next: string | null | undefined;
     do {
       const { data } = await this.page(known, next ?? undefined);
@@ -74,9 +76,11 @@ export class TestWorker {
   /** The first execution of a form that can be filled without a connection. */
   async ready(formName: string): Promise<HeldWork> {
     for (const { items, snapshots } of await this.download()) {
-      const item = items.find(
-        ({ operational, routine }) => operational.state === 'READY' && routine.formulario_nome === formName,
-      );
+      const item = items
+        .flatMap((sent) => read(workPackageItem, sent) ?? [])
+        .find(
+          ({ operational, routine }) => operational.state === 'READY' && routine.formulario_nome === formName,
+        );
       const form = snapshots[item?.snapshot_ref ?? ''];
       if (item && form) return { item, form };
     }
@@ -144,7 +148,7 @@ export class TestWorker {
   }
 
   openUpload(executionId: string, item: PackageMediaItem) {
-    return this.call<UploadSession>(`POST /execucoes/${executionId}/midias-offline/sessoes`, {
+    return this.call<Required<UploadSession>>(`POST /execucoes/${executionId}/midias-offline/sessoes`, {
       operation_id: randomUUID(),
       package_id: randomUUID(),
       question_id: item.question_id,
@@ -176,7 +180,7 @@ export class TestWorker {
 }
 
 /** A question of a sample form by its words. */
-export function questionNamed(form: FormSnapshot, titulo: string): FormQuestion {
+export function questionNamed(form: SentForm | null, titulo: string): FormQuestion {
   const question = frozenQuestions(form).find((candidate) => candidate.titulo === titulo);
   if (!question) throw new Error(`The form does not ask "${titulo}".`);
   return question;

@@ -224,8 +224,8 @@ export function automationOptions(data: BackendData, portal: Portal): Automation
       formulario_origem_codigo: form.codigo,
       formulario_origem_nome: form.nome,
       formulario_destino_id: destinationId,
-      convergencia_grupo_id: action.convergencia_grupo_id ?? null,
-      convergencia_grupo_nome: action.convergencia_grupo_nome ?? null,
+      convergencia_grupo_id: action.convergencia_grupo_id ?? '',
+      convergencia_grupo_nome: action.convergencia_grupo_nome ?? '',
     })),
   };
 }

@@ -1,7 +1,7 @@
 /** How the automation of forms leads from one to the next, as the viewer draws it where there is no process. */
 import type { AutomationAction, DesignationRule } from '../../../src/form/authoring/automationRecords';
 import { orderStages } from '../../../src/form/processes/stageOrder';
-import { TARGET_ACTION_LABELS } from '../../../src/form/processes/targetActionLabels';
+import { targetActionLabel } from '../../../src/form/processes/targetActionLabels';
 import type {
   FlowAlert,
   FlowCondition,
@@ -51,7 +51,7 @@ export function formChain(data: BackendData, portal: Portal, form: Form, modo: F
     const created = actions.filter(({ tipo }) => tipo === 'CRIAR_EXECUCAO').length;
     return {
       ...formRef(each),
-      automacao_id: each.automacao?.id ?? null,
+      automacao_id: each.automacao?.id ?? '',
       automacao_ativa: each.automacao?.ativa ?? false,
       is_raiz: roots.includes(each.id),
       is_selecionado: each === form,
@@ -118,8 +118,8 @@ function connection(data: BackendData, { from, to, action }: Order, isLoop: bool
     anexar_pdf_origem: action.anexar_pdf_origem === true,
     aguardar_convergencia: action.aguardar_convergencia === true,
     retornar_tarefa_anterior: isReturn,
-    convergencia_grupo_id: action.convergencia_grupo_id ?? null,
-    convergencia_grupo_nome: action.convergencia_grupo_nome ?? null,
+    convergencia_grupo_id: action.convergencia_grupo_id ?? '',
+    convergencia_grupo_nome: action.convergencia_grupo_nome ?? '',
     designado: designation(data, action),
     condicao: condition(from, action),
     is_ciclo: isReturn || isLoop,
@@ -143,9 +143,9 @@ function designation(data: BackendData, action: AutomationAction): FlowDesignati
   return {
     regra,
     regra_rotulo: DESIGNATIONS[regra],
-    usuario_id: user?.id ?? null,
-    usuario_nome: user?.nome ?? null,
-    usuario_codigo: null,
+    usuario_id: user?.id ?? '',
+    usuario_nome: user?.nome ?? '',
+    usuario_codigo: '',
   };
 }
 
@@ -156,8 +156,8 @@ function condition(form: Form, { condicao }: AutomationAction): FlowCondition | 
   return {
     descricao: conditionText(question, condicao),
     operador_rotulo: operatorText(condicao),
-    pergunta_titulo: question?.titulo ?? null,
-    pergunta_tipo: question?.tipo_pergunta_codigo ?? null,
+    pergunta_titulo: question?.titulo ?? '',
+    pergunta_tipo: question?.tipo_pergunta_codigo ?? '',
   };
 }
 
@@ -180,7 +180,7 @@ function targetActions(portal: Portal, form: Form): FlowTargetAction[] {
       ...origin(form),
       ordem: orderOf(form, action),
       tipo: action.tipo,
-      tipo_rotulo: TARGET_ACTION_LABELS[action.tipo],
+      tipo_rotulo: targetActionLabel(action.tipo),
       ativa: action.ativa,
       automacao_ativa: form.automacao?.ativa ?? false,
       classificacao: classification ? { nome: classification.nome } : null,
@@ -199,7 +199,7 @@ function cycle(connection: FlowConnection): FlowCycle {
     ...{ origem_id, origem_codigo, origem_nome, destino_id, destino_codigo, destino_nome },
     tipo: connection.retornar_tarefa_anterior ? 'RETORNO_TAREFA_ANTERIOR' : 'CICLO',
     acao_id: connection.id,
-    caminho: [origem_id, destino_id ?? ''],
+    caminho: [origem_id, destino_id],
     descricao: mensagem,
     mensagem,
   };

@@ -11,22 +11,29 @@ import { validateNotaConfig } from '../../../src/form/scores/ratings';
 import { Body } from '../http/body';
 import { refusedValue } from '../http/failures';
 
-const NEW_QUESTION = {
+export const NEW_QUESTION = {
+  descricao: null,
   peso: 1,
   ativa: true,
   obrigatoria: false,
   permite_observacao: false,
   pontua: false,
   exibir_no_pdf: true,
+  valor_padrao: null,
+  nota_maxima: null,
+  classificacao_descricao_minima: null,
+  classificacao_descricao_maxima: null,
   permite_negativo: false,
   permite_zero: true,
+  valor_minimo: null,
+  valor_maximo: null,
   exige_foto: false,
   minimo_fotos: 0,
   maximo_fotos: 0,
   maximo_arquivos: 1,
   tamanho_maximo_mb: 10,
-  tipos_permitidos: DEFAULT_FILE_CATEGORIES,
-} satisfies Partial<Record<keyof FormQuestion, unknown>>;
+  tipos_permitidos: [...DEFAULT_FILE_CATEGORIES],
+} satisfies Partial<FormQuestion>;
 
 type QuestionMembers = Omit<
   FormQuestion,

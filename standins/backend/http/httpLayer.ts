@@ -54,6 +54,8 @@ export async function createHttpLayer(
   server.addHook('onSend', async (request, reply, payload) => {
     if (request.logged) request.logged.status = reply.statusCode;
     onAnswer(request, reply.statusCode, payload);
+    // some servers date whatever they answer, and browsers keep that for as long as they like
+    reply.header('last-modified', new Date(0).toUTCString());
     if (request.fault?.kind === 'hold') {
       request.fault.arrived.open();
       await request.fault.released.opened;

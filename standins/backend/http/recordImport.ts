@@ -29,7 +29,7 @@ export function errorOfRow(failure: unknown, labels: Record<string, string>): st
   return label ? `${label}: ${message}` : message;
 }
 
-export function importPreview<Row extends { acao: ImportAction }>(rows: Row[]): RecordImportPreview<Row> {
+export function importPreview<Row extends { acao: string }>(rows: Row[]): RecordImportPreview<Row> {
   const count = (action: ImportAction) => rows.filter(({ acao }) => acao === action).length;
   const linhasComErro = count('ERRO');
   return {
@@ -42,6 +42,7 @@ export function importPreview<Row extends { acao: ImportAction }>(rows: Row[]): 
       semAlteracao: count('SEM_ALTERACAO'),
     },
     rows,
+    avisos: [],
   };
 }
 

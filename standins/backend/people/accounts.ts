@@ -43,9 +43,9 @@ export function createAccount(
 export function blockDetails({ accounts }: Service['data'], { bloqueio }: Account) {
   const blocker = accounts.get(bloqueio?.por_usuario_id ?? '');
   return {
-    bloqueio_motivo: bloqueio?.motivo ?? null,
-    bloqueio_em: bloqueio?.em ?? null,
-    bloqueado_por_nome: blocker?.nome ?? null,
-    bloqueado_por_email: blocker?.email ?? null,
+    bloqueio_motivo: bloqueio?.motivo ?? '',
+    bloqueio_em: bloqueio?.em ?? '',
+    bloqueado_por_nome: blocker?.nome ?? '',
+    bloqueado_por_email: blocker?.email ?? '',
   };
 }

@@ -1,5 +1,4 @@
 /** The people of a Portal: everybody with a link to it, inactive and blocked ones too. */
-import type { IdentificationCodes } from '../../../src/client/records/people/user';
 import { isPortalAdmin, linkTo } from '../access';
 import type { BackendData, Portal } from '../data/backendData';
 import type { Account, PortalLink } from '../data/people';
@@ -25,10 +24,8 @@ export function findMember({ accounts }: BackendData, portal: Portal, id: string
 
 export const isActiveMember = ({ account, link }: Member) => link.ativo && !account.bloqueio;
 
-export const codesOf = ({ codigo_identificacao }: PortalLink): IdentificationCodes => ({
-  codigo_identificacao_local: codigo_identificacao,
-  codigo_identificacao,
-  codigo_identificacao_legado: null,
+export const codeOf = ({ codigo_identificacao }: PortalLink) => ({
+  codigo_identificacao_local: codigo_identificacao ?? '',
 });
 
 /** Nobody could give rights any more in a Portal without an administrator. The support comes and goes: it does not count. */

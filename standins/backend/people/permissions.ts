@@ -1,5 +1,5 @@
 /** Which codes a profile may hold, and which of them make no sense without others. */
-import type { PermissionDependencyIssue } from '../../../src/client/records/people/accessProfile';
+import type { DependencyIssue } from '../../../src/client/errors';
 import { grants } from '../access';
 import { OFFERED_PERMISSIONS } from '../data/permissionCodes';
 import { Failure, refusedValue } from '../http/failures';
@@ -53,7 +53,7 @@ export function readPermissions(sent: unknown[], held: string[] = []): string[] 
   if (unknown !== undefined)
     throw refusedValue(`A permissão ${unknown} não pode ser concedida.`, 'permissoes');
   const issues = OFFERED_PERMISSIONS.filter((code) => codes.includes(code)).flatMap(
-    (permission): PermissionDependencyIssue[] => {
+    (permission): DependencyIssue[] => {
       const missing = missingFor(permission, codes);
       return missing.length > 0 ? [{ permission, missing }] : [];
     },

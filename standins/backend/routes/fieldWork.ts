@@ -1,5 +1,4 @@
 /** What a phone downloads for the day, and how it brings back what was filled without a connection. */
-import type { UploadSession } from '../../../src/form/records/uploadRecords';
 import { isUuid } from '../../../src/text/data/identifiers';
 import { isRecord } from '../../../src/text/data/records';
 import { type AccessRule, either, holds, signedIn } from '../access';
@@ -68,7 +67,7 @@ export function fieldWorkRoutes(api: Api): void {
   api.guarded(
     'GET /execucoes/:id/midias-offline/sessoes/:sessionId',
     mayUpload,
-    (caller, { headers, params }): { data: UploadSession } => {
+    (caller, { headers, params }) => {
       phoneWithCopy(service, headers);
       const execution = findHeldExecution(caller, params.id);
       return { data: uploadSession(execution, uploadNamed(execution, params.sessionId)) };
@@ -78,7 +77,7 @@ export function fieldWorkRoutes(api: Api): void {
   api.guarded(
     'PUT /execucoes/:id/midias-offline/sessoes/:sessionId/chunks',
     mayUpload,
-    (caller, { headers, params, body }): { data: UploadSession } => {
+    (caller, { headers, params, body }) => {
       phoneWithCopy(service, headers);
       const execution = findHeldExecution(caller, params.id);
       const upload = uploadNamed(execution, params.sessionId);
@@ -86,7 +85,9 @@ export function fieldWorkRoutes(api: Api): void {
       if (uploadSession(execution, upload).status === 'RECEIVING') {
         receiveChunk(upload, Number(headers['x-chunk-offset']), headers['x-chunk-sha256'], body);
       }
-      return { data: uploadSession(execution, upload) };
+      // the phone knows the rest since it has opened the upload
+      const { status, upload_needed, received_bytes } = uploadSession(execution, upload);
+      return { data: { status, upload_needed, received_bytes } };
     },
   );
 }

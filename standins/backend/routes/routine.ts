@@ -29,15 +29,18 @@ export function routineRoutes(api: Api): void {
       .filter(({ record }) => people.has(record.usuario_id) && isOpenExecutionStatus(record.status))
       .filter(isVisible)
       .map(({ record }) => routineRow(rights, record));
-    return { data: rows };
+    return listed(rows);
   });
 
   api.guarded('GET /execucoes/minha-rotina/revisoes', signedIn, (caller, { query }) => {
-    if (!canWorkReviewQueue(caller.permissions)) return { data: [] };
+    if (!canWorkReviewQueue(caller.permissions)) return listed([]);
     const people = peopleIn(query.escopo, caller);
     const rows = [...caller.portal.execucoes.values()].flatMap(({ record, revisao }) =>
       revisao && people.has(revisao.revisor_usuario_id) ? reviewRoutineRow(record, revisao) : [],
     );
-    return { data: rows };
+    return listed(rows);
   });
 }
+
+/** Where nothing waits there is no list. */
+const listed = (rows: object[]) => ({ data: rows.length > 0 ? rows : null });

@@ -50,13 +50,12 @@ function readVocabulary(stored: StoredVocabulary, body: Body): StoredVocabulary 
 
 /** Complete, as open screens read it: what the Portal stored, laid over the defaults. */
 function vocabularyOf({ vocabulario: stored }: Portal): NomenclatureModel {
-  const responsaveis = { ...DEFAULT_WORDS.responsaveis, ...stored.responsaveis };
   return {
     alvo: { ...DEFAULT_WORDS.alvo, ...stored.alvo },
     classificacaoAlvo: { ...DEFAULT_WORDS.classificacaoAlvo, ...stored.classificacaoAlvo },
     responsavelPrincipal: { label: 'Responsável principal', ...stored.responsavelPrincipal },
     responsavelApoio: { label: 'Responsável de apoio', ...stored.responsavelApoio },
-    responsaveis: { ...responsaveis, label: responsaveis.plural },
+    responsaveis: { ...DEFAULT_WORDS.responsaveis, ...stored.responsaveis },
     execucao: { ...DEFAULT_WORDS.execucao, ...stored.execucao },
     formulario: { ...DEFAULT_WORDS.formulario, ...stored.formulario },
     revisao: { ...DEFAULT_WORDS.revisao, ...stored.revisao },

@@ -46,7 +46,7 @@ export function samplePortals({ portals }: SamplePictures, createdAt: string): S
     buildings: emptyPortal({
       id: random.id(),
       nome: BUILDINGS,
-      nome_fantasia: null,
+      nome_fantasia: '',
       cnpj: '27915384000129',
       imagens: pictures[1] ?? noPictures,
       categorias_itens: itemCategories(['Peças', 'Ferramentas', 'Proteção individual', 'Lâmpadas']),

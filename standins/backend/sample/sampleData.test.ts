@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { readFrozenForm } from '../../../src/form/records/formRecords';
 import { evaluateRulesForAnswers } from '../../../src/form/rules/evaluation';
 import { computeScoreSummary } from '../../../src/form/scores/scoring';
 import { DAY } from '../clock';
@@ -27,16 +28,14 @@ it('holds executions that the rules and scores of their own forms bear out', asy
   const executions = executionsOf(data);
   const types = new Set<string>();
   for (const { record } of executions) {
-    const { secoes } = record.formulario_snapshot;
-    for (const question of secoes.flatMap(({ questions }) => questions))
+    const form = readFrozenForm(record.formulario_snapshot);
+    for (const question of form.secoes.flatMap(({ questions }) => questions))
       types.add(question.tipo_pergunta_codigo);
     if (!record.finalizado_em) continue;
     const answers = new Map(record.respostas.map((answer) => [answer.pergunta_id, answer]));
-    const { applicableQuestionIds } = evaluateRulesForAnswers(record.formulario_snapshot, answers);
+    const { applicableQuestionIds } = evaluateRulesForAnswers(form, answers);
     expect([...answers.keys()].sort()).toEqual([...applicableQuestionIds].sort());
-    expect(record.resumo_pontuacao).toEqual(
-      computeScoreSummary(record.formulario_snapshot, record.respostas),
-    );
+    expect(record.resumo_pontuacao).toEqual(computeScoreSummary(form, record.respostas));
   }
   expect(types).toEqual(new Set(data.questionTypes.map(({ codigo }) => codigo)));
 });

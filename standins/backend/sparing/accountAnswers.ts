@@ -1,3 +1,36 @@
+import {
+  endedSessions,
+  enterablePortals,
+  profile,
+  sessionRecord,
+  userSession,
+} from '../../../src/client/records/account';
+import { nomenclature, portalBranding } from '../../../src/client/records/portal';
+import { list } from '../../../src/text/data/door';
+import { passwordRequirements } from '../../../src/text/passwordPolicy';
 import type { DescribedAnswers } from './answers';
 
-export const accountAnswers: DescribedAnswers = {};
+export const accountAnswers: DescribedAnswers = {
+  'POST /auth/login': sessionRecord,
+  'POST /auth/selecionar-portal': sessionRecord,
+  'POST /auth/trocar-portal': sessionRecord,
+  'POST /auth/recuperar-sessao': sessionRecord,
+  'POST /auth/refresh': sessionRecord,
+  'GET /auth/portais': enterablePortals,
+  'GET /auth/me': profile,
+  'PUT /auth/me': profile,
+  'PUT /auth/me/foto': profile,
+  'DELETE /auth/me/foto': profile,
+  'GET /auth/me/password-requirements': passwordRequirements,
+  'GET /auth/sessions': list(userSession),
+  'DELETE /auth/sessions/:id': endedSessions,
+  'POST /auth/sessions/encerrar-outras': endedSessions,
+  'GET /auth/portal/sessions': list(userSession),
+  'DELETE /auth/portal/sessions/:id': endedSessions,
+  'POST /auth/portal/sessions/usuarios/:id/encerrar': endedSessions,
+  'GET /nomenclaturas': nomenclature,
+  'PUT /nomenclaturas': nomenclature,
+  'GET /portal-branding': portalBranding,
+  'PUT /portal-branding/:kind': portalBranding,
+  'DELETE /portal-branding/:kind': portalBranding,
+};

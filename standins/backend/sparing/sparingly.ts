@@ -13,17 +13,20 @@ export function sparingly(description: Description<unknown>, whole: unknown, isS
   if (!isRecord(whole)) return whole;
 
   const isChosen = typeof whole.id === 'string' ? isOdd(whole.id) : isSparing;
-  const told = Object.entries(whole).flatMap(([name, value]) => {
+  const told: Record<string, unknown> = {};
+  for (const [name, value] of Object.entries(whole)) {
     const member = members?.[name] ?? item;
-    if (!member) return [[name, value]];
-    if (!isChosen) return [[name, sparingly(member, value, false)]];
-    if (means(member, undefined, value))
-      return isOdd(name) && means(member, null, value) ? [[name, null]] : [];
-    const sent = typeof value === 'number' && means(member, `${value}`, value) ? `${value}` : value;
-    const otherName = member.otherNames?.find((candidate) => !(candidate in whole));
-    return [[otherName ?? name, sparingly(member, sent, true)]];
-  });
-  return Object.fromEntries(told);
+    if (!member) told[name] = value;
+    else if (!isChosen) told[name] = sparingly(member, value, false);
+    else if (means(member, undefined, value)) {
+      if (isOdd(name) && means(member, null, value)) told[name] = null;
+    } else if (!member.otherNames?.some((other) => told[other] === value)) {
+      const sent = typeof value === 'number' && means(member, `${value}`, value) ? `${value}` : value;
+      const otherName = member.otherNames?.find((candidate) => !(candidate in whole));
+      told[otherName ?? name] = sparingly(member, sent, true);
+    }
+  }
+  return told;
 }
 
 /** Whether the program takes the one for the other. */

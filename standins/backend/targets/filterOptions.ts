@@ -11,12 +11,7 @@ import { cityValue } from './filters';
 import { targetReach, targetsWithin } from './reach';
 import { personRecord } from './record';
 
-const option = (value: string, label = value): TargetFilterOption => ({
-  id: value,
-  value,
-  label,
-  nome: label,
-});
+const option = (value: string, label = value): TargetFilterOption => ({ value, label });
 
 /** What the filters of a list offer: only what the targets within reach hold. */
 export function targetFilterOptions(data: BackendData, caller: Caller): TargetFilterOptions {

@@ -8,7 +8,7 @@ import type {
 } from '../../../src/client/records/target';
 import type { Caller } from '../access';
 import type { BackendData, Portal } from '../data/backendData';
-import { presentLinks, type Target } from '../data/targets';
+import { presentLinks, type RecordedEvent, type Target } from '../data/targets';
 import { referencesFor } from '../executions/references';
 import type { Author } from '../executions/timeline';
 import type { Service } from '../service';
@@ -21,8 +21,8 @@ export function addTargetEvent(
   { account }: Pick<Author, 'account'>,
   tipo: TargetEventType,
   details: Partial<TargetEvent>,
-): TargetEvent {
-  const event: TargetEvent = {
+): RecordedEvent {
+  const event: RecordedEvent = {
     id: randomUUID(),
     tipo,
     ocorrido_em: clock.stamp(),
@@ -35,7 +35,7 @@ export function addTargetEvent(
 }
 
 /** Newest first. */
-export function historyFor(data: BackendData, caller: Caller, { eventos }: Target): TargetEvent[] {
+export function historyFor(data: BackendData, caller: Caller, { eventos }: Target): RecordedEvent[] {
   const { refer, referActions } = referencesFor(data, caller);
   return eventos.toReversed().map((event) => ({
     ...event,

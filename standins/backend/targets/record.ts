@@ -8,7 +8,7 @@ import type {
 import { linkTo } from '../access';
 import type { BackendData, Portal } from '../data/backendData';
 import type { Account } from '../data/people';
-import { presentLinks, type Target } from '../data/targets';
+import type { Target } from '../data/targets';
 
 export function personRecord(portal: Portal, account: Account) {
   const codigo_identificacao = linkTo(account, portal)?.codigo_identificacao ?? null;
@@ -21,11 +21,13 @@ export function personRecord(portal: Portal, account: Account) {
 
 export function targetRecord(data: BackendData, portal: Portal, target: Target): TargetRecord {
   const { registrado_por_usuario_id: _, anexos: _files, eventos: _events, ...own } = target;
-  const responsaveis = presentLinks(target).flatMap((link): TargetResponsibleLink[] => {
+  // those that have ended as well: whoever edits a target must know them from the present ones
+  const responsaveis = target.responsaveis.flatMap((link): TargetResponsibleLink[] => {
     const account = data.accounts.get(link.usuario_id);
     return account ? [{ ...link, ...personRecord(portal, account) }] : [];
   });
-  const first = (role: ResponsibleRole) => responsaveis.find(({ papel }) => papel === role);
+  const first = (role: ResponsibleRole) =>
+    responsaveis.find(({ papel, vigente_ate }) => papel === role && vigente_ate === null);
   const [principal, support] = [first('PRINCIPAL'), first('APOIO')];
   const leader = data.accounts.get(principal?.usuario_id ?? '');
   const team = portal.equipes.get((leader && linkTo(leader, portal)?.equipes[0]?.equipe_id) ?? '');

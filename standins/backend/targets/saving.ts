@@ -3,14 +3,16 @@ import { randomUUID } from 'node:crypto';
 import type { ResponsibleRole, TargetEvent, TargetSave } from '../../../src/client/records/target';
 import { isRecord } from '../../../src/text/data/records';
 import type { Caller } from '../access';
-import { presentLinks, type Target } from '../data/targets';
+import { presentLinks, type ResponsibleLink, type Target } from '../data/targets';
 import { Body } from '../http/body';
 import { conflict, refusedValue } from '../http/failures';
 import type { Service } from '../service';
 import { addTargetEvent, changesBetween, targetTexts } from './history';
 import { targetReach } from './reach';
 
-export type TargetMembers = Omit<TargetSave, 'responsavel_usuario_id' | 'responsavel_apoio_usuario_id'>;
+export interface TargetMembers extends Omit<TargetSave, 'responsaveis' | `responsavel_${string}`> {
+  responsaveis: Omit<ResponsibleLink, 'vigente_ate'>[];
+}
 
 const ROLES: ResponsibleRole[] = ['PRINCIPAL', 'CORRESPONSAVEL', 'APOIO'];
 

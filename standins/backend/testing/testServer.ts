@@ -2,7 +2,8 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { onTestFinished } from 'vitest';
-import type { PortalSelection, SessionRecord } from '../../../src/client/records/account';
+import { portalSelection, type SessionRecord, sessionRecord } from '../../../src/client/records/account';
+import { read } from '../../../src/text/data/door';
 import { type Backend, createBackend } from '../backend';
 import { portalNamed } from '../data/backendData';
 import { SAMPLE_PASSWORD } from '../sample/people/roster';
@@ -32,16 +33,25 @@ export interface TestServer {
   wait(time: number): void;
 }
 
-/** Measures run outside any test, and end the server themselves. */
-export async function startTestServer(
-  atEnd: (end: () => Promise<void>) => void = onTestFinished,
+interface ServerOptions {
+  /** Measures run outside any test, and end the server themselves. */
+  atEnd?: (end: () => Promise<void>) => void;
+  serverId?: string;
+  /** For tests of the program itself. Whoever looks at answers as they are sent wants them whole. */
+  isSparing?: boolean;
+}
+
+export async function startTestServer({
+  atEnd = onTestFinished,
   serverId = 'tovalin-test',
-): Promise<TestServer> {
+  isSparing,
+}: ServerOptions = {}): Promise<TestServer> {
   let waited = 0;
   const backend = await createBackend({
     serverId,
     publicApiUrl: 'https://api.tovalin.example',
     now: () => Date.now() + waited,
+    isSparing,
   });
   const server = createServer((request, response) => backend.handle(request, response));
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
@@ -86,16 +96,16 @@ export async function startTestServer(
       waited += time;
     },
     signIn: async (email, portal) => {
-      const { data } = await call<SessionRecord | PortalSelection>('POST /auth/login', {
-        body: { email, senha: SAMPLE_PASSWORD },
-      });
-      if (!('requires_portal_selection' in data)) return data;
-      const empresa_id = portalNamed(backend.data, portal ?? '').id;
-      const { selection_token } = data;
-      const chosen = await call<SessionRecord>('POST /auth/selecionar-portal', {
-        body: { selection_token, empresa_id },
-      });
-      return chosen.data;
+      let { data } = await call('POST /auth/login', { body: { email, senha: SAMPLE_PASSWORD } });
+      const selection = read(portalSelection, data);
+      if (selection) {
+        const { selection_token } = selection;
+        const empresa_id = portalNamed(backend.data, portal ?? '').id;
+        ({ data } = await call('POST /auth/selecionar-portal', { body: { selection_token, empresa_id } }));
+      }
+      const session = read(sessionRecord, data);
+      if (!session) throw new Error(`${email} can't sign in.`);
+      return session;
     },
   };
 }

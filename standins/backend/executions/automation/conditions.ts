@@ -5,7 +5,7 @@ import { answerText } from '../../../../src/form/answerTexts';
 import type { AutomationCondition } from '../../../../src/form/authoring/automationRecords';
 import { valueFieldOf } from '../../../../src/form/questionTypes';
 import type { AnswerPayload, ExecutionRecord } from '../../../../src/form/records/executionRecords';
-import type { FormQuestion } from '../../../../src/form/records/formRecords';
+import { type FormQuestion, readFrozenForm } from '../../../../src/form/records/formRecords';
 import { evaluateRulesForAnswers } from '../../../../src/form/rules/evaluation';
 import { computeScoreSummary } from '../../../../src/form/scores/scoring';
 import { answerTo, frozenQuestions } from '../filling/answers';
@@ -47,9 +47,9 @@ export function conditionHolds(record: ExecutionRecord, condition: AutomationCon
 
 /** Null for a question that is gone, hidden by a rule or unanswered. */
 function heldValue(record: ExecutionRecord, { fonte, pergunta_id }: AutomationCondition): Value | null {
-  const form = record.formulario_snapshot;
+  const form = readFrozenForm(record.formulario_snapshot);
   if (fonte === 'PONTUACAO_FINAL') return computeScoreSummary(form, record.respostas).pontuacao_obtida;
-  const question = frozenQuestions(form).find(({ id }) => id === pergunta_id);
+  const question = frozenQuestions(record.formulario_snapshot).find(({ id }) => id === pergunta_id);
   const answer = question && answerTo(record, question.id);
   if (!answer) return null;
   const answers = new Map(record.respostas.map((given) => [given.pergunta_id, given]));

@@ -20,10 +20,8 @@ export function executorRecord(portal: Portal, account: Account) {
   const { nome, codigo_identificacao, identificacao_label } = personRecord(portal, account);
   return {
     id: account.id,
-    usuario_id: account.id,
     nome,
     email: account.email,
-    codigo: codigo_identificacao,
     codigo_identificacao,
     identificacao_label,
   };

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { readFrozenForm } from '../../../../src/form/records/formRecords';
 import { portalNamed } from '../../data/backendData';
 import { SUPERMARKETS } from '../../sample/portals';
 import { createSampleData } from '../../sample/sampleData';
@@ -17,16 +18,16 @@ it('freezes active items in their order, and only the rules that still point at 
   produce.ordem = 0;
   let id = 0;
   const { snapshot } = frozenFormOf(form, '2025-03-05T12:00:00.000Z', () => `new ${++id}`);
-  const questions = snapshot.secoes.flatMap((section) => section.questions);
+  const { secoes } = readFrozenForm(snapshot);
+  const questions = secoes.flatMap((section) => section.questions);
   const rules = questions.flatMap((question) => question.rules);
   const showsQueues = rules.find(({ secao_destino_id }) => secao_destino_id === queues.id);
-  expect(snapshot.secoes[0]).toMatchObject({ id: produce.id, id_original: produce.id });
+  expect(secoes[0]).toMatchObject({ id: produce.id, id_original: produce.id });
   expect(questions.map((question) => question.id)).not.toContain(photo.id);
   // both rules of this question were about the photo; the two at the checkouts remain
   expect(isClean.rules).toHaveLength(2);
   expect(rules).toHaveLength(2);
   expect(showsQueues).toMatchObject({
-    secao_destino_snapshot_id: snapshot.secoes.find((section) => section.id === queues.id)?.snapshot_id,
-    pergunta_destino_snapshot_id: null,
+    secao_destino_snapshot_id: secoes.find((section) => section.id === queues.id)?.snapshot_id,
   });
 });

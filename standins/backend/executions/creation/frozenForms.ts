@@ -3,8 +3,15 @@
  * with an id of its own besides that of the living form. Nothing changes it later, so all executions that
  * are created from the same state of a form share one copy.
  */
-import type { FormQuestion, FormRule, FormSection } from '../../../../src/form/records/formRecords';
+import {
+  type FormQuestion,
+  type FormRule,
+  type FormSection,
+  formSnapshot,
+  type SentForm,
+} from '../../../../src/form/records/formRecords';
 import type { Form, FrozenForm } from '../../data/forms';
+import { sparingly } from '../../sparing/sparingly';
 
 interface Item {
   id: string;
@@ -54,11 +61,12 @@ function freeze(form: Form, createdAt: string, newId: () => string): FrozenForm 
   return {
     formulario_versao_id: newId(),
     snapshot_criado_em: createdAt,
-    snapshot: {
+    // digests are made of it: once it is frozen, it can't come in one way here and in another there
+    snapshot: sparingly(formSnapshot, {
       snapshot_schema_version: 1,
       formulario: { id, nome, geolocalizacao_modo, mostrar_pontuacao },
       secoes,
-    },
+    }) as SentForm,
   };
 }
 

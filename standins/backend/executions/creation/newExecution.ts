@@ -23,7 +23,7 @@ interface ExecutionOrder {
 export function newExecution(data: BackendData, portal: Portal, order: ExecutionOrder): Execution {
   const { data_programada_data: day, data_programada_hora: time } = order;
   portal.ultimo_numero_execucao += 1;
-  const record: ExecutionRecord = {
+  const record: Execution['record'] = {
     id: order.id,
     empresa_id: portal.id,
     numero_execucao: portal.ultimo_numero_execucao,

@@ -49,6 +49,7 @@ export function rowPlanner(service: Service, caller: Caller): (row: SheetRow) =>
       codigo_executor: row.cell(COLUMNS.executor),
       data_programada_data: isoDay(row.cell(COLUMNS.day)),
       data_programada_hora: row.cell(COLUMNS.time),
+      numero_execucao: '',
       mensagens: [],
       erros: [],
     };

@@ -8,7 +8,7 @@ import type {
   ExecutionAnswer,
   ExecutionRecord,
 } from '../../../../src/form/records/executionRecords';
-import type { FormQuestion, FormSnapshot } from '../../../../src/form/records/formRecords';
+import { type FormQuestion, readFrozenForm, type SentForm } from '../../../../src/form/records/formRecords';
 import { answerScorePoints } from '../../../../src/form/scores/scoring';
 import { canonicalJson } from '../../../../src/text/data/canonicalJson';
 import { isRecord } from '../../../../src/text/data/records';
@@ -16,8 +16,8 @@ import type { Clock } from '../../clock';
 import { refusedValue } from '../../http/failures';
 import { checked } from '../checked';
 
-export const frozenQuestions = ({ secoes }: FormSnapshot): FormQuestion[] =>
-  secoes.flatMap(({ questions }) => questions);
+export const frozenQuestions = (form: SentForm | null): FormQuestion[] =>
+  readFrozenForm(form).secoes.flatMap(({ questions }) => questions);
 
 export function findQuestion({ formulario_snapshot }: ExecutionRecord, id: unknown): FormQuestion {
   const question = frozenQuestions(formulario_snapshot).find((candidate) =>

@@ -1,11 +1,10 @@
 /** The finish of an execution: what it still needs, what it earns, and whether somebody has to review it. */
 import { answerHasContent } from '../../../../src/form/answers';
-import { questionTypeOf } from '../../../../src/form/formItems';
 import { findPhotoViolations } from '../../../../src/form/photoRequirements';
 import { geolocationRequiredAt } from '../../../../src/form/positions/geolocation';
 import { valueFieldOf } from '../../../../src/form/questionTypes';
 import type { GeolocationCapture } from '../../../../src/form/records/executionRecords';
-import type { FormQuestion } from '../../../../src/form/records/formRecords';
+import { type FormQuestion, readFrozenForm } from '../../../../src/form/records/formRecords';
 import { evaluateRulesForAnswers } from '../../../../src/form/rules/evaluation';
 import { computeScoreSummary } from '../../../../src/form/scores/scoring';
 import type { Execution } from '../../data/executions';
@@ -21,14 +20,18 @@ import { keepPosition } from './starting';
 /** What keeps the execution from being finished, positions apart; null when nothing does. */
 export function obstacleToFinish(execution: Execution): Failure | null {
   const { record } = execution;
-  const form = record.formulario_snapshot;
+  const form = readFrozenForm(record.formulario_snapshot);
   const answers = new Map(record.respostas.map((answer) => [answer.pergunta_id, answer]));
   const { applicableQuestionIds, required } = evaluateRulesForAnswers(form, answers);
-  const applicable = frozenQuestions(form).filter(({ id }) => applicableQuestionIds.has(id));
+  const applicable = frozenQuestions(record.formulario_snapshot).filter(({ id }) =>
+    applicableQuestionIds.has(id),
+  );
 
   const unanswered = applicable.filter(
     (question) =>
-      required.has(question.id) && questionTypeOf(question) !== 'FOTO' && !isAnswered(execution, question),
+      required.has(question.id) &&
+      question.tipo_pergunta_codigo !== 'FOTO' &&
+      !isAnswered(execution, question),
   );
   if (unanswered.length > 0) {
     const perguntas = unanswered.map(({ titulo }) => ({ titulo }));
@@ -78,7 +81,7 @@ export function finishExecution(
 ): void {
   const { record } = execution;
   const isCorrection = record.status === 'CORRECAO_SOLICITADA';
-  const score = computeScoreSummary(record.formulario_snapshot, record.respostas);
+  const score = computeScoreSummary(readFrozenForm(record.formulario_snapshot), record.respostas);
   Object.assign(record, {
     status: 'FINALIZADA',
     finalizado_em: finishedAt,

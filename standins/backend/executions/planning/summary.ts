@@ -10,10 +10,9 @@ export function executionSummary(record: ExecutionRecord): ExecutionSummary {
     resumo_pontuacao,
     ...shown
   } = record;
-  const { geolocalizacao_modo } = formulario_snapshot.formulario;
   return {
     ...shown,
-    formulario_snapshot: { formulario: { geolocalizacao_modo } },
+    formulario_snapshot: { formulario: { geolocalizacao_modo: shown.geolocalizacao_modo_efetivo } },
     tem_pontuacao: resumo_pontuacao.tem_pontuacao,
   };
 }

@@ -1,6 +1,5 @@
 /** An execution on paper: what was asked, what was answered, and how many files belong to it. */
 import { answerText } from '../../../../src/form/answerTexts';
-import { questionTypeOf } from '../../../../src/form/formItems';
 import type { FormQuestion } from '../../../../src/form/records/formRecords';
 import { formatExecutionNumber } from '../../../../src/text/executionNumbers';
 import { formatSaoPauloDateTime } from '../../../../src/text/time/dates';
@@ -41,7 +40,7 @@ export async function executionPdf(execution: Execution): Promise<Buffer> {
 function printedAnswer(execution: Execution, question: FormQuestion): string {
   const answer = answerTo(execution.record, question.id);
   const files = mediaOf(execution, question).length;
-  const isPhoto = questionTypeOf(question) === 'FOTO' || question.exige_foto;
+  const isPhoto = question.tipo_pergunta_codigo === 'FOTO' || question.exige_foto;
   const texts = [
     answer && answerText(question, answer),
     answer?.observacao,

@@ -1,9 +1,11 @@
 import type { ExecutionRights } from '../../../../src/form/access/executionAccess';
-import type { OpenExecutionStatus, WorkPackageItem } from '../../../../src/form/records/workPackageRecords';
+import type { ExecutionRecord } from '../../../../src/form/records/executionRecords';
+import { type WorkPackageItem, workPackageItem } from '../../../../src/form/records/workPackageRecords';
 import { NO_SCORE } from '../../../../src/form/scores/scoring';
 import type { Caller } from '../../access';
 import type { Execution } from '../../data/executions';
 import { frozenQuestions } from '../../executions/filling/answers';
+import { sparingly } from '../../sparing/sparingly';
 import { answersRevision } from '../cells';
 import { digestOf } from '../digest';
 import { canTravel, formDigest } from '../frozenFormFacts';
@@ -14,38 +16,44 @@ import { reasonToStayOnline } from './readiness';
 /** The receipt of a finished execution may not outgrow what the phone can store. */
 const RECEIPT_BUDGET = { estimator_version: 1, limit_bytes: 131_072, upper_bound_bytes: 131_072 } as const;
 
-/** Equal content has an equal version, which is all that an unchanged execution costs. */
-export function packageItem(
-  { portal }: Caller,
-  rights: ExecutionRights,
-  execution: Execution,
-): Omit<WorkPackageItem, 'hash'> {
+/** As it goes to the phone: what that has a stand-in for may be missing. */
+export type SentItem = Pick<WorkPackageItem, 'id' | 'version' | 'status'> & {
+  operational: Pick<WorkPackageItem['operational'], 'state'>;
+  snapshot_ref?: string | null;
+};
+
+export function packageItem({ portal }: Caller, rights: ExecutionRights, execution: Execution): SentItem {
   const { record } = execution;
   const form = record.formulario_snapshot;
   const reason = reasonToStayOnline(portal, rights, execution);
-  const content: Omit<WorkPackageItem, 'hash' | 'version'> = {
+  return sentItem(execution, {
     id: record.id,
-    status: record.status as OpenExecutionStatus,
-    operational: reason
-      ? { state: 'RECEIVED_ONLY', code: reason }
-      : { state: 'READY', preparation: preparationOf(execution) },
+    status: record.status,
+    operational: {
+      state: reason ? 'RECEIVED_ONLY' : 'READY',
+      code: reason,
+      preparation: reason ? null : preparationOf(execution),
+    },
     structure: { execution: withoutFilling(execution), sections: [] },
     routine: routineRow(rights, record),
-    ...(canTravel(form) && { snapshot_ref: formDigest(form) }),
-  };
-  return { ...content, version: versionOf(execution, content) };
+    snapshot_ref: canTravel(form) ? formDigest(form) : null,
+  });
 }
 
-const versions = new WeakMap<Execution, { json: string; version: string }>();
+const sentBefore = new WeakMap<Execution, { json: string; item: SentItem }>();
 
-/** Each page looks at the whole list again. To see that nothing has changed takes a fifth of the time of a digest. */
-function versionOf(execution: Execution, content: object): string {
+/**
+ * Equal content has an equal version, which is all that an unchanged execution costs. Each page looks at the whole list
+ * again: to see that nothing has changed takes a fifth of the time of a digest.
+ */
+function sentItem(execution: Execution, content: object): SentItem {
   const json = JSON.stringify(content);
-  const known = versions.get(execution);
-  if (known?.json === json) return known.version;
-  const version = digestOf(content);
-  versions.set(execution, { json, version });
-  return version;
+  const before = sentBefore.get(execution);
+  if (before?.json === json) return before.item;
+  const told = sparingly(workPackageItem, content) as Omit<SentItem, 'version'>;
+  const item = { ...told, version: digestOf(told) };
+  sentBefore.set(execution, { json, item });
+  return item;
 }
 
 function preparationOf(execution: Execution) {
@@ -66,7 +74,7 @@ function preparationOf(execution: Execution) {
 /**
  * The execution without what is filled in: the drafts that a phone sends must not make its own copy look out of date.
  */
-function withoutFilling({ record }: Execution): WorkPackageItem['structure']['execution'] {
+function withoutFilling({ record }: Execution): Omit<ExecutionRecord, 'formulario_snapshot'> {
   const { formulario_snapshot: _, ...execution } = record;
   return {
     ...execution,

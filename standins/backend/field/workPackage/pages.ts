@@ -3,13 +3,8 @@
  * and the cursor names the list that the first one was made of, so that a change in between is noticed.
  */
 import { isOpenExecutionStatus } from '../../../../src/form/access/executionAccess';
-import type { FormSection, FormSnapshot } from '../../../../src/form/records/formRecords';
-import type {
-  WorkPackageItem,
-  WorkPackageManifest,
-  WorkPackagePage,
-  WorkPackageRequest,
-} from '../../../../src/form/records/workPackageRecords';
+import type { SentForm } from '../../../../src/form/records/formRecords';
+import type { WorkPackageRequest } from '../../../../src/form/records/workPackageRecords';
 import type { Caller } from '../../access';
 import type { Execution } from '../../data/executions';
 import { conflict } from '../../http/failures';
@@ -17,7 +12,7 @@ import type { GrantPayload } from '../../offlineGrants';
 import { digestOf } from '../digest';
 import { formSize } from '../frozenFormFacts';
 import { workRightsOf } from '../routineRows';
-import { packageItem } from './items';
+import { packageItem, type SentItem } from './items';
 
 const MAX_ENTRIES = 1000;
 const MAX_ITEMS = 20;
@@ -25,12 +20,14 @@ const MAX_BYTES = 750_000;
 /** Names, brackets and the few short members around the parts that are counted. */
 const FRAME_BYTES = 2_000;
 
+export type SentPage = ReturnType<typeof workPackagePage>;
+
 export function workPackagePage(
   serverId: string,
   caller: Caller,
   phone: GrantPayload,
   { known, cursor }: WorkPackageRequest,
-): WorkPackagePage {
+) {
   const rights = workRightsOf(caller);
   const assigned = openWorkOf(caller).map((execution) => ({
     execution,
@@ -52,7 +49,7 @@ export function workPackagePage(
   const held = new Map(known.map(({ id, version }) => [id, version]));
   const changed = assigned.filter(({ item }) => held.get(item.id) !== item.version);
   const open = new Set(entries.map(({ id }) => id));
-  const manifest: WorkPackageManifest = {
+  const manifest = {
     contract: 'tovalin.mobile.work-package',
     version: 1,
     context: { server_id: serverId, usuario_id: user, empresa_id: portal, device_id: device },
@@ -79,13 +76,16 @@ function openWorkOf({ portal, account }: Caller): Execution[] {
     .slice(0, MAX_ENTRIES);
 }
 
-type Sendable = { execution: Execution; item: Omit<WorkPackageItem, 'hash'> };
+interface Sendable {
+  execution: Execution;
+  item: SentItem;
+}
 
 /** As much as a page can hold; each form travels once, however many executions share it. */
 function fillPage(changed: Sendable[], manifestBytes: number) {
-  const items: WorkPackageItem[] = [];
-  const snapshots: Record<string, FormSnapshot> = {};
-  const structures: Record<string, FormSection[]> = {};
+  const items: (SentItem & { hash: string })[] = [];
+  const snapshots: Record<string, SentForm> = {};
+  const structures: Record<string, unknown[]> = {};
   let bytes = manifestBytes + FRAME_BYTES;
   for (const { execution, item } of changed.slice(0, MAX_ITEMS)) {
     const form = execution.record.formulario_snapshot;
@@ -97,7 +97,7 @@ function fillPage(changed: Sendable[], manifestBytes: number) {
     items.push(complete);
     if (ref) {
       snapshots[ref] = form;
-      structures[ref] = form.secoes;
+      structures[ref] = form.secoes as unknown[];
     }
   }
   return { items, snapshots, structures, end: items.length };

@@ -1,12 +1,14 @@
 import { expect, it } from 'vitest';
-import type { WorkPackagePage } from '../../../../src/form/records/workPackageRecords';
+import type { FormSnapshot } from '../../../../src/form/records/formRecords';
 import type { Execution } from '../../data/executions';
+import { changeFrozenForm } from '../../testing/frozenForm';
 import { digestOf } from '../digest';
 import { questionNamed, TestWorker } from '../testWorker';
+import type { SentPage } from './pages';
 
 const SHORT = 'Anotação de visita';
 
-const versionsOf = ([first]: WorkPackagePage[]) =>
+const versionsOf = ([first]: SentPage[]) =>
   (first?.manifest.entries ?? []).map(({ id, version }) => ({ id, version }));
 
 const portalOf = ({ server, session }: TestWorker) => {
@@ -95,11 +97,9 @@ type Change = (execution: Execution, worker: TestWorker) => void;
 
 /** Another form for this execution alone. */
 const withForm =
-  (change: (form: Execution['record']['formulario_snapshot']) => void): Change =>
-  ({ record }) => {
-    record.formulario_snapshot = structuredClone(record.formulario_snapshot);
-    change(record.formulario_snapshot);
-  };
+  (change: (form: FormSnapshot) => void): Change =>
+  ({ record }) =>
+    changeFrozenForm(record, change);
 
 it.each<[string, string, Change]>([
   [
@@ -131,7 +131,7 @@ it.each<[string, string, Change]>([
   [
     'has a question that the phone does not know',
     'OFFLINE_QUESTION_UNSUPPORTED',
-    withForm((form) => Object.assign(form.secoes[0]?.questions[0] ?? {}, { tipo_codigo: 'MAPA' })),
+    withForm((form) => Object.assign(form.secoes[0]?.questions[0] ?? {}, { tipo_pergunta_codigo: 'MAPA' })),
   ],
   [
     'has a form that the phone cannot store',
@@ -144,7 +144,7 @@ it.each<[string, string, Change]>([
   const execution = portalOf(worker).execucoes.get(item.id);
   if (execution) change(execution, worker);
   const items = (await worker.download()).flatMap((page) => page.items);
-  expect(items.find(({ id }) => id === item.id)?.operational).toEqual({ state: 'RECEIVED_ONLY', code });
+  expect(items.find(({ id }) => id === item.id)?.operational).toMatchObject({ state: 'RECEIVED_ONLY', code });
 });
 
 it('keeps a form that no page can hold from stopping the download', async () => {

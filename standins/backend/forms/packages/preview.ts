@@ -1,11 +1,10 @@
-import type { PackagePreview, PackageReference } from '../../../../src/form/authoring/formPackage';
 import { ROUTINE_TEXT_COLLATOR } from '../../../../src/text/collation';
 import type { Portal, Table } from '../../data/backendData';
 import { unusedCode } from '../settings';
 import type { FormPackage, PackedAction } from './content';
 
 /** What would come in, and what this Portal has of all that the package only names. */
-export function previewPackage(portal: Portal, { content, images }: FormPackage): PackagePreview {
+export function previewPackage(portal: Portal, { content, images }: FormPackage) {
   const { formulario, categoria, secoes, automacao, versao, visibilidade_tipo } = content;
   const questions = secoes.flatMap((section) => section.questions);
   const actions = automacao?.acoes ?? [];
@@ -56,10 +55,7 @@ function findByName<Named extends { nome: string; ativo: boolean }>(records: Tab
   );
 }
 
-function referenceIn(
-  records: Table<{ id: string; nome: string; ativo: boolean }>,
-  sugerida: string,
-): PackageReference {
+function referenceIn(records: Table<{ id: string; nome: string; ativo: boolean }>, sugerida: string) {
   const found = findByName(records, sugerida);
   return found ? { status: 'FOUND', id: found.id, sugerida } : { status: 'NOT_FOUND', sugerida };
 }

@@ -54,6 +54,7 @@ export function operationalSummary(
     por_status: Object.entries(EXECUTION_STATUSES).map(([chave, { label }]) => ({
       ...{ chave, label },
       total: inStatus(executions, chave),
+      nota_media: null,
     })),
     ultimas_execucoes: newest.slice(0, MOST_ROWS).map(executionRow),
     pontos_atencao: concerns(newest).map(executionRow),

@@ -4,7 +4,6 @@ import {
   type NumberRule,
   type PlatformPolicy,
   type PolicyRule,
-  type PortalPolicyState,
   platformLimits,
   type SecurityPolicy,
 } from '../../../../src/client/records/securityPolicy';
@@ -17,7 +16,7 @@ export const rulesOf = (policy: Partial<SecurityPolicy>) => Object.keys(policy) 
 
 const limitsOf = (platform: PlatformPolicy, rule: NumberRule) => platformLimits(platform, `${rule}_default`);
 
-export function portalPolicyState({ platformPolicy }: BackendData, portal: Portal): PortalPolicyState {
+export function portalPolicyState({ platformPolicy }: BackendData, portal: Portal) {
   const defaults = platformDefaults(platformPolicy);
   const fields = rulesOf(defaults).flatMap((rule) =>
     isRequirement(rule) ? [] : [[rule, { limits: limitsOf(platformPolicy, rule) }]],

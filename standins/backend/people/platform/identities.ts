@@ -28,14 +28,14 @@ export function identityRecord(data: BackendData, account: Account, portal?: Por
     ultimo_login_em: account.ultimo_login_em,
     created_at: account.created_at,
     updated_at: account.updated_at,
-    ...(link && {
-      vinculo_portal: {
-        codigo_identificacao: link.codigo_identificacao,
-        ativo: link.ativo,
-        origem: link.origem,
-        perfis: profilesOf(portal, link).map(({ id, nome, ativo }) => ({ id, nome, ativo })),
-      },
-    }),
+    vinculo_portal: link
+      ? {
+          codigo_identificacao: link.codigo_identificacao,
+          ativo: link.ativo,
+          origem: link.origem,
+          perfis: profilesOf(portal, link).map(({ id, nome, ativo }) => ({ id, nome, ativo })),
+        }
+      : null,
   };
 }
 
@@ -99,7 +99,7 @@ export function grantBlockers(data: BackendData, account: Account): GrantBlocker
     codigo: string,
     label: string,
     orientacao: string,
-    itemsOf: (work: Work) => { rotulo: string; descricao?: string }[],
+    itemsOf: (work: Work) => { rotulo: string; descricao: string }[],
   ) => {
     const itens = work.flatMap((own) =>
       itemsOf(own).map((item) => ({ ...item, empresa_nome: own.empresa_nome })),
@@ -115,7 +115,7 @@ export function grantBlockers(data: BackendData, account: Account): GrantBlocker
       'ESTRUTURA',
       'Estrutura operacional',
       'Desvincule o usuário dos nós em cada Portal.',
-      ({ teams }) => teams.map(({ nome }) => ({ rotulo: nome })),
+      ({ teams }) => teams.map(({ nome }) => ({ rotulo: nome, descricao: '' })),
     ),
     category(
       'ALVOS',

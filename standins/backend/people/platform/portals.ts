@@ -47,7 +47,7 @@ const isLastActive = ({ portals }: BackendData, portal: Portal) =>
 export function readPortal(data: BackendData, body: Body, own?: Portal) {
   const cnpj = body.text('cnpj').replace(/[./\s-]/g, '');
   if (!/^\d{14}$/.test(cnpj)) throw refusedValue('O CNPJ tem 14 dígitos.', 'cnpj');
-  const texts = { nome: body.text('nome'), nome_fantasia: body.optionalText('nome_fantasia'), cnpj };
+  const texts = { nome: body.text('nome'), nome_fantasia: body.optionalText('nome_fantasia') ?? '', cnpj };
   if ([...data.portals.values()].some((other) => other !== own && other.cnpj === cnpj)) {
     throw conflict('Já existe um Portal com este CNPJ.');
   }

@@ -21,9 +21,8 @@ export function checkFirstPerson(member: Member | null): void {
   }
 }
 
-/** Succeeds for whoever is there already: after a failure half way the whole selection is sent again. */
 export function linkToTeam(data: BackendData, portal: Portal, member: Member, team: TeamNode): void {
-  if (standsIn(member, team.id)) return;
+  if (standsIn(member, team.id)) throw conflict('Este usuário já está vinculado a este nó.');
   if (member.link.equipes.length > 0) throw conflict('Este usuário já está vinculado a outro nó.');
   if (!isActiveMember(member)) throw conflict('Este usuário está inativo ou bloqueado.');
   checkIsOpen(team);

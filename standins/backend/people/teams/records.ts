@@ -1,13 +1,9 @@
 /** The people of a node, and those who could join it. */
-import type {
-  TeamCandidate,
-  TeamCandidatePage,
-  TeamMember,
-} from '../../../../src/client/records/people/team';
+import type { TeamCandidate, TeamMember } from '../../../../src/client/records/people/team';
 import type { BackendData, Portal } from '../../data/backendData';
 import { containing, readCount, sortedByName } from '../../http/lists';
 import { sessionUser } from '../../sessions';
-import { codesOf, isActiveMember, type Member, membersOf } from '../members';
+import { codeOf, isActiveMember, type Member, membersOf } from '../members';
 import { activeTargetsOf } from '../openWork';
 import { standsIn } from './membership';
 
@@ -16,7 +12,7 @@ const personIn = (portal: Portal, { account, link }: Member) => ({
   nome: account.nome,
   email: account.email,
   perfil: sessionUser(account, portal).perfil,
-  ...codesOf(link),
+  ...codeOf(link),
 });
 
 export function teamMembers(data: BackendData, portal: Portal, teamId: string): TeamMember[] {
@@ -45,19 +41,15 @@ const MEMBERSHIPS: Partial<Record<string, (candidate: TeamCandidate) => boolean>
   ASSOCIADOS: ({ vinculos_operacionais_total }) => vinculos_operacionais_total > 0,
 };
 
-export function teamCandidates(
-  data: BackendData,
-  portal: Portal,
-  query: Partial<Record<string, string>>,
-): TeamCandidatePage {
+export function teamCandidates(data: BackendData, portal: Portal, query: Partial<Record<string, string>>) {
   const everybody = () => true;
   const tests = [
     SITUATIONS[query.situacao ?? ''] ?? everybody,
     MEMBERSHIPS[query.vinculo ?? ''] ?? everybody,
     containing<TeamCandidate>(
       query.busca,
-      ({ codigo_identificacao, nome, email, estrutura_atual_nome = '' }) => [
-        ...[codigo_identificacao, nome, email, estrutura_atual_nome],
+      ({ codigo_identificacao_local, nome, email, estrutura_atual_nome }) => [
+        ...[codigo_identificacao_local, nome, email, estrutura_atual_nome],
       ],
     ),
   ];
@@ -92,7 +84,8 @@ function candidateIn(portal: Portal, member: Member, leaders: Map<string, string
     ativo: link.ativo,
     vinculos_operacionais_total: link.equipes.length,
     disponivel_para_vinculo: isActiveMember(member) && !team,
-    ...(team && { estrutura_atual_nome: team.nome }),
-    ...(leader && { superior_atual_label: leader }),
+    situacao_label: '',
+    estrutura_atual_nome: team?.nome ?? '',
+    superior_atual_label: leader ?? '',
   };
 }

@@ -1,15 +1,12 @@
 /** Automations of a Portal that hand work to one person by name. */
-import type {
-  AutomationReference,
-  ProcessReference,
-} from '../../../../src/client/records/people/inactivation';
+import type { Reference } from '../../../../src/client/records/people/inactivation';
 import type { Portal } from '../../data/backendData';
 import { savedOrders } from '../../forms/automation';
 
 /** Those that join two stages of a process are told as that process's own. */
 export function designationsOf(portal: Portal, userId: string) {
-  const automations: AutomationReference[] = [];
-  const processes: ProcessReference[] = [];
+  const automations: Partial<Reference>[] = [];
+  const processes: Partial<Reference>[] = [];
   for (const { form, action, destinationId } of savedOrders(portal)) {
     const isActive = action.ativa && form.automacao?.ativa && !form.excluido;
     if (!isActive || action.designado_usuario_id !== userId) continue;
@@ -18,7 +15,7 @@ export function designationsOf(portal: Portal, userId: string) {
       formulario_codigo: form.codigo,
       formulario_nome: form.nome,
       acao: `Criar ${nome}`,
-      origem: 'CONFIGURACAO_ATIVA' as const,
+      origem: 'CONFIGURACAO_ATIVA',
     };
     const stage = stageBefore(portal, action.id);
     if (stage) {

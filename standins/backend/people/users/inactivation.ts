@@ -1,5 +1,4 @@
 /** What holds somebody back from leaving a Portal: work, targets and settings that nobody else would take care of. */
-import type { Dependency, InactivationReport } from '../../../../src/client/records/people/inactivation';
 import type { ExecutionStatus } from '../../../../src/form/records/executionRecords';
 import { type AccessRule, type Caller, either, holdsAny } from '../../access';
 import type { BackendData, Portal } from '../../data/backendData';
@@ -31,10 +30,10 @@ const holdsBack = (found: ReturnType<typeof findDependencies>) =>
 export const hasDependencies = (portal: Portal, member: Member) =>
   holdsBack(findDependencies(portal, member));
 
-export function inactivationReport(data: BackendData, caller: Caller, member: Member): InactivationReport {
+export function inactivationReport(data: BackendData, caller: Caller, member: Member) {
   const found = findDependencies(caller.portal, member);
   let hasRestricted = false;
-  const dependency = (mayKnow: AccessRule, { length: quantidade }: unknown[]): Dependency => {
+  const dependency = (mayKnow: AccessRule, { length: quantidade }: unknown[]) => {
     const bloqueadora = quantidade > 0;
     if (mayKnow(caller)) return { bloqueadora, quantidade };
     hasRestricted ||= bloqueadora;
@@ -53,7 +52,7 @@ export function inactivationReport(data: BackendData, caller: Caller, member: Me
       MAY_KNOW.executions,
       found.executions.filter(({ record }) => record.status === status),
     );
-  const dependencias: InactivationReport['dependencias'] = {
+  const dependencias = {
     estrutura: dependency(MAY_KNOW.teams, found.teams),
     alvos: dependency(MAY_KNOW.targets, found.targets),
     execucoes: {
@@ -85,11 +84,7 @@ export function inactivationReport(data: BackendData, caller: Caller, member: Me
 }
 
 /** More references than the report holds, counted from its first one. */
-export function referencePage(
-  caller: Caller,
-  { account }: Member,
-  query: Partial<Record<string, string>>,
-): InactivationReport['referencias_pagina'] {
+export function referencePage(caller: Caller, { account }: Member, query: Partial<Record<string, string>>) {
   const origem = query.referencias_origem;
   if (origem !== 'AUTOMACOES_FORMULARIOS' && origem !== 'PROCESSOS_AUTOMATIZADOS') return undefined;
   const { automations, processes } = designationsOf(caller.portal, account.id);

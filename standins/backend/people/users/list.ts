@@ -9,27 +9,25 @@ type Query = Partial<Record<string, string>>;
 type Test = (user: PortalUser) => boolean;
 
 const SORT_TEXTS: Record<UserSortKey, (user: PortalUser) => string> = {
-  codigo_identificacao: ({ codigo_identificacao }) => codigo_identificacao ?? '',
+  codigo_identificacao: (user) => user.codigo_identificacao_local,
   nome: ({ nome }) => nome,
   email: ({ email }) => email,
-  telefone: ({ telefone }) => telefone ?? '',
+  telefone: ({ telefone }) => telefone,
   estrutura: structureText,
-  ativo: ({ ativo }) => (ativo ? 'Ativo' : 'Inativo'),
+  ativo: ({ portal_ativo }) => (portal_ativo ? 'Ativo' : 'Inativo'),
   bloqueio: ({ global_ativo }) => (global_ativo ? 'Não bloqueado' : 'Bloqueado'),
 };
 
 /** As the list shows it. */
-function structureText({
-  vinculos_operacionais_resumo: [first],
-  vinculos_operacionais_total: total,
-}: PortalUser) {
-  return total > 1 ? `${total} vínculos` : (first?.nome ?? '');
+function structureText({ vinculos_operacionais_resumo: links }: PortalUser) {
+  return links.length > 1 ? `${links.length} vínculos` : (links[0]?.nome ?? '');
 }
 
 export function listedUsers(data: BackendData, portal: Portal, query: Query): PortalUser[] {
   const tests: Test[] = [
-    containing(query.busca, ({ nome, email, codigo_identificacao }) => [nome, email, codigo_identificacao]),
-    ({ ativo }) => !['ATIVO', 'INATIVO'].includes(query.status ?? '') || ativo === (query.status === 'ATIVO'),
+    containing(query.busca, (user) => [user.nome, user.email, user.codigo_identificacao_local]),
+    ({ portal_ativo }) =>
+      !['ATIVO', 'INATIVO'].includes(query.status ?? '') || portal_ativo === (query.status === 'ATIVO'),
     ({ global_ativo }) =>
       !['BLOQUEADOS', 'NAO_BLOQUEADOS'].includes(query.bloqueio ?? '') ||
       global_ativo === (query.bloqueio === 'NAO_BLOQUEADOS'),

@@ -2,7 +2,7 @@ import type { OperationalLink, PortalUser } from '../../../../src/client/records
 import type { BackendData, Portal } from '../../data/backendData';
 import type { PortalLink } from '../../data/people';
 import { blockDetails } from '../accounts';
-import { codesOf, type Member } from '../members';
+import { codeOf, type Member } from '../members';
 
 export function userRecord(data: BackendData, portal: Portal, { account, link }: Member): PortalUser {
   const teams = teamsOf(portal, link);
@@ -10,9 +10,8 @@ export function userRecord(data: BackendData, portal: Portal, { account, link }:
     id: account.id,
     nome: account.nome,
     email: account.email,
-    telefone: account.telefone,
-    ...codesOf(link),
-    ativo: link.ativo,
+    telefone: account.telefone ?? '',
+    ...codeOf(link),
     portal_ativo: link.ativo,
     global_ativo: !account.bloqueio,
     ...blockDetails(data, account),

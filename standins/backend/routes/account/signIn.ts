@@ -153,8 +153,9 @@ function countFailure({ data, clock }: Service, email: string, account: Account 
 }
 
 function openingDevice(request: FastifyRequest): OpeningDevice {
-  // the phone's shell names its server with every request; no browser does
-  const isPhoneApp = request.headers['x-standin-server'] !== undefined;
+  const { host, origin } = request.headers;
+  // only the Android app calls from another origin than the server's
+  const isPhoneApp = origin !== undefined && new URL(origin).host !== host;
   return {
     dispositivo: isPhoneApp ? 'Aplicativo no Android' : describeBrowser(request.headers['user-agent'] ?? ''),
     ip: request.ip.replace('::ffff:', ''),

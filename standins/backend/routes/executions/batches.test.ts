@@ -73,14 +73,13 @@ it('names the targets for which nothing can be created, and creates the others',
     executores_por_alvo: [fit, unfit].map((target) => ({ alvo_id: target?.id, executor_id: as.user.id })),
     chave_idempotencia: 'one by one',
   };
-  const falhas = [{ alvo_id: unfit?.id, alvo_codigo: unfit?.codigo_externo }];
   expect((await call('POST /execucoes/lotes/preview', { as, body })).data).toMatchObject({
     total_alvos: 2,
-    falhas,
+    falhas: [{ alvo_id: unfit?.id, alvo_codigo: unfit?.codigo_externo }],
   });
   expect((await call('POST /execucoes/lotes', { as, body })).data).toMatchObject({
     total_criados: 1,
-    falhas,
+    total_falhas: 1,
   });
 });
 

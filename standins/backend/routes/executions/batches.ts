@@ -67,7 +67,6 @@ export function batchRoutes(api: Api): void {
         total_criados: created.length,
         total_falhas: falhas.length,
         status: falhas.length > 0 ? 'CONCLUIDO_COM_FALHAS' : 'CONCLUIDO',
-        falhas,
       };
     });
     return { data: { ...result, reutilizado: isRepeated } };

@@ -96,7 +96,8 @@ export function fillingRoutes(api: Api): void {
     const question = findQuestion(record, held.pergunta_id);
     const payload = readAnswer(question, body);
     const confirmed = confirmOffline(execution, payload, headers, body);
-    if (confirmed) return { data: confirmed };
+    // phones find the receipt with or without an envelope
+    if (confirmed) return confirmed;
     assertOpen(execution);
     return { data: writeAnswer(clock, record, question, payload) };
   });

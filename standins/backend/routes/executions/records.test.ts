@@ -19,7 +19,7 @@ it('shows each person the work within reach, and to all others as if there were 
   expect(new Set((await rows(leader, 'EQUIPE')).map(({ usuario_id }) => usuario_id))).toContain(
     worker.user.id,
   );
-  expect(await rows(reader)).toEqual([]);
+  expect(await rows(reader)).toBeNull();
   expect((await call('GET /execucoes/minha-rotina/escopos', { as: leader })).data).toEqual({
     allowed: ['PROPRIAS', 'EQUIPE'],
     hasSubordinates: true,
@@ -54,7 +54,7 @@ it('creates an execution once, however often a phone sends it', async () => {
   };
   const { data: created } = await call<ExecutionRecord>('POST /execucoes', { as, body });
   expect(created).toMatchObject({ status: 'PENDENTE', data_programada: '2020-02-03T17:30:00.000Z' });
-  expect(created.formulario_snapshot.secoes).toEqual(await get(`${base}/${form}/estrutura`));
+  expect(created.formulario_snapshot?.secoes).toEqual(await get(`${base}/${form}/estrutura`));
   expect((await call<ExecutionRecord>('POST /execucoes', { as, body })).data.id).toBe(created.id);
 
   const unfit = [

@@ -34,7 +34,12 @@ export function formVisibilityRoutes(api: Api): void {
       .filter((account) => account.papeis_globais.length === 0 && mayEnter(account, portal))
       .map((account): VisibilityUserOption => {
         const { nome, codigo_identificacao } = personRecord(portal, account);
-        return { id: account.id, nome, codigo_identificacao, email: account.email };
+        return {
+          id: account.id,
+          nome,
+          codigo_identificacao: codigo_identificacao ?? '',
+          email: account.email,
+        };
       });
     return { data: options.sort((a, b) => a.nome.localeCompare(b.nome, 'pt-BR')) };
   });

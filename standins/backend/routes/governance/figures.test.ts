@@ -5,7 +5,11 @@ import type { ExecutionRecord } from '../../../../src/form/records/executionReco
 import { portalNamed } from '../../data/backendData';
 import { startTestServer } from '../../testing/testServer';
 
-type Work = [created: string, fields: Partial<ExecutionRecord>, evidence?: number];
+type Work = [
+  created: string,
+  fields: Partial<Omit<ExecutionRecord, 'formulario_snapshot'>>,
+  evidence?: number,
+];
 
 /** On the 10th of March, a Portal that has done nothing but this. */
 async function smallPortal() {

@@ -1,5 +1,4 @@
 /** Passwords for people of the Portal who have none or have forgotten it. */
-import type { PasswordLink } from '../../../../src/client/records/people/user';
 import { either, holds } from '../../access';
 import type { Api } from '../../http/api';
 import { Body } from '../../http/body';
@@ -28,7 +27,6 @@ export function userPasswordRoutes(api: Api): void {
   api.guarded('POST /usuarios/:id/link-primeira-senha', mayEdit, (caller, { params }) => {
     const { account } = findMember(data, caller.portal, params.id);
     assertMayGivePassword(caller, account);
-    const answer: PasswordLink = { link: newPasswordLink(service, account) };
-    return { data: answer };
+    return { data: { link: newPasswordLink(service, account) } };
   });
 }

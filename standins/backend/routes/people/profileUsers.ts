@@ -1,9 +1,5 @@
 /** Who holds a profile. Nobody gives or takes rights of their own. */
-import type {
-  ProfileBatchResult,
-  ProfileUser,
-  ProfileUsersPage,
-} from '../../../../src/client/records/people/accessProfile';
+import type { ProfileUser } from '../../../../src/client/records/people/accessProfile';
 import { type Caller, either, holdsAny, holdsExactly, isOwner } from '../../access';
 import type { Api } from '../../http/api';
 import { Body } from '../../http/body';
@@ -31,11 +27,7 @@ export function profileUserRoutes(api: Api): void {
       .filter(isShown)
       .map(profileUser)
       .filter(containing(query.search, (user) => [user.codigo, user.nome, user.email]));
-    const answer: ProfileUsersPage = {
-      ...pagedAnswer(sortedByName(users), query, (user) => user),
-      perfil: { nome, ativo },
-    };
-    return answer;
+    return { ...pagedAnswer(sortedByName(users), query, (user) => user), perfil: { nome, ativo } };
   });
 
   const readBatch = (caller: Caller, profileId: string, requestBody: unknown) => {
@@ -52,9 +44,7 @@ export function profileUserRoutes(api: Api): void {
     assertActive(profile);
     return { profile, members };
   };
-  const changed = (members: Member[]): { data: ProfileBatchResult } => ({
-    data: { alterados: members.length },
-  });
+  const changed = (members: Member[]) => ({ data: { alterados: members.length } });
 
   api.guarded('POST /perfis/:id/usuarios/vincular-lote', mayAssign, (caller, { params, body }) => {
     const { profile, members } = readBatch(caller, params.id, body);
@@ -85,7 +75,7 @@ const profileUser = ({ account, link }: Member): ProfileUser => ({
   id: account.id,
   nome: account.nome,
   email: account.email,
-  codigo: link.codigo_identificacao,
+  codigo: link.codigo_identificacao ?? '',
   status_portal: link.ativo ? 'ATIVO' : 'INATIVO',
   bloqueio: account.bloqueio ? 'BLOQUEADO' : null,
 });

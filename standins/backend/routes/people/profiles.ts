@@ -81,5 +81,5 @@ function readTexts({ perfis }: Portal, requestBody: unknown, own?: AccessProfile
   if ([...perfis.values()].some((other) => other !== own && isSame(other.nome))) {
     throw refusedValue('Já existe um perfil com este nome.', 'nome');
   }
-  return { nome, descricao: body.optionalText('descricao') };
+  return { nome, descricao: body.optionalText('descricao') ?? '' };
 }

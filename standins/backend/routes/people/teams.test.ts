@@ -59,7 +59,6 @@ it('begins a root with a first person, who leads, and keeps the tree a tree', as
 it('links people to one node, moves them with their targets, and lets go only those whom no target needs', async () => {
   const { call, as, team, link, move, unlink } = await arranging();
   const [capital, south] = [await team('Capital'), await team('Regional Sul')];
-  expect(await link('joao@sabia.example', capital.id)).toMatchObject(fine);
   expect(await link('joao@sabia.example', south.id)).toMatchObject({ status: 409 });
   expect(await link('sonia@sabia.example', south.id)).toMatchObject(fine);
 

@@ -2,7 +2,7 @@
 import type {
   UserChoice,
   UserFilterOptions,
-  UserLookup,
+  UserLookupStatus,
   UserTeamLink,
 } from '../../../../src/client/records/people/user';
 import { either, holds, holdsAny, linkTo } from '../../access';
@@ -11,7 +11,7 @@ import type { Api } from '../../http/api';
 import { Body } from '../../http/body';
 import { forbidden } from '../../http/failures';
 import { pagedAnswer, sortedByName } from '../../http/lists';
-import { codesOf, findMember, membersOf } from '../../people/members';
+import { codeOf, findMember, membersOf } from '../../people/members';
 import { teamsInOrder } from '../../people/teams/tree';
 import { inactivationReport, referencePage } from '../../people/users/inactivation';
 import { listedUsers } from '../../people/users/list';
@@ -55,19 +55,13 @@ export function userRoutes(api: Api): void {
   api.guarded('GET /usuarios/lookup', holds('USUARIOS_CRIAR'), ({ portal }, { query }) => {
     const account = findAccount(data, query.email?.trim().toLowerCase() ?? '');
     const link = account && linkTo(account, portal);
-    const answer = (status: UserLookup['status']): { data: UserLookup } => ({ data: { status } });
+    const answer = (status: UserLookupStatus) => ({ data: { status } });
     if (!account) return answer('NOT_FOUND');
     if (link?.ativo) return answer('ALREADY_LINKED');
     if (link && account.bloqueio) return answer('GLOBAL_INACTIVE');
     const { nome, email, telefone, bloqueio } = account;
-    const codes = link
-      ? codesOf(link)
-      : { codigo_identificacao_local: null, codigo_identificacao: null, codigo_identificacao_legado: null };
-    const found: UserLookup = {
-      status: link ? 'INACTIVE_LINK' : 'FOUND_GLOBAL',
-      user: { ...codes, nome, email, telefone, global_ativo: !bloqueio },
-    };
-    return { data: found };
+    const user = { ...(link && codeOf(link)), nome, email, telefone, global_ativo: !bloqueio };
+    return { data: { ...answer(link ? 'INACTIVE_LINK' : 'FOUND_GLOBAL').data, user } };
   });
 
   api.guarded('GET /usuarios/:id', mayEdit, ({ portal }, { params }) => ({

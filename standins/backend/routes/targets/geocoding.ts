@@ -27,10 +27,10 @@ export function geocodingRoutes(api: Api): void {
   });
 }
 
-function locate(address: Address): GeocodingAnswer {
+function locate(address: Address): GeocodingAnswer | null {
   const isUnknown = Object.values(address).join(' ').includes('sem posicao');
   const street = isUnknown ? undefined : bestStreet(address);
-  if (!street) return { found: false, point: null };
+  if (!street) return null;
   const { latitude, longitude } = street;
   return { found: true, point: { latitude, longitude }, attribution: 'Dados de exemplo' };
 }

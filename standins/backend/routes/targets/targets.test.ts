@@ -1,10 +1,12 @@
 import { expect, it } from 'vitest';
-import type {
-  ResponsibleCandidate,
-  TargetEvent,
-  TargetFilterOptions,
-  TargetRecord,
+import {
+  type ResponsibleCandidate,
+  type TargetEvent,
+  type TargetFilterOptions,
+  type TargetRecord,
+  targetRecord,
 } from '../../../../src/client/records/target';
+import { list, read } from '../../../../src/text/data/door';
 import { SUPERMARKETS } from '../../sample/portals';
 import { startTestServer } from '../../testing/testServer';
 
@@ -34,7 +36,7 @@ it('refuses an order that it does not know', async () => {
 
 it('adds up the choices of one filter and narrows by each further one', async () => {
   const { get } = await signedInPlanner();
-  const all = await get<TargetRecord[]>('/alvos');
+  const all = read(list(targetRecord), await get('/alvos')) ?? [];
   const options = await get<TargetFilterOptions>('/alvos/filter-options');
   const person = options.responsaveis[0]?.value ?? '';
   const people = (target: TargetRecord) => target.responsaveis.map(({ usuario_id }) => usuario_id);
@@ -87,8 +89,10 @@ it('keeps people who left a target in its past, and tells in words what has chan
     nome: 'Sabiá Velha',
     responsaveis: [{ usuario_id: second.id, papel: 'PRINCIPAL' }],
   };
-  const { data: changed } = await call<TargetRecord>(`PUT ${path}`, { as, body: change });
-  expect(changed.responsaveis.map(({ usuario_id }) => usuario_id)).toEqual([second.id]);
+  const { data: answered } = await call<TargetRecord>(`PUT ${path}`, { as, body: change });
+  expect(answered.responsaveis.map(({ usuario_id }) => usuario_id)).toEqual([second.id, first.id]);
+  const changed = read(targetRecord, answered);
+  expect(changed?.responsaveis.map(({ usuario_id }) => usuario_id)).toEqual([second.id]);
   await call(`PUT ${path}`, { as, body: changed });
   await call(`DELETE ${path}`, { as });
   await call(`DELETE ${path}`, { as });

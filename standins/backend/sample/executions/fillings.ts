@@ -90,6 +90,7 @@ function answerTo(
     case 'FOTO':
     case 'ASSINATURA':
     case 'ARQUIVO':
+    case 'DESCONHECIDO':
       return {};
   }
 }

@@ -4,6 +4,7 @@ import type { FormQuestion, FormRule, FormSection } from '../../../../src/form/r
 import type { Portal } from '../../data/backendData';
 import type { StoredFile } from '../../data/files';
 import type { Form } from '../../data/forms';
+import { NEW_QUESTION } from '../../forms/questions';
 import { NEW_FORM_SETTINGS, newForm } from '../../forms/settings';
 import { SampleRandom } from '../random';
 import type { FormDraft, QuestionDraft, RuleDraft, SectionDraft } from './formDrafts';
@@ -86,17 +87,10 @@ class FormBuilder {
     const id = this.newId(key);
     this.questionDrafts.set(id, draft);
     return {
+      ...NEW_QUESTION,
       id,
       tipo_pergunta_id: this.types.find(({ codigo }) => codigo === draft.tipo_pergunta_codigo)?.id,
-      descricao: null,
       ordem,
-      peso: 1,
-      ativa: true,
-      obrigatoria: false,
-      permite_observacao: false,
-      pontua: false,
-      exibir_no_pdf: true,
-      valor_padrao: null,
       imagem_ilustrativa_caminho: illustrated ? this.illustrate(id) : null,
       updated_at: this.createdAt,
       ...details,

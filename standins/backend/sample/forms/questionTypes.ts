@@ -1,8 +1,8 @@
 import type { QuestionTypeRecord } from '../../../../src/form/authoring/records';
-import type { QuestionTypeCode } from '../../../../src/form/records/formRecords';
+import type { KnownQuestionType } from '../../../../src/form/records/formRecords';
 import { SampleRandom } from '../random';
 
-const DESCRIPTIONS: Record<QuestionTypeCode, string> = {
+const DESCRIPTIONS: Record<KnownQuestionType, string> = {
   TEXTO_CURTO: 'Uma resposta de uma linha.',
   TEXTO_LONGO: 'Um texto de vários parágrafos.',
   NUMERO: 'Um número, com limites se preciso.',
@@ -22,7 +22,7 @@ export function questionTypes(): QuestionTypeRecord[] {
   const random = new SampleRandom('question types');
   return Object.entries(DESCRIPTIONS).map(([codigo, descricao]) => ({
     id: random.id(),
-    codigo: codigo as QuestionTypeCode,
+    codigo: codigo as KnownQuestionType,
     descricao,
   }));
 }

@@ -1,7 +1,6 @@
 /** What has happened to targets since they were registered: corrections by hand, and what finished work has changed. */
-import type { TargetEvent } from '../../../../src/client/records/target';
 import type { Execution } from '../../data/executions';
-import type { Target } from '../../data/targets';
+import type { RecordedEvent, Target } from '../../data/targets';
 import type { Staff } from '../people/people';
 import { SampleRandom } from '../random';
 import { instant, type SampleTime } from '../time';
@@ -56,7 +55,7 @@ function correctPhone(
 }
 
 /** The automation of a form gave the target its classification. */
-function classified(id: string, classificacao_nome: string, { record }: Execution): TargetEvent {
+function classified(id: string, classificacao_nome: string, { record }: Execution): RecordedEvent {
   return {
     id,
     tipo: 'AUTOMACAO_APOS_FINALIZACAO',
@@ -67,7 +66,7 @@ function classified(id: string, classificacao_nome: string, { record }: Executio
         ordem: 1,
         tipo: 'ASSOCIAR_CLASSIFICACAO',
         status: 'CONCLUIDO',
-        formulario_nome: null,
+        formulario_nome: '',
         classificacao_nome,
         execucao_relacionada: null,
         aguardando_convergencia: false,

@@ -1,7 +1,7 @@
 /** Shops and buildings on real streets, each with its classifications and the people who look after it. */
 import type { TargetEvent, TargetEventType } from '../../../../src/client/records/target';
 import { formatCnpj } from '../../../../src/text/cnpj';
-import type { ResponsibleLink, Target } from '../../data/targets';
+import type { RecordedEvent, ResponsibleLink, Target } from '../../data/targets';
 import type { SampleFiles } from '../files';
 import type { Crew, Staff } from '../people/people';
 import { SampleRandom } from '../random';
@@ -81,7 +81,7 @@ export function addTargets(
     const createdAt = instant(
       time.at(-random.between(95, 390), random.between(8, 17), random.between(0, 59)),
     );
-    const event = (tipo: TargetEventType, details: Partial<TargetEvent>): TargetEvent => ({
+    const event = (tipo: TargetEventType, details: Partial<TargetEvent>): RecordedEvent => ({
       id: random.id(),
       tipo,
       ocorrido_em: createdAt,

@@ -30,14 +30,10 @@ export function previewImport(
   return importPreview(previews);
 }
 
-function previewPeople(
-  data: BackendData,
-  portal: Portal,
-  row: SheetRow,
-  plan: RowPlan,
-): Partial<TargetImportRow> {
+function previewPeople(data: BackendData, portal: Portal, row: SheetRow, plan: RowPlan) {
   if (plan.acao === 'ERRO') {
     return {
+      ...NO_PEOPLE,
       responsavelPrincipalInformado: row.cell(COLUMNS.principal),
       demaisResponsaveis: row.cell(COLUMNS.others),
     };
@@ -52,6 +48,7 @@ function previewPeople(
   const before = names(plan.target ? presentLinks(plan.target) : []);
   const [principal = null] = names(responsaveis.filter(({ papel }) => papel === 'PRINCIPAL'));
   return {
+    ...NO_PEOPLE,
     responsavelPrincipalFinal: principal,
     demaisResponsaveisFinais: after.filter((name) => name !== principal),
     ...(plan.acao === 'ATUALIZAR' && {
@@ -60,3 +57,12 @@ function previewPeople(
     }),
   };
 }
+
+const NO_PEOPLE = {
+  responsavelPrincipalInformado: null,
+  demaisResponsaveis: null,
+  responsavelPrincipalFinal: null,
+  demaisResponsaveisFinais: [],
+  responsaveisAdicionar: [],
+  responsaveisRemover: [],
+};

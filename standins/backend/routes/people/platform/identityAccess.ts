@@ -3,7 +3,6 @@
  * always remains.
  */
 import type { GlobalRole } from '../../../../../src/client/records/account';
-import type { GlobalStatusChange } from '../../../../../src/client/records/people/globalIdentity';
 import { isOwner } from '../../../access';
 import { findAccount } from '../../../data/backendData';
 import type { Api } from '../../../http/api';
@@ -37,7 +36,7 @@ export function identityAccessRoutes(api: Api): void {
     const account = findIdentity(service, request.params.id);
     if (account === caller.account) throw forbidden('Você não pode bloquear ou desbloquear a si próprio.');
     const body = new Body(request.body);
-    const answer: GlobalStatusChange = { ativo: body.flag('ativo'), tokens_revogados: 0 };
+    const answer = { ativo: body.flag('ativo'), tokens_revogados: 0 };
     if (answer.ativo) unblock(service, account);
     else {
       const reason = body.text('motivo');
