@@ -9,16 +9,14 @@ import {
   type InternalAxiosRequestConfig,
   isAxiosError,
 } from 'axios';
-import { asSent, type Description, read } from '../text/data/door';
+import { type Description, read } from '../text/data/door';
 import { isRecord } from '../text/data/records';
 
 /** What the server answers, out of the `{ data }` in which it sends single records and whole lists. */
 export async function dataOf<Data>(
   request: Promise<AxiosResponse>,
   description: Description<Data>,
-): Promise<Data>;
-export async function dataOf<Data>(request: Promise<AxiosResponse<{ data: Data }>>): Promise<Data>;
-export async function dataOf(request: Promise<AxiosResponse>, description: Description<unknown> = asSent) {
+): Promise<Data> {
   const answer = await request;
   const data = isRecord(answer.data) ? read(description, answer.data.data) : undefined;
   // many servers leave out what is null, also where that is all they say; but nobody leaves out a list

@@ -1,5 +1,5 @@
 import { CanceledError } from 'axios';
-import type { EndedSessions, UserSessionItem } from '../../../../client/records/account';
+import { type EndedSessions, userSession } from '../../../../client/records/account';
 import { useRecordChanges } from '../../../core/grid/records/useRecordChanges';
 import { mayLeave } from '../../../core/session/leaving/mayLeave';
 import { useLeaveForLogin } from '../useLeaveForLogin';
@@ -15,8 +15,9 @@ interface SessionEnding {
 /** Ends sessions from a screen that lists them. Whoever ends the session of this very browser is signed out. */
 export function useSessionEnding() {
   const leaveForLogin = useLeaveForLogin();
-  const { act, confirmation } = useRecordChanges<UserSessionItem>({
+  const { act, confirmation } = useRecordChanges({
     endpoint: '/auth/sessions',
+    record: userSession,
     changes: 'session',
   });
 

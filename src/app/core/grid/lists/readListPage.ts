@@ -25,14 +25,15 @@ const counts = {
   total: optional(needed.number),
   total_pages: alsoCalled(optional(needed.number), 'total_paginas'),
 };
-const listPage = record({ ...counts, pagination: whole(record(counts)) });
+const listPage = <Row>(row: Description<Row>) =>
+  record({ ...counts, items: alsoCalled(list(row), 'alvos'), pagination: whole(record(counts)) });
 
 interface PageRequest<Row, Beside> {
   endpoint: string;
   params: object;
   /** The most that one page holds. */
   size?: number;
-  row?: Description<Row>;
+  row: Description<Row>;
   beside?: Description<Beside>;
 }
 
@@ -43,17 +44,14 @@ export async function readListPage<Row, Beside = unknown>(
 ): Promise<ListPage<Row, Beside>> {
   const answer = await ApiClient.get(endpoint, { params, signal });
   if (!hasData(answer)) failWithoutAnswer(answer);
-  const body = isRecord(answer.data.data) ? answer.data.data : { ...answer.data, items: answer.data.data };
-
-  const { items: rows } = record({ items: alsoCalled(list(row ?? asSent), 'alvos') }).read(body) as {
-    items: Row[];
-  };
-  const { pagination, ...told } = read(whole(listPage), body) ?? { pagination: {} };
-  const pages = told.total_pages ?? pagination.total_pages ?? 0;
+  const { data } = answer.data;
+  const body = isRecord(data) ? data : { ...answer.data, items: data };
+  const page = read(listPage(row), body) ?? failWithoutAnswer(answer);
+  const pages = page.total_pages ?? page.pagination.total_pages ?? 0;
   return {
-    rows,
+    rows: page.items,
     // by its pages alone a list may turn out shorter on its last one
-    total: told.total ?? pagination.total ?? rows.length + Math.max(0, pages - 1) * size,
+    total: page.total ?? page.pagination.total ?? page.items.length + Math.max(0, pages - 1) * size,
     beside: read(beside ?? asSent, body) as Beside,
   };
 }

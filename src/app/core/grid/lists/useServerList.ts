@@ -7,7 +7,7 @@ import { readListPage } from './readListPage';
 
 interface ServerListOptions<Row, Beside> {
   endpoint: string;
-  row?: Description<Row>;
+  row: Description<Row>;
   /** What the server sends along with the rows. */
   beside?: Description<Beside>;
   /** Names the user and the Portal: rows of before stand in for new ones only under the same key. */

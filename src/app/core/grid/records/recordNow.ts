@@ -1,7 +1,7 @@
 import type { AxiosResponse } from 'axios';
 import { dataOf } from '../../../../client/answers';
 import { answerForAsker } from '../../../../client/session/asker';
-import { asSent, type Description, list } from '../../../../text/data/door';
+import { type Description, list } from '../../../../text/data/door';
 
 /**
  * The record as the list that is under way holds it. What is saved whole takes from it whatever wasn't edited here:
@@ -10,7 +10,7 @@ import { asSent, type Description, list } from '../../../../text/data/door';
 export async function recordNow<Row extends { id: string }>(
   request: Promise<AxiosResponse>,
   record: Row,
-  row = asSent as Description<Row>,
+  row: Description<Row>,
 ): Promise<Row> {
   const rows = await answerForAsker(dataOf(request, list(row)));
   return rows.find(({ id }) => id === record.id) ?? record;

@@ -8,7 +8,7 @@ import { apiPath } from '../../../../client/apiPath';
 import { deleteRecord } from '../../../../client/deleteRecord';
 import { normaliseError } from '../../../../client/errors';
 import { answerForAsker } from '../../../../client/session/asker';
-import { asSent, type Description, list } from '../../../../text/data/door';
+import { type Description, list } from '../../../../text/data/door';
 import { type Change, renew } from '../../cacheKeys';
 import { ConfirmDialog } from '../../widgets/dialogs/ConfirmDialog';
 import { editsOnto } from '../../widgets/forms/formState';
@@ -48,7 +48,7 @@ interface RecordAction<Answer> {
 interface RecordChangesOptions<Row, Values extends object> {
   /** Creates with POST; a record is changed and removed at `<endpoint>/<id>`. */
   endpoint: string;
-  record?: Description<Row>;
+  record: Description<Row>;
   /** Takes the place of the POST. */
   create?: (values: Values) => Promise<Row | undefined>;
   /**
@@ -84,13 +84,7 @@ interface RecordChangesOptions<Row, Values extends object> {
 export function useRecordChanges<Row extends { id: string }, Values extends object = object>(
   options: RecordChangesOptions<Row, Values>,
 ) {
-  const {
-    endpoint,
-    record: row = asSent as Description<Row>,
-    valuesOf,
-    layOnto = editsOnto,
-    readNow = findNow,
-  } = options;
+  const { endpoint, record: row, valuesOf, layOnto = editsOnto, readNow = findNow } = options;
   const { changes, onChanged, shownAt, refusals = {}, removal } = options;
   const [createOnce] = useState(() => makeOnce(post, findSame));
   const { create = valuesOf ? createOnce : post } = options;
