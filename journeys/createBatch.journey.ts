@@ -22,6 +22,9 @@ test('a batch loses its answer and two of its targets on the way, and in the end
   await page.locator('a[href="/execucoes"]').click();
   await page.getByRole('button', { name: 'Ações em lote' }).click();
   await page.getByRole('menuitem', { name: 'Criar em lote' }).click();
+  await expect(page).toHaveURL(/nova\/lote/);
+  // from here on the browser has no files of the list
+  await page.reload();
   await page.getByRole('combobox', { name: 'Checklist' }).click();
   await page.getByRole('option', { name: 'Abertura de loja' }).click();
   await page.getByLabel('Data *').fill(COMING_DAY);

@@ -78,9 +78,12 @@ test('a Portal sets its own rules while a colleague does, too', async ({ page, b
   const rule = (name: string) => page.getByRole('group', { name });
   const save = page.getByRole('button', { name: 'Salvar alterações' });
 
-  // the platform's own value is nothing of the Portal's
-  await rule('Mínimo de caracteres').getByRole('textbox').fill('8');
-  await expect(rule('Mínimo de caracteres')).toContainText('Herdado da Plataforma');
+  // emptied, it stands for the lowest; the platform's own value is nothing of the Portal's, though it is the same
+  const length = rule('Mínimo de caracteres');
+  await length.getByRole('textbox').fill('');
+  await expect(length).toContainText('Personalizado');
+  await length.getByRole('textbox').fill('8');
+  await expect(length).toContainText('Herdado da Plataforma');
   await page.getByRole('tab', { name: 'Duração' }).click();
   const idle = rule('Desconexão por inatividade');
   await idle.getByRole('switch').check();

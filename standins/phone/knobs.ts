@@ -30,6 +30,10 @@ export interface PhoneKnobs {
     /** Without a signal no position is ever found. */
     findSignal(hasSignal: boolean): void;
   };
+  notifications: {
+    /** What the user answers when the app asks, or has set in its settings since. Stays as it is over a reload. */
+    allow(isAllowed: boolean): void;
+  };
   updates: {
     /** A newer version of the app comes out, which every phone must have; null takes it back. */
     release(versionName: string | null): void;

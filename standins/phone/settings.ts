@@ -1,5 +1,3 @@
-import type { NativePermission } from '../../src/native/tovalinOffline';
-
 /** What the phone remembers beside the safe, none of it secret. Kept where it can be read before the first script runs. */
 export interface Settings {
   flightMode: boolean;
@@ -15,7 +13,9 @@ export interface Settings {
     /** Both are given out when they are first needed. */
     installationId: string;
     fid: string;
-    permission: NativePermission;
+    /** Until then, nobody knows what the user thinks of notifications. */
+    isAsked: boolean;
+    isAllowed: boolean;
   };
 }
 
@@ -37,7 +37,7 @@ const FACTORY_SETTINGS: Settings = {
   pendingCounts: {},
   latestVersion: null,
   location: { isOn: true, isAllowed: true, hasSignal: true },
-  push: { installationId: '', fid: '', permission: 'prompt' },
+  push: { installationId: '', fid: '', isAsked: false, isAllowed: true },
 };
 
 export interface SettingsStore {

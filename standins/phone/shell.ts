@@ -58,6 +58,7 @@ function assertKnownServer({ serverId }: { serverId?: string }) {
 }
 
 const phoneLocation = createLocation(settings, askUser);
+const notifications = createNotifications(setup.appVersion, settings, askUser);
 
 const tovalinOffline = {
   ...createServers(setup, settings),
@@ -67,7 +68,7 @@ const tovalinOffline = {
   ...camera.operations,
   ...connection.operations,
   ...phoneLocation.operations,
-  ...createNotifications(setup.appVersion, settings, askUser),
+  ...notifications.operations,
 } satisfies Sparing<TovalinOfflinePlugin>;
 
 installBridge(
@@ -106,6 +107,7 @@ window.phone = {
     timesAsked: () => screenLock.timesAsked,
   },
   location: phoneLocation.knobs,
+  notifications: notifications.knobs,
   updates: { release: updates.release, damageNext: updates.damageNext },
   lockVault: () => void vault.close(),
   failNext: (operation, code) => calls.failNext(operation, code),

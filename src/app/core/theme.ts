@@ -43,7 +43,7 @@ export const theme = createTheme(
         styleOverrides: ({ focusVisible }) => ({
           // the kit rings its own controls; this is for links, headings and whatever else can have the focus
           ':focus-visible': focusVisible,
-          // what is scrolled to doesn't end under the bars, nor under a message at the top of a phone
+          // what is scrolled to doesn't end under the bars, nor under a message
           html: { scrollPaddingBlock: 80, [LOW_WINDOW]: { scrollPaddingBlock: '72px 8px' } },
         }),
       },

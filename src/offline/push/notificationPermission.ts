@@ -1,3 +1,4 @@
+import { asking } from '../../native/questions';
 import type { NativePermission, NativeScope, NotificationOperations } from '../../native/tovalinOffline';
 import { keepNote, readNote } from './deviceNotes';
 import { pushContextKey } from './pushContextKey';
@@ -26,7 +27,7 @@ export async function requestNotificationPermissionOnce(
     if (isStale() || status === 'granted' || status === 'denied') return status;
     if (readNote(flag) === '1') return 'denied';
     keepNote(flag, '1');
-    const answer = await phone.requestNotificationPermission();
+    const answer = await asking(phone.requestNotificationPermission());
     if (!isStale()) await onSettled();
     return answer.status;
   } catch {

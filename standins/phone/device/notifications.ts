@@ -1,8 +1,14 @@
-import type { NotificationOperations } from '../../../src/native/tovalinOffline';
+import type { NativePermission, NotificationOperations } from '../../../src/native/tovalinOffline';
 import type { OpenActivity } from '../activities';
 import { tellPage } from '../connection';
+import type { PhoneKnobs } from '../knobs';
 import type { SettingsStore } from '../settings';
 import type { Sparing } from '../sparing';
+
+interface PhoneNotifications {
+  operations: Sparing<NotificationOperations>;
+  knobs: PhoneKnobs['notifications'];
+}
 
 /**
  * Push messages arrive when somebody turns the knob; the phone has an address for them all the same, and asks its user
@@ -12,16 +18,21 @@ export function createNotifications(
   appVersion: string,
   settings: SettingsStore,
   openActivity: OpenActivity,
-): Sparing<NotificationOperations> {
+): PhoneNotifications {
   /** The executions counted so far, for each context. */
   const announced = new Map<string, Set<string>>();
   let context = { contextKey: '', pushContextId: '' };
   const read = () => settings.read().push;
   const change = (changes: Partial<ReturnType<typeof read>>) =>
     settings.change({ push: { ...read(), ...changes } });
+  function permission(): NativePermission {
+    const { isAsked, isAllowed } = read();
+    if (!isAsked) return 'prompt';
+    return isAllowed ? 'granted' : 'denied';
+  }
   const installation = () => ({ configured: true, installationId: read().installationId, fid: read().fid });
 
-  return {
+  const operations: Sparing<NotificationOperations> = {
     async getPushRuntimeState() {
       if (!read().installationId) change({ installationId: crypto.randomUUID() });
       return { ...installation(), notificationProtocol: 1, ...context };
@@ -34,17 +45,17 @@ export function createNotifications(
         change({ fid: crypto.randomUUID() });
         tellPage('tovalin-push-registered', { fid: read().fid });
       }
-      const permissionStatus = read().permission;
+      const permissionStatus = permission();
       return { ...installation(), packageName: 'tovalin.standin', appVersion, permissionStatus };
     },
     async clearPushContext({ unregisterFcm }) {
       context = { contextKey: '', pushContextId: '' };
       if (unregisterFcm) change({ fid: '' });
     },
-    getNotificationPermissionStatus: async () => ({ status: read().permission }),
+    getNotificationPermissionStatus: async () => ({ status: permission() }),
     async requestNotificationPermission() {
-      if (read().permission !== 'granted') await openActivity(() => change({ permission: 'granted' }));
-      return { status: read().permission };
+      if (permission() !== 'granted') await openActivity(() => change({ isAsked: true }));
+      return { status: permission() };
     },
     consumeDeliveredPushExecutions: async () => ({}),
     consumePendingNotificationRoute: async () => ({}),
@@ -61,4 +72,6 @@ export function createNotifications(
       announced.clear();
     },
   };
+
+  return { operations, knobs: { allow: (isAllowed) => change({ isAllowed }) } };
 }

@@ -1,3 +1,4 @@
+import { answeredQuestions } from '../../../native/questions';
 import { mapRoutineOfflineError } from '../../../offline/routine/routineErrors';
 import { offlineAuthorizationGuard } from '../../../offline/vault/authorizedVault';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
@@ -12,7 +13,7 @@ import { readUnlocked } from './unlockRetry';
 export class PhoneDesk implements ReadingDesk {
   /** The refusal that no longer counts. */
   private overruled: unknown = null;
-  private knownAtReturn: unknown = null;
+  private answeredAtReturn = answeredQuestions();
 
   constructor(
     readonly identity: OfflineIdentity | null,
@@ -24,11 +25,11 @@ export class PhoneDesk implements ReadingDesk {
     this.overruled = offlineAuthorizationGuard.lockRefusal;
   }
 
-  /** The worker is back in the app: behind each refusal first of all from the screen lock itself, which is no wish. */
+  /** The worker is back in the app, which is a wish as well unless a question has covered it. */
   noteReturn(): void {
-    const { lockRefusal } = offlineAuthorizationGuard;
-    if (lockRefusal === this.knownAtReturn) this.permitPrompt();
-    this.knownAtReturn = lockRefusal;
+    const answered = answeredQuestions();
+    if (answered === this.answeredAtReturn) this.permitPrompt();
+    this.answeredAtReturn = answered;
   }
 
   readonly unlocked = async <Result>(

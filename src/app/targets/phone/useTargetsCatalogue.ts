@@ -19,6 +19,8 @@ export function useTargetsCatalogue(targetPlural: string) {
     queryFn: () => readMobileTargetsCatalog(),
     retry: false,
     refetchOnWindowFocus: false,
+    // the renewal reads it then, and asks nobody again who has refused the phone's screen lock
+    refetchOnReconnect: false,
   });
   // also those that follow a change made elsewhere
   const isRenewing = useIsMutating({ mutationKey: queryKey }) > 0;

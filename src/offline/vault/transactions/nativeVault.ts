@@ -4,6 +4,7 @@
  * closed is for the authorization guard to say; this module sees to it that nothing begun before a close is
  * stored after it.
  */
+import { asking } from '../../../native/questions';
 import type { UnlockRecord } from '../../../native/tovalinOffline';
 import { CodedError, failureText } from '../../../text/data/codedErrors';
 import type { VaultBridge } from '../selectedServerCalls';
@@ -38,7 +39,7 @@ export class NativeOfflineStore {
       if (generation !== this.generation) throw contextChanged();
       const wanted = normalizeOfflineScope(scope);
       this.unlocked = null;
-      const record = await this.bridge.unlock(wanted);
+      const record = await asking(this.bridge.unlock(wanted));
       if (generation !== this.generation || !sameOfflineScope(record, wanted)) {
         await this.bridge.close().catch(console.warn);
         throw contextChanged();

@@ -17,10 +17,12 @@ type RoadName = keyof typeof ROADS;
 const EVERY_TIME: Cell<RoadName>[] = [
   ['downloaded', 'field', 'commitMedia', 'the end of the app right after', 'once'],
   ['downloaded', 'evening', 'POST /execucoes/*/sincronizacao-local/db-first', 403, 'once'],
+  ['downloaded', 'evening', 'POST /execucoes/*/sincronizacao-local/db-first', '409 without a code', 'once'],
   ['created', 'field', 'POST /execucoes', 422, 'once'],
   ['created', 'evening', 'POST /execucoes/*/respostas', 404, 'once'],
   ['created', 'evening', 'GET /execucoes/*/estrutura', 403, 'once'],
   ['created', 'evening', 'POST /execucoes/*/finalizar', 422, 'for an hour'],
+  ['created', 'evening', 'POST /execucoes/*/respostas', '404 without a code', 'for an hour'],
   ['answered', 'morning', 'POST /auth/offline-authorization/challenge', 403, 'once'],
   ['answered', 'evening', 'POST /execucoes/*/respostas', 412, 'once'],
   ['answered', 'evening', 'PUT /execucoes/*/respostas/*', 422, 'for an hour'],

@@ -20,7 +20,7 @@ export function NoticeSnackbar() {
         }}
         // over the bar at the top: at their foot, screens have the way on, and phones the ways to other screens
         anchorOrigin={{ vertical: 'top', horizontal: 'center' }}
-        sx={{ top: 'calc(8px + env(safe-area-inset-top))' }}
+        sx={{ top: { sm: 8 }, mt: 'env(safe-area-inset-top)' }}
       >
         <Alert
           severity={notice.severity}

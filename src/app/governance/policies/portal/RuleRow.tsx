@@ -46,8 +46,7 @@ function NumberRow(props: RuleProps<NumberRule>) {
   const range = `${min} a ${max} ${unit}`;
 
   function type(number: number | null) {
-    const own = number ?? min;
-    editing.change({ [rule]: own === inherited ? null : own });
+    editing.change({ [rule]: number === inherited ? null : (number ?? min) });
   }
 
   return (
