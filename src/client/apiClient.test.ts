@@ -32,11 +32,11 @@ test('two tabs share one refresh', async () => {
   expect(refreshes()).toBe(1);
 });
 
-test.each([400, 401, 403])(
-  'a refresh refused with %i signs out, and every waiting request fails',
-  async (status) => {
+test.each<[status: number, data?: unknown]>([[400], [401], [403], [403, { message: 'Forbidden' }]])(
+  'a refresh refused with %i %o signs out, and every waiting request fails',
+  async (status, data) => {
     const { ApiClient, SessionStore } = await openTab();
-    server.interfere = (path) => (path === '/auth/refresh' ? { status } : undefined);
+    server.interfere = (path) => (path === '/auth/refresh' ? { status, data } : undefined);
     const results = await Promise.allSettled([ApiClient.get('/a'), ApiClient.get('/b')]);
     expect(results.map((result) => result.status)).toEqual(['rejected', 'rejected']);
     expect(SessionStore.get()).toBeNull();
@@ -51,12 +51,14 @@ test('a session from before sessions had an id gets one with its refresh', async
   expect(SessionStore.get()?.session_id).toBe('session');
 });
 
-test('a session keeps its id when the answer to a refresh leaves it out', async () => {
+test('a session keeps its id and its Portal when the answer to a refresh leaves them out', async () => {
   const { ApiClient, SessionStore } = await openTab();
+  const portal = { empresa_id: 'portal', nome: 'Sabiá', cnpj: '', principal: true, atual: true };
+  SessionStore.set(sampleSession({ portal }));
   const { session_id: _leftOut, ...data } = sampleSession({ refresh_token: 'refresh-1' });
   server.interfere = (path) => (path === '/auth/refresh' ? { status: 200, data } : undefined);
   await ApiClient.get('/a').catch(() => {});
-  expect(SessionStore.get()).toMatchObject({ session_id: 'session', refresh_token: 'refresh-1' });
+  expect(SessionStore.get()).toMatchObject({ session_id: 'session', refresh_token: 'refresh-1', portal });
 });
 
 const sessionOf = (change: object) => sampleSession({ user: { ...sampleSession().user, ...change } });
@@ -70,7 +72,6 @@ test.each<[status: number, data?: unknown]>([
   // what hotels and shops send in the server's place
   [401, 'Login required'],
   [403, '<html>'],
-  [403, { error: 'captive portal' }],
   [404, ''],
   [200, ''],
   [200, { success: true }],

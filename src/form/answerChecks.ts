@@ -70,18 +70,17 @@ export function typingMistake(question: FormQuestion, { text, number }: Typed): 
   const kind = answerKindOf(question);
   if (kind === 'text') return textMistake(text.trim());
   const typed = number.trim();
-  if (kind !== 'number' || typed === '') return null;
-  const isNota = question.tipo_pergunta_codigo === 'NOTA';
+  if (valueFieldOf(question) !== 'valor_numero' || typed === '') return null;
   // the sign comes first where it is set by a button: a lone minus is the start of a number, not yet an answer
-  if (typed === '-' && !isNota) return null;
+  if (typed === '-' && kind === 'number') return null;
   const value = readTypedNumber(typed);
-  if (!isNota && !Number.isFinite(value)) return NO_NUMBER;
+  if (!Number.isFinite(value) && kind === 'number') return NO_NUMBER;
   return numberMistake(question, value, typed);
 }
 
 /** Why it can't be saved. The beginning of a number isn't one: saved as none, it would delete the number of before. */
 export function savingMistake(question: FormQuestion, draft: Typed): string | null {
-  const typed = answerKindOf(question) === 'number' ? draft.number.trim() : '';
+  const typed = valueFieldOf(question) === 'valor_numero' ? draft.number.trim() : '';
   const isNumber = typed === '' || Number.isFinite(readTypedNumber(typed));
   return isNumber ? typingMistake(question, draft) : NO_NUMBER;
 }
@@ -95,7 +94,7 @@ const textMistake = ({ length }: string) =>
   length > MAX_TEXT_LENGTH ? 'O texto é longo demais. O limite é de 20.000 caracteres.' : null;
 
 function numberMistake(question: FormQuestion, value: number, typed?: string): string | null {
-  if (question.tipo_pergunta_codigo === 'NOTA') return validateNotaValue(question, value, typed).message;
+  if (answerKindOf(question) === 'rating') return validateNotaValue(question, value, typed).message;
   const { min, max } = numberLimits(question);
   const isAllowed = value >= min && value <= max && (value !== 0 || question.permite_zero !== false);
   return isAllowed ? null : 'O número deve respeitar os limites desta pergunta.';

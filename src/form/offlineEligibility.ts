@@ -108,14 +108,13 @@ export function isOfflineProtocol2Eligible(
 }
 
 function canAnswerOffline(question: FormQuestion, allowMedia: boolean): boolean {
-  const type = question.tipo_pergunta_codigo;
-  const { kind, valueField } = traitsOf(type);
+  const { kind, valueField } = traitsOf(question.tipo_pergunta_codigo);
   const needsOptions = valueField === 'opcao_id' || valueField === 'opcao_ids';
   const asksForMedia = kind === 'media' || question.exige_foto === true;
   return (
     kind !== null &&
     (!asksForMedia || (allowMedia && isMediaConfigSupportedOffline(question))) &&
-    (type !== 'NOTA' || isNotaConfigSupportedOffline(question)) &&
+    (kind !== 'rating' || isNotaConfigSupportedOffline(question)) &&
     (!needsOptions || activeQuestionOptions(question).length > 0)
   );
 }

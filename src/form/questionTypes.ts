@@ -1,6 +1,9 @@
 /**
- * What each type of question asks for. Whatever depends on the type of a question is derived from this table, so
- * that a new type doesn't compile until it has its row.
+ * What each type of question asks for, by which all rules about answers go.
+ *
+ * A new type begins in `records/formRecords.ts`; the compiler then names this table and every other that wants a row for
+ * it, such as its field in the runner, its picture and its place in the builder. It can't name comparisons with a single
+ * type: ask for the kind instead.
  */
 import type { AnswerPayload } from './records/executionRecords';
 import type { FormQuestion, QuestionTypeCode } from './records/formRecords';
@@ -11,7 +14,7 @@ export type AnswerValueField = Exclude<keyof AnswerPayload, 'pergunta_id' | 'obs
 
 interface ValueTraits {
   /** A choice is made among the question's options, which earn its points and fire its rules. */
-  kind: 'text' | 'number' | 'choice' | 'date' | 'time';
+  kind: 'text' | 'number' | 'rating' | 'choice' | 'date' | 'time';
   valueField: AnswerValueField;
 }
 
@@ -27,7 +30,7 @@ const QUESTION_TYPES = {
   TEXTO_CURTO: { kind: 'text', valueField: 'valor_texto' },
   TEXTO_LONGO: { kind: 'text', valueField: 'valor_texto' },
   NUMERO: { kind: 'number', valueField: 'valor_numero' },
-  NOTA: { kind: 'number', valueField: 'valor_numero' },
+  NOTA: { kind: 'rating', valueField: 'valor_numero' },
   SIM_NAO: { kind: 'choice', valueField: 'valor_booleano' },
   LISTA_SUSPENSA: { kind: 'choice', valueField: 'opcao_id' },
   ESCOLHA_UNICA: { kind: 'choice', valueField: 'opcao_id' },
@@ -38,7 +41,8 @@ const QUESTION_TYPES = {
   ASSINATURA: MEDIA,
   ARQUIVO: MEDIA,
   DESCONHECIDO: UNKNOWN,
-} as const satisfies Record<QuestionTypeCode, QuestionTypeTraits>;
+} as const satisfies Record<MediaType, typeof MEDIA> &
+  Record<Exclude<QuestionTypeCode, MediaType>, ValueTraits | typeof UNKNOWN>;
 
 export const ANSWER_VALUE_FIELDS: ReadonlySet<AnswerValueField> = new Set(
   Object.values(QUESTION_TYPES).flatMap(({ valueField }) => valueField ?? []),

@@ -8,16 +8,17 @@ import { sampleSession, stubBrowser } from '../client/testBrowser';
 import { waitingEvidence } from './evidence/evidenceQueue';
 import { EvidenceStore } from './evidence/evidenceStore';
 import { photo } from './evidence/testQueue';
-import { announceStoredAnswer } from './localChanges';
+import { WAITING_WORK_EVENT } from './localChanges';
 import { loadOfflineStores } from './offlineStores';
 import { guardServerSwitch } from './serverSwitchGuard';
-import type { OfflineIdentity } from './vault/offlineAvailability';
 import { vaultWork } from './waitingWork';
 
 afterEach(() => vi.restoreAllMocks());
 
 const signIn = (id: string, papeis_globais: string[] = []) =>
   SessionStore.set(sampleSession({ user: { ...sampleSession().user, id, papeis_globais } }));
+
+const storeAnswer = () => window.dispatchEvent(new Event(WAITING_WORK_EVENT));
 
 test('the shell learns how much lies in the vault of whoever works now, also when another count was under way', async () => {
   stubBrowser();
@@ -30,19 +31,29 @@ test('the shell learns how much lies in the vault of whoever works now, also whe
 
   guardServerSwitch();
   signIn('ana');
-  announceStoredAnswer({} as OfflineIdentity);
-  announceStoredAnswer({} as OfflineIdentity);
+  storeAnswer();
+  storeAnswer();
   signIn('bia');
-  announceStoredAnswer({} as OfflineIdentity);
+  storeAnswer();
   await vi.waitFor(() => expect(shell.setServerPendingState).toHaveBeenCalledTimes(2));
   const told = shell.setServerPendingState.mock.calls.map(([{ pendingCount }]) => pendingCount);
   expect(told).toEqual([1, 5]);
 
   // it may still hold what a colleague has left there
   signIn('boss', ['SUPORTE']);
-  announceStoredAnswer({} as OfflineIdentity);
+  storeAnswer();
   await new Promise((resolve) => setTimeout(resolve));
   expect(shell.setServerPendingState).toHaveBeenCalledTimes(2);
+});
+
+test('where there is no vault, the shell forgets what a former version has counted', async () => {
+  stubBrowser();
+  const shell = fakeShell();
+  const selected = { ...PRODUCTION, offlineAuthority: undefined };
+  shell.serverConfiguration.mockResolvedValue({ appVersion: '1.0.190', servers: [selected], selected });
+  await loadServerCatalogue(shell);
+  guardServerSwitch();
+  expect(shell.setServerPendingState).toHaveBeenCalledWith({ serverId: PRODUCTION.id, pendingCount: 0 });
 });
 
 const over = { times: 1, last: 0, code: 'EXECUTION_NOT_OPEN', sentence: 'A execução foi cancelada.' };

@@ -57,6 +57,9 @@ const EVENTS = [WAITING_WORK_EVENT, VAULT_UNLOCKED_EVENT];
 /** To be called once, at the start of the app on a phone. */
 export function guardServerSwitch(): void {
   registerServerSwitchGuard(readSwitchStatus);
+  const server = getSelectedServer();
+  // a former version told the shell of photos, too, and without a vault there is no later count to put that right
+  if (server && !server.offlineAuthority) reportServerPendingState(server.id, 0).catch(() => {});
   /** Whose work has changed since the last count began. */
   let changed: OfflineIdentity | null = null;
   let isCounting = false;

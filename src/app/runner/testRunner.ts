@@ -113,7 +113,7 @@ export function testRunner(
       async retryEvidence(key: string) {
         queue.set(key, { ...queue.get(key), awaitsStart: undefined } as EvidenceQueueItem);
       },
-      removeEvidence: async (key: string) => void queue.delete(key),
+      removeEvidence: async ({ key }: EvidenceQueueItem) => void queue.delete(key),
       waitEvidence: async () => {},
       finalizeWithEvidence: (_id: string, _context: unknown, request: () => Promise<unknown>) => request(),
     },

@@ -57,7 +57,8 @@ export async function renewSession(generation: SessionGeneration): Promise<Sessi
   if (isPresent(generation)) {
     try {
       const renewed = await requestRefresh(generation);
-      if (isPresent(generation)) SessionStore.set(renewed);
+      // not every answer names the Portal once more
+      if (isPresent(generation)) SessionStore.set({ ...SessionStore.get(), ...renewed });
     } catch (failure) {
       // what another tab has stored can arrive here later than the turn that it passed on: then its word counts
       if (isPresent(generation)) {
@@ -86,8 +87,5 @@ async function requestRefresh(generation: SessionGeneration): Promise<SessionRec
   return isSameSession(renewed, generation) ? renewed : failWithoutAnswer(await request);
 }
 
-/** Somebody on the way may refuse as well, but nobody else says with a code that a token counts no more. */
-function isRefusal(failure: unknown): boolean {
-  const { status, code } = normaliseError(failure);
-  return status === 401 || (code !== undefined && [400, 403].includes(status ?? 0));
-}
+/** With a code or without: whoever is kept signed in by a token that counts no more is refused everywhere. */
+const isRefusal = (failure: unknown) => [400, 401, 403].includes(normaliseError(failure).status ?? 0);

@@ -1,6 +1,7 @@
 /** A form as a whole while it is built, and what is sent when one of its parts is made, saved or copied. */
 import { DEFAULT_FILE_CATEGORIES } from '../fileChecks';
 import { compareByOrderThenId } from '../filling/pages';
+import { answerKindOf } from '../questionTypes';
 import type { FormOption, FormQuestion, FormRule, FormSection } from '../records/formRecords';
 import { notaInputRules } from '../scores/ratings';
 import type { FormRecord, QuestionTypeRecord } from './records';
@@ -76,7 +77,7 @@ export function questionValues(question: FormQuestion) {
     pontua: question.pontua,
     peso: question.peso,
     nota_maxima: question.nota_maxima,
-    ...(question.tipo_pergunta_codigo === 'NOTA' && {
+    ...(answerKindOf(question) === 'rating' && {
       nota_modo_entrada: mode,
       nota_permite_decimal: allowDecimal,
       nota_casas_decimais: decimalPlaces,

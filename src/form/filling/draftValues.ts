@@ -2,14 +2,14 @@
 import { readTypedNumber } from '../../text/numbers';
 import { dateOnlyKey } from '../../text/time/dates';
 import { type StoredAnswer, selectedOptionIds } from '../answers';
-import { type AnswerValueField, valueFieldOf } from '../questionTypes';
+import { type AnswerValueField, answerKindOf, valueFieldOf } from '../questionTypes';
 import type { AnswerPayload } from '../records/executionRecords';
 import type { FormQuestion, FormSection } from '../records/formRecords';
 import type { AnswerDraft } from './answerDraft';
 
 /** With the question, its default date is suggested. */
 export function emptyAnswerDraft(question?: FormQuestion): AnswerDraft {
-  const isDate = question && question.tipo_pergunta_codigo === 'DATA';
+  const isDate = question && answerKindOf(question) === 'date';
   return {
     text: '',
     number: '',

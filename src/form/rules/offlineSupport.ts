@@ -57,7 +57,9 @@ export function isRuleOrphaned(inactive: ItemIds, source: FormQuestion, rule: Fo
 function hasSupportedCondition(source: FormQuestion, rule: FormRule): boolean {
   const { kind, valueField } = traitsOf(source.tipo_pergunta_codigo);
   if (rule.tipo_condicao === 'NUMERICO') {
-    return kind === 'number' && rule.operador_comparacao !== null && rule.valor_comparacao !== null;
+    return (
+      valueField === 'valor_numero' && rule.operador_comparacao !== null && rule.valor_comparacao !== null
+    );
   }
   const option =
     findActiveOption(source, rule.opcao_origem_id) ?? findActiveOption(source, rule.opcao_origem_snapshot_id);

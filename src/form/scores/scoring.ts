@@ -6,7 +6,7 @@ import { CodedError } from '../../text/data/codedErrors';
 import { isRecord } from '../../text/data/records';
 import { chosenOptionIds, findAnswer, type StoredAnswer } from '../answers';
 import { activeQuestionOptions, activeSectionsAndQuestions, allIdsOf, canonicalId } from '../formItems';
-import { valueFieldOf } from '../questionTypes';
+import { answerKindOf, valueFieldOf } from '../questionTypes';
 import type { ScoreSummary } from '../records/executionRecords';
 import type { FormOption, FormQuestion, FormSection } from '../records/formRecords';
 import { evaluateRulesForAnswers } from '../rules/evaluation';
@@ -32,7 +32,7 @@ const roundTotal = (total: number) => Number(total.toFixed(2)) + 0;
 /** Null when the answer earns nothing, which is not the same as earning 0 points. */
 export function answerScorePoints(question: FormQuestion, answer: StoredAnswer): number | null {
   if (!question.pontua) return null;
-  if (question.tipo_pergunta_codigo === 'NOTA') {
+  if (answerKindOf(question) === 'rating') {
     const value = answer.valor_numero;
     return value != null && isNotaValueValid(question, value) ? roundDecimalHalfUp(value, 2) : null;
   }
@@ -46,7 +46,7 @@ export function answerScorePoints(question: FormQuestion, answer: StoredAnswer):
 
 /** The most that an answer can earn, without weights. */
 export function questionMaxPoints(question: FormQuestion): number {
-  if (question.tipo_pergunta_codigo === 'NOTA') return notaInputRules(question).max;
+  if (answerKindOf(question) === 'rating') return notaInputRules(question).max;
   const gains = activeQuestionOptions(question)
     .map(pointsOf)
     .filter((points) => points > 0);

@@ -30,8 +30,8 @@ export function evidenceChanges(
 ) {
   const isOurs = (item: EvidenceContext) => sameEvidenceContext(item, world.context());
   let latest = 0;
-  /** Keys of what was sent without being queued, by `client_upload_id`, until the server has answered. */
-  const sentPastQueue = new Map<string, string>();
+  /** What was sent without being queued, by `client_upload_id`, until the server has answered. */
+  const sentPastQueue = new Map<string, EvidenceQueueItem>();
 
   /** The oldest first. */
   async function executionEvidence(executionId: string): Promise<EvidenceQueueItem[]> {
@@ -67,7 +67,7 @@ export function evidenceChanges(
     } catch (failure) {
       const canBeSent = !item.awaitsExecution && world.isOnline();
       if (!(failure instanceof StorageFailure) || !canBeSent || (await isBehindOther(item))) throw failure;
-      sentPastQueue.set(item.client_upload_id, item.key);
+      sentPastQueue.set(item.client_upload_id, item);
       await uploadEvidence(requestsFor(world, item), item, file);
       sentPastQueue.delete(item.client_upload_id);
       return item;
@@ -103,11 +103,11 @@ export function evidenceChanges(
   }
 
   /** Ends when it is gone for people; what the server may have of it is removed there as soon as that can be reached. */
-  async function removeEvidence(key: string): Promise<void> {
-    const sent = removalOfSent(key);
-    if (!isOurs(sent.evidence)) return;
-    // what is queued no longer has just been sent by another tab
-    if (!(await EvidenceStore.giveUp(key, world.now()))) await EvidenceStore.addRemoval(sent);
+  async function removeEvidence(item: EvidenceQueueItem): Promise<void> {
+    if (!isOurs(item)) return;
+    // what is queued no longer has just been sent
+    const isQueued = await EvidenceStore.giveUp(item.key, world.now());
+    if (!isQueued) await EvidenceStore.addRemoval(removalOfSent(item));
     evidenceChanged();
     wake();
   }
@@ -123,9 +123,9 @@ export function evidenceChanges(
 
   /** What could not be queued is given up. Its answer may have been lost on the way from a server that has it. */
   async function removeUnqueued(clientUploadId: string): Promise<void> {
-    const key = sentPastQueue.get(clientUploadId);
-    if (!key) return;
-    await remember(removalOfSent(key, world.now()));
+    const item = sentPastQueue.get(clientUploadId);
+    if (!item) return;
+    await remember(removalOfSent(item, world.now()));
     sentPastQueue.delete(clientUploadId);
   }
 

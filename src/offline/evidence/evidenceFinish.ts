@@ -1,5 +1,6 @@
 /** Lets an execution be finished only when the server has all of its evidence, and nothing that was removed. */
 import type { EvidenceContext } from '../../client/apiClient';
+import { serversWord } from '../refusals';
 import type { evidenceChanges } from './evidenceChanges';
 import { evidenceChanged } from './evidenceEvents';
 import { withDirectUploadLock, withFinalizeLock } from './evidenceLocks';
@@ -46,7 +47,8 @@ export function evidenceFinish(
       if (items.some(({ refused }) => refused?.times)) {
         throw new Error('Há evidências com erro. Tente novamente antes de finalizar.');
       }
-      await tellRefusedRemoval(removals);
+      const refused = removals.find((removal) => !isUnderWay(removal));
+      if (refused) await tellRefusal(refused, refused.refused);
       if (!world.isOnline()) throw new Error('Sem conexão. Evidências guardadas; finalização não enviada.');
       const isAwaited = removals.some((removal) => mayArriveSoon(removal, world.now()));
       if (items.length === 0 && !isAwaited) return removeArrived(executionId, context);
@@ -61,18 +63,20 @@ export function evidenceFinish(
   }
 
   /** Once: whoever has read it decides what becomes of the file, which must not keep them from finishing for ever. */
-  async function tellRefusedRemoval(removals: readonly EvidenceRemoval[]): Promise<void> {
-    const refused = removals.find((removal) => !isUnderWay(removal));
-    if (!refused) return;
-    await EvidenceStore.remove(refused.key);
+  async function tellRefusal({ key }: EvidenceRemoval, word?: { sentence: string }): Promise<never> {
+    await EvidenceStore.remove(key);
     evidenceChanged();
-    throw new Error(removalRefusalText(refused));
+    throw new Error(removalRefusalText(word?.sentence));
   }
 
   /** What was removed may have arrived since the last look. After the finish it can't: the server refuses it then. */
   async function removeArrived(executionId: string, context: EvidenceContext): Promise<void> {
-    for (const removal of await executionRemovals(executionId)) {
-      if (isUnderWay(removal)) await removeFromServer(requestsFor(world, context), removal, world.now());
+    for (const removal of (await executionRemovals(executionId)).filter(isUnderWay)) {
+      await removeFromServer(requestsFor(world, context), removal, world.now()).catch((failure) => {
+        const word = serversWord(failure);
+        if (word) return tellRefusal(removal, word);
+        throw failure;
+      });
     }
   }
 

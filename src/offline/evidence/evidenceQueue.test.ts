@@ -248,10 +248,10 @@ test('an execution that was closed meanwhile refuses its photos, and people lear
 
 test('photos of another person rest, bar nothing, and go out when their owner is back', async () => {
   const { server, state, queue } = world;
-  const { key } = await world.queued('1');
+  const item = await world.queued('1');
   state.context = { ...ana, user: 'bia' };
   await queue.wakeEvidenceQueue();
-  await queue.removeEvidence(key);
+  await queue.removeEvidence(item);
   expect([server.uploads, await queue.waiting.list()]).toEqual([0, []]);
   state.context = ana;
   await queue.wakeEvidenceQueue();

@@ -2,6 +2,7 @@ import 'fake-indexeddb/auto';
 import { expect, test, vi } from 'vitest';
 import type { MediaItem } from '../../form/records/executionRecords';
 import type { NewEvidence } from './evidenceChanges';
+import type { EvidenceQueueItem } from './evidenceRecords';
 import { EvidenceStore } from './evidenceStore';
 import { ana, file, photo, testWorld } from './testQueue';
 import { failure } from './testServer';
@@ -11,13 +12,13 @@ const world = testWorld();
 const idsAtServer = () => world.server.media.map((sent) => sent.client_upload_id);
 
 /** The upload has reached the server, which hasn't stored it yet. */
-async function onItsWay(id: string, changes?: Partial<NewEvidence>): Promise<string> {
+async function onItsWay(id: string, changes?: Partial<NewEvidence>): Promise<EvidenceQueueItem> {
   const { server, queue } = world;
-  const { key } = await world.queued(id, changes);
+  const item = await world.queued(id, changes);
   server.mishap = 'late';
   void queue.wakeEvidenceQueue();
   await vi.waitFor(() => expect(server.arrive).not.toBeNull());
-  return key;
+  return item;
 }
 
 test('a photo that is removed while it is being sent is gone, whenever it arrives', async () => {
@@ -58,7 +59,7 @@ test('a removal is forgotten once nothing of it can be under way any more', asyn
 });
 
 test.each([
-  ['cleared', (key: string) => world.queue.removeEvidence(key)],
+  ['cleared', (item: EvidenceQueueItem) => world.queue.removeEvidence(item)],
   ['replaced by the next stroke', async () => {}],
 ])('a signature that was %s never takes the place of the newer one', async (_, act) => {
   const { server, queue } = world;
@@ -91,21 +92,34 @@ test('what another tab sends, or has just sent, can be removed as in the same ta
   server.arrive?.();
   await world.pass(5);
   await queue.waitEvidence('execution');
-  const { key } = await world.queued('2');
+  const item = await world.queued('2');
   await queue.waitEvidence('execution');
   expect(idsAtServer()).toEqual(['2']);
-  await other.removeEvidence(key);
+  await other.removeEvidence(item);
   await queue.waitEvidence('execution');
+  expect(idsAtServer()).toEqual([]);
+});
+
+test('what was taken before the server knew of its execution is removed there under the server’s id', async () => {
+  const { server, queue } = world;
+  await world.queued('1', { execution: 'on the phone', awaitsExecution: true });
+  await queue.ofCreated.handOver('on the phone', 'execution');
+  const [item] = await queue.executionEvidence('execution');
+  await queue.waitEvidence('execution');
+  const asked = vi.spyOn(server.http, 'get');
+  await queue.removeEvidence(item ?? expect.fail());
+  await queue.waitEvidence('execution');
+  expect(asked).toHaveBeenCalledWith('/execucoes/execution/midias', expect.anything());
   expect(idsAtServer()).toEqual([]);
 });
 
 test('a removal waits for the line and for its owner, and ends with the execution', async () => {
   const { server, state, queue } = world;
-  const { key } = await world.queued('1');
+  const item = await world.queued('1');
   server.mishap = 'lost';
   await queue.wakeEvidenceQueue();
   state.isOnline = false;
-  await queue.removeEvidence(key);
+  await queue.removeEvidence(item);
   await expect(queue.waitEvidence('execution')).rejects.toThrow('Sem conexão');
   state.isOnline = true;
   state.context = { ...ana, user: 'bia' };
@@ -128,10 +142,10 @@ test('a removal that the server refuses is tried again, at the latest with the f
     ['3', 2],
   ] as const) {
     for (let time = 0; time < times; time += 1) refuse.mockRejectedValueOnce(refusal);
-    const { key } = await world.queued(id);
+    const item = await world.queued(id);
     server.mishap = 'lost';
     await queue.wakeEvidenceQueue();
-    await queue.removeEvidence(key);
+    await queue.removeEvidence(item);
     await queue.wakeEvidenceQueue();
     expect(idsAtServer()).toEqual([id]);
     if (id === '1') {
@@ -145,14 +159,27 @@ test('a removal that the server refuses is tried again, at the latest with the f
   expect(idsAtServer()).toEqual(['3']);
 });
 
+test('a file that the server never removes is told of once, and bars no finish', async () => {
+  const { server, queue } = world;
+  const item = await world.queued('1');
+  server.mishap = 'lost';
+  await queue.wakeEvidenceQueue();
+  vi.spyOn(server.http, 'delete').mockRejectedValue(failure(403, 'FORBIDDEN', 'Peça ao gestor.'));
+  await queue.removeEvidence(item);
+  await world.pass(60);
+  await expect(queue.waitEvidence('execution')).rejects.toThrow('aparece de novo no formulário. Peça');
+  await queue.waitEvidence('execution');
+  expect(await queue.finalizeWithEvidence('execution', ana, async () => idsAtServer())).toEqual(['1']);
+});
+
 test('people see each file once while it arrives, and a removed one not at all', async () => {
   const { server, queue } = world;
   const read = async () => [...server.media] as unknown as MediaItem[];
   const shown = async () => (await queue.settledMedia(read)).map((media) => media.client_upload_id);
-  const key = await onItsWay('1');
+  const item = await onItsWay('1');
   server.arrive?.();
   expect([idsAtServer(), await shown()]).toEqual([['1'], []]);
-  await queue.removeEvidence(key);
+  await queue.removeEvidence(item);
   expect([idsAtServer(), await shown()]).toEqual([['1'], []]);
   await world.pass(5);
   await queue.waitEvidence('execution');

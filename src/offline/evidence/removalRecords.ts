@@ -23,19 +23,16 @@ export const removalKey = (evidenceKey: string) => `removal:${evidenceKey}`;
 
 /** Null when the server surely lacks it. */
 export function removalOf(item: EvidenceQueueItem, now: number): EvidenceRemoval | null {
-  const { key, attempts, isKnownMissing, awaitsExecution } = item;
-  if (attempts === 0 || isKnownMissing || awaitsExecution) return null;
+  const { attempts, isKnownMissing, awaitsExecution } = item;
+  return attempts === 0 || isKnownMissing || awaitsExecution ? null : removalOfSent(item, now);
+}
+
+/** For what is surely sent; `since` is 0 when the server has answered long ago. */
+export function removalOfSent(item: EvidenceQueueItem, since = 0): EvidenceRemoval {
   const { environment, tenant, user, execution, question, client_upload_id, type, resposta_id } = item;
   const owner = { environment, tenant, user };
   const evidence = { ...owner, execution, question, client_upload_id, type, resposta_id };
-  return { key: removalKey(key), evidence, since: now };
-}
-
-/** For what isn't queued, and has been sent all the same; `since` is 0 when the server has answered long ago. */
-export function removalOfSent(key: string, since = 0): EvidenceRemoval {
-  const [environment, tenant, user, execution, question, , client_upload_id] = JSON.parse(key);
-  const owner = { environment, tenant, user };
-  return { key: removalKey(key), evidence: { ...owner, execution, question, client_upload_id }, since };
+  return { key: removalKey(item.key), evidence, since };
 }
 
 /** Whether this is the file that was removed. */
@@ -60,6 +57,6 @@ export function mayArriveSoon({ since }: EvidenceRemoval, now: number): boolean 
   return now >= since && now - since < LIKELY_ARRIVAL;
 }
 
-/** For whoever believes that it is gone. */
-export const removalRefusalText = ({ refused }: EvidenceRemoval) =>
-  `O servidor não removeu uma evidência, que aparece de novo no formulário. ${refused?.sentence ?? ''}`.trim();
+/** For whoever believes that it is gone; with the server's own sentence. */
+export const removalRefusalText = (sentence = '') =>
+  `O servidor não removeu uma evidência, que aparece de novo no formulário. ${sentence}`.trim();

@@ -9,6 +9,11 @@ const PASSING_FAULT = /NATIVE_OFFLINE_FAILURE|OFFLINE_TRANSACTION_(BUSY|CLOSED)/
 
 export const isPassingFault = (failure: unknown): boolean => PASSING_FAULT.test(failureText(failure));
 
+const LACKING_IMAGES = /ILLUSTRATION/;
+
+/** Nobody has begun the phone's copy, whose images have got lost; the server has them. */
+export const lacksImages = (failure: unknown): boolean => LACKING_IMAGES.test(failureText(failure));
+
 /** The first that fits counts: a family of codes comes after those of it that have a reason of their own. */
 const REASONS: readonly [codes: RegExp, reason: string][] = [
   [
@@ -16,7 +21,7 @@ const REASONS: readonly [codes: RegExp, reason: string][] = [
     'O armazenamento deste aparelho falhou. O que já foi gravado permanece preservado; se o aviso continuar, abra novamente o formulário.',
   ],
   [
-    /ILLUSTRATION/,
+    LACKING_IMAGES,
     'As imagens necessárias ainda não estão disponíveis neste aparelho. Conecte-se para concluir a preparação; suas respostas permanecem preservadas.',
   ],
   [

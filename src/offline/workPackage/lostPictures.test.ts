@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
+import type { FormQuestion } from '../../form/records/formRecords';
 import type { WorkPackagePage } from '../../form/records/workPackageRecords';
+import { codeOf } from '../../text/data/codedErrors';
 import { sha256Hex } from '../../text/data/digests';
 import { IllustrationCache } from '../illustrations/illustrationCache';
 import { extractIllustrationReferences } from '../illustrations/references';
@@ -7,6 +9,9 @@ import { createLocalFirstRunnerCoordinator } from '../localFirst/runner/coordina
 import type { LocalFirstWorld } from '../localFirst/runner/localWork';
 import { openConnectedPhone } from '../localFirst/testConnection';
 import { MobileWorkPackageCoordinator } from './coordinator';
+
+const takesPhotos = ({ tipo_pergunta_codigo: type, exige_foto }: FormQuestion) =>
+  type === 'FOTO' || exige_foto;
 
 async function downloadTheDay() {
   const { phone, period, worker, identity } = await openConnectedPhone();
@@ -54,6 +59,18 @@ async function downloadTheDay() {
     office,
     id,
     begin: () => runner.filling.saveFinalObservation(identity, id, 'Falta uma chave'),
+    /** The app ends before the question has taken it. */
+    async photograph() {
+      const view = (await runner.reading.read(identity, id)) ?? expect.fail();
+      const question = view.records.prepared.plan.questions.find(takesPhotos) ?? expect.fail();
+      const bytes = new TextEncoder().encode('photo');
+      await runner.media.registerPendingCameraCapture(identity, id, {
+        questionId: question.id,
+        captureName: phone.takePhoto(bytes),
+        size: bytes.length,
+        sha256: await sha256Hex(bytes),
+      });
+    },
     send: () => runner.queue.sync(identity),
     look: () => runner.reading.readIllustration(identity, id, questionId),
     canBeFilled: () =>
@@ -61,17 +78,16 @@ async function downloadTheDay() {
         () => true,
         () => false,
       ),
-    /** What the list says of it after another download, and whether that had everything. */
+    /** What the list says of it after another download, and how that ended. */
     async download() {
-      const isWhole = await packages.sync(identity, { retryPreparations: true }).then(
-        () => true,
-        () => false,
-      );
+      const failure = await packages.sync(identity, { retryPreparations: true }).then(() => null, codeOf);
       const { items } = await packages.readRoutine(identity);
-      return { isWhole, operational: items.find((item) => item.id === id)?.operational };
+      return { failure, operational: items.find((item) => item.id === id)?.operational };
     },
   };
 }
+
+const PARTIAL = 'WORK_PACKAGE_PREPARATION_PARTIAL';
 
 test.each([
   ['kept on the phone alone', false],
@@ -87,10 +103,19 @@ test.each([
     expect(await day.canBeFilled()).toBe(true);
 
     day.office.hasPictures = false;
-    expect(await day.download()).toEqual({ isWhole: false, operational: 'READY' });
+    expect(await day.download()).toEqual({ failure: PARTIAL, operational: 'READY' });
     expect(await day.canBeFilled()).toBe(true);
     day.office.hasPictures = true;
-    expect(await day.download()).toEqual({ isWhole: true, operational: 'READY' });
+    expect(await day.download()).toEqual({ failure: null, operational: 'READY' });
     expect(await day.look()).toMatchObject({ mime: 'image/jpeg' });
   },
 );
+
+test('a picture that can’t be had locks no work of which a photo is still with the camera', async () => {
+  const day = await downloadTheDay();
+  await day.photograph();
+  day.phone.disk.media.clear();
+  await expect(day.look()).rejects.toThrow('MEDIA_NOT_FOUND');
+  day.office.hasPictures = false;
+  expect(await day.download()).toEqual({ failure: PARTIAL, operational: 'READY' });
+});

@@ -40,8 +40,8 @@ const WORK_PACKAGE_DEFERRED_PREPARATION_CODES = [
 const OWN_REASONS =
   /^(START2_(\w+_INVALID|INVALID_RECORD|SNAPSHOT_MISMATCH|FORM_UNSUPPORTED|PREPARATION_INCOMPLETE|JSON_LIMIT)|LOCALFIRST_(PREFLIGHT_MISMATCH|PREPARATION_INVALIDATED|FINISH_DENIED|STRUCTURE_INVALID|GEO_UNSUPPORTED|LEGACY_START2_PRESENT|LEGACY_OUTBOX_PRESENT))$/;
 
-/** What lies on the phone can't be read any more: nobody can tell whether it agrees with the server. */
-const DAMAGED = { conflict: 'WORK_PACKAGE_LOCAL_CONFLICT' };
+/** What lies on the phone contradicts the server, or can't be read any more: nobody can tell whether it does. */
+const LOCAL_CONFLICT = { conflict: 'WORK_PACKAGE_LOCAL_CONFLICT' };
 
 interface World {
   store: WorkPackageStore;
@@ -53,7 +53,7 @@ interface World {
     | 'prepareNew'
     | 'prepareFromPackage'
     | 'completeImages'
-    | 'markPackageConflict'
+    | 'makeRoomUnlessBegun'
   >;
 }
 
@@ -141,14 +141,14 @@ async function prepareItem(
   } catch (failure) {
     const code = codeOf(failure);
     if (code === 'LOCALFIRST_DISCARDED') return null;
-    if (code === 'WORK_PACKAGE_LOCAL_CONFLICT') {
-      await executions.markPackageConflict(identity, item.id, code);
-      return onlySeen({ conflict: code });
-    }
     if (WORK_PACKAGE_DEFERRED_PREPARATION_CODES.includes(code))
       return onlySeen({ eligibilityCode: code }, true);
-    if (isDamage(code)) return onlySeen(DAMAGED);
-    if (OWN_REASONS.test(code)) return onlySeen({ eligibilityCode: code });
+    if (isHeld && (code === LOCAL_CONFLICT.conflict || isDamage(code))) {
+      const hasMadeRoom = await executions.makeRoomUnlessBegun(identity, item.id);
+      if (!hasMadeRoom) return onlySeen(LOCAL_CONFLICT);
+      return prepareItem(identity, { ...received, isHeld: false }, structure, { store, executions });
+    }
+    if (isDamage(code) || OWN_REASONS.test(code)) return onlySeen({ eligibilityCode: code });
     throw failure;
   }
 }
@@ -171,9 +171,10 @@ async function keepAsReceived(
   { executions }: World,
 ): Promise<WorkItem> {
   const received = buildWorkItem(item, place, { structure });
-  const outcome = isHeld
-    ? await executions.settleWithServer(identity, structure, requestedAt).catch(ifDamaged(DAMAGED))
-    : 'GONE';
+  const settle = async () =>
+    (await executions.settleWithServer(identity, structure, requestedAt).catch(ifDamaged(null))) ??
+    ((await executions.makeRoomUnlessBegun(identity, item.id)) ? 'GONE' : LOCAL_CONFLICT);
+  const outcome = isHeld ? await settle() : 'GONE';
   if (outcome === 'GONE') return received;
   if (outcome === 'STAYS') {
     return withImages(identity, { ...received, operational: 'READY', eligibility_code: null }, executions);

@@ -48,15 +48,17 @@ export class WorkPackageStore {
   /**
    * What the server is told that the phone holds. Naming a version that it never gave makes it send the execution
    * again. That gives a preparation that failed another try; and what lies here as sent or as lost, while the server has
-   * it open, is the worker's again.
+   * it open, is the worker's again. Former versions also gave up damaged copies that nobody had begun.
    */
   known(identity: OfflineIdentity, retryFailed = true): Promise<{ id: string; version: string }[]> {
     return this.run(identity, 'local', async (tx) => {
       const [{ rows }, touched] = await Promise.all([readIndex(tx), readTouchedIds(tx)]);
       return Promise.all(
-        rows.map(async ({ id, version, retry_preparation }) => {
-          const isWanted =
-            (retryFailed && retry_preparation) || (touched.has(id) && (await isSentOrLost(tx, id)));
+        rows.map(async ({ id, version, conflict, retry_preparation }) => {
+          const isLost = touched.has(id)
+            ? await isSentOrLost(tx, id)
+            : conflict === 'WORK_PACKAGE_LOCAL_CONFLICT';
+          const isWanted = isLost || (retryFailed && retry_preparation);
           return { id, version: isWanted ? withOtherFirstDigit(version) : version };
         }),
       );

@@ -482,17 +482,29 @@ test.each(['head', 'packet', 'prepared'] as const)(
   },
 );
 
-test('what was begun and is damaged keeps no news away, wherever the office moves it', async () => {
-  const { packages } = phone.app;
-  const { identity, office } = worker;
-  const { executionId } = await answer();
-  await damage(executionId, 'prepared');
-  await office.move([executionId]);
-  expect(await packages.sync(identity)).toMatchObject({ complete: true });
-  await damage(executionId, 'head');
-  office.execution(executionId).record.usuario_id = colleague.identity.usuarioId;
-  expect(await packages.sync(identity)).toMatchObject({ complete: true });
-});
+test.each(['head', 'prepared'] as const)(
+  'when its %s is damaged, what was begun stays in view, and what nobody has begun is prepared anew',
+  async (record) => {
+    const { packages, runner } = phone.app;
+    const { identity, office } = worker;
+    const { executionId: begun } = await answer();
+    const { items } = await packages.readRoutine(identity);
+    const untouched = items.find(({ id }) => id !== begun)?.id ?? expect.fail();
+    for (const id of [begun, untouched]) await damage(id, record);
+    await expect(runner.reading.read(identity, untouched)).rejects.toThrow(/_INVALID$/);
+    await office.move([begun]);
+    expect(await packages.sync(identity)).toMatchObject({ complete: true });
+    expect(await worker.lookAt(phone.app, untouched)).not.toBeNull();
+    const expectInView = async () => {
+      expect(await runner.reading.retainedConflicts(identity)).toMatchObject([{ id: begun }]);
+      expect(await runner.reading.pendingWorkCount(identity)).toBe(1);
+    };
+    await expectInView();
+    office.execution(begun).record.usuario_id = colleague.identity.usuarioId;
+    expect(await packages.sync(identity)).toMatchObject({ complete: true });
+    await expectInView();
+  },
+);
 
 /** The phone's vault knows at once; the app goes by the rights of before until the server refuses it something. */
 async function takeRights(codes: RegExp) {

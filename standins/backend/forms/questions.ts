@@ -6,6 +6,7 @@ import {
   MAX_FILE_SIZE_MB,
   MAX_FILES,
 } from '../../../src/form/fileChecks';
+import { traitsOf } from '../../../src/form/questionTypes';
 import type { FormQuestion } from '../../../src/form/records/formRecords';
 import { validateNotaConfig } from '../../../src/form/scores/ratings';
 import { Body } from '../http/body';
@@ -101,11 +102,12 @@ function checkSettings(question: QuestionMembers): void {
     minimo_fotos = 0,
     maximo_fotos = 0,
   } = question;
-  if (type === 'NOTA') {
+  const { kind } = traitsOf(type);
+  if (kind === 'rating') {
     const check = validateNotaConfig(question);
     if (!check.valid) throw refusedValue(check.message, 'nota_maxima');
   }
-  if (type === 'NUMERO' && valor_minimo != null && valor_maximo != null && valor_minimo > valor_maximo) {
+  if (kind === 'number' && valor_minimo != null && valor_maximo != null && valor_minimo > valor_maximo) {
     throw refusedValue('O valor mínimo não pode ser maior que o máximo.', 'valor_minimo');
   }
   if ((type === 'FOTO' || question.exige_foto) && maximo_fotos !== 0 && minimo_fotos > maximo_fotos) {

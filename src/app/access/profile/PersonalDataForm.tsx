@@ -48,7 +48,12 @@ export function PersonalDataForm({ values, edits, onEdit, onSaved }: PersonalDat
       const changed = { ...personalDataOf(await answerForAsker(readOwnProfile())), ...edits };
       const data = { ...changed, telefone: changed.telefone || null };
       const saved = await dataIfAny(answerForAsker(ApiClient.put('/auth/me', data)), profile);
-      takeOver(saved ? { ...personalDataOf(saved), perfil: saved.perfil } : data);
+      // what the answer leaves out is as it was sent
+      takeOver({
+        nome: saved?.nome || data.nome,
+        email: saved?.email || data.email,
+        telefone: saved?.telefone ?? data.telefone,
+      });
       onSaved();
       showSuccessNotice('Dados atualizados com sucesso.');
     } catch (failure) {

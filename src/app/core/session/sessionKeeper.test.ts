@@ -119,12 +119,16 @@ test('reloads of one session share a request; its late answer does not touch the
   expect(keeper.shown().session?.user.id).toBe('bruno');
 });
 
-test('whoever works in a Portal hears of its new name', async () => {
-  const portal = { empresa_id: ana.user.empresa_id, nome: 'Sabiá', cnpj: '', principal: true, atual: true };
+const sabia = { empresa_id: ana.user.empresa_id, nome: 'Sabiá', cnpj: '', principal: true, atual: true };
+
+test.each([
+  ['was renamed', sabia],
+  ['came without its name', undefined],
+])('whoever works in a Portal that %s hears of it', async (_case, portal) => {
   SessionStore.set({ ...ana, portal });
   const { keeper, lastCall } = startKeeper();
   const portals = keeper.operations.listPortals();
-  lastCall()?.answer({ portais: [{ ...portal, nome: 'Sabiá do Sul' }] });
+  lastCall()?.answer({ portais: [{ ...sabia, nome: 'Sabiá do Sul' }] });
   await portals;
   await settled();
   expect(keeper.shown().session?.portal?.nome).toBe('Sabiá do Sul');

@@ -115,7 +115,7 @@ export class SessionKeeper {
 
     listPortals: async () => {
       const { portais } = await bodyOf(this.world.api.get('/auth/portais'), enterablePortals);
-      this.noteRenamedPortal(portais);
+      this.notePortalName(portais);
       return portais;
     },
 
@@ -192,14 +192,14 @@ export class SessionKeeper {
     return sessions.get();
   }
 
-  /** Header and files name the Portal by the session, which may be older than its name. */
-  private noteRenamedPortal(portals: PortalSummary[]): void {
+  /** Header and files name the Portal by the session, which may be older than its name or have come without it. */
+  private notePortalName(portals: PortalSummary[]): void {
     const { sessions } = this.world;
     const session = sessions.get();
-    const portal = session?.portal;
-    const nome = portals.find(({ empresa_id }) => empresa_id === portal?.empresa_id)?.nome;
-    if (portal && nome?.trim() && nome !== portal.nome)
-      sessions.set({ ...session, portal: { ...portal, nome } });
+    const portal = portals.find(({ empresa_id }) => empresa_id === session?.user.empresa_id);
+    if (session && portal?.nome.trim() && portal.nome !== session.portal?.nome) {
+      sessions.set({ ...session, portal });
+    }
   }
 
   /** For reloads that nobody waits for: without an answer the session stays as it is. */

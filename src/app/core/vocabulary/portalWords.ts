@@ -2,8 +2,8 @@ import type { NomenclatureModel } from '../../../client/records/portal';
 import { lowerCase } from '../../../text/words/casing';
 
 /**
- * What the Portal calls things. With a capital they stand as the Portal writes them, for headings and labels; without
- * one as they stand within a sentence, where `agree` and `phrase` fit the rest of it to them.
+ * A Portal's vocabulary as the words that screens use. With a capital they stand as the Portal writes them, for headings
+ * and labels; without one as they stand within a sentence, where `agree` and `phrase` fit the rest of it to them.
  */
 export function portalWords(nomenclature: NomenclatureModel, withinSentence = lowerCase) {
   const { execucao, revisao, formulario, alvo, classificacaoAlvo, responsaveis } = nomenclature;

@@ -17,7 +17,7 @@ interface ProfileDialogProps {
   /** Null creates one. */
   profile: AccessProfile | null;
   onClose: () => void;
-  onSave: (values: ProfileValues, edits: Partial<ProfileValues>) => unknown;
+  onSave: (values: ProfileValues) => unknown;
   /** Switches an existing profile on or off. */
   onSwitch: (profile: AccessProfile, hasEdits: boolean) => void;
 }
@@ -34,7 +34,7 @@ export function ProfileDialog({ profile, onClose, onSave, onSwitch }: ProfileDia
     <EditorDialog
       title={profile ? `${action} perfil de acesso` : 'Novo perfil de acesso'}
       maxWidth="md"
-      {...form.editor((values, edits) => onSave({ ...values, permissoes: choice.toSave() }, edits))}
+      {...form.editor((values) => onSave(profile ? values : { ...values, permissoes: choice.toSave() }))}
       dirty={form.dirty || choice.dirty}
       readRefusal={choice.readRefusal}
       readOnly={isInactive}

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { dataOf } from '../../../client/answers';
+import { dataIfAny, dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import { type AccessProfile, accessProfile } from '../../../client/records/people/accessProfile';
@@ -15,7 +15,7 @@ import { inactivationText } from './profileHolders';
 const readNow = (profile: AccessProfile) =>
   recordNow(ApiClient.get('/perfis', { params: { status: 'TODOS' } }), profile, accessProfile);
 
-const postProfile = (values: ProfileValues) => ApiClient.post('/perfis', values);
+const postProfile = (values: ProfileValues) => dataIfAny(ApiClient.post('/perfis', values), accessProfile);
 
 async function findSameProfile(values: ProfileValues): Promise<AccessProfile | undefined> {
   const profiles = await dataOf(ApiClient.get('/perfis'), list(accessProfile));
@@ -28,11 +28,6 @@ const madeFrom = ({ nome, descricao, permissoes = [] }: ProfileValues | AccessPr
   permissoes: permissoes.toSorted(),
 });
 
-async function putTexts(profile: AccessProfile, edits: Partial<ProfileValues>) {
-  const { nome, descricao } = await readNow(profile);
-  return ApiClient.put(apiPath`/perfis/${profile.id}`, { nome, descricao, ...edits });
-}
-
 async function putPermissions(profile: AccessProfile, chosen: string[]) {
   const { permissoes } = await readNow(profile);
   return ApiClient.put(apiPath`/perfis/${profile.id}/permissoes`, {
@@ -42,17 +37,18 @@ async function putPermissions(profile: AccessProfile, chosen: string[]) {
 
 /** What can be done with profiles. Whoever changes what one grants may hold it, too. */
 export function useProfileChanges() {
-  const records = useRecordChanges({ endpoint: '/perfis', record: accessProfile, changes: 'profile' });
-  const [create] = useState(() => makeOnce<ProfileValues, unknown>(postProfile, findSameProfile));
+  const [create] = useState(() => makeOnce(postProfile, findSameProfile));
+  const records = useRecordChanges({
+    endpoint: '/perfis',
+    record: accessProfile,
+    create,
+    valuesOf: ({ nome, descricao }): ProfileValues => ({ nome, descricao }),
+    readNow,
+    changes: 'profile',
+  });
   const access = useAccessChange();
   /** The profile of which the permissions are open. */
   const [granting, setGranting] = useState<AccessProfile | null>(null);
-
-  async function save(values: ProfileValues, edits: Partial<ProfileValues>) {
-    const profile = records.edited?.record;
-    await records.change(profile ? putTexts(profile, edits) : create(values));
-    records.close();
-  }
 
   async function grant(profile: AccessProfile, permissoes: string[]) {
     await records.change(access.follow(putPermissions(profile, permissoes)));
@@ -77,7 +73,7 @@ export function useProfileChanges() {
     });
   }
 
-  return { ...records, save, granting, openPermissions: setGranting, grant, switchOnOrOff };
+  return { ...records, granting, openPermissions: setGranting, grant, switchOnOrOff };
 }
 
 const ACTIVATION_TEXT =

@@ -1,13 +1,10 @@
 import { useState } from 'react';
-import { dataOf } from '../../../client/answers';
+import { dataIfAny, dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
-import { apiPath } from '../../../client/apiPath';
 import { type TeamRecord, type TeamSave, team as teamRecord } from '../../../client/records/people/team';
 import { list } from '../../../text/data/door';
 import { isMadeOf, makeOnce } from '../../core/grid/records/makeOnce';
-import { recordNow } from '../../core/grid/records/recordNow';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
-import { editsOnto } from '../../core/widgets/forms/formState';
 
 /** What the open form is for: a root, a team below `parent`, or changes to `team`. */
 export interface TeamForm {
@@ -15,7 +12,7 @@ export interface TeamForm {
   parent: TeamRecord | null;
 }
 
-const postTeam = (values: TeamSave) => ApiClient.post('/equipes', values);
+const postTeam = (values: TeamSave) => dataIfAny(ApiClient.post('/equipes', values), teamRecord);
 
 async function findSameTeam({ usuario_inicial_id: _, ...values }: TeamSave): Promise<TeamRecord | undefined> {
   const teams = await dataOf(ApiClient.get('/equipes'), list(teamRecord));
@@ -29,17 +26,15 @@ const savedTeam = ({ nome, descricao, equipe_pai_id, ativo }: TeamRecord): TeamS
   ativo,
 });
 
-async function putTeam(team: TeamRecord, values: TeamSave) {
-  const now = await recordNow(ApiClient.get('/equipes'), team, teamRecord);
-  return ApiClient.put(apiPath`/equipes/${team.id}`, editsOnto(savedTeam(now), savedTeam(team), values));
-}
-
 export function useTeamChanges() {
-  const [form, setForm] = useState<TeamForm | null>(null);
-  const [create] = useState(() => makeOnce<TeamSave, unknown>(postTeam, findSameTeam));
+  /** Below which a new one is to stand. */
+  const [parent, setParent] = useState<TeamRecord | null>(null);
+  const [create] = useState(() => makeOnce(postTeam, findSameTeam));
   const records = useRecordChanges({
     endpoint: '/equipes',
     record: teamRecord,
+    create,
+    valuesOf: savedTeam,
     changes: 'team',
     removal: {
       title: 'Confirmar exclusão',
@@ -48,20 +43,14 @@ export function useTeamChanges() {
     },
   });
 
-  async function save(values: TeamSave) {
-    const team = form?.team;
-    await records.change(team ? putTeam(team, values) : create(values));
-    setForm(null);
+  function createBelow(team: TeamRecord | null) {
+    setParent(team);
+    records.create();
   }
 
-  return {
-    form,
-    createRoot: () => setForm({ team: null, parent: null }),
-    createBelow: (parent: TeamRecord) => setForm({ team: null, parent }),
-    edit: (team: TeamRecord) => setForm({ team, parent: null }),
-    close: () => setForm(null),
-    save,
-    remove: records.remove,
-    confirmation: records.confirmation,
+  const form: TeamForm | null = records.edited && {
+    team: records.edited.record,
+    parent: records.edited.record ? null : parent,
   };
+  return { ...records, form, createRoot: () => createBelow(null), createBelow };
 }

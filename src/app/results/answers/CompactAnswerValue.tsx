@@ -11,7 +11,7 @@ import type { QuestionReport } from './reportContent';
 export function CompactAnswerValue(report: QuestionReport) {
   const { question, answer, signature, files } = report;
   const texts = valueTexts(report);
-  const rating = question.tipo_pergunta_codigo === 'NOTA' ? answer?.valor_numero : null;
+  const rating = answerKindOf(question) === 'rating' ? answer?.valor_numero : null;
   if (rating != null) {
     const { mode, max } = notaInputRules(question);
     return (

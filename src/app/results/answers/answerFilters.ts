@@ -1,5 +1,6 @@
 /** Searching, filtering and counting the questions of a result. */
 import { ratingText } from '../../../form/answerTexts';
+import { answerKindOf } from '../../../form/questionTypes';
 import type { FormSection } from '../../../form/records/formRecords';
 import { searchIn } from '../../../text/textSearch';
 import { isAnswered, valueTexts } from './answeredQuestions';
@@ -65,7 +66,7 @@ const findQuestion = searchIn((report: QuestionReport) => [
 
 function answerSearchTexts(report: QuestionReport): unknown[] {
   const { question, answer, signature, files } = report;
-  const isRating = question.tipo_pergunta_codigo === 'NOTA' && answer?.valor_numero != null;
+  const isRating = answerKindOf(question) === 'rating' && answer?.valor_numero != null;
   return [
     ...valueTexts(report),
     isRating && ratingText(question, answer.valor_numero ?? 0),

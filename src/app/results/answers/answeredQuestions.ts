@@ -1,8 +1,9 @@
 /** What a question's answer amounts to: whether there is one, and the points that it has earned. */
 import { answerHasContent } from '../../../form/answers';
 import { answerTexts } from '../../../form/answerTexts';
-import { answerKindOf, isMediaQuestion } from '../../../form/questionTypes';
-import type { FormQuestion, QuestionTypeCode } from '../../../form/records/formRecords';
+import { answerKindOf, isMediaQuestion, isMediaType } from '../../../form/questionTypes';
+import type { FormQuestion } from '../../../form/records/formRecords';
+import type { MediaType } from '../../../form/records/uploadRecords';
 import { questionMaxPoints } from '../../../form/scores/scoring';
 import { oncePerObject } from '../../../text/data/oncePerObject';
 import { formatNumberPtBr } from '../../../text/numbers';
@@ -17,11 +18,11 @@ export function valueTexts({ question, answer }: QuestionReport): string[] {
 }
 
 /** For an answer without a value to show. Its media may not be for this person, or not on this phone. */
-export function unseenAnswerText(question: FormQuestion): string {
-  return UNSEEN[question.tipo_pergunta_codigo] ?? '—';
+export function unseenAnswerText({ tipo_pergunta_codigo: type }: FormQuestion): string {
+  return isMediaType(type) ? UNSEEN[type] : '—';
 }
 
-const UNSEEN: Partial<Record<QuestionTypeCode, string>> = {
+const UNSEEN: Record<MediaType, string> = {
   FOTO: 'Fotografia registrada',
   ASSINATURA: 'Assinatura registrada (mídia restrita ou indisponível)',
   ARQUIVO: 'Arquivo registrado (mídia restrita ou indisponível)',

@@ -77,6 +77,8 @@ test('everything that the server has not settled is listed once, in the order of
 test('what can’t be sent says why, and what waits behind it says for what', () => {
   const entries = queueEntries({
     waiting: [
+      entry('damaged', 'CONFLITO', 'LOCALFIRST_HEAD_INVALID'),
+      entry('not behind it', 'AGUARDANDO_SINCRONIZACAO'),
       entry('given away', 'CONFLITO', 'LOCALFIRST_PREPARATION_INVALIDATED'),
       entry('behind', 'AGUARDANDO_SINCRONIZACAO'),
       entry('cancelled', 'CONFLITO', 'LOCALFIRST_EXECUTION_CANCELLED'),
@@ -87,6 +89,8 @@ test('what can’t be sent says why, and what waits behind it says for what', ()
     created: [created('on its own way', 'CREATED_LOCAL')],
   });
   expect(entries.map((each) => entryWords(each, WORDS).reason)).toEqual([
+    expect.stringMatching(/^Não foi possível verificar/),
+    null,
     expect.stringMatching(/^A preparação foi substituída no servidor\./),
     'Será enviado depois do chamado 000012, que está com o envio bloqueado.',
     null,

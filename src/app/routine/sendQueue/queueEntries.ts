@@ -2,6 +2,7 @@
 import type { OfflineCreatedExecution } from '../../../offline/creation/creationRecords';
 import type { WaitingEvidence } from '../../../offline/evidence/waitingEvidence';
 import {
+  isDamage,
   isTerminalConflict,
   WORK_PACKAGE_CONFLICT_CODES,
 } from '../../../offline/localFirst/records/errorCodes';
@@ -50,7 +51,8 @@ const ownIds = ({ localId, serverExecutionId, syncState }: OfflineCreatedExecuti
   syncState === 'SYNCED' || !serverExecutionId ? [localId] : [localId, serverExecutionId];
 
 function withBlocked(queued: LocalQueueEntry[]): LocalQueueEntry[] {
-  const first = queued.findIndex(isBlocked);
+  // what the phone can't read is passed by
+  const first = queued.findIndex((entry) => isBlocked(entry) && !isDamage(entry.conflictCode));
   const blockedBy = queued[first];
   return queued.map((entry, place) =>
     blockedBy && place > first && !isBlocked(entry) ? { ...entry, blockedBy } : entry,

@@ -143,7 +143,7 @@ async function dropHiddenWork({ store, world }: Pick<RunnerHands, 'store' | 'wor
     if (identity) outbox.dropReplacedAnswers(identity, executionId, question_id).catch(() => {});
   }
   const files = await evidence.executionEvidence(executionId);
-  for (const { key } of files.filter(leftOutOf(store.read()))) await evidence.removeEvidence(key);
+  for (const item of files.filter(leftOutOf(store.read()))) await evidence.removeEvidence(item);
 }
 
 async function sendFinish(

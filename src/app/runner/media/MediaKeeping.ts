@@ -82,9 +82,13 @@ export class MediaKeeping {
     await world.evidence.retryEvidence(key);
   }
 
-  /** The worker gives up a file that isn't stored yet. */
+  /** The worker gives up a file that the server doesn't have yet. */
   async dropFile(question: FormQuestion, { id, file, localKey }: DraftFile): Promise<void> {
     const { store, world, phoneMedia } = this.context;
+    const queued = store.read().queued.find(({ key }) => key === localKey);
+    if (queued) {
+      return world.evidence.removeEvidence(queued).catch((failure) => world.stage.fail(errorText(failure)));
+    }
     if (!isEditable(store.read(), world.rights)) return;
     const isPhone = isOnPhoneRoad(store.read());
     try {

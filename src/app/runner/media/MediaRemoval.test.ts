@@ -23,7 +23,7 @@ test('a photo that has arrived, and still waits on this device, is removed from 
   const sections = [section('hall', [question('photo', { tipo_pergunta_codigo: 'FOTO' })])];
   const { runner, told } = testRunner(sections);
   const removed: string[] = [];
-  runner.world.evidence.removeEvidence = async (key) => void removed.push(key);
+  runner.world.evidence.removeEvidence = async ({ key }) => void removed.push(key);
   const queued = { key: 'queued', question: 'photo', type: 'FOTO', client_upload_id: 'upload' };
   runner.store.tell({ type: 'queueRead', items: [queued as EvidenceQueueItem] });
   const photo = { id: 'photo of the hall', tipo: 'FOTO', client_upload_id: 'upload' } as SavedMedia;

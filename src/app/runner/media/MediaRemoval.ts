@@ -15,7 +15,7 @@ export class MediaRemoval {
       .read()
       .queued.filter((item) => item.question === questionId && item.type === 'ASSINATURA');
     try {
-      for (const { key } of queued) await world.evidence.removeEvidence(key);
+      for (const item of queued) await world.evidence.removeEvidence(item);
       const saved = mediaByQuestion({ ...store.read(), queued: [] }, world.cache.serverMedia());
       const { signature } = mediaOf(saved, questionId);
       return !signature || (await this.removeItem(questionId, signature));
@@ -59,7 +59,7 @@ export class MediaRemoval {
       return false;
     }
     if (decision.kind === 'LOCAL_REMOVE') await phoneMedia.remove(questionId, id);
-    else if (queued) await world.evidence.removeEvidence(queued.key);
+    else if (queued) await world.evidence.removeEvidence(queued);
     else await this.removeFromServer(id);
     return true;
   }

@@ -103,6 +103,12 @@ export class PhoneMedia {
     }
   }
 
+  /** People come back from the camera with each photo: all would be read again for nothing. */
+  get mayHoldLeftovers(): boolean {
+    const { isMediaRead, media } = this.store.read();
+    return !isMediaRead || media.captures.some(this.isLeft);
+  }
+
   /** Each photo brings people back from the camera, while this screen may still be storing the one before. */
   private readonly isLeft = ({ question_id, capture_name }: PendingCapture) => {
     const files = this.store.read().drafts[question_id]?.files ?? [];

@@ -35,7 +35,7 @@ export function RefusedFiles({ executionId, shownQuestions, isEndTold = false, s
 
   async function discard() {
     if (isOver) await waitingEvidence.discard(executionId);
-    else for (const { key } of items) await removeEvidence(key);
+    else for (const item of items) await removeEvidence(item);
     setIsAsking(false);
   }
 

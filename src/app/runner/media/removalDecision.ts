@@ -1,4 +1,7 @@
-/** Whether a saved photo, file or signature may be removed here and now, and where it is kept. */
+/**
+ * Whether a saved photo, file or signature may be removed here and now, and where it is kept. What becomes of one that is
+ * still on its way to the server is decided in `src/offline/evidence/removalRecords.ts`.
+ */
 import type { LocalFirstState } from '../../../form/localFirstState';
 
 interface RemovalRequest {

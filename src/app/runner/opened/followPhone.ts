@@ -65,7 +65,8 @@ function followMedia({ store, phoneMedia }: Runner): () => void {
   recover();
   window.addEventListener(OFFLINE_LOCAL_PROGRESS_EVENT, () => phoneMedia.read(), { signal });
   window.addEventListener(VAULT_UNLOCKED_EVENT, recover, { signal });
-  document.addEventListener('visibilitychange', recover, { signal });
+  const onReturn = () => phoneMedia.mayHoldLeftovers && recover();
+  document.addEventListener('visibilitychange', onReturn, { signal });
   return () => screen.abort();
 }
 

@@ -12,7 +12,7 @@ import { LongTextField } from './answers/LongTextField';
 import { NotaAnswerField } from './answers/numbers/NotaAnswerField';
 import { NumberAnswer } from './answers/numbers/NumberAnswer';
 import { SignatureAnswer } from './answers/SignatureAnswer';
-import { TextAnswer } from './answers/TextAnswer';
+import { LongTextAnswer, TextAnswer } from './answers/TextAnswer';
 import { TimeAnswerInput } from './answers/TimeAnswerInput';
 import { UnknownAnswer } from './answers/UnknownAnswer';
 import { useTypedField } from './answers/useTypedField';
@@ -23,7 +23,7 @@ import { PhotoAnswer } from './media/photos/PhotoAnswer';
 
 const INPUTS: Readonly<Record<QuestionTypeCode, ComponentType<RunnerQuestionCardProps>>> = {
   TEXTO_CURTO: TextAnswer,
-  TEXTO_LONGO: TextAnswer,
+  TEXTO_LONGO: LongTextAnswer,
   NUMERO: NumberAnswer,
   NOTA: NotaAnswerField,
   SIM_NAO: YesNoAnswer,
@@ -65,7 +65,8 @@ function Consequences({ question, isTrial, draft, outboxOperation, refusal }: Ru
   }
   if (refusal) return <Alert severity="warning">{refusal}</Alert>;
   // a rating says its points by itself; whoever builds the form wants to see what they come to
-  const isTold = answerKindOf(question) === 'choice' || (isTrial && question.tipo_pergunta_codigo === 'NOTA');
+  const kind = answerKindOf(question);
+  const isTold = kind === 'choice' || (isTrial && kind === 'rating');
   if (!question.pontua || !isTold) return null;
   const points = draftScore(question, draft);
   return (

@@ -1,5 +1,6 @@
 /** What a question's card says of the question and of its limits. */
 import type { DraftFile } from '../../../form/filling/answerDraft';
+import { answerKindOf } from '../../../form/questionTypes';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import { notaInputRules } from '../../../form/scores/ratings';
 import { formatNumberPtBr } from '../../../text/numbers';
@@ -46,7 +47,7 @@ export function photoQuestionCaption(question: FormQuestion, isRequired: boolean
 /** Up to where a question is rated; empty when it isn't. */
 export function scaleText(question: FormQuestion): string {
   const { pontua, nota_maxima } = question;
-  const isRating = question.tipo_pergunta_codigo === 'NOTA';
+  const isRating = answerKindOf(question) === 'rating';
   if (!nota_maxima || !(pontua || isRating)) return '';
   const { mode, max } = notaInputRules(question);
   return isRating && mode === 'ESTRELAS'

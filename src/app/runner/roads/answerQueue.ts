@@ -39,9 +39,8 @@ function protocolOf({ execution, sections, status }: RunnerState): OfflineProtoc
 }
 
 export interface QueueTurn extends AnswerQueue {
-  /** What the answer builds on; null where the question wasn't prepared. */
+  /** What the answer builds on in the queue; null where the question wasn't prepared, and the server has to take it. */
   preparation: OutboxPreparation | null;
-  mustQueue: boolean;
   /** The server has lost the answer that a queued one was to change: the new one is created there, past the queue. */
   isAnswerLost?: true;
 }
@@ -62,19 +61,18 @@ export async function takeQueueTurn(
     (operation) => operation.question_id === questionId && operation.state !== 'CONFIRMED',
   );
   if (!isOffline && waiting.some(isAnswerLost)) {
-    return { ...queue, preparation: null, mustQueue: false, isAnswerLost: true };
+    return { ...queue, preparation: null, isAnswerLost: true };
   }
-  const isWaiting = waiting.length > 0;
   const { preparation } = await resolveAnswerPreparation(
     outbox.getPreparation,
     identity,
     executionId,
     questionId,
     isOffline,
-    isWaiting,
+    waiting.length > 0,
     protocol,
   );
-  return { ...queue, preparation, mustQueue: preparation !== null || isOffline || isWaiting };
+  return { ...queue, preparation };
 }
 
 export async function queueAnswer(

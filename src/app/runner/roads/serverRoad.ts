@@ -35,7 +35,7 @@ async function saveOnServer(context: SavingContext, answer: AnswerToSave): Promi
     throw new Error('Esta operação não está disponível offline. Conecte-se para continuar.');
   }
   const turn = queue && (await takeQueueTurn(context, queue, answer.question.id));
-  if (turn?.mustQueue) return queueAnswer(context, answer, turn);
+  if (turn?.preparation) return queueAnswer(context, answer, turn);
   if (turn) {
     store.tell({
       type: 'availabilityChanged',

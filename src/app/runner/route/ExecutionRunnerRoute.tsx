@@ -73,6 +73,7 @@ function RunnerVisit({ id, identity }: { id: string; identity: OfflineIdentity |
     () =>
       decideOpening({
         opened,
+        failure,
         filled,
         isLoading,
         local,
@@ -83,7 +84,18 @@ function RunnerVisit({ id, identity }: { id: string; identity: OfflineIdentity |
         isInAndroidApp: isInAndroidApp(),
         inspectsLocalData: inspectLocalData,
       }),
-    [opened, filled, isLoading, local, isOffline, navigationType, returnTo, identity, inspectLocalData],
+    [
+      opened,
+      failure,
+      filled,
+      isLoading,
+      local,
+      isOffline,
+      navigationType,
+      returnTo,
+      identity,
+      inspectLocalData,
+    ],
   );
   // not `opening.opened`, which may be a new object each time: storing that would never end
   if (opening.kind === 'form' && opened && opened !== filled) setFilled(opened);

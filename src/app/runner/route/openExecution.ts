@@ -12,7 +12,7 @@ import {
   loadRunnerStructureWithFallback,
   type RunnerStructureLoader,
 } from '../../../offline/runnerReadiness/openFlow';
-import type { OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
+import { lacksImages, type OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { codeOf, throwCoded } from '../../../text/data/codedErrors';
 import { type OpenedExecution, type RunnerExecution, roadOf } from '../opened/openedExecution';
@@ -54,7 +54,7 @@ export async function openExecution(wanted: Wish): Promise<OpenedExecution> {
   if (!prefersPhone) return open(false);
   return open(true).catch((failure) => {
     // taken back since the worker's list was read: the server knows what became of it
-    if (!isCopyGone(failure) && !isWithoutImages(failure)) throw failure;
+    if (!isCopyGone(failure) && !lacksImages(failure)) throw failure;
     onCopyGone();
     return open(false);
   });
@@ -157,9 +157,6 @@ function holdsMedia(identity: OfflineIdentity, id: string): Promise<boolean> {
 
 /** The phone holds nothing of the execution, or no longer. */
 export const isCopyGone = (failure: unknown) => codeOf(failure) === 'OFFLINE_STRUCTURE_UNAVAILABLE';
-
-/** Nobody has begun it, and the server has the images that got lost here. */
-const isWithoutImages = (failure: unknown) => codeOf(failure) === 'ILLUSTRATIONS_NOT_READY';
 
 /**
  * The form of a copy that has left the phone while it was open, when the server doesn't show the execution to this

@@ -9,14 +9,15 @@ import { isEditable } from '../state/runnerFacts';
 import { beginRunner } from '../state/runnerState';
 import { decideOpening } from './openingDecision';
 
-const illustrated = question(randomUuid(), { imagem_ilustrativa_caminho: 'perguntas/q.png' });
+const asked = question(randomUuid());
 const opened = read(executionStructure, {
-  sections: [section('s', [illustrated])],
-  execution: { id: 'e', status: 'PENDENTE', formulario_snapshot: form(section('s', [illustrated])) },
+  sections: [section('s', [asked])],
+  execution: { id: 'e', status: 'PENDENTE', formulario_snapshot: form(section('s', [asked])) },
 }) as OpenedExecution;
 
 const visit = {
   opened,
+  failure: null,
   filled: null,
   isLoading: false,
   hasIdentity: false,
@@ -28,14 +29,10 @@ const visit = {
   inspectsLocalData: false,
 };
 
-test('a form is not begun without its images, but goes on without them', () => {
-  expect(decideOpening(visit).kind).toBe('imagesMissing');
-  const begun = { ...opened, execution: { ...opened.execution, status: 'EM_ANDAMENTO' as const } };
-  expect(decideOpening({ ...visit, opened: begun }).kind).toBe('form');
-  const created = { ...opened, execution: { ...opened.execution, _offline_created: true } };
-  expect(decideOpening({ ...visit, opened: created }).kind).toBe('form');
-  expect(decideOpening({ ...visit, filled: opened })).toEqual({ kind: 'form', opened });
-  expect(decideOpening({ ...visit, filled: opened, opened: null }).kind).toBe('form');
+test('a form is not begun without its images, but one that is open stays', () => {
+  const unopened = { ...visit, opened: null, failure: new CodedError('ILLUSTRATIONS_NOT_READY') };
+  expect(decideOpening(unopened).kind).toBe('imagesMissing');
+  expect(decideOpening({ ...unopened, filled: opened })).toEqual({ kind: 'form', opened });
 });
 
 test('a phone whose grant is refused opens no copy, but one that is being filled stays', () => {

@@ -1,7 +1,7 @@
 /** What the address of an execution shows: the form to fill, or why it can't be filled here and now. */
 import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
 import { offlineProtocolFor } from '../../../form/offlineEligibility';
-import { extractIllustrationReferences } from '../../../offline/illustrations/references';
+import { lacksImages } from '../../../offline/runnerReadiness/unavailableReason';
 import { codeOf } from '../../../text/data/codedErrors';
 import { resultPath } from '../leaving/resultPath';
 import { runnerPopRedirect } from '../leaving/returnPaths';
@@ -20,6 +20,8 @@ export type Opening =
 
 interface Visit {
   opened: OpenedExecution | null;
+  /** Why nothing could be opened. */
+  failure: unknown;
   /** The form that this visit has shown last, perhaps with answers that stand nowhere else yet. */
   filled: OpenedExecution | null;
   isLoading: boolean;
@@ -64,7 +66,7 @@ export function decideOpening(visit: Visit): Opening {
 
 function decideAfresh(visit: Visit): Opening {
   const { opened, local, hasIdentity, isOffline, returnTo } = visit;
-  if (!opened) return { kind: visit.isLoading ? 'loading' : 'loadFailed' };
+  if (!opened) return { kind: obstacleOf(visit) };
   const { execution } = opened;
   if (execution._late_answers) return { kind: 'form', opened };
   const isPhoneCopy = execution._localfirst === true;
@@ -91,16 +93,12 @@ function decideAfresh(visit: Visit): Opening {
     offlineProtocolFor(opened) !== null &&
     (isOffline || !HARMLESS_ONLINE.includes(codeOf(local?.failure)));
   if (isRefused) return { kind: 'preparationFailed', failure: local?.failure };
-  if (isOffline && lacksImages(opened)) return { kind: 'imagesMissing' };
   return contentOf(opened, visit.inspectsLocalData);
 }
 
-function lacksImages({ execution }: OpenedExecution): boolean {
-  // the worker is at it, or has created it a moment ago to fill it now: each picture says for itself that it can't
-  // be shown
-  if (execution._offline_created || execution.status !== 'PENDENTE') return false;
-  if (execution._illustrations_ready === false) return true;
-  return !execution._localfirst && extractIllustrationReferences(execution.formulario_snapshot).length > 0;
+function obstacleOf({ isLoading, failure }: Visit) {
+  if (isLoading) return 'loading';
+  return lacksImages(failure) ? 'imagesMissing' : 'loadFailed';
 }
 
 function contentOf(opened: OpenedExecution, inspectsLocalData: boolean): Opening {

@@ -80,7 +80,10 @@ export class MediaCustody {
     });
   }
 
-  /** What takes away media that a draft on its way still names waits for that; all else is stored at once. */
+  /**
+   * Stores a change of an execution's media at once. Only one that takes away what a draft under way to the server still
+   * names has to wait until the draft has arrived.
+   */
   private async change<Result>(identity: OfflineIdentity, executionId: string, task: () => Promise<Result>) {
     const alone = () => this.work.onMedia(identity, executionId, task);
     try {

@@ -153,14 +153,25 @@ export class Preparation {
       period.assertCurrent();
       // whoever may no longer fill it needs none either
       if (codeOf(failure) === 'START2_PERMISSION_DENIED') return true;
-      if (head.started || head.geolocalizacao_inicio) return false;
+      if (await receivingStore.isBegun(executionId)) return false;
       throw failure;
     }
   }
 
   /** True when nothing of the execution is left on this phone that would be missed. */
   async retirePristine(identity: OfflineIdentity, executionId: string): Promise<boolean> {
-    return this.work.begin(identity).store.retirePristine(executionId).catch(ifDamaged(false));
+    const { store } = this.work.begin(identity);
+    const isGone = await store.retirePristine(executionId).catch(ifDamaged(null));
+    return isGone ?? store.removeUnlisted(executionId);
+  }
+
+  /**
+   * The server sends an execution of which the phone's copy contradicts it, or can't be read. A copy without work on it
+   * makes room; any other stays as a conflict, and false is answered.
+   */
+  async makeRoomUnlessBegun(identity: OfflineIdentity, executionId: string): Promise<boolean> {
+    const isKept = await this.markPackageConflict(identity, executionId, 'WORK_PACKAGE_LOCAL_CONFLICT');
+    return !isKept && this.work.begin(identity).store.removeUnlisted(executionId);
   }
 
   /** Keeps what the worker did to an execution that the server has taken away or changed; false if that is nothing. */

@@ -11,7 +11,7 @@ const EXECUTIONS = Array.from({ length: 15 }, (_, place) => uuid(100 + place));
 async function beginRefusedWork() {
   vi.useFakeTimers({ toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());
-  const { phone, store, period } = await openPhone();
+  const { phone, store, period, records } = await openPhone();
   const requests: string[] = [];
   const world: Partial<LocalFirstWorld> = {
     supported: () => true,
@@ -35,6 +35,7 @@ async function beginRefusedWork() {
   return {
     answer,
     finish: (id: string) => store.finalize(id),
+    damage: (id: string) => records(id, (tx) => tx.put(tx.keys.head, { kind: 'something else' })),
     askAgain: () => queue.askAgain(identity),
     /** With a run every three minutes. */
     async requestsWithin(minutes: number) {
@@ -61,8 +62,8 @@ test('refused drafts go out ever more seldom, until the worker changes them or w
 });
 
 test('a refused finish goes out ever more seldom, at once when another waits behind it, and holds up no draft', async () => {
-  const { finish, requestsWithin } = await beginRefusedWork();
-  const [first = '', second = ''] = EXECUTIONS;
+  const { finish, damage, requestsWithin } = await beginRefusedWork();
+  const [first = '', second = '', third = ''] = EXECUTIONS;
   await finish(first);
   const requests = await requestsWithin(DAY);
   expect(requests.filter((id) => id === first).length).toBeLessThan(30);
@@ -71,4 +72,8 @@ test('a refused finish goes out ever more seldom, at once when another waits beh
   const next = await requestsWithin(3);
   expect(next).toContain(first);
   expect(next).not.toContain(second);
+  await damage(first);
+  await requestsWithin(DAY);
+  await finish(third);
+  expect(await requestsWithin(3)).toContain(second);
 });

@@ -1,8 +1,8 @@
 /** What the screens see of the executions on this phone: one of them whole, or all of them in lists. */
-import { CodedError } from '../../../text/data/codedErrors';
+import { CodedError, codeOf } from '../../../text/data/codedErrors';
 import { extractIllustrationReferences } from '../../illustrations/references';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { ifDenied } from '../records/errorCodes';
+import { ifDenied, isDamage } from '../records/errorCodes';
 import type { ExecutionProgress } from '../records/progress';
 import { ANY_EXECUTION } from '../store/localFirstStore';
 import type { Discards } from './discards';
@@ -26,7 +26,13 @@ export class Reading {
     access: 'local' | 'resume' = 'local',
   ): Promise<LocalView | null> {
     if (!this.work.world.supported(identity)) return null;
-    const records = await this.storeFor(identity, access).read(executionId);
+    const records = await this.storeFor(identity, access)
+      .read(executionId)
+      .catch(async (failure) => {
+        // unless somebody has begun it, a new copy takes its place
+        if (isDamage(codeOf(failure))) await this.orderAgain(identity, executionId);
+        throw failure;
+      });
     if (!records) return null;
     const view = buildLocalView(records);
     const { snapshot } = view.records.prepared.plan;
@@ -58,12 +64,12 @@ export class Reading {
       period.assertCurrent();
       return false;
     });
-    if (!isReady) await this.orderImages(identity, binding.executionId);
+    if (!isReady) await this.orderAgain(identity, binding.executionId);
     return isReady;
   }
 
-  /** Whoever looks for them next orders them, too: a failure here takes nothing from the screen. */
-  private async orderImages(identity: OfflineIdentity, executionId: string): Promise<void> {
+  /** Whoever looks next orders what is missing, too: a failure here takes nothing from the screen. */
+  private async orderAgain(identity: OfflineIdentity, executionId: string): Promise<void> {
     await this.work
       .begin(identity)
       .store.orderAgain(executionId)
@@ -80,7 +86,7 @@ export class Reading {
     return illustrations
       .read(identity, head.binding, prepared.plan.snapshot, questionId)
       .catch(async (failure) => {
-        await this.orderImages(identity, executionId);
+        await this.orderAgain(identity, executionId);
         throw failure;
       });
   }

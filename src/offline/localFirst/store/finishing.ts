@@ -167,5 +167,5 @@ async function enqueue(tx: StoreTransaction): Promise<void> {
   tx.put(tx.keys.finished, { ...index, next: index.next + 1, rows });
   tx.put(tx.keys.queue, withId(queue, executionId));
   // none overtakes another: what the server has refused before is worth another try now
-  await askAgain(tx, queue.ids.slice(0, 1));
+  await askAgain(tx, queue.ids);
 }

@@ -20,14 +20,18 @@ async function openDay() {
 
 const idsOf = (rows: { id: string }[]) => rows.map(({ id }) => id);
 
-test.each(['head', 'draft'] as const)(
+test.each([
+  ['head', [ids[0], ids[2]]],
+  // the worker's list still leads to it
+  ['draft', [ids[0]]],
+] as const)(
   'a conflict is listed beside an execution whose %s is damaged, which counts as one that can’t be sent',
-  async (key) => {
+  async (key, listed) => {
     const { store, damage } = await openDay();
     const [lost, drafted, damaged] = ids;
     await store.markPackageConflict(lost, 'LOCALFIRST_EXECUTION_CANCELLED');
     await damage(damaged, key);
-    expect(idsOf(await store.listRetainedConflicts(lost))).toEqual([lost]);
+    expect(idsOf(await store.listRetainedConflicts(lost))).toEqual(listed);
     const { views } = await store.auxiliaryGridState(lost, ids);
     expect(Object.keys(views)).toEqual(expect.arrayContaining([lost, drafted]));
     expect(await store.countPendingWork(lost)).toBe(3);
@@ -36,12 +40,12 @@ test.each(['head', 'draft'] as const)(
   },
 );
 
-test('a finished execution that is damaged hides no other of the queue', async () => {
+test('a finished execution that is damaged keeps its place in the queue, and hides no other', async () => {
   const { store, damage } = await openDay();
   const [first, second, third] = ids;
   for (const id of ids) await store.finalize(id);
   await damage(second, 'head');
-  expect(idsOf(await store.pendingFinished(first))).toEqual([first, third]);
+  expect(idsOf(await store.pendingFinished(first))).toEqual(ids);
   expect(idsOf(await store.finished(first))).toEqual([first, third]);
   expect(await store.countPendingWork(first)).toBe(3);
   await damage(first, 'head');

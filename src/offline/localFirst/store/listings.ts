@@ -1,13 +1,14 @@
 /** The executions of this phone in lists: what was finished, what waits for the server, and what needs the worker. */
 import { isSettled, type LocalFirstState } from '../../../form/localFirstState';
-import type { ExecutionRecord, RoutineRow } from '../../../form/records/executionRecords';
+import { type ExecutionRecord, type RoutineRow, routineRow } from '../../../form/records/executionRecords';
 import type { DbFirstReceipt } from '../../../form/records/uploadRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../text/data/digests';
+import { read } from '../../../text/data/door';
 import { isUuid } from '../../../text/data/identifiers';
 import { mayFillExecutions } from '../../routine/routinePermission';
 import { readWorkItem, type WorkItem } from '../../workPackage/workRecords';
-import { endingCode, isTerminalConflict } from '../records/errorCodes';
+import { endingCode } from '../records/errorCodes';
 import type { HeadRecord } from '../records/head';
 import { type ExecutionProgress, progressOf } from '../records/progress';
 import { loadFinishedIndex, loadQueue, readActiveIndex, withId, withQueued } from '../records/scopeIndexes';
@@ -73,7 +74,24 @@ export async function finished(tx: StoreTransaction): Promise<FinishedExecution[
 /** In the order of sending. */
 export async function pendingFinished(tx: StoreTransaction): Promise<FinishedExecution[]> {
   const { ids } = await tx.queue();
-  return readable(ids.map(async (id, place) => queuedRow(await tx.forExecution(id), place + 1)));
+  const rows = ids.map(async (id, place) => {
+    const own = await tx.forExecution(id);
+    const sequence = place + 1;
+    return queuedRow(own, sequence).catch(async () => ({
+      ...(await damagedRow(own)),
+      sequence,
+      finalizedAt: '',
+    }));
+  });
+  return Promise.all(rows);
+}
+
+/** What the phone can't read may be work that stands nowhere else: it is never left out without a word. */
+async function damagedRow(tx: StoreTransaction): Promise<ListedExecution> {
+  const { executionId: id } = tx.place;
+  const workItem = await workItemOf(tx);
+  const execution = workItem?.routine ?? read(routineRow, { id }) ?? throwCoded('LOCALFIRST_HEAD_INVALID');
+  return { id, state: 'CONFLITO', conflictCode: 'LOCALFIRST_HEAD_INVALID', workItem, execution };
 }
 
 async function queuedRow(tx: StoreTransaction, sequence: number): Promise<FinishedExecution> {
@@ -98,11 +116,9 @@ async function shownExecution(tx: StoreTransaction, head: HeadRecord) {
   return { workItem, execution };
 }
 
-async function workItemOf(tx: StoreTransaction): Promise<WorkItem | null> {
-  const stored = await tx.get(tx.keys.workItem);
-  if (stored === null) return null;
-  return readWorkItem(stored, tx.place, tx.place.executionId) ?? throwCoded('LOCALFIRST_WORK_ITEM_INVALID');
-}
+/** Null also for one that is damaged, as only names are read from it. */
+const workItemOf = async (tx: StoreTransaction): Promise<WorkItem | null> =>
+  readWorkItem(await tx.get(tx.keys.workItem), tx.place, tx.place.executionId);
 
 /** Everything that the worker's list needs to know of the phone, in one look. */
 export async function auxiliaryGridState(tx: StoreTransaction, requestedIds: readonly string[]) {
@@ -140,16 +156,21 @@ async function rebuildActiveIndex(tx: StoreTransaction, candidates: readonly str
 
 /** Conflicts outside the queue: they stay until the worker has seen them. */
 export async function listRetainedConflicts(tx: StoreTransaction): Promise<ListedExecution[]> {
-  const rows = await readable(
-    (await activeOutsideQueue(tx)).map(async ({ own, head }) => {
-      const receipt = head && (await discardingReceipt(own, head));
-      if (!head || (head.state !== 'CONFLITO' && !receipt)) return [];
-      const conflictCode = receipt ? endingToldBy(receipt) : head.error;
-      const row = { id: own.place.executionId, state: 'CONFLITO' as const, conflictCode };
-      return [{ ...row, ...(await shownExecution(own, head)) }];
-    }),
+  const rows = (await activeOutsideQueue(tx)).map(({ own, head }) =>
+    head ? retainedRow(own, head).catch(() => damagedRow(own)) : damagedRow(own),
   );
-  return rows.flat();
+  return (await Promise.all(rows)).filter((row) => row !== null);
+}
+
+/** Null for one that can go on. */
+async function retainedRow(tx: StoreTransaction, head: HeadRecord): Promise<ListedExecution | null> {
+  const receipt = await discardingReceipt(tx, head);
+  const shown = await shownExecution(tx, head);
+  // the worker's list shows none that contradicts the day's download
+  const conflict = shown.workItem?.conflict;
+  if (head.state !== 'CONFLITO' && !receipt && !conflict) return null;
+  const conflictCode = receipt ? endingToldBy(receipt) : (head.error ?? conflict);
+  return { id: tx.place.executionId, state: 'CONFLITO', conflictCode, ...shown };
 }
 
 /** Null unless the server has thrown away what it was sent. */
@@ -185,10 +206,7 @@ async function activeOutsideQueue(tx: StoreTransaction): Promise<ActiveExecution
   return found.flat();
 }
 
-/**
- * How many executions still need the server or the worker. What was finished goes out again, also after a refusal. Other
- * conflicts that can neither be sent nor given up are left out: nobody could ever get rid of them.
- */
+/** How many executions still need the server or the worker: all that the send queue shows, and what was only begun. */
 export async function countPendingWork(tx: StoreTransaction): Promise<number> {
   const pending = new Set(loadQueue(await tx.get(tx.keys.cleanupQueue), tx.place).ids);
   for (const id of (await tx.queue()).ids) pending.add(id);
@@ -234,7 +252,6 @@ async function pendingOutsideQueue(tx: StoreTransaction): Promise<ActiveExecutio
 
 async function isPending(tx: StoreTransaction, head: HeadRecord): Promise<boolean> {
   if (isSettled(head)) return (await discardingReceipt(tx, head)) !== null;
-  if (head.state === 'CONFLITO') return isTerminalConflict(head.state, head.error);
   if (head.state !== 'EM_PREENCHIMENTO_LOCAL') return true;
   return !(await isUntouched(tx, head)) && !(await isDraftCurrent(tx, head));
 }

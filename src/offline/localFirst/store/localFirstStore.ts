@@ -59,7 +59,7 @@ import {
 import { confirmDbFirst, reserveDbFirst } from './sending/dbFirst';
 import { confirmDraft, reserveDraft, unconfirmedDraft } from './sending/drafts';
 import { StoreTransaction } from './transaction';
-import { removeDrafted, removeProcessed, retirePristine } from './withdrawal';
+import { isBegun, removeDrafted, removeProcessed, removeUnlisted, retirePristine } from './withdrawal';
 
 interface StoreWorld {
   identity: OfflineIdentity;
@@ -115,6 +115,7 @@ const consultations = {
   owns,
   ownedAmong,
   findPrepared,
+  isBegun,
   read,
   progress,
   batchProgress,
@@ -142,6 +143,7 @@ const consequences = {
   retirePristine,
   removeProcessed,
   removeDrafted,
+  removeUnlisted,
   goesOnHere,
   settleWithServer,
   markPackageConflict,

@@ -7,7 +7,8 @@ import { isSettled } from '../../../form/localFirstState';
 import { loadWorkIndex, withoutRows } from '../../workPackage/workRecords';
 import type { HeadRecord } from '../records/head';
 import { reconciliationKeys } from '../records/keys';
-import { loadFinishedIndex } from '../records/scopeIndexes';
+import type { MediaPending } from '../records/media';
+import { loadFinishedIndex, readActiveIndex } from '../records/scopeIndexes';
 import { isDraftCurrent } from './sending/drafts';
 import type { StoreTransaction } from './transaction';
 
@@ -22,6 +23,12 @@ export async function isUntouched(tx: StoreTransaction, head: HeadRecord): Promi
     tx.get(tx.keys.packet),
   ]);
   return media.items.length === 0 && pending.items.length === 0 && packet === null;
+}
+
+/** The phone holds something of the worker's, be it a photo that is still with the camera. */
+export async function isBegun(tx: StoreTransaction): Promise<boolean> {
+  const head = await tx.findHead();
+  return head !== null && !(await isUntouched(tx, head));
 }
 
 /** True when nothing is left behind that somebody would miss. What the server has settled stays to be looked at. */
@@ -70,13 +77,38 @@ export async function removeDrafted(tx: StoreTransaction): Promise<string[] | nu
   return isHeldThere ? removeCopy(tx, head) : null;
 }
 
+/**
+ * Makes room for a copy that can't be read, or not be used any more, unless it holds work. Whatever the worker does to an
+ * execution puts it on a list; those that stay are shown as conflicts.
+ */
+export async function removeUnlisted(tx: StoreTransaction): Promise<boolean> {
+  const { keys, place } = tx;
+  const active = readActiveIndex(await tx.get(keys.active), place);
+  // where that list is damaged, too, nobody can tell
+  if (!active || [...active.ids, ...(await tx.queue()).ids].includes(place.executionId)) return false;
+  const captures = (await tx.get(keys.mediaPending)) as Partial<MediaPending> | null;
+  if (captures !== null && captures.items?.length !== 0) {
+    // a photo that is still with the camera has put it on none
+    await tx.activate();
+    return false;
+  }
+  await removeRecords(tx);
+  return true;
+}
+
 async function removeCopy(tx: StoreTransaction, head: HeadRecord): Promise<string[]> {
   const media = await tx.mediaIndex(head);
+  await removeRecords(tx, head.question_ids);
+  return media.items.map(({ media_id }) => media_id);
+}
+
+/** Answers that stay are written over by the next preparation. */
+async function removeRecords(tx: StoreTransaction, answeredIds: readonly string[] = []): Promise<void> {
   const { keys } = tx;
   tx.remove(
     keys.head,
     keys.prepared,
-    ...head.question_ids.map(keys.answer),
+    ...answeredIds.map(keys.answer),
     keys.packet,
     `${keys.packet}:receipt`,
     keys.mediaIndex,
@@ -93,7 +125,6 @@ async function removeCopy(tx: StoreTransaction, head: HeadRecord): Promise<strin
   await tx.deactivate();
   await leaveFinishedIndex(tx);
   await leaveWorkIndex(tx);
-  return media.items.map(({ media_id }) => media_id);
 }
 
 /** An execution that is in it counts as finished, and can't be finished again. */

@@ -1,6 +1,6 @@
 /** What somebody might enter: something else each time, and now and then nothing at all. */
 import type { SampleRandom } from '../../../../standins/backend/sample/random';
-import { type AnswerValueField, valueFieldOf } from '../../../form/questionTypes';
+import { type AnswerValueField, answerKindOf, valueFieldOf } from '../../../form/questionTypes';
 import type { AnswerPayload } from '../../../form/records/executionRecords';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import type { MediaType } from '../../../form/records/uploadRecords';
@@ -25,7 +25,7 @@ const digits = (dice: SampleRandom, lowest: number, highest: number) =>
 const VALUES: Record<AnswerValueField, (dice: SampleRandom, question: FormQuestion) => unknown> = {
   valor_texto: anyText,
   valor_numero: (dice, question) =>
-    dice.between(1, question.tipo_pergunta_codigo === 'NOTA' ? (question.nota_maxima ?? 5) : 60),
+    dice.between(1, answerKindOf(question) === 'rating' ? (question.nota_maxima ?? 5) : 60),
   valor_booleano: (dice) => dice.chance(0.5),
   valor_data: (dice) => `2026-03-${digits(dice, 1, 31)}`,
   valor_hora: (dice) => `${digits(dice, 0, 23)}:${digits(dice, 0, 59)}`,

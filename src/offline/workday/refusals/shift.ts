@@ -126,13 +126,12 @@ export class Shift {
   }
 
   /** As people do: what fails is tried again ten minutes later, in an app that was closed in a new one. */
-  private async persist(name: string, act: () => Promise<unknown>): Promise<void> {
+  async persist<Result>(name: string, act: () => Promise<Result>): Promise<Result> {
     let last: unknown;
     for (let attempt = 0; attempt < 12; attempt += 1) {
       try {
         await this.lookAtPhone();
-        await this.phone.during(act);
-        return;
+        return await this.phone.during(act);
       } catch (failure) {
         if (failure instanceof Fault) throw failure;
         last = failure;

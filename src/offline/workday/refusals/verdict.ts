@@ -7,14 +7,15 @@ import type { Shift } from './shift';
  * must stand in view, with the reason in a sentence and a way on. Else what has become of it.
  */
 export async function faultOf(
-  { portal, phone }: Shift,
+  shift: Shift,
   road: Road,
   refused: readonly string[] = [],
 ): Promise<string | null> {
-  const held = [...portal.execucoes.values()].flatMap(piecesOf);
-  const isOnce = portal.execucoes.size <= 1 && new Set(held).size === held.length;
+  const shown = await shift.persist('reads what was refused', road.readRefused);
+  const { execucoes } = shift.portal;
+  const held = [...execucoes.values()].flatMap(piecesOf);
+  const isOnce = execucoes.size <= 1 && new Set(held).size === held.length;
   const missing = road.work.filter((piece) => !held.includes(piece));
-  const shown = await phone.during(() => road.readRefused());
   const isInView = shown.length > 0 && shown.every((reason) => /^\p{Lu}.* .*\.$/u.test(reason ?? ''));
   const isWell = isOnce && missing.every((piece) => refused.includes(piece)) && (!missing[0] || isInView);
   return isWell ? null : `The server holds [${held}] and the phone says [${shown}].`;

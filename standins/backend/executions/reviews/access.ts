@@ -1,4 +1,7 @@
-/** Who may open a review, who may decide it, and to whom it can be given. */
+/**
+ * Who may open a review, whose own work it is, and to whom it can be given. Which rights a decision needs is said where
+ * it is asked for, in `routes/executions/reviewDecisions.ts`.
+ */
 import { canWorkReviewQueue } from '../../../../src/form/access/reviewAccess';
 import type { ReviewRecord } from '../../../../src/form/records/reviewRecords';
 import { type Caller, mayEnter, permissionsIn } from '../../access';

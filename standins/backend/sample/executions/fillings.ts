@@ -1,4 +1,5 @@
 /** What people answer to a form. A few fillings of each form serve all its executions. */
+import { answerKindOf } from '../../../../src/form/questionTypes';
 import type { AnswerPayload, ScoreSummary } from '../../../../src/form/records/executionRecords';
 import type { FormQuestion, FormSnapshot } from '../../../../src/form/records/formRecords';
 import { evaluateRulesForAnswers } from '../../../../src/form/rules/evaluation';
@@ -56,7 +57,7 @@ function sampleAnswer(
   return {
     question,
     template: answerContent(question, payload),
-    daysFromVisit: question.tipo_pergunta_codigo === 'DATA' ? random.between(...usual) : null,
+    daysFromVisit: answerKindOf(question) === 'date' ? random.between(...usual) : null,
   };
 }
 

@@ -1,13 +1,13 @@
 import DeleteOutlinedIcon from '@mui/icons-material/DeleteOutlined';
 import PhotoCameraIcon from '@mui/icons-material/PhotoCamera';
 import { Box, Paper, Typography } from '@mui/material';
-import type { AxiosResponse } from 'axios';
 import { useState } from 'react';
 import { dataIfAny } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
-import { type Profile, profile as profileOfUser } from '../../../../client/records/account';
+import type { Profile } from '../../../../client/records/account';
 import { answerForAsker } from '../../../../client/session/asker';
 import { discardSessionCameraCaptureIfOwned } from '../../../../offline/vault/nativeMediaBridge';
+import { needed, record } from '../../../../text/data/door';
 import { UserAvatar } from '../../../core/avatar/UserAvatar';
 import { useIsPhone } from '../../../core/layout/useIsPhone';
 import { lazyComponent } from '../../../core/lazyComponent';
@@ -22,6 +22,11 @@ import { prepareProfilePhotoSource } from './profilePhoto';
 
 /** Enough for a small picture on a poor line. A dead one must not hold the dialog for ever. */
 const UPLOAD_TIME_LIMIT = 120_000;
+
+type Photo = Pick<Profile, 'foto_url' | 'foto_updated_at'>;
+
+/** Not every server says where the new one lies. */
+const storedPhoto = record({ foto_url: needed.text, foto_updated_at: needed.text });
 
 const PhotoCropDialog = lazyComponent(() => import('./PhotoCropDialog'), 'PhotoCropDialog');
 
@@ -41,10 +46,10 @@ export function ProfilePhotoCard({ profile }: { profile: Profile }) {
     discardSessionCameraCaptureIfOwned(picture.name);
   }
 
-  async function change(request: Promise<AxiosResponse>, successText: string) {
+  async function change(send: () => Promise<Photo>, successText: string) {
     try {
-      const changed = await dataIfAny(answerForAsker(request), profileOfUser);
-      takeOver(changed ?? (await readOwnProfile()));
+      const { foto_url, foto_updated_at } = await send();
+      takeOver({ foto_url, foto_updated_at });
       showSuccessNotice(successText);
       return true;
     } catch (failure) {
@@ -56,13 +61,18 @@ export function ProfilePhotoCard({ profile }: { profile: Profile }) {
   async function upload(photo: File) {
     const form = new FormData();
     form.append('foto', photo);
-    const request = ApiClient.put('/auth/me/foto', form, { timeout: UPLOAD_TIME_LIMIT });
-    const isStored = await change(request, 'Foto atualizada com sucesso.');
+    const isStored = await change(async () => {
+      const request = ApiClient.put('/auth/me/foto', form, { timeout: UPLOAD_TIME_LIMIT });
+      return (await dataIfAny(answerForAsker(request), storedPhoto)) ?? answerForAsker(readOwnProfile());
+    }, 'Foto atualizada com sucesso.');
     if (isStored) setSourceUrl(null);
   }
 
   async function remove() {
-    const isRemoved = await change(ApiClient.delete('/auth/me/foto'), 'Foto removida com sucesso.');
+    const isRemoved = await change(async () => {
+      await answerForAsker(ApiClient.delete('/auth/me/foto'));
+      return { foto_url: null, foto_updated_at: null };
+    }, 'Foto removida com sucesso.');
     // open, the dialog tells why it failed
     if (isRemoved) setRemoving(false);
   }

@@ -136,11 +136,12 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
     return dataIfAny(ApiClient.put(pathOf(record), body), row);
   }
 
+  const send = (values: Values) => (edited?.record ? put(edited.record, values) : create(values));
+
   /** What is stored now, if the server says it. */
   async function save(values: Values): Promise<Row | undefined> {
     const record = edited?.record;
-    const request = record ? put(record, values) : create(values);
-    const saved = await change(request, record ? [record] : [], shownAt);
+    const saved = await change(send(values), record ? [record] : [], shownAt);
     setEdited(null);
     return saved;
   }
@@ -171,6 +172,8 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
     edit: (record: Row) => setEdited({ record }),
     close: () => setEdited(null),
     save,
+    /** The request of a save alone, for screens that do more with it before they hand it to `change`. */
+    send,
     /** For what dialogs of the screen's own save: it fails as `save` does. */
     change,
     remove(record: Row) {

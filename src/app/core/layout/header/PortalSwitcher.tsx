@@ -87,10 +87,10 @@ export function PortalSwitcher() {
         onClose={() => setMenu(null)}
         slotProps={{ paper: { sx: { maxWidth: 'min(440px, 100% - 32px)' } } }}
       >
-        {options.map(({ empresa_id, nome, cnpj, atual }) => (
+        {options.map(({ empresa_id, nome, cnpj }) => (
           <MenuItem
             key={empresa_id}
-            selected={atual}
+            selected={empresa_id === currentId}
             disabled={switchingTo !== null}
             onClick={() => choose(empresa_id)}
             sx={{ whiteSpace: 'normal' }}
@@ -98,7 +98,7 @@ export function PortalSwitcher() {
             <ListItemIcon>
               {empresa_id === switchingTo ? (
                 <CircularProgress size={20} />
-              ) : atual ? (
+              ) : empresa_id === currentId ? (
                 <CheckIcon color="primary" />
               ) : (
                 <BusinessIcon />

@@ -1,3 +1,7 @@
+/**
+ * Until when a position counts as that of the start. The work goes on meanwhile, and one that is taken later would show
+ * where the worker has gone since.
+ */
 import { geolocationRequiredAt } from '../../../../form/positions/geolocation';
 import type { GeolocationCapture } from '../../../../form/records/executionRecords';
 import type { GeolocationMode } from '../../../../form/records/formRecords';
@@ -29,7 +33,6 @@ export type StartWindowDecision =
     }
   | { allowed: true; reason: 'PRE_START' | 'WITHIN_INITIAL_WINDOW'; anchorStartedAtMs: number };
 
-/** A position taken later than the work began would not show where it began. */
 export function decideStartCaptureWindow(situation: StartSituation, nowMs: number): StartWindowDecision {
   const { mode, isCorrection, initialStartAttemptAtMs, windowMs } = situation;
   if (!geolocationRequiredAt(mode, 'START', isCorrection)) return { allowed: false, reason: 'NOT_REQUIRED' };

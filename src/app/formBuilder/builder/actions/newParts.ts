@@ -8,6 +8,7 @@ import {
   type SectionValues,
   sectionValues,
 } from '../../../../form/authoring/structure';
+import { traitsOf } from '../../../../form/questionTypes';
 import type { FormQuestion, FormSection } from '../../../../form/records/formRecords';
 import type { QuestionChoice } from '../../questionTypes/pickerGroups';
 import { stillThere } from '../builderItems';
@@ -59,7 +60,7 @@ export const emptyQuestion = (section: FormSection, { type, values }: QuestionCh
     ...values,
   },
   options:
-    type.codigo === 'SIM_NAO'
+    traitsOf(type.codigo).valueField === 'valor_booleano'
       ? ['Sim', 'Não'].map((descricao, index) => ({
           values: { descricao, ordem: index + 1, pontuacao: 0, ativa: true },
         }))

@@ -10,7 +10,7 @@ interface PortalDialogProps {
   /** Null creates one. */
   portal: PlatformPortal | null;
   onClose: () => void;
-  onSave: (values: PortalValues, edits: Partial<PortalValues>) => unknown;
+  onSave: (values: PortalValues) => unknown;
 }
 
 export function PortalDialog({ portal, onClose, onSave }: PortalDialogProps) {

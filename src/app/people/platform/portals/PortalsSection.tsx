@@ -2,9 +2,8 @@ import DeleteIcon from '@mui/icons-material/Delete';
 import EditIcon from '@mui/icons-material/Edit';
 import type { UseQueryResult } from '@tanstack/react-query';
 import { useState } from 'react';
-import { dataOf } from '../../../../client/answers';
+import { dataIfAny, dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
-import { apiPath } from '../../../../client/apiPath';
 import {
   type PlatformPortal,
   type PortalSave,
@@ -17,7 +16,6 @@ import { countText } from '../../../../text/numbers';
 import { useListHandover } from '../../../core/grid/address/useArrivalAddress';
 import { RecordRows } from '../../../core/grid/RecordRows';
 import { makeOnce } from '../../../core/grid/records/makeOnce';
-import { recordNow } from '../../../core/grid/records/recordNow';
 import { useRecordChanges } from '../../../core/grid/records/useRecordChanges';
 import { useAccessChange } from '../../../core/session/access/useAccessChange';
 import { useAuth } from '../../../core/session/authContext';
@@ -32,7 +30,8 @@ interface PortalsSectionProps {
   usage: UseQueryResult<StorageUsage>;
 }
 
-const postPortal = (values: PortalSave) => ApiClient.post('/plataforma/portais', values);
+const postPortal = (values: PortalSave) =>
+  dataIfAny(ApiClient.post('/plataforma/portais', values), platformPortal);
 
 async function findSamePortal({ nome, cnpj }: PortalSave): Promise<PlatformPortal | undefined> {
   const portals = await dataOf(ApiClient.get('/plataforma/portais'), list(platformPortal));
@@ -41,20 +40,16 @@ async function findSamePortal({ nome, cnpj }: PortalSave): Promise<PlatformPorta
   );
 }
 
-async function putPortal(portal: PlatformPortal, edits: Partial<PortalValues>) {
-  const now = await recordNow(ApiClient.get('/plataforma/portais'), portal, platformPortal);
-  const values = { ...portalValues(now), ...edits };
-  return ApiClient.put(apiPath`/plataforma/portais/${portal.id}`, savedPortal(values, false));
-}
-
 export function PortalsSection({ portals, usage }: PortalsSectionProps) {
   const portalId = useAuth().session?.user.empresa_id;
   const handOver = useListHandover();
   const access = useAccessChange();
-  const [create] = useState(() => makeOnce<PortalSave, unknown>(postPortal, findSamePortal));
+  const [create] = useState(() => makeOnce(postPortal, findSamePortal));
   const records = useRecordChanges({
     endpoint: '/plataforma/portais',
     record: platformPortal,
+    create,
+    valuesOf: (portal) => savedPortal(portalValues(portal), false),
     changes: 'portal',
     removal: {
       title: 'Excluir Portal',
@@ -63,11 +58,10 @@ export function PortalsSection({ portals, usage }: PortalsSectionProps) {
     },
   });
 
-  async function save(values: PortalValues, edits: Partial<PortalValues>) {
+  async function save(values: PortalValues) {
     const portal = records.edited?.record;
-    const request = portal ? putPortal(portal, edits) : create(savedPortal(values, true));
     // whoever closes the Portal in which they are signed in is signed out of it
-    await records.change(access.follow(request, portal?.id === portalId));
+    await records.change(access.follow(records.send(savedPortal(values, !portal)), portal?.id === portalId));
     records.close();
     access.tellDone(portal ? 'Portal atualizado.' : 'Portal criado.');
   }

@@ -2,7 +2,8 @@ import { Chip, Stack, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
 import { chosenOptionIds } from '../../../../form/answers';
 import { optionLabel, ratingText, yesNoLabel } from '../../../../form/answerTexts';
-import { answerKindOf, valueFieldOf } from '../../../../form/questionTypes';
+import { answerKindOf, isMediaType, valueFieldOf } from '../../../../form/questionTypes';
+import type { MediaType } from '../../../../form/records/uploadRecords';
 import { notaInputRules } from '../../../../form/scores/ratings';
 import { countText } from '../../../../text/numbers';
 import { AttachmentCard } from '../../../core/media/AttachmentCard';
@@ -34,12 +35,10 @@ export function DetailedAnswerValue(props: DetailedAnswerValueProps) {
       return <MediaAnswer {...props} />;
     case 'choice':
       return <ChoiceAnswer {...props} />;
+    case 'rating':
+      return <RatingAnswer {...report} />;
     default:
-      return question.tipo_pergunta_codigo === 'NOTA' ? (
-        <RatingAnswer {...report} />
-      ) : (
-        <WrittenAnswer {...report} />
-      );
+      return <WrittenAnswer {...report} />;
   }
 }
 
@@ -101,7 +100,7 @@ function ChoiceAnswer({ report, showScore }: DetailedAnswerValueProps) {
 function MediaAnswer({ report, onPreviewMedia }: DetailedAnswerValueProps) {
   const { question, answer, photos, signature, files } = report;
   if (!answer) return <Unanswered />;
-  const shown: Partial<Record<string, ReactNode>> = {
+  const shown: Record<MediaType, ReactNode> = {
     FOTO: photos.length > 0 && (
       <Chip
         size="small"
@@ -126,7 +125,8 @@ function MediaAnswer({ report, onPreviewMedia }: DetailedAnswerValueProps) {
       </Stack>
     ),
   };
-  return shown[question.tipo_pergunta_codigo] || unseenAnswerText(question);
+  const type = question.tipo_pergunta_codigo;
+  return (isMediaType(type) && shown[type]) || unseenAnswerText(question);
 }
 
 function Unanswered() {

@@ -6,19 +6,24 @@ import { LongTextField } from './LongTextField';
 import { useFreeText, useTypedField } from './useTypedField';
 
 export function TextAnswer(props: AnswerInputProps) {
+  const field = useTextField(props);
+  const slotProps = { htmlInput: { 'aria-labelledby': titleId(props.question) } };
+  return <TextField {...field} fullWidth slotProps={slotProps} />;
+}
+
+export function LongTextAnswer(props: AnswerInputProps) {
+  return <LongTextField {...useTextField(props)} rows={3} aria-labelledby={titleId(props.question)} />;
+}
+
+function useTextField(props: AnswerInputProps) {
   const { question, draft } = props;
   const mistake = typingMistake(question, draft);
   const { value, ...typed } = useTypedField(props, 'text');
-  const field = {
+  return {
     ...typed,
     ...useFreeText(value),
     name: fieldName(question, 'texto'),
     error: mistake !== null,
     helperText: mistake,
   };
-  return question.tipo_pergunta_codigo === 'TEXTO_LONGO' ? (
-    <LongTextField {...field} rows={3} aria-labelledby={titleId(question)} />
-  ) : (
-    <TextField {...field} fullWidth slotProps={{ htmlInput: { 'aria-labelledby': titleId(question) } }} />
-  );
 }

@@ -1,9 +1,7 @@
 import { useContext, useState } from 'react';
-import { errorText } from '../../../../client/errors';
 import { mediaSaveErrorText } from '../../../../form/fileChecks';
 import type { DraftFile } from '../../../../form/filling/answerDraft';
 import { draftFilesOf } from '../../../../form/filling/draftContent';
-import { removeEvidence } from '../../../../offline/evidence/evidenceQueue';
 import { newDraftFileId } from '../../media/draftFiles';
 import { isBareCode } from '../../saving/failureSentence';
 import type { RunnerQuestionCardProps } from '../cardProps';
@@ -34,10 +32,8 @@ export function useQuestionFiles(props: RunnerQuestionCardProps, kind: DraftFile
   const captures = (kind === 'FOTO' && props.recoveredPendingMedia) || [];
   const addedCount = picked.length + captures.length;
 
-  const warn = (failure: unknown) => setWarning(errorText(failure));
-
   /** Looks for the file only now: it may have been saved while the question was open. */
-  async function remove(id: string | null) {
+  function remove(id: string | null) {
     setAsked(null);
     setWarning('');
     const item = saved.find((file) => file.id === id || file.client_upload_id === id);
@@ -45,7 +41,6 @@ export function useQuestionFiles(props: RunnerQuestionCardProps, kind: DraftFile
     const capture = captures.find((each) => each.id === id);
     if (item) props.onRemoveMedia(question, item);
     else if (file && isBeingKept(file)) setWarning(STILL_SENDING);
-    else if (file?.localKey) await removeEvidence(file.localKey).catch(warn);
     else if (file) props.onRemoveDraftFile(question, file);
     else if (capture) props.onRemovePendingMedia(question, capture);
   }

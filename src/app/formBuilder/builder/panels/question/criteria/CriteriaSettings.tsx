@@ -1,5 +1,6 @@
 import { Stack, TextField } from '@mui/material';
 import type { QuestionValues } from '../../../../../../form/authoring/structure';
+import { traitsOf } from '../../../../../../form/questionTypes';
 import type { FormQuestion, QuestionTypeCode } from '../../../../../../form/records/formRecords';
 import { formatNumberPtBr } from '../../../../../../text/numbers';
 import { dateOnlyKey } from '../../../../../../text/time/dates';
@@ -22,11 +23,12 @@ interface CriteriaSettingsProps {
 }
 
 export function CriteriaSettings({ editing, type, question, tools }: CriteriaSettingsProps) {
+  const { kind } = traitsOf(type);
   return (
     <Stack spacing={1}>
       <ScoreSettings editing={editing} type={type} />
-      {type === 'NOTA' && <NotaScaleSettings {...editing} />}
-      {type === 'NUMERO' && <NumberSettings {...editing} />}
+      {kind === 'rating' && <NotaScaleSettings {...editing} />}
+      {kind === 'number' && <NumberSettings {...editing} />}
       <PhotoSettings {...editing} />
       {type === 'ARQUIVO' && <FileSettings {...editing} />}
       <IllustrationSettings question={question} tools={tools} />
@@ -39,7 +41,7 @@ function ScoreSettings({ editing, type }: Pick<CriteriaSettingsProps, 'editing' 
   const { pontua, peso, valor_padrao } = editing.values;
   const weight = `Peso ${formatNumberPtBr(peso)}`;
   const summary = pontua ? `Pontua (${weight})` : peso > 0 ? weight : 'Não pontua';
-  const isDay = type === 'DATA';
+  const isDay = traitsOf(type).kind === 'date';
   const DefaultField = isDay ? DateField : TextField;
   return (
     <SettingsBlock title="Pontuação e Peso" summary={summary}>

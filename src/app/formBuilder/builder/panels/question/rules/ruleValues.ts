@@ -1,14 +1,13 @@
 /** A conditional rule while it is written: what it may lead to, whether it is complete, and how it is told. */
 import { ruleActionLabel, ruleOperatorSign } from '../../../../../../form/authoring/ruleTexts';
 import type { FormBuilderData, RuleValues } from '../../../../../../form/authoring/structure';
-import { traitsOf } from '../../../../../../form/questionTypes';
+import { valueFieldOf } from '../../../../../../form/questionTypes';
 import type { FormQuestion, FormRule } from '../../../../../../form/records/formRecords';
 import { actsOnSection } from '../../../../../../form/rules/conditions';
 import { formatNumberPtBr } from '../../../../../../text/numbers';
 import type { FieldOption } from '../../../../../core/widgets/forms/described/formFields';
 
-export const startsFromNumber = ({ tipo_pergunta_codigo }: FormQuestion) =>
-  traitsOf(tipo_pergunta_codigo).kind === 'number';
+export const startsFromNumber = (source: FormQuestion) => valueFieldOf(source) === 'valor_numero';
 
 export const ruleValues = (rule: FormRule): RuleValues => ({
   nome: rule.nome,
