@@ -17,7 +17,11 @@ export async function dataOf<Data>(
   request: Promise<AxiosResponse>,
   description: Description<Data>,
 ): Promise<Data> {
-  const answer = await request;
+  return dataIn(await request, description);
+}
+
+/** The same, for whoever has waited for more than the answer. */
+export function dataIn<Data>(answer: AxiosResponse, description: Description<Data>): Data {
   const data = isRecord(answer.data) ? read(description, answer.data.data) : undefined;
   // many servers leave out what is null, also where that is all they say; but nobody leaves out a list
   const isSaid = data !== undefined && (hasData(answer) || !Array.isArray(data));

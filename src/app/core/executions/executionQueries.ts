@@ -1,11 +1,9 @@
 import { queryOptions } from '@tanstack/react-query';
-import { dataOf } from '../../../client/answers';
+import { dataIn } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import { answerForAsker } from '../../../client/session/asker';
-import { executionStructure } from '../../../form/records/executionRecords';
-import { reviewRecord } from '../../../form/records/reviewRecords';
-import { orNull } from '../../../text/data/door';
+import type { ExecutionStructure } from '../../../form/records/executionRecords';
 
 /** Where the query cache keeps executions. */
 export const executionQueryKeys = {
@@ -23,15 +21,15 @@ export const executionQueryKeys = {
 export const executionStructureQuery = (id: string) =>
   queryOptions({
     queryKey: executionQueryKeys.structure(id),
-    queryFn: () =>
-      answerForAsker(dataOf(ApiClient.get(apiPath`/execucoes/${id}/estrutura`), executionStructure)),
+    queryFn: () => answerForAsker(readStructure(id)),
     gcTime: 0,
   });
 
-/** What its reviewer says of an execution; null without a review. */
-export const executionReviewQuery = (id: string) =>
-  queryOptions({
-    queryKey: executionQueryKeys.review(id),
-    queryFn: ({ signal }) =>
-      dataOf(ApiClient.get(apiPath`/execucoes/${id}/revisao`, { signal }), orNull(reviewRecord)),
-  });
+/** An address that leads into a form asks for it first of all, and the sign-in page needs no description of forms. */
+async function readStructure(id: string): Promise<ExecutionStructure> {
+  const [answer, { executionStructure }] = await Promise.all([
+    ApiClient.get(apiPath`/execucoes/${id}/estrutura`),
+    import('../../../form/records/executionRecords'),
+  ]);
+  return dataIn(answer, executionStructure);
+}

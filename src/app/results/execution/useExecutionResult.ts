@@ -11,7 +11,8 @@ import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVau
 import { throwCoded } from '../../../text/data/codedErrors';
 import { list, read } from '../../../text/data/door';
 import { renew } from '../../core/cacheKeys';
-import { executionQueryKeys, executionReviewQuery } from '../../core/executions/executionQueries';
+import { executionQueryKeys } from '../../core/executions/executionQueries';
+import { executionReviewQuery } from '../../core/executions/executionReviewQuery';
 import { useAuth } from '../../core/session/authContext';
 import { useOfflineIdentity } from '../../core/session/useOfflineIdentity';
 import { appSyncScheduler } from '../../core/sync/appSync';

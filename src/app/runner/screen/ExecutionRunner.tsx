@@ -5,7 +5,7 @@ import { useSearchParams } from 'react-router';
 import type { LocalExecutionView } from '../../../offline/localFirst/runner/localView';
 import type { OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
-import { executionReviewQuery } from '../../core/executions/executionQueries';
+import { executionReviewQuery } from '../../core/executions/executionReviewQuery';
 import { useProtectedExit } from '../../core/exit/useProtectedExit';
 import { GeolocationRequirementDialog } from '../../core/location/requirement/GeolocationRequirementDialog';
 import { useReturn } from '../../core/useReturn';

@@ -1,0 +1,15 @@
+import { queryOptions } from '@tanstack/react-query';
+import { dataOf } from '../../../client/answers';
+import { ApiClient } from '../../../client/apiClient';
+import { apiPath } from '../../../client/apiPath';
+import { reviewRecord } from '../../../form/records/reviewRecords';
+import { orNull } from '../../../text/data/door';
+import { executionQueryKeys } from './executionQueries';
+
+/** What its reviewer says of an execution; null without a review. */
+export const executionReviewQuery = (id: string) =>
+  queryOptions({
+    queryKey: executionQueryKeys.review(id),
+    queryFn: ({ signal }) =>
+      dataOf(ApiClient.get(apiPath`/execucoes/${id}/revisao`, { signal }), orNull(reviewRecord)),
+  });
