@@ -48,7 +48,8 @@ test('a form is filled to the end at a desk, whatever becomes of the line and of
   await questionCard(page, 'Próxima visita combinada').locator('input').fill('2031-05-07');
   await sign(page, 'Assinatura da gerência');
   const signature = page.getByAltText('Assinatura registrada');
-  await expect.poll(() => audit.midias.some(({ tipo }) => tipo === 'ASSINATURA')).toBe(true);
+  // one that is still on its way would go by itself, later
+  await expect(page.getByText('17 de 18 gravadas')).toBeVisible();
   backend.interference.refuse('DELETE /midias/*', 503, 'UNAVAILABLE');
   await page.getByRole('button', { name: 'Limpar assinatura' }).click();
   await page.getByRole('button', { name: 'Limpar', exact: true }).click();

@@ -3,7 +3,7 @@ import type { NativeScope } from '../src/native/tovalinOffline';
 import type { Backend } from '../standins/backend/backend';
 import { accountOf, portalNamed } from '../standins/backend/data/backendData';
 import { expect, type Phone, signIn, signOut, test } from './harness';
-import { plannedAudit, questionCard } from './storeAudit';
+import { allowPositions, plannedAudit, questionCard } from './storeAudit';
 
 const JOAO = 'joao@sabia.example';
 const PATRICIA = 'patricia@sabia.example';
@@ -226,4 +226,49 @@ test('a refused screen lock is asked for once, and again only when the worker to
   await phone.flightMode(true);
   await phone.killAndReopen(`/execucoes/${plannedAudit(backend, JOAO).record.id}`);
   await expect(phone.page.getByRole('heading', { name: 'Auditoria de padrão de loja' })).toBeVisible();
+});
+
+test('whoever refuses the screen lock on a new phone, and later in a form, is asked once each time, and loses nothing', async ({
+  phone,
+  backend,
+}) => {
+  const { page } = phone;
+  const timesAsked = () => page.evaluate(() => window.phone.screenLock.timesAsked());
+  const unlock = page.getByRole('button', { name: 'Desbloquear dados locais' });
+  await allowPositions(page.context());
+  await phone.open('/login');
+  await page.evaluate(() => {
+    window.phone.screenLock.refuseNext();
+    window.phone.notifications.allow(false);
+  });
+  await signIn(page, backend, JOAO);
+  await expect(unlock).toBeVisible();
+  // the question about notifications covers the app as well
+  await phone.untilQuiet();
+  expect(await timesAsked()).toBe(1);
+  await unlock.tap();
+  await expect(page.getByText(/^Chamado #/).first()).toBeVisible();
+  await phone.untilQuiet();
+
+  const runner = `/execucoes/${plannedAudit(backend, JOAO).record.id}/executar?returnTo=/minha-rotina`;
+  await phone.open(runner);
+  const companion = () => questionCard(phone.page, 'Quem acompanhou a visita?').getByRole('textbox');
+  await expect(companion()).toBeEnabled();
+  await phone.untilQuiet();
+  await page.evaluate(() => {
+    window.phone.screenLock.engage();
+    window.phone.lockVault();
+    window.phone.screenLock.refuseNext();
+  });
+  const askedBefore = await timesAsked();
+  await companion().fill('Maria');
+  await expect(unlock).toBeVisible();
+  await questionCard(page, 'A fachada está limpa').getByLabel('Observação').pressSequentially('Porta');
+  await phone.untilQuiet();
+  expect((await timesAsked()) - askedBefore).toBe(1);
+  await unlock.tap();
+  await expect(unlock).toBeHidden();
+
+  await phone.killAndReopen(runner);
+  await expect(companion()).toHaveValue('Maria');
 });

@@ -46,7 +46,7 @@ test('tells apart what is wrong with single fields', () => {
 
 test('keeps what the permission editor needs of missing dependencies', () => {
   const details = [
-    { permission: ' USUARIOS_EDITAR ', missing: ['USUARIOS_VISUALIZAR', ' ', 3] },
+    { permission: ' USUARIOS_EDITAR ', missing: ['USUARIOS_VISUALIZAR', ' ', null] },
     { permission: 'PERFIS_EDITAR', missing: [] },
     { permission: '', missing: ['X'] },
     'text',

@@ -1,6 +1,7 @@
 /** Turns whatever went wrong into the one Portuguese sentence that people read. */
 import { isAxiosError } from 'axios';
 import { codeOf } from '../text/data/codedErrors';
+import { derived, list, needed, type Read, read, record } from '../text/data/door';
 import { isRecord } from '../text/data/records';
 
 interface ApiErrorEnvelope {
@@ -8,10 +9,9 @@ interface ApiErrorEnvelope {
   message?: string;
 }
 
-export interface DependencyIssue {
-  permission: string;
-  missing: string[];
-}
+const permissionCode = derived(needed.text, (sent) => sent.trim());
+const dependencyIssue = record({ permission: permissionCode, missing: list(permissionCode) });
+export type DependencyIssue = Read<typeof dependencyIssue>;
 
 export interface NormalisedApiError {
   status?: number;
@@ -85,16 +85,8 @@ export function fieldErrorsOf(failure: unknown): Record<string, string> {
 }
 
 function readDependencyIssues(details: unknown): DependencyIssue[] {
-  if (!Array.isArray(details)) return [];
-  return details.flatMap((entry: unknown) => {
-    if (!isRecord(entry) || typeof entry.permission !== 'string' || !Array.isArray(entry.missing)) return [];
-    const permission = entry.permission.trim();
-    const missing = entry.missing
-      .filter((code): code is string => typeof code === 'string')
-      .map((code) => code.trim())
-      .filter(Boolean);
-    return permission && missing.length > 0 ? [{ permission, missing }] : [];
-  });
+  const issues = read(list(dependencyIssue), details) ?? [];
+  return issues.filter(({ missing }) => missing.length > 0);
 }
 
 export function normaliseError(failure: unknown): NormalisedApiError {

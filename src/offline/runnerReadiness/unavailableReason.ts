@@ -135,7 +135,7 @@ export function isRetryableAfterUnlock(failure: unknown): boolean {
 }
 
 /**
- * An open form can be filled all the same: whoever enters something next is asked for the screen lock again, and a
+ * An open form can be filled all the same: it offers to open the vault as soon as something can't be stored, and a
  * picture that got lost says so in its place.
  */
 export const leavesFormOpen = (failure: unknown): boolean =>

@@ -40,7 +40,7 @@ export function dropStrayClicks(): () => void {
   function drop(event: MouseEvent) {
     const isFromKeyboard = event.detail === 0;
     if (isFromKeyboard) return;
-    if (!watch.isStray(event, location.pathname) && !wouldCloseAgain(event)) return;
+    if (!watch.isStray(event, shownScreen()) && !wouldCloseAgain(event)) return;
     event.preventDefault();
     event.stopPropagation();
   }
@@ -50,6 +50,9 @@ export function dropStrayClicks(): () => void {
   }
   return () => listening.abort();
 }
+
+/** The map and the list of the same records have one path, and are two screens to a thumb. */
+const shownScreen = () => `${location.pathname} ${new URLSearchParams(location.search).get('view')}`;
 
 /**
  * The second click on the button that opens a menu or drawer falls beside what has opened, on the ground behind it; so

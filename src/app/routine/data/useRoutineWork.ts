@@ -17,8 +17,6 @@ import { OFFLINE_LOCAL_PROGRESS_EVENT } from '../../../offline/routine/localProg
 import { mapRoutineOfflineError } from '../../../offline/routine/routineErrors';
 import { RoutineOfflineError } from '../../../offline/routine/routinePermission';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
-import { isVaultOpen } from '../../../offline/vault/nativeOfflineStore';
-import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { localKeys } from './routineKeys';
 import { composeRoutine, type LocalState } from './rows/openRows';
 import { useLatestReading } from './useLatestReading';
@@ -43,7 +41,7 @@ const NOTHING: LocalState = { waiting: [], retained: [], refusedAnswers: [], vie
 export function useRoutineWork({ reader, identity }: RoutineAccount, lists: RoutineLists) {
   const { desk, scope, executions } = lists;
   const { data: rows = NO_ROWS } = executions;
-  const mayRead = identity !== null && isSettled(lists, identity);
+  const mayRead = identity !== null && isListKnown(lists);
 
   const readProgress = useCallback(async (): Promise<LocalState | RoutineOfflineError> => {
     if (!identity) return NOTHING;
@@ -120,11 +118,8 @@ function useJustFinished(progressKey: QueryKey): string | undefined {
 
 const idsOf = (rows: { id: string }[]) => rows.map(({ id }) => id);
 
-/** The worker's own list opens the vault; whoever read beside it would ask for the screen lock a second time. */
-function isSettled({ scope, executions }: RoutineLists, identity: OfflineIdentity): boolean {
-  const { isFetching, data, error } = executions;
-  if (scope === 'EQUIPE') return true;
-  if (isFetching && !isVaultOpen(identity)) return false;
+/** The phone's records are read for the rows of a list; one that has found the vault closed says so by itself. */
+function isListKnown({ scope, executions: { data, error } }: RoutineLists): boolean {
   const needsUnlock = error instanceof RoutineOfflineError && error.unlockRequired;
-  return data !== undefined || (error !== null && !needsUnlock);
+  return scope === 'EQUIPE' || data !== undefined || (error !== null && !needsUnlock);
 }

@@ -61,6 +61,8 @@ export interface RunnerWorld {
   onConnectionChange(listener: () => void): () => void;
   /** Fails when the phone's vault stays closed. A browser has none. */
   openVault(access: VaultAccess): Promise<unknown>;
+  /** How the worker has refused the phone's screen lock; null once they have passed it. */
+  lockRefusal(): unknown;
   /** For what is entered and stands in none of the stores below yet. */
   entryMemory: EntryMemory;
   /** Executions that are filled on this phone and sent whole. */

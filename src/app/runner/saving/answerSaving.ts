@@ -15,6 +15,7 @@ import type { RunnerStore } from '../state/RunnerStore';
 import { isEditable } from '../state/runnerFacts';
 import { questionsIn } from '../state/runnerState';
 import { draftOf } from '../state/unsavedDrafts';
+import { assertLockNotRefused, type SaveManner } from './lockedVault';
 import { ExecutionOperationError, isPassing } from './operationErrors';
 import type { RunningSaves } from './RunningSaves';
 
@@ -34,7 +35,7 @@ export class AnswerSaving {
   constructor(private readonly context: SavingContext) {}
 
   /** Answers what is stored afterwards. Failures also stand in the state, where the screen shows them. */
-  async save(questionId: string): Promise<RunnerAnswer | undefined> {
+  async save(questionId: string, manner: SaveManner = {}): Promise<RunnerAnswer | undefined> {
     const { store, world, runningSaves } = this.context;
     const question = questionsIn(store.read().sections).find(({ id }) => id === questionId);
     if (!question || !isEditable(store.read(), world.rights)) throw new Error('Pergunta não editável');
@@ -43,18 +44,19 @@ export class AnswerSaving {
     return runningSaves.track(
       this.turns.run(questionId, () =>
         // the upload of a photo may be creating the question's answer right now, in this tab or another
-        world.evidence.withAnswerLock(world.executionId, questionId, () => this.saveInTurn(question)),
+        world.evidence.withAnswerLock(world.executionId, questionId, () => this.saveInTurn(question, manner)),
       ),
     );
   }
 
-  private async saveInTurn(question: FormQuestion): Promise<RunnerAnswer | undefined> {
+  private async saveInTurn(question: FormQuestion, manner: SaveManner): Promise<RunnerAnswer | undefined> {
     const { store, world, road } = this.context;
     const { id } = question;
     const draft = draftOf(store.read(), question);
     const payload = buildAnswerPayload(question, draft);
     try {
       assertTypedAnswer(question, draft);
+      assertLockNotRefused(this.context, manner);
 
       store.tell({ type: 'answerSent', questionId: id, draft });
       const stored = await road().save(this.context, { question, draft, payload });

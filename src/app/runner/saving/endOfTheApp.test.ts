@@ -63,6 +63,7 @@ async function openForm(
       isOffline: offlineNetworkUnavailable,
       onConnectionChange: () => nothing,
       openVault: async (access) => identity && ensureOfflineScopeUnlocked(identity, access),
+      lockRefusal: () => null,
       entryMemory: entryMemoryOf(identity, evidenceContext()),
       localFirst: stores.localFirstRunnerCoordinator,
       outbox: stores.offlineOutboxCoordinator,

@@ -6,6 +6,7 @@ import { KeyedTasks } from '../../../client/keyedTasks';
 import { normalizeFinalObservation } from '../../../form/answerChecks';
 import { FINAL_OBSERVATION } from '../state/runnerState';
 import type { SavingContext } from './answerSaving';
+import { assertLockNotRefused, type SaveManner } from './lockedVault';
 
 export class FinalObservationSaving {
   private readonly turns = new KeyedTasks();
@@ -15,20 +16,21 @@ export class FinalObservationSaving {
   /** What is being typed. Failures stand in the state, where the screen shows them. */
   type(text: string): void {
     this.context.store.tell({ type: 'finalObservationTyped', text });
-    this.save().catch(() => {});
+    this.save({ isUnasked: true }).catch(() => {});
   }
 
-  async save(): Promise<void> {
+  async save(manner: SaveManner = {}): Promise<void> {
     const { store, runningSaves, road } = this.context;
     if (!road().saveObservation) return;
     store.tell({ type: 'saveStarted', key: FINAL_OBSERVATION });
-    await runningSaves.track(this.turns.run(FINAL_OBSERVATION, () => this.saveInTurn()));
+    await runningSaves.track(this.turns.run(FINAL_OBSERVATION, () => this.saveInTurn(manner)));
   }
 
-  private async saveInTurn(): Promise<void> {
+  private async saveInTurn(manner: SaveManner): Promise<void> {
     const { store, road } = this.context;
     try {
       const text = normalizeFinalObservation(store.read().finalObservation);
+      assertLockNotRefused(this.context, manner);
       const isSaved = await road().saveObservation?.(this.context, text);
       if (isSaved) store.tell({ type: 'finalObservationSaved', text });
       else store.tell({ type: 'saveHeldBack', key: FINAL_OBSERVATION });

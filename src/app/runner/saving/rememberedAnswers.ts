@@ -11,6 +11,7 @@ import { FINAL_OBSERVATION, questionsIn } from '../state/runnerState';
 import type { RunnerEvent } from '../state/runnerStory';
 import { isAnyUnsaved, isUnsaved, unsavedQuestions } from '../state/unsavedDrafts';
 import { unstoredWork } from '../state/unstoredWork';
+import { needsVault } from './lockedVault';
 import { isPassing } from './operationErrors';
 import { storeSignatures, unsavedSignatures } from './rememberedSignatures';
 import { repeatFailedSaves } from './repeating';
@@ -135,9 +136,8 @@ async function saveWaiting(hands: RunnerHands, save: Save): Promise<void> {
   const queue = isOnline ? answerQueueFor(hands) : null;
   const needsLine = isOnline && !queue;
   if (!isWaiting || (needsLine && world.isOffline()) || hands.gate.isHeldBack) return;
-  const usesVault = !needsLine || state.execution._online_over_incomplete_local;
   // fails while the vault is locked and the worker has refused to open it
-  if (usesVault) await world.openVault('confirmed');
+  if (needsVault(hands)) await world.openVault('confirmed');
   await save(hands);
 }
 
@@ -167,6 +167,7 @@ function saveTexts({ store, world, saving }: RunnerHands): void {
   for (const question of questionsIn(state.sections)) {
     const isText = answerKindOf(question) === 'text';
     const isSettled = state.saves.running[question.id] || state.saves.failures.has(question.id);
-    if (isText && !isSettled && isUnsaved(state, question.id)) saving.save(question.id).catch(() => {});
+    if (isText && !isSettled && isUnsaved(state, question.id))
+      saving.save(question.id, { isUnasked: true }).catch(() => {});
   }
 }

@@ -12,7 +12,10 @@ import {
   offlineOutboxCoordinator,
   reconcileServerCancelledExecution,
 } from '../../../offline/offlineStores';
-import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVault';
+import {
+  ensureOfflineScopeUnlocked,
+  offlineAuthorizationGuard,
+} from '../../../offline/vault/authorizedVault';
 import { CONNECTIVITY_STATE_EVENT } from '../../../offline/vault/connectivity';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { phrase } from '../../../text/words/agreement';
@@ -74,6 +77,7 @@ export function useRunnerWorld(visit: Visit): RunnerWorld {
       onConnectionChange,
       entryMemory: entryMemoryOf(identity, runnerEvidence.evidenceContext()),
       openVault: async (access) => identity && ensureOfflineScopeUnlocked(identity, access),
+      lockRefusal: () => offlineAuthorizationGuard.lockRefusal,
       localFirst: localFirstRunnerCoordinator,
       outbox: offlineOutboxCoordinator,
       created: offlineManualCreationCoordinator,

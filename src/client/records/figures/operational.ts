@@ -1,7 +1,7 @@
 import { alsoCalled, list, number, type Read, record, text, whole } from '../../../text/data/door';
 import { figure, moment } from './figure';
 
-const rankedRow = record({ label: text('—'), total: figure, nota_media: figure });
+const rankedRow = record({ label: alsoCalled(text('—'), 'chave'), total: figure, nota_media: figure });
 export type RankedRow = Read<typeof rankedRow>;
 
 const executionFigures = record({

@@ -51,7 +51,8 @@ export function SessionCard({ item, showUser = false, onEnd, onEndUser }: Sessio
           </Stack>
           {showUser && (
             <Typography variant="body2" sx={{ overflowWrap: 'anywhere' }}>
-              <strong>{item.usuario_nome}</strong> · {item.usuario_email}
+              <strong>{item.usuario_nome}</strong>
+              {item.usuario_email && ` · ${item.usuario_email}`}
             </Typography>
           )}
           <Box sx={{ display: 'flex', flexWrap: 'wrap', columnGap: 2.5, rowGap: 0.5 }}>

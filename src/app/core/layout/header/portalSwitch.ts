@@ -13,7 +13,7 @@ export function portalSwitchState(
 ): PortalSwitchState {
   const portal = session?.portal;
   const currentId = session?.user.empresa_id;
-  const options = (portals ?? []).filter(({ empresa_id, nome }) => empresa_id && nome?.trim());
+  const options = (portals ?? []).filter(({ nome }) => nome.trim());
   return {
     currentPortal: portal && portal.empresa_id === currentId && portal.nome.trim() ? portal : null,
     options,

@@ -2,8 +2,8 @@
 import { formatCellValue } from '../../../../text/cells';
 
 /** How long ago a session was last used. */
-export function relativeActivityTime(timestamp: string | undefined, now = Date.now()): string {
-  const time = Date.parse(timestamp ?? '');
+export function relativeActivityTime(timestamp: string, now = Date.now()): string {
+  const time = Date.parse(timestamp);
   if (Number.isNaN(time)) return 'recentemente';
   const minutes = Math.floor((now - time) / 60_000);
   if (minutes < 1) return 'agora mesmo';
@@ -20,7 +20,7 @@ export function sessionActivityAgo(timestamp: string, now = Date.now()): string 
   return ago === 'agora mesmo' ? 'agora' : ago;
 }
 
-export function formatSessionTimestamp(timestamp: string | undefined): string {
+export function formatSessionTimestamp(timestamp: string): string {
   return timestamp ? formatCellValue(timestamp, 'datetime') : 'Data não informada';
 }
 

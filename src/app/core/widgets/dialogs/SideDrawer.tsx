@@ -4,6 +4,7 @@ import { type ReactNode, useId } from 'react';
 import { APP_BAR_HEIGHT } from '../../layout/frameSizes';
 import { ActionButton } from '../ActionButton';
 import { useFocusAfterDialog } from '../focus/focusPlace';
+import { useOpeningClick } from './useOpeningClick';
 
 interface SideDrawerProps {
   title: string;
@@ -23,10 +24,12 @@ export function SideDrawer(props: SideDrawerProps) {
   const { title, subtitle, open, onClose, closeLabel, isWide = false, actions, children } = props;
   const titleId = useId();
   useFocusAfterDialog(open);
+  const openingClick = useOpeningClick(open);
   return (
     <Drawer
       anchor="right"
       open={open}
+      {...openingClick}
       onClose={onClose}
       // the list may stand in a dialog
       sx={{ zIndex: 'modal' }}

@@ -1,6 +1,6 @@
 import { Box, Chip, LinearProgress, Typography } from '@mui/material';
 import type { StatusTotal } from '../../../../client/records/figures/dashboard';
-import { EXECUTION_STATUSES, type StatusLook } from '../../../../form/statuses';
+import { EXECUTION_STATUSES, type StatusLook, statusLabel } from '../../../../form/statuses';
 import { wholeText } from '../../figures/figureTexts';
 import { largestOf } from './largest';
 
@@ -17,7 +17,12 @@ export function StatusChart({ rows, emptyText }: { rows: StatusTotal[]; emptyTex
         return (
           <li key={status}>
             <Box sx={{ display: 'flex', justifyContent: 'space-between', alignItems: 'center', mb: 0.5 }}>
-              <Chip size="small" variant="outlined" label={label} color={color} />
+              <Chip
+                size="small"
+                variant="outlined"
+                label={label || statusLabel(EXECUTION_STATUSES, status)}
+                color={color}
+              />
               <Typography variant="body2" sx={{ fontWeight: 700 }}>
                 {wholeText(total)}
               </Typography>

@@ -33,14 +33,24 @@ export async function changePolicy<Policy>(
   return stored ?? dataOf(ApiClient.get(endpoint), policy);
 }
 
+/** What some servers say beside the usual place, or nowhere else. */
 const refusal = record({ code: text(), message: text() });
+const answerIn = (failure: unknown) => (isHttpClientError(failure) ? failure.response : undefined);
 
 /** The server's sentence, or an empty one, when the policy has changed meanwhile. */
 function conflictIn(failure: unknown): string | undefined {
   const { status, code } = normaliseError(failure);
-  const told = isHttpClientError(failure) ? read(refusal, failure.response?.data) : undefined;
+  const told = read(refusal, answerIn(failure)?.data);
   const isConflict = status === 409 || [code, told?.code].includes('SECURITY_POLICY_VERSION_CONFLICT');
   return isConflict ? (told?.message ?? '') : undefined;
+}
+
+/** Refused values can be corrected once people know what is wrong with them. */
+function explained(failure: unknown): unknown {
+  const answer = answerIn(failure);
+  if (answer?.status !== 422 || answer.data?.error) return failure;
+  const reason = read(refusal, answer.data)?.message || 'Alteração inválida ou rejeitada.';
+  return new Error(reason, { cause: failure });
 }
 
 interface ConflictTexts {
@@ -70,7 +80,7 @@ export function usePolicyChanges<Policy>({ queryKey }: PolicyPlace<Policy>, text
         // perhaps only the answer got lost; what was refused can be corrected once the bounds of now are known
         const renewal = cache.invalidateQueries({ queryKey });
         if (normaliseError(failure).status !== undefined) await renewal;
-        throw failure;
+        throw explained(failure);
       }
       setConflict({ isOpen: true, message: texts.message ?? (sentence || unexplained) });
       return undefined;

@@ -5,6 +5,7 @@ import { geolocationRequirementReason } from '../../../core/location/requirement
 import { useDebouncedValue } from '../../../core/widgets/useDebouncedValue';
 import { RefusedFiles } from '../../media/RefusedFiles';
 import { failureSentence } from '../../saving/failureSentence';
+import { isLocked } from '../../saving/lockedVault';
 import { saveFailureText } from '../../saving/saveFailures';
 import { START_GEOLOCATION_MISSING_MESSAGE } from '../../start/StartGate';
 import { hasUnsavedWork, isCorrection, isStartSuspended } from '../../state/runnerFacts';
@@ -142,12 +143,14 @@ function StartSuspendedBanner() {
 
 /** Says what couldn't be saved, in view wherever one is writing. */
 export function SaveFailure() {
-  const { isInAndroidApp } = useRunner().runner.world;
-  const text = useRunnerState((state) =>
-    saveFailureText(state, [...state.saves.failures.values()].at(-1), howTakenBack(state)),
-  );
+  const { isInAndroidApp, openVault } = useRunner().runner.world;
+  const failure = useRunnerState(({ saves }) => [...saves.failures.values()].at(-1));
+  const text = useRunnerState((state) => saveFailureText(state, failure, howTakenBack(state)));
   // whoever presses something leaves a field, which saves it: nothing may move before the press is over
   const [shown] = useDebouncedValue(text, 500);
+  const [canUnlock] = useDebouncedValue(isLocked(failure), 500);
+  // refused once more, it says the same
+  const unlock = () => void openVault('unlock').catch(() => {});
   const [height, setHeight] = useState(0);
   if (!shown) return null;
   return (
@@ -170,6 +173,11 @@ export function SaveFailure() {
         }}
       >
         {shown}
+        {canUnlock && (
+          <Button color="inherit" variant="outlined" onClick={unlock} sx={{ display: 'flex', mt: 1 }}>
+            Desbloquear dados locais
+          </Button>
+        )}
       </Alert>
     </>
   );

@@ -16,7 +16,7 @@ export function FinalObservationField({ disabled }: { disabled: boolean }) {
         disabled={disabled}
         value={text}
         onChange={(event) => observation.type(event.target.value)}
-        onBlur={() => void observation.save().catch(() => {})}
+        onBlur={() => void observation.save({ isUnasked: true }).catch(() => {})}
         sx={{ bgcolor: 'background.paper', borderRadius: 1 }}
       />
       <RivalAnswer disabled={disabled} />

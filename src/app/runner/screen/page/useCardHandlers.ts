@@ -15,7 +15,7 @@ export function useCardHandlers(): CardHandlers {
   return useMemo(() => {
     const { store, saving, media, signatures, phoneMedia, removal, acting } = runner;
     // what went wrong stands in the state, where the screen shows it
-    const save = (questionId: string) => void saving.save(questionId).catch(() => {});
+    const save = (questionId: string) => void saving.save(questionId, { isUnasked: true }).catch(() => {});
     return {
       onChange(question, changes) {
         store.tell({ type: 'draftEdited', questionId: question.id, changes });
