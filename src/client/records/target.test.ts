@@ -12,6 +12,7 @@ it.each([
         { ...ana, papel: 'PRINCIPAL', vigente_ate: '2025-01-01' },
         { id: 'bia', papel: ' principal ', nome: 'Bia', codigo: '8' },
         { usuario_id: 'caio', papel: 'GUARDA' },
+        { usuario_id: 'davi', codigo: '9', identificacao_label: '9 - Davi' },
         { nome: 'Ninguém' },
         null,
       ],
@@ -20,6 +21,7 @@ it.each([
       responsaveis: [
         { usuario_id: 'bia', papel: 'PRINCIPAL', nome: 'Bia', codigo_identificacao: '8' },
         { usuario_id: 'caio', papel: 'GUARDA', nome: '', codigo_identificacao: null },
+        { usuario_id: 'davi', papel: 'CORRESPONSAVEL', nome: '9 - Davi', codigo_identificacao: null },
       ],
     },
   ],

@@ -23,14 +23,22 @@ import { automationOutcome, executionRef } from './automation';
 export const RESPONSIBLE_ROLES = ['PRINCIPAL', 'CORRESPONSAVEL', 'APOIO'] as const;
 export type ResponsibleRole = (typeof RESPONSIBLE_ROLES)[number];
 
-const responsibleLink = record({
-  usuario_id: alsoCalled(id, 'id'),
-  /** One that this version doesn't know stays as it is, as links go back to the server with the next save. */
-  papel: or(firstOf(needed.choice(RESPONSIBLE_ROLES), needed.text), 'CORRESPONSAVEL'),
-  nome: or(needed.text, ''),
-  codigo_identificacao: alsoCalled(or(needed.text, null), 'codigo'),
-  vigente_ate: text(null),
-});
+const responsibleLink = derived(
+  record({
+    usuario_id: alsoCalled(id, 'id'),
+    /** One that this version doesn't know stays as it is, as links go back to the server with the next save. */
+    papel: or(firstOf(needed.choice(RESPONSIBLE_ROLES), needed.text), 'CORRESPONSAVEL'),
+    nome: or(needed.text, ''),
+    codigo_identificacao: alsoCalled(or(needed.text, null), 'codigo'),
+    /** Code and name together, for some servers the only place that names the person. */
+    identificacao_label: optional(needed.text),
+    vigente_ate: text(null),
+  }),
+  (link) => {
+    const { nome, identificacao_label: label } = link;
+    return nome || !label ? link : { ...link, nome: label, codigo_identificacao: null };
+  },
+);
 export type TargetResponsibleLink = Read<typeof responsibleLink>;
 
 /** A link with an end is history: saved once more, it would make somebody responsible again. */

@@ -70,16 +70,18 @@ export const batchPreview = record({
   falhas_truncadas: flag(),
 });
 
-export const batchResult = record({
-  /** Some servers only count what went wrong. */
-  total_criados: optional(needed.number),
-  total_falhas: number(),
-  status: text(),
-  /** The batch had been created before, and its answer was lost. */
-  reutilizado: flag(),
-  /** Not every server names them. */
-  falhas: list(batchFailure),
-});
+export const batchResult = whole(
+  record({
+    /** Some servers only count what went wrong. */
+    total_criados: optional(needed.number),
+    total_falhas: number(),
+    status: text(),
+    /** The batch had been created before, and its answer was lost. */
+    reutilizado: flag(),
+    /** Not every server names them. */
+    falhas: list(batchFailure),
+  }),
+);
 export type BatchResult = Required<Read<typeof batchResult>>;
 
 /** What became of each execution that was to be cancelled. */

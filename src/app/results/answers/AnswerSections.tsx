@@ -163,6 +163,5 @@ function CountedHead({ section, reports, showWeight }: CountedHeadProps) {
 
 /** Only a weight that changes something is worth a word. */
 export function WeightChip({ weight }: { weight: number }) {
-  const isUsual = !(weight > 0) || Number(weight) === 1;
-  return !isUsual && <Chip size="small" label={`Peso: ${formatNumberPtBr(weight)}`} />;
+  return weight > 0 && weight !== 1 && <Chip size="small" label={`Peso: ${formatNumberPtBr(weight)}`} />;
 }

@@ -96,7 +96,8 @@ export function ReviewReasonsPage() {
   const orderColumn: GridColumn<ReviewReason> = {
     key: 'ordem',
     label: 'Ordem',
-    minWidth: 110,
+    // with both buttons as large as fingers need them
+    minWidth: 136,
     text: ({ ordem }) => String(ordem),
     cell: (reason) => (
       <>

@@ -81,7 +81,7 @@ export function PhotoFraming({ sourceUrl, onFrame }: PhotoFramingProps) {
           max={MAX_ZOOM}
           step={0.05}
           value={zoom}
-          onChange={(_event, value) => setZoom(Number(value))}
+          onChange={(_event, value) => setZoom(value)}
         />
       </Stack>
     </>

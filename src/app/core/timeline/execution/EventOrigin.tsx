@@ -50,7 +50,7 @@ export function EventOrigin({ event, words }: { event: ExecutionEvent; words: Po
   const isOwnDeed = ator_tipo === 'USUARIO' && !AUTOMATIC_EVENTS.includes(tipo);
   return (
     isOwnDeed &&
-    ator && (
+    ator?.nome && (
       <Typography variant="body2" data-testid="execution-event-authorship">
         Usuário: {ator.nome}
       </Typography>

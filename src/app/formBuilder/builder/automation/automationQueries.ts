@@ -4,13 +4,18 @@ import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { automationOptions } from '../../../../form/authoring/automationOptions';
 import { formAutomation } from '../../../../form/authoring/automationRecords';
+import { whole } from '../../../../text/data/door';
 import { cacheKeys } from '../../../core/cacheKeys';
 
 export const automationQuery = (formId: string) =>
   queryOptions({
     queryKey: cacheKeys.formAutomation(formId),
     queryFn: ({ signal }) =>
-      dataOf(ApiClient.get(apiPath`/formularios/${formId}/automacao-conclusao`, { signal }), formAutomation),
+      dataOf(
+        ApiClient.get(apiPath`/formularios/${formId}/automacao-conclusao`, { signal }),
+        // a form that never had one may be answered with nothing
+        whole(formAutomation),
+      ),
   });
 
 export const automationOptionsQuery = queryOptions({

@@ -26,7 +26,7 @@ export function FormCard({ data, isSelected, isReadOnly, isBusy, onAction }: For
   const counts = [
     countText(sections.length, 'seção', 'seções'),
     countText(questionCount, 'pergunta', 'perguntas'),
-    ...(form.geolocalizacao_modo && form.geolocalizacao_modo !== 'NAO_EXIGE' ? ['Geolocalização ativa'] : []),
+    ...(form.geolocalizacao_modo === 'NAO_EXIGE' ? [] : ['Geolocalização ativa']),
   ];
   return (
     <Paper
