@@ -1,5 +1,5 @@
 /** What is worked out before a process can be drawn: where its stages stand, and how the lines run between them. */
-import { DEFAULT_NOMENCLATURE } from '../../src/app/core/vocabulary/nomenclature';
+import { DEFAULT_VOCABULARY } from '../../src/app/core/vocabulary/vocabulary';
 import { connectionPath } from '../../src/app/processes/drawing/connectionPaths';
 import { flowWords } from '../../src/app/processes/drawing/flowWords';
 import { flowGeometry } from '../../src/app/processes/drawing/geometry';
@@ -48,7 +48,7 @@ const revision: ProcessRevisionGraph = {
 };
 
 export async function run() {
-  const words = flowWords(DEFAULT_NOMENCLATURE);
+  const words = flowWords(DEFAULT_VOCABULARY);
   const flow = revisionFlow(revision, 'formulario-1');
   const reading = median(await timesOf(21, () => revisionFlow(revision, 'formulario-1')));
   const layout = median(

@@ -20,7 +20,7 @@ import { SyncSchedulerBridge } from './core/sync/SyncSchedulerBridge';
 import { theme } from './core/theme';
 import { followFocus } from './core/widgets/focus/focusPlace';
 import { keepTypedFieldInView } from './core/widgets/forms/typedFieldInView';
-import { dropStrayClicks } from './core/widgets/strayClicks';
+import { dropStrayClicks } from './core/widgets/secondClicks';
 
 /** Loaded after the first screen of whoever is signed in. Taking a photo starts the sending in any case. */
 function EvidenceSending() {

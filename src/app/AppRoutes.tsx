@@ -123,7 +123,10 @@ const PlatformPolicyPage = lazyComponent(
   'PlatformPolicyPage',
 );
 
-const VocabularyPage = lazyComponent(() => import('./governance/words/VocabularyPage'), 'VocabularyPage');
+const VocabularyPage = lazyComponent(
+  () => import('./governance/vocabulary/VocabularyPage'),
+  'VocabularyPage',
+);
 const BrandingPage = lazyComponent(() => import('./governance/branding/BrandingPage'), 'BrandingPage');
 const AuditPage = lazyComponent(() => import('./governance/audit/AuditPage'), 'AuditPage');
 const PortalSessionsPage = lazyComponent(

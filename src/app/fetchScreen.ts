@@ -8,7 +8,7 @@ import type { lazyComponent } from './core/lazyComponent';
 import { queryClient } from './core/queryClient';
 import { askAhead } from './core/routes/askedAhead';
 import { RequireSession } from './core/routes/guards';
-import { nomenclatureQuery } from './core/vocabulary/nomenclatureQuery';
+import { vocabularyQuery } from './core/vocabulary/vocabularyQuery';
 
 /** Milliseconds. On a line that is slower, the frame with a sign of waiting is better than an empty page. */
 const PATIENCE = 1000;
@@ -27,7 +27,7 @@ export async function fetchScreen(path: string): Promise<void> {
       if (!session) break;
       // every screen is drawn with the Portal's words
       const portalId = session.user.empresa_id;
-      if (portalId && !isInAndroidApp()) void queryClient.prefetchQuery(nomenclatureQuery(portalId));
+      if (portalId && !isInAndroidApp()) void queryClient.prefetchQuery(vocabularyQuery(portalId));
     }
     if (isLazy(type)) files.push(type.fetch());
     // the phone looks into its own stores first

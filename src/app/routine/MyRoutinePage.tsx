@@ -2,7 +2,7 @@ import { useMediaQuery } from '@mui/material';
 import type { Theme } from '@mui/material/styles';
 import { useDeferredValue, useState } from 'react';
 import { GeolocationRequirementDialog } from '../core/location/requirement/GeolocationRequirementDialog';
-import { usePortalWords } from '../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../core/vocabulary/usePortalWords';
 import { PullToRefresh } from '../core/widgets/lists/PullToRefresh';
 import { type RoutineAccount, useRoutineAccount } from './data/useRoutineAccount';
 import { useRoutineLists } from './data/useRoutineLists';

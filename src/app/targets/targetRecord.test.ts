@@ -1,8 +1,8 @@
 import { describe, expect, it } from 'vitest';
 import { codeAndNameOrDash } from '../../text/cells';
 import { lowerFirst } from '../../text/words/casing';
-import { DEFAULT_NOMENCLATURE } from '../core/vocabulary/nomenclature';
 import { portalWords } from '../core/vocabulary/portalWords';
+import { DEFAULT_VOCABULARY } from '../core/vocabulary/vocabulary';
 import { cityStateText } from './targetRecord';
 import {
   activeTargetResponsibles,
@@ -18,7 +18,7 @@ import {
 describe('words and values', () => {
   it('keeps the later capitals of a Portal’s word', () => {
     const words = {
-      ...DEFAULT_NOMENCLATURE,
+      ...DEFAULT_VOCABULARY,
       alvo: { singular: 'Ponto de Venda', plural: 'Pontos de Venda' },
     };
     expect(portalWords(words, lowerFirst)).toMatchObject({

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { read } from '../../text/data/door';
-import { DEFAULT_TARGET_LIST_COLUMNS, type NomenclatureModel, nomenclature } from './portal';
+import { DEFAULT_TARGET_LIST_COLUMNS, type PortalVocabulary, portalVocabulary } from './portal';
 
-const wordsOf = (sent: object) => read(nomenclature, sent) as NomenclatureModel;
+const wordsOf = (sent: object) => read(portalVocabulary, sent) as PortalVocabulary;
 
 test.each([
   [

@@ -89,7 +89,7 @@ function listColumns(chosen: string[]): string[] {
 }
 
 /** The Portal's own words over the product's. */
-export const nomenclature = derived(
+export const portalVocabulary = derived(
   record({
     alvo: words('Alvo', 'Alvos'),
     classificacaoAlvo: words('Classificação', 'Classificações'),
@@ -115,4 +115,4 @@ export const nomenclature = derived(
   }),
   ({ atividades, ...own }) => ({ ...own, rotina: atividades ?? own.rotina }),
 );
-export type NomenclatureModel = Read<typeof nomenclature>;
+export type PortalVocabulary = Read<typeof portalVocabulary>;

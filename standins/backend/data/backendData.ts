@@ -3,7 +3,7 @@
  * an id in its caller's Portal can never find a record of another one.
  */
 import type { PlatformPortal } from '../../../src/client/records/people/platform';
-import type { NomenclatureModel } from '../../../src/client/records/portal';
+import type { PortalVocabulary } from '../../../src/client/records/portal';
 import type { PlatformPolicy } from '../../../src/client/records/securityPolicy';
 import type { CategoryRecord, QuestionTypeRecord } from '../../../src/form/authoring/records';
 import type { ReviewReason } from '../../../src/form/records/reviewRecords';
@@ -77,7 +77,7 @@ export interface KnownRequest {
   result: Promise<unknown>;
 }
 
-export type StoredVocabulary = { [Term in keyof NomenclatureModel]?: Partial<NomenclatureModel[Term]> };
+export type StoredVocabulary = { [Term in keyof PortalVocabulary]?: Partial<PortalVocabulary[Term]> };
 
 export function findAccount(data: BackendData, email: string): Account | undefined {
   for (const account of data.accounts.values()) if (account.email === email) return account;

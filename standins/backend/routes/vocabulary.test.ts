@@ -1,12 +1,12 @@
 import { expect, it } from 'vitest';
-import type { NomenclatureModel } from '../../../src/client/records/portal';
+import type { PortalVocabulary } from '../../../src/client/records/portal';
 import { startTestServer } from '../testing/testServer';
 
 it('replaces the words that a Portal stored, keeps the labels that are never sent, and forgets all on {}', async () => {
   const { call, signIn } = await startTestServer();
   const as = await signIn('roberto@ipe.example');
   const save = async (body: object) =>
-    (await call<NomenclatureModel>('PUT /nomenclaturas', { as, body })).data;
+    (await call<PortalVocabulary>('PUT /nomenclaturas', { as, body })).data;
 
   const detalheAlvo = { campos: { telefone: false }, responsaveisVisivel: true, ocultarSemValor: true };
   const listaAlvo = { colunas: ['codigo_externo', 'nome', 'cidade'] };

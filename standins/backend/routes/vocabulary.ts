@@ -1,7 +1,7 @@
 /** A Portal's own words for targets, executions and the rest. */
 import {
   DEFAULT_TARGET_LIST_COLUMNS,
-  type NomenclatureModel,
+  type PortalVocabulary,
   TARGET_DETAIL_FIELD_KEYS,
 } from '../../../src/client/records/portal';
 import { holds, signedIn } from '../access';
@@ -49,7 +49,7 @@ function readVocabulary(stored: StoredVocabulary, body: Body): StoredVocabulary 
 }
 
 /** Complete, as open screens read it: what the Portal stored, laid over the defaults. */
-function vocabularyOf({ vocabulario: stored }: Portal): NomenclatureModel {
+function vocabularyOf({ vocabulario: stored }: Portal): PortalVocabulary {
   return {
     alvo: { ...DEFAULT_WORDS.alvo, ...stored.alvo },
     classificacaoAlvo: { ...DEFAULT_WORDS.classificacaoAlvo, ...stored.classificacaoAlvo },

@@ -5,7 +5,7 @@ import {
   sessionRecord,
   userSession,
 } from '../../../src/client/records/account';
-import { nomenclature, portalBranding } from '../../../src/client/records/portal';
+import { portalBranding, portalVocabulary } from '../../../src/client/records/portal';
 import { list } from '../../../src/text/data/door';
 import { passwordRequirements } from '../../../src/text/passwordPolicy';
 import type { DescribedAnswers } from './answers';
@@ -28,8 +28,8 @@ export const accountAnswers: DescribedAnswers = {
   'GET /auth/portal/sessions': list(userSession),
   'DELETE /auth/portal/sessions/:id': endedSessions,
   'POST /auth/portal/sessions/usuarios/:id/encerrar': endedSessions,
-  'GET /nomenclaturas': nomenclature,
-  'PUT /nomenclaturas': nomenclature,
+  'GET /nomenclaturas': portalVocabulary,
+  'PUT /nomenclaturas': portalVocabulary,
   'GET /portal-branding': portalBranding,
   'PUT /portal-branding/:kind': portalBranding,
   'DELETE /portal-branding/:kind': portalBranding,

@@ -8,7 +8,6 @@ import {
   offlineNetworkUnavailable,
 } from '../../../offline/vault/offlineAvailability';
 import { agree, phrase } from '../../../text/words/agreement';
-import { renew } from '../cacheKeys';
 import type { GeolocationRequirementBlock } from '../location/requirement/GeolocationRequirementDialog';
 import { geolocationRequirementCheck, type PermissionManner } from '../location/requirement/requirement';
 import {
@@ -16,8 +15,9 @@ import {
   GeolocationRequirementError,
   type StartableExecution,
 } from '../location/start/startPayload';
+import { renew } from '../renew';
 import { assertCanStartNewTask } from '../update/updateGate';
-import { usePortalWords } from '../vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../vocabulary/usePortalWords';
 import { executionQueryKeys } from './executionQueries';
 
 /** An execution, or its row in a list. */

@@ -6,7 +6,7 @@ import { isInAndroidApp } from '../../../boot/selectedServer';
 import { useAuth } from '../session/authContext';
 import { LeavingDialog } from '../session/leaving/LeavingDialog';
 import { AppUpdatePrompt } from '../update/AppUpdatePrompt';
-import { usePortalNomenclature } from '../vocabulary/usePortalNomenclature';
+import { usePortalVocabulary } from '../vocabulary/usePortalWords';
 import { NoticeSnackbar } from '../widgets/notices/NoticeSnackbar';
 import { PhoneHeader } from './header/PhoneHeader';
 import { WebHeader } from './header/WebHeader';
@@ -49,7 +49,7 @@ function PhoneFrame() {
 
 function WebFrame() {
   const auth = useAuth();
-  const { nomenclaturas } = usePortalNomenclature();
+  const { vocabulary } = usePortalVocabulary();
   const { goTo } = useFrameNavigation();
   const { pathname } = useLocation();
   const isWide = useMediaQuery<Theme>((theme) => theme.breakpoints.up('md'));
@@ -58,7 +58,7 @@ function WebFrame() {
   const [menuPage, setMenuPage] = useState<string | null>(null);
   const isMenuOpen = menuPage !== null;
   useEffect(() => setMenuPage((page) => (page === pathname ? page : null)), [pathname]);
-  const groups = menuGroups(auth, nomenclaturas, isWide);
+  const groups = menuGroups(auth, vocabulary, isWide);
 
   function followMenu(path: string) {
     setMenuPage(null);

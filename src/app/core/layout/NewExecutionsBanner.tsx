@@ -4,7 +4,7 @@ import { getServerCatalogue } from '../../../boot/selectedServer';
 import { pushContextKey } from '../../../offline/push/pushContextKey';
 import { newExecutionsBannerText } from '../../../text/words/newExecutionsBannerText';
 import { useAuth } from '../session/authContext';
-import { usePortalWords } from '../vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../vocabulary/usePortalWords';
 import { ActionButton } from '../widgets/ActionButton';
 import { useNewExecutions } from './useNewExecutions';
 

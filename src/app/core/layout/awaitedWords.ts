@@ -1,4 +1,4 @@
-import { usePortalNomenclature } from '../vocabulary/usePortalNomenclature';
+import { usePortalVocabulary } from '../vocabulary/usePortalWords';
 
 const UNSEEN_FOR_A_SECOND = {
   animation: 'late-words 0s 1s both',
@@ -11,6 +11,6 @@ const UNSEEN_FOR_A_SECOND = {
  * it shows in the product's.
  */
 export function useAwaitedWordsStyle() {
-  const { query } = usePortalNomenclature();
+  const { query } = usePortalVocabulary();
   return query.isLoading && query.failureCount === 0 ? UNSEEN_FOR_A_SECOND : undefined;
 }

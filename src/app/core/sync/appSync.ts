@@ -6,10 +6,10 @@ import { TovalinOffline } from '../../../native/tovalinOffline';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { brandingQueryKey } from '../branding/portalBranding';
-import { renew } from '../cacheKeys';
-import { nomenclatureQueryKey } from '../vocabulary/nomenclature';
+import { renew } from '../renew';
+import { vocabularyKey } from '../vocabulary/vocabulary';
 import { PhoneNews } from './PhoneNews';
-import { recallWordsFromVault } from './phoneWords';
+import { recallVocabularyFromVault } from './phoneVocabulary';
 import type { SyncContext } from './syncContext';
 import { type SyncResult, SyncScheduler } from './syncScheduler';
 import { type RoutineExecutionSnapshot, syncDependencies, syncIdentityOf, syncOutbox } from './syncSteps';
@@ -58,12 +58,12 @@ export function startAppSync(
     target.addEventListener(name, react, { signal });
   const followPage = () => appSyncScheduler.setEnvironment(pageSyncEnvironment());
 
-  const recallWords = () => {
+  const recallVocabulary = () => {
     const identity = syncIdentityOf(context);
-    if (identity) void recallWordsFromVault(identity, queries);
+    if (identity) void recallVocabularyFromVault(identity, queries);
   };
   const renewLists = () => void renew(queries, 'routine');
-  const renewWords = () => queries.invalidateQueries({ queryKey: nomenclatureQueryKey(context.empresaId) });
+  const renewVocabulary = () => queries.invalidateQueries({ queryKey: vocabularyKey(context.empresaId) });
 
   appSyncScheduler.setContext(context);
   const news = isPhone ? new PhoneNews(context, () => signal.aborted) : null;
@@ -73,7 +73,7 @@ export function startAppSync(
   };
   news?.stayInTouch();
   for (const message of missed) news?.receive(message);
-  recallWords();
+  recallVocabulary();
   void followPage();
   void appSyncScheduler.requestSync('boot');
 
@@ -89,7 +89,7 @@ export function startAppSync(
     listen(window, name, followPage);
   if (!isPhone) listen(document, 'visibilitychange', followPage);
   listen(window, VAULT_UNLOCKED_EVENT, () => {
-    recallWords();
+    recallVocabulary();
     // a run that found it closed has sent and brought nothing
     void appSyncScheduler.requestSync('resume');
   });
@@ -113,7 +113,7 @@ export function startAppSync(
     news?.stayInTouch();
     // the Portal may call things differently by now, or look different; an app stays open for days
     if (isPhone && result.ok) {
-      void renewWords();
+      void renewVocabulary();
       void queries.invalidateQueries({ queryKey: brandingQueryKey(context.empresaId) });
     }
     // what fails here is made good by the next run

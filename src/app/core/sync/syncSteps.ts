@@ -22,7 +22,7 @@ import {
 import { sendWaitingWork } from '../../../offline/waitingWork';
 import { list } from '../../../text/data/door';
 import { fingerprintJson } from './fingerprint';
-import { keepWordsInVault } from './phoneWords';
+import { keepVocabularyInVault } from './phoneVocabulary';
 import type { SyncContext } from './syncContext';
 
 /** By what the next run knows a list again. */
@@ -105,7 +105,7 @@ class RoutineLists {
     if (!this.isCurrent()) return;
     this.hasTeam = scopes.hasSubordinates;
     if (!this.identity) return;
-    keepWordsInVault(this.identity);
+    keepVocabularyInVault(this.identity);
     const status = await routineOfflineCoordinator.stageAndPersistScopes(this.identity, scopes);
     if (!isStored(status)) this.areStored = false;
   }

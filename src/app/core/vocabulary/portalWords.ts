@@ -1,12 +1,12 @@
-import type { NomenclatureModel } from '../../../client/records/portal';
+import type { PortalVocabulary } from '../../../client/records/portal';
 import { lowerCase } from '../../../text/words/casing';
 
 /**
  * A Portal's vocabulary as the words that screens use. With a capital they stand as the Portal writes them, for headings
  * and labels; without one as they stand within a sentence, where `agree` and `phrase` fit the rest of it to them.
  */
-export function portalWords(nomenclature: NomenclatureModel, withinSentence = lowerCase) {
-  const { execucao, revisao, formulario, alvo, classificacaoAlvo, responsaveis } = nomenclature;
+export function portalWords(vocabulary: PortalVocabulary, withinSentence = lowerCase) {
+  const { execucao, revisao, formulario, alvo, classificacaoAlvo, responsaveis } = vocabulary;
   return {
     Execution: execucao.singular,
     Executions: execucao.plural,
@@ -32,10 +32,10 @@ export function portalWords(nomenclature: NomenclatureModel, withinSentence = lo
     Responsibles: responsaveis.plural,
     responsible: withinSentence(responsaveis.singular),
     responsibles: withinSentence(responsaveis.plural),
-    MainResponsible: nomenclature.responsavelPrincipal.label,
-    SupportResponsible: nomenclature.responsavelApoio.label,
+    MainResponsible: vocabulary.responsavelPrincipal.label,
+    SupportResponsible: vocabulary.responsavelApoio.label,
     /** The worker's list. */
-    Routine: nomenclature.rotina.label,
+    Routine: vocabulary.rotina.label,
   };
 }
 

@@ -2,7 +2,7 @@ import CloseIcon from '@mui/icons-material/Close';
 import { Box, Stack, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
 import { ActionButton } from './ActionButton';
-import { dropSecondClick } from './dropSecondClick';
+import { dropSecondClick } from './secondClicks';
 
 interface PageHeaderProps {
   title: ReactNode;

@@ -8,7 +8,7 @@ import { APP_BAR_HEIGHT } from '../../core/layout/frameSizes';
 import { lazyComponent } from '../../core/lazyComponent';
 import { useAuth } from '../../core/session/authContext';
 import { useLateDialog } from '../../core/useLateDialog';
-import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { PageHeader } from '../../core/widgets/PageHeader';
 import { useFormExport } from '../packages/useFormExport';
 

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useNavigate, useParams } from 'react-router';
 import { phrase } from '../../../text/words/agreement';
-import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { QueryContent } from '../../core/widgets/loading/QueryContent';
 import { PageHeader } from '../../core/widgets/PageHeader';
 import { FormBuilder } from './FormBuilder';

@@ -4,7 +4,7 @@ import { Box, Drawer, Paper, Stack, Typography } from '@mui/material';
 import { type Ref, useId, useState } from 'react';
 import type { FormBuilderData } from '../../../form/authoring/structure';
 import { APP_BAR_HEIGHT } from '../../core/layout/frameSizes';
-import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { ActionButton } from '../../core/widgets/ActionButton';
 import { useFocusAfterDialog } from '../../core/widgets/focus/focusPlace';
 import { DialogNotice } from '../../core/widgets/notices/DialogNotice';

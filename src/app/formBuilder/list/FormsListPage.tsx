@@ -24,7 +24,7 @@ import { useLocalList } from '../../core/grid/lists/useLocalList';
 import { RecordRows } from '../../core/grid/RecordRows';
 import type { RowAction } from '../../core/grid/table/RowActions';
 import { useAuth } from '../../core/session/authContext';
-import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { ActionButton } from '../../core/widgets/ActionButton';
 import { QueryContent } from '../../core/widgets/loading/QueryContent';
 import { QueryFailure } from '../../core/widgets/loading/QueryFailure';

@@ -15,9 +15,9 @@ import {
   packagePreview,
 } from '../../../form/authoring/formPackage';
 import { list, read as readAs, record } from '../../../text/data/door';
-import { renew } from '../../core/cacheKeys';
 import { importForm } from '../../core/grid/import/importFile';
 import { makeOnce } from '../../core/grid/records/makeOnce';
+import { renew } from '../../core/renew';
 import { useBusyAction } from '../../core/widgets/useBusyAction';
 import { findSameForm, formCategoriesQuery, offeredCategories, readForms } from '../formQueries';
 import { failWithPackage, packageFileError } from './packageFile';

@@ -6,7 +6,7 @@ import { Link, useParams } from 'react-router';
 import { FORM_BUILDER_PERMISSIONS } from '../../../client/session/permissionLists';
 import { phrase } from '../../../text/words/agreement';
 import { useAuth } from '../../core/session/authContext';
-import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { activeStatusChip } from '../../core/widgets/chips/activeStatus';
 import { QueryContent } from '../../core/widgets/loading/QueryContent';
 import { PageHeader } from '../../core/widgets/PageHeader';

@@ -2,7 +2,7 @@ import { Alert, Box } from '@mui/material';
 import { dashboardSummary } from '../../../client/records/figures/dashboard';
 import { agree } from '../../../text/words/agreement';
 import { useAuth } from '../../core/session/authContext';
-import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
 import { PageHeader } from '../../core/widgets/PageHeader';
 import { FiguresFailure } from '../figures/shown/FiguresFailure';

@@ -1,6 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query';
 import { answerForAsker } from '../../../client/session/asker';
-import { renew } from '../../core/cacheKeys';
+import { renew } from '../../core/renew';
 
 /** Hundreds at once take the server minutes, and it goes on also when nobody waits for its answer any more. */
 export const BATCH_TIME_LIMIT = 10 * 60_000;

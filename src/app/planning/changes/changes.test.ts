@@ -1,13 +1,13 @@
 import { describe, expect, it } from 'vitest';
 import type { ExecutionSummary } from '../../../form/records/executionRecords';
-import { DEFAULT_NOMENCLATURE } from '../../core/vocabulary/nomenclature';
 import { portalWords } from '../../core/vocabulary/portalWords';
+import { DEFAULT_VOCABULARY } from '../../core/vocabulary/vocabulary';
 import { batchCancelSummary, cancelOutcome, refusedLines } from './cancel/batchCancel';
 import { changedChoice, editErrors, type Offers } from './edit/executionEdit';
 
-const words = portalWords(DEFAULT_NOMENCLATURE);
+const words = portalWords(DEFAULT_VOCABULARY);
 const calls = portalWords({
-  ...DEFAULT_NOMENCLATURE,
+  ...DEFAULT_VOCABULARY,
   execucao: { singular: 'Chamado', plural: 'Chamados' },
 });
 

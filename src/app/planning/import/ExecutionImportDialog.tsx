@@ -15,7 +15,7 @@ import { mistakesFirst } from '../../core/grid/import/importFile';
 import { SheetRows } from '../../core/grid/import/SheetRows';
 import { useSpreadsheetImport } from '../../core/grid/import/useSpreadsheetImport';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { executionImportColumns } from './executionImportColumns';
 import { executionImportWords } from './executionImportWords';
 

@@ -1,16 +1,14 @@
 import { expect, it } from 'vitest';
 import type { ExecutionImportRow } from '../../../client/records/executionImport';
-import { DEFAULT_NOMENCLATURE } from '../../core/vocabulary/nomenclature';
 import { portalWords } from '../../core/vocabulary/portalWords';
+import { DEFAULT_VOCABULARY } from '../../core/vocabulary/vocabulary';
 import { executionImportWords, importedDay, rowMessages } from './executionImportWords';
 
 it.each([
   ['Execução', 'Execuções', 'Serão criadas 1.500 execuções.', 'Não há execuções válidas para importar.'],
   ['Chamado', 'Chamados', 'Serão criados 1.500 chamados.', 'Não há chamados válidos para importar.'],
 ])('speaks of %s and %s as the word asks for it', (singular, plural, question, nothingImportable) => {
-  const words = executionImportWords(
-    portalWords({ ...DEFAULT_NOMENCLATURE, execucao: { singular, plural } }),
-  );
+  const words = executionImportWords(portalWords({ ...DEFAULT_VOCABULARY, execucao: { singular, plural } }));
   expect(words.question(1500)).toContain(question);
   expect(words.nothingImportable).toBe(nothingImportable);
 });

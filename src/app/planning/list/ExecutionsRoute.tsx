@@ -5,7 +5,7 @@ import { errorText } from '../../../client/errors';
 import { scopeOffer } from '../../../form/records/planningRecords';
 import { cacheKeys } from '../../core/cacheKeys';
 import { useAuth } from '../../core/session/authContext';
-import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
 import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
 import { ExecutionsPage } from './ExecutionsPage';

@@ -6,7 +6,7 @@ import { LINKED_LISTS } from '../../core/grid/address/linkedLists';
 import { useArrivalAddress } from '../../core/grid/address/useArrivalAddress';
 import { useWrittenAddress } from '../../core/grid/address/useWrittenAddress';
 import { useGridColumns } from '../../core/grid/columns/useGridColumns';
-import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { executionExport } from '../exports/executionExport';
 import { DEFAULT_COLUMNS, executionColumns, NUMBER_COLUMN } from './columns/executionColumns';
 import { useDayList } from './days/useDayList';

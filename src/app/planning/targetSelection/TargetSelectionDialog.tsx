@@ -9,7 +9,7 @@ import { ListDialog } from '../../core/grid/ListDialog';
 import { RecordRows } from '../../core/grid/RecordRows';
 import { useIsNarrow } from '../../core/layout/useIsNarrow';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
 import { ChoiceFailure } from '../ChoiceFailure';
 import { SelectionBar } from './SelectionBar';

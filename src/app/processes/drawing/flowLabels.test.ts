@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { FlowTargetAction } from '../../../form/records/processRecords';
-import { DEFAULT_NOMENCLATURE } from '../../core/vocabulary/nomenclature';
+import { DEFAULT_VOCABULARY } from '../../core/vocabulary/vocabulary';
 import {
   actionLabel,
   assigneeRuleLabel,
@@ -12,9 +12,9 @@ import {
 import { flowWords } from './flowWords';
 import { flowCondition, flowConnection } from './testFlow';
 
-const usual = flowWords(DEFAULT_NOMENCLATURE);
+const usual = flowWords(DEFAULT_VOCABULARY);
 const own = flowWords({
-  ...DEFAULT_NOMENCLATURE,
+  ...DEFAULT_VOCABULARY,
   alvo: { singular: '  LOJA ', plural: 'lojas' },
   execucao: { singular: 'visita', plural: 'visitas' },
 });

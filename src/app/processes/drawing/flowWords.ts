@@ -1,27 +1,27 @@
 /** The viewer's many short labels stand side by side, so it writes all words alike, whatever capitals the Portal uses. */
 import { useMemo } from 'react';
-import type { NomenclatureModel } from '../../../client/records/portal';
+import type { PortalVocabulary } from '../../../client/records/portal';
 import { capitalizeWord } from '../../../text/words/casing';
 import { type PortalWords, portalWords } from '../../core/vocabulary/portalWords';
-import { usePortalNomenclature } from '../../core/vocabulary/usePortalNomenclature';
+import { usePortalVocabulary } from '../../core/vocabulary/usePortalWords';
 
-export function flowWords(nomenclature: NomenclatureModel): PortalWords {
+export function flowWords(vocabulary: PortalVocabulary): PortalWords {
   const alike = <Words extends { singular: string; plural: string }>(words: Words): Words => ({
     ...words,
     singular: capitalizeWord(words.singular.trim()),
     plural: capitalizeWord(words.plural.trim()),
   });
   return portalWords({
-    ...nomenclature,
-    execucao: alike(nomenclature.execucao),
-    formulario: alike(nomenclature.formulario),
-    alvo: alike(nomenclature.alvo),
-    revisao: alike(nomenclature.revisao),
-    classificacaoAlvo: alike(nomenclature.classificacaoAlvo),
+    ...vocabulary,
+    execucao: alike(vocabulary.execucao),
+    formulario: alike(vocabulary.formulario),
+    alvo: alike(vocabulary.alvo),
+    revisao: alike(vocabulary.revisao),
+    classificacaoAlvo: alike(vocabulary.classificacaoAlvo),
   });
 }
 
 export function useFlowWords(): PortalWords {
-  const { nomenclaturas } = usePortalNomenclature();
-  return useMemo(() => flowWords(nomenclaturas), [nomenclaturas]);
+  const { vocabulary } = usePortalVocabulary();
+  return useMemo(() => flowWords(vocabulary), [vocabulary]);
 }

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { FlowConnection, FlowStage } from '../../../form/records/processRecords';
-import { DEFAULT_NOMENCLATURE } from '../../core/vocabulary/nomenclature';
+import { DEFAULT_VOCABULARY } from '../../core/vocabulary/vocabulary';
 import { bundleDrawing, connectionPath, labelRoom } from './connectionPaths';
 import { flowWords } from './flowWords';
 import { flowGeometry } from './geometry';
@@ -8,7 +8,7 @@ import { labelPlacer } from './labelPlacer';
 import { type Point, placeStages } from './placement';
 import { flowConnection, flowGraph, flowStage } from './testFlow';
 
-const words = flowWords(DEFAULT_NOMENCLATURE);
+const words = flowWords(DEFAULT_VOCABULARY);
 
 function draw(stages: FlowStage[], connections: FlowConnection[] = [], dragged: [string, Point][] = []) {
   const graph = flowGraph(stages, connections);

@@ -5,7 +5,7 @@ import { countText } from '../../../text/numbers';
 import { capitalizeWord } from '../../../text/words/casing';
 import { APP_BAR_HEIGHT } from '../../core/layout/frameSizes';
 import { useAuth } from '../../core/session/authContext';
-import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { planningRights } from '../../planning/planningRights';
 import { RefusedFiles } from '../../runner/media/RefusedFiles';
 import { MediaFailure } from '../evidence/MediaFailure';

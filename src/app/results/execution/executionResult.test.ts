@@ -4,8 +4,8 @@ import type { ExecutionRecord, ExecutionStatus, MediaItem } from '../../../form/
 import type { FormSection } from '../../../form/records/formRecords';
 import { question, section } from '../../../form/testForm';
 import type { LocalExecutionProgress } from '../../../offline/routine/localProgress';
-import { DEFAULT_NOMENCLATURE } from '../../core/vocabulary/nomenclature';
 import { portalWords } from '../../core/vocabulary/portalWords';
+import { DEFAULT_VOCABULARY } from '../../core/vocabulary/vocabulary';
 import { reportContent } from '../answers/reportContent';
 import { followInterval } from './followInterval';
 import { nextStep } from './head/nextStep';
@@ -43,7 +43,7 @@ test.each<[ExecutionStatus, Partial<typeof worker>, LocalExecutionProgress | nul
 });
 
 it('leads back to where the visit came from, and never out of the program or round in a circle', () => {
-  const words = portalWords(DEFAULT_NOMENCLATURE);
+  const words = portalWords(DEFAULT_VOCABULARY);
   const back = (state: object, query = '') => wayBack('e1', state, new URLSearchParams(query), words);
   expect(back({ returnTo: '/minha-rotina?tab=execucoes' }, 'returnTo=/bi')).toEqual({
     path: '/minha-rotina?tab=execucoes',

@@ -8,7 +8,7 @@ import { fitPoints } from '../../core/map/fitPoints';
 import { MapArea } from '../../core/map/MapArea';
 import { useBaseLayer } from '../../core/map/useBaseLayer';
 import { COUNTRY, useMap } from '../../core/map/useMap';
-import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { type Capture, COMBINED, drawCaptures } from './drawCaptures';
 
 export interface CaptureMapProps {

@@ -7,7 +7,7 @@ import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVau
 import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { codeOf } from '../../../text/data/codedErrors';
 import { agree, phrase } from '../../../text/words/agreement';
-import { renew } from '../../core/cacheKeys';
+import { renew } from '../../core/renew';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import type { RoutineAccount } from '../data/useRoutineAccount';
 

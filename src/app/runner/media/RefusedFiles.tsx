@@ -5,7 +5,7 @@ import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecord
 import { countFiles } from '../../../offline/leftBehind';
 import { phrase } from '../../../text/words/agreement';
 import { leftBehindText } from '../../core/session/leaving/leftBehindText';
-import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { ConfirmDialog } from '../../core/widgets/dialogs/ConfirmDialog';
 import { useQueuedPhotoPreview } from '../question/media/photos/useQueuedPhotoPreview';
 import { useExecutionEvidence } from './useExecutionEvidence';

@@ -5,7 +5,7 @@ import type { FormQuestion } from '../../../form/records/formRecords';
 import type { MediaType } from '../../../form/records/uploadRecords';
 import { evidenceSnapshot, namesOf } from '../../../offline/evidence/evidenceRecords';
 import { roadOf } from '../opened/openedExecution';
-import { answerQueueFor } from '../roads/answerQueue';
+import { answerQueueFor } from '../roads/throughPhoneQueue';
 import type { AnswerSaving, SavingContext } from '../saving/answerSaving';
 import { draftOf } from '../state/unsavedDrafts';
 import { photoFileName } from './draftFiles';

@@ -17,7 +17,7 @@ export interface AnswerToSave {
   payload: AnswerPayload;
 }
 
-export interface StoredAnswer {
+export interface SaveOutcome {
   answer: RunnerAnswer;
   /** How it travels to the server, when it does so by itself. */
   operation?: OfflineAnswerOperation;
@@ -34,7 +34,7 @@ export interface Road {
   /** Its pages are turned, and it is finished, only while the server can be reached. */
   needsServer: boolean;
   /** Answers null when the start position is missing: nothing was saved, and a dialog says why. */
-  save(context: SavingContext, answer: AnswerToSave): Promise<StoredAnswer | null>;
+  save(context: SavingContext, answer: AnswerToSave): Promise<SaveOutcome | null>;
   /** Missing where the closing remark travels with the finish. Answers false when the start position is missing. */
   saveObservation?(context: SavingContext, text: string | null): Promise<boolean>;
   finish(hands: RunnerHands, wish: FinishWish): Promise<void>;

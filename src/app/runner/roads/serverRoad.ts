@@ -9,14 +9,14 @@ import type { RunnerWorld } from '../opened/runnerWorld';
 import type { SavingContext } from '../saving/answerSaving';
 import { ExecutionOperationError } from '../saving/operationErrors';
 import { unconfirmedOperations } from '../state/runnerFacts';
+import type { AnswerToSave, Road, SaveOutcome } from './road';
 import {
   type AnswerQueue,
   answerQueueFor,
   prepareNextAnswer,
   queueAnswer,
   takeQueueTurn,
-} from './answerQueue';
-import type { AnswerToSave, Road, StoredAnswer } from './road';
+} from './throughPhoneQueue';
 
 /** An execution that the server has: each answer goes there by itself, at once or through the phone's queue. */
 export const serverRoad: Road = {
@@ -25,7 +25,7 @@ export const serverRoad: Road = {
   finish: finishOnServer,
 };
 
-async function saveOnServer(context: SavingContext, answer: AnswerToSave): Promise<StoredAnswer | null> {
+async function saveOnServer(context: SavingContext, answer: AnswerToSave): Promise<SaveOutcome | null> {
   const { world, store, gate } = context;
   await dropOverruled(context, answer.question.id);
   // a signature without a remark leaves nothing that the phone's queue of answers could carry

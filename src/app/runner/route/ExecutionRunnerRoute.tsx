@@ -15,7 +15,7 @@ import { useAuth } from '../../core/session/authContext';
 import { useOfflineIdentity } from '../../core/session/useOfflineIdentity';
 import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
 import { RefusedFiles } from '../media/RefusedFiles';
 import type { OpenedExecution } from '../opened/openedExecution';

@@ -6,8 +6,8 @@ import {
   reconcileServerCancelledExecution,
 } from '../../../offline/offlineStores';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
-import { renew } from '../../core/cacheKeys';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
+import { renew } from '../../core/renew';
 import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
 import type { OpenedExecution } from '../opened/openedExecution';
 import { isCopyGone } from './openExecution';

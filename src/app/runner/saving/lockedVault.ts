@@ -1,6 +1,6 @@
 import { failureText } from '../../../text/data/codedErrors';
 import { roadOf } from '../opened/openedExecution';
-import { answerQueueFor } from '../roads/answerQueue';
+import { answerQueueFor } from '../roads/throughPhoneQueue';
 import type { SavingContext } from './answerSaving';
 
 export interface SaveManner {

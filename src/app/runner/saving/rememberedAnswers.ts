@@ -5,7 +5,7 @@ import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { flushBarrier, withdrawUnmendable } from '../finishing/flushBarrier';
 import { roadOf } from '../opened/openedExecution';
 import type { RunnerHands } from '../opened/runnerHands';
-import { answerQueueFor } from '../roads/answerQueue';
+import { answerQueueFor } from '../roads/throughPhoneQueue';
 import { isEditable, isStartSuspended, saveProgress } from '../state/runnerFacts';
 import { FINAL_OBSERVATION, questionsIn } from '../state/runnerState';
 import type { RunnerEvent } from '../state/runnerStory';

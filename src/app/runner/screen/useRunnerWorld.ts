@@ -19,10 +19,10 @@ import {
 import { CONNECTIVITY_STATE_EVENT } from '../../../offline/vault/connectivity';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { phrase } from '../../../text/words/agreement';
-import { renew } from '../../core/cacheKeys';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
 import { thisDevice } from '../../core/location/locationWorld';
 import { ownedImageKey } from '../../core/media/useOwnedImage';
+import { renew } from '../../core/renew';
 import { useAuth } from '../../core/session/authContext';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { hideNotice, showErrorNotice, showSuccessNotice } from '../../core/widgets/notices/notice';

@@ -16,7 +16,7 @@ import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
 import { DataTable } from '../../core/grid/table/DataTable';
 import { ACTIONS_WIDTH } from '../../core/grid/table/placeColumns';
 import { useAuth } from '../../core/session/authContext';
-import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { ActionButton } from '../../core/widgets/ActionButton';
 import { QueryContent } from '../../core/widgets/loading/QueryContent';
 import { PageHeader } from '../../core/widgets/PageHeader';

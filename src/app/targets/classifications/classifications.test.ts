@@ -1,8 +1,8 @@
 import { describe, expect, it } from 'vitest';
 import { lowerFirst } from '../../../text/words/casing';
 import { narrowRows } from '../../core/grid/lists/narrowRows';
-import { DEFAULT_NOMENCLATURE } from '../../core/vocabulary/nomenclature';
 import { portalWords } from '../../core/vocabulary/portalWords';
+import { DEFAULT_VOCABULARY } from '../../core/vocabulary/vocabulary';
 import { classificationColumnsFor } from './classificationColumns';
 import { CLASSIFICATION_FILTERS, findClassification } from './classificationFilters';
 
@@ -30,10 +30,10 @@ describe('the filters', () => {
 });
 
 it('names and counts in the Portal’s words', () => {
-  const usual = classificationColumnsFor(portalWords(DEFAULT_NOMENCLATURE, lowerFirst));
+  const usual = classificationColumnsFor(portalWords(DEFAULT_VOCABULARY, lowerFirst));
   expect(usual.map((column) => column.label)).toContain('Alvos ativos');
   const branches = {
-    ...DEFAULT_NOMENCLATURE,
+    ...DEFAULT_VOCABULARY,
     alvo: { singular: 'Filial do Sul', plural: 'Filiais do Sul' },
   };
   const words = portalWords(branches, lowerFirst);

@@ -2,7 +2,7 @@ import { Box, Paper, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
 import type { TargetRecord } from '../../../client/records/target';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import { usePortalNomenclature } from '../../core/vocabulary/usePortalNomenclature';
+import { usePortalVocabulary } from '../../core/vocabulary/usePortalWords';
 import { activeStatusChip } from '../../core/widgets/chips/activeStatus';
 import { ClassificationChips } from '../../core/widgets/chips/ClassificationChips';
 import { visibleDetailFields } from './mainData';
@@ -10,7 +10,7 @@ import { TargetMapButton } from './TargetMapButton';
 
 /** What the Portal has chosen to show of a target itself. */
 export function MainDataCard({ target, words }: { target: TargetRecord; words: PortalWords }) {
-  const fields = visibleDetailFields(target, usePortalNomenclature().nomenclaturas);
+  const fields = visibleDetailFields(target, usePortalVocabulary().vocabulary);
   return (
     <Paper component="section" variant="outlined" sx={{ p: 2 }}>
       <Box sx={{ display: 'flex', alignItems: 'center', gap: 1, mb: 1.5 }}>

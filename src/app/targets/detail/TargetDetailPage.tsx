@@ -3,7 +3,7 @@ import { useParams } from 'react-router';
 import { errorText } from '../../../client/errors';
 import { phrase } from '../../../text/words/agreement';
 import { useWayBack } from '../../core/routes/addresses/useWayBack';
-import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
 import { TargetDetails } from './TargetDetails';
 import { useTarget } from './useTarget';

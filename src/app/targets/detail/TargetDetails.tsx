@@ -6,7 +6,7 @@ import { EXECUTION_PERMISSIONS } from '../../../client/session/permissionLists';
 import { textOrDash } from '../../../text/cells';
 import { useAuth } from '../../core/session/authContext';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import { usePortalNomenclature } from '../../core/vocabulary/usePortalNomenclature';
+import { usePortalVocabulary } from '../../core/vocabulary/usePortalWords';
 import { TargetEditor } from '../list/TargetEditor';
 import { TargetAttachmentsPanel } from './attachments/TargetAttachmentsPanel';
 import { TargetExecutionsTable } from './executions/TargetExecutionsTable';
@@ -25,7 +25,7 @@ interface TargetDetailsProps {
 
 export function TargetDetails({ target, words, isOffline, onLeave }: TargetDetailsProps) {
   const { hasPermission } = useAuth();
-  const { nomenclaturas } = usePortalNomenclature();
+  const { vocabulary } = usePortalVocabulary();
   const { records, failureText, dismissFailure } = useTargetEditing(target.id);
   const section = { targetId: target.id, words };
   // hidden, not taken away: a lost connection must not take files with it that wait to be sent again
@@ -56,9 +56,7 @@ export function TargetDetails({ target, words, isOffline, onLeave }: TargetDetai
       <Box sx={{ display: 'grid', gap: 2, gridTemplateColumns: COLUMNS, alignItems: 'start' }}>
         <Stack spacing={2} sx={{ minWidth: 0 }}>
           <MainDataCard target={target} words={words} />
-          {nomenclaturas.detalheAlvo.responsaveisVisivel && (
-            <ResponsiblesCard target={target} words={words} />
-          )}
+          {vocabulary.detalheAlvo.responsaveisVisivel && <ResponsiblesCard target={target} words={words} />}
           <Activity mode={serverSections}>
             {EXECUTION_PERMISSIONS.some(hasPermission) && <TargetExecutionsTable {...section} />}
             <TargetAttachmentsPanel {...section} />

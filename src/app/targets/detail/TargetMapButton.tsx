@@ -4,13 +4,13 @@ import { useState } from 'react';
 import type { TargetRecord } from '../../../client/records/target';
 import { targetRegisteredCoordinates } from '../../../form/positions/distances';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import { usePortalNomenclature } from '../../core/vocabulary/usePortalNomenclature';
+import { usePortalVocabulary } from '../../core/vocabulary/usePortalWords';
 import { TargetLocationMapDialog } from '../form/location/TargetLocationMapDialog';
 
 /** Shows where the target lies, when that is known and the Portal wants it shown. */
 export function TargetMapButton({ target, words }: { target: TargetRecord; words: PortalWords }) {
   const [isMapOpen, setIsMapOpen] = useState(false);
-  const { geolocalizacao } = usePortalNomenclature().nomenclaturas.detalheAlvo.campos;
+  const { geolocalizacao } = usePortalVocabulary().vocabulary.detalheAlvo.campos;
   if (!geolocalizacao || !targetRegisteredCoordinates(target)) return null;
   return (
     <>

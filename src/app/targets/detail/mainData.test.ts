@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { type NomenclatureModel, nomenclature } from '../../../client/records/portal';
+import { type PortalVocabulary, portalVocabulary } from '../../../client/records/portal';
 import { type TargetRecord, targetRecord } from '../../../client/records/target';
 import { read } from '../../../text/data/door';
-import { DEFAULT_NOMENCLATURE } from '../../core/vocabulary/nomenclature';
+import { DEFAULT_VOCABULARY } from '../../core/vocabulary/vocabulary';
 import { visibleDetailFields } from './mainData';
 
 const target = read(targetRecord, {
@@ -18,7 +18,7 @@ const target = read(targetRecord, {
 }) as TargetRecord;
 
 test('what is empty is a dash, and a radius of nothing is one', () => {
-  const fields = visibleDetailFields(target, DEFAULT_NOMENCLATURE);
+  const fields = visibleDetailFields(target, DEFAULT_VOCABULARY);
   expect(fields.map(({ text }) => text)).toEqual([
     '—',
     '—',
@@ -34,7 +34,7 @@ test('what is empty is a dash, and a radius of nothing is one', () => {
 
 test('a Portal hides fields by name, and all that are empty', () => {
   const detalheAlvo = { ocultarSemValor: true, campos: { geolocalizacao: false } };
-  const words = read(nomenclature, { detalheAlvo }) as NomenclatureModel;
+  const words = read(portalVocabulary, { detalheAlvo }) as PortalVocabulary;
   const shown = visibleDetailFields({ ...target, longitude: null }, words);
   expect(shown.map(({ key }) => key)).toEqual(['raio_tolerancia', 'endereco', 'cidade_uf']);
 });

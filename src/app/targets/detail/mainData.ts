@@ -1,5 +1,5 @@
 /** The main data of a target in words, as far as the Portal wants them shown. */
-import type { NomenclatureModel } from '../../../client/records/portal';
+import type { PortalVocabulary } from '../../../client/records/portal';
 import type { TargetRecord } from '../../../client/records/target';
 import { targetRegisteredCoordinates } from '../../../form/positions/distances';
 import { joinOrDash, textOrDash } from '../../../text/cells';
@@ -13,14 +13,14 @@ export interface DetailField {
 
 const NO_VALUE = textOrDash('');
 
-export function visibleDetailFields(target: TargetRecord, nomenclature: NomenclatureModel): DetailField[] {
-  const { campos, ocultarSemValor } = nomenclature.detalheAlvo;
-  return detailFields(target, nomenclature).filter(
+export function visibleDetailFields(target: TargetRecord, vocabulary: PortalVocabulary): DetailField[] {
+  const { campos, ocultarSemValor } = vocabulary.detalheAlvo;
+  return detailFields(target, vocabulary).filter(
     ({ key, text }) => campos[key] && !(ocultarSemValor && text === NO_VALUE),
   );
 }
 
-function detailFields(target: TargetRecord, { classificacaoAlvo }: NomenclatureModel): DetailField[] {
+function detailFields(target: TargetRecord, { classificacaoAlvo }: PortalVocabulary): DetailField[] {
   const { raio_tolerancia_metros: radius, endereco, numero, complemento, bairro, cep } = target;
   const field = (key: string, label: string, text: string) => ({ key, label, text });
   return [

@@ -6,7 +6,7 @@ import type {
   TargetSave,
 } from '../../../client/records/target';
 import { lowerFirst } from '../../../text/words/casing';
-import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
 import { SwitchWithHelp } from '../../core/widgets/forms/fields/SwitchWithHelp';
 import { ClassificationsField } from './ClassificationsField';

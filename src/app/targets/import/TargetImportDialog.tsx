@@ -6,7 +6,7 @@ import { phrase } from '../../../text/words/agreement';
 import { lowerFirst } from '../../../text/words/casing';
 import { RecordImportDialog } from '../../core/grid/import/RecordImportDialog';
 import { useSpreadsheetImport } from '../../core/grid/import/useSpreadsheetImport';
-import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { useCatalogueRenewal } from '../phone/useCatalogueRenewal';
 import { ImportModeChoice } from './ImportModeChoice';
 import { targetImportColumns } from './targetImportColumns';

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { agree } from '../../../text/words/agreement';
-import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { showFailure, showSuccessNotice } from '../../core/widgets/notices/notice';
 import { TargetFormDialog } from '../form/TargetFormDialog';
 import { useTargetChoices } from '../targetQueries';

@@ -10,14 +10,14 @@ import type { GridExportSource } from '../../core/grid/exports/gridExport';
 import { useGridFilters } from '../../core/grid/filters/useGridFilters';
 import { useServerList } from '../../core/grid/lists/useServerList';
 import { useAuth } from '../../core/session/authContext';
-import { usePortalNomenclature, usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
+import { usePortalVocabulary, usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { targetQueryKeys } from '../targetQueries';
 import { FORMER_TARGET_COLUMNS, targetColumns } from './targetColumns';
 import { statusFromAddress, targetFilters } from './targetFilters';
 
 /** The Portal's targets as one user has filtered, sorted and arranged them. */
 export function useTargetList() {
-  const { nomenclaturas } = usePortalNomenclature();
+  const { vocabulary } = usePortalVocabulary();
   const words = usePortalWords(lowerFirst);
   const keys = targetQueryKeys(useAuth().session?.user);
   const [address] = useSearchParams();
@@ -39,7 +39,7 @@ export function useTargetList() {
   const columns = useGridColumns({
     screen: 'alvos-grid',
     columns: targetColumns(words),
-    defaultKeys: nomenclaturas.listaAlvo.colunas,
+    defaultKeys: vocabulary.listaAlvo.colunas,
     pinnedKeys: ['codigo_externo', 'nome'],
     renamedKeys: FORMER_TARGET_COLUMNS,
     restoring: 'forgets',

@@ -2,7 +2,7 @@ import { Alert, Box, Button, Typography } from '@mui/material';
 import { useMemo } from 'react';
 import { phrase } from '../../../text/words/agreement';
 import { useAuth } from '../../core/session/authContext';
-import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { HiddenTitle } from '../../core/widgets/HiddenTitle';
 import { PullToRefresh } from '../../core/widgets/lists/PullToRefresh';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';

@@ -30,7 +30,7 @@ function refusal(status: number, code: string) {
 
 test('what the person has seen reaches the server before its news reach the phone', async () => {
   const { state, shell, log } = start();
-  state.rememberWords('portal', { singular: 'Chamado', plural: 'Chamados' });
+  state.rememberVocabulary('portal', { singular: 'Chamado', plural: 'Chamados' });
   state.keepView('list', 'view', state.current);
   await state.recognizeView('list');
   expect(log).toEqual(['view', 'words', 'acknowledge', 'forget', 'apply']);

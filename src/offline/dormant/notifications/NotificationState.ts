@@ -67,7 +67,7 @@ export class NotificationState {
     this.binding = sessionId && empresaId ? { contextKey, empresaId, sessionId, signal } : null;
   }
 
-  rememberWords(empresaId: string, words: ExecutionWords): void {
+  rememberVocabulary(empresaId: string, words: ExecutionWords): void {
     this.words.set(empresaId, words);
   }
 

@@ -6,7 +6,7 @@ import { normaliseError } from '../../../../client/errors';
 import { type ImportProgress, postNdjson } from '../../../../client/ndjson';
 import { answerForAsker } from '../../../../client/session/asker';
 import type { Description } from '../../../../text/data/door';
-import { type Change, renew } from '../../cacheKeys';
+import { type Change, renew } from '../../renew';
 import { useAuth } from '../../session/authContext';
 import { hideNotice, showErrorNotice, showFailure, showSuccessNotice } from '../../widgets/notices/notice';
 import { saveAnsweredSpreadsheet } from '../exports/files/answeredFile';

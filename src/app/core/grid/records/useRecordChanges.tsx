@@ -9,7 +9,7 @@ import { deleteRecord } from '../../../../client/deleteRecord';
 import { normaliseError } from '../../../../client/errors';
 import { answerForAsker } from '../../../../client/session/asker';
 import { type Description, list } from '../../../../text/data/door';
-import { type Change, renew } from '../../cacheKeys';
+import { type Change, renew } from '../../renew';
 import { ConfirmDialog } from '../../widgets/dialogs/ConfirmDialog';
 import { editsOnto } from '../../widgets/forms/formState';
 import { showSuccessNotice } from '../../widgets/notices/notice';

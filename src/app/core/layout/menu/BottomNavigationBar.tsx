@@ -10,7 +10,7 @@ import { useLocation } from 'react-router';
 import { isInAndroidApp } from '../../../../boot/selectedServer';
 import { useAuth } from '../../session/authContext';
 import { LOW_WINDOW } from '../../theme';
-import { usePortalNomenclature } from '../../vocabulary/usePortalNomenclature';
+import { usePortalVocabulary } from '../../vocabulary/usePortalWords';
 import { useAwaitedWordsStyle } from '../awaitedWords';
 import { useFrameNavigation } from '../useFrameNavigation';
 import {
@@ -39,11 +39,11 @@ const actionStyle = {
 
 export function BottomNavigationBar() {
   const auth = useAuth();
-  const { nomenclaturas } = usePortalNomenclature();
+  const { vocabulary } = usePortalVocabulary();
   const { goTo } = useFrameNavigation();
   const { pathname, search } = useLocation();
   const awaitedWords = useAwaitedWordsStyle();
-  const items = bottomNavItems(layoutAccess(auth), nomenclaturas);
+  const items = bottomNavItems(layoutAccess(auth), vocabulary);
   const selected = bottomNavSelection(pathname, search);
   if (items.length === 0 || isFullScreenRoute(pathname)) return null;
 

@@ -1,5 +1,5 @@
 /** The field worker's three places, always within the thumb's reach on a phone. */
-import type { NomenclatureModel } from '../../../../client/records/portal';
+import type { PortalVocabulary } from '../../../../client/records/portal';
 import { EXECUTION_PERMISSIONS, TARGET_PERMISSIONS } from '../../../../client/session/permissionLists';
 import { canViewReviews, mayAccessActivities } from '../../routes/addresses/landing';
 import type { Access } from '../../session/access/access';
@@ -34,13 +34,13 @@ export function layoutAccess({ session, canOperateExecutions, hasPermission }: A
   };
 }
 
-export function bottomNavItems(access: LayoutAccess, words: NomenclatureModel): BottomNavItem[] {
+export function bottomNavItems(access: LayoutAccess, vocabulary: PortalVocabulary): BottomNavItem[] {
   const { isOperator } = access;
   const items: BottomNavItem[] = [];
   if (access.canAccessExecutions) {
     items.push({
       key: 'execucoes',
-      label: words.execucao.plural,
+      label: vocabulary.execucao.plural,
       path: isOperator ? '/minha-rotina?tab=execucoes' : '/execucoes',
       icon: isOperator ? 'routine' : 'executions',
     });
@@ -48,13 +48,13 @@ export function bottomNavItems(access: LayoutAccess, words: NomenclatureModel): 
   if (access.canAccessReviews) {
     items.push({
       key: 'revisoes',
-      label: words.revisao.plural,
+      label: vocabulary.revisao.plural,
       path: isOperator ? '/minha-rotina?tab=revisoes' : '/execucoes/revisoes',
       icon: 'reviews',
     });
   }
   if (access.canAccessTargets) {
-    items.push({ key: 'alvos', label: words.alvo.plural, path: '/alvos', icon: 'targets' });
+    items.push({ key: 'alvos', label: vocabulary.alvo.plural, path: '/alvos', icon: 'targets' });
   }
   return items;
 }

@@ -1,16 +1,16 @@
 import { expect, test } from 'vitest';
-import { nomenclature } from '../../../../client/records/portal';
+import { portalVocabulary } from '../../../../client/records/portal';
 import { sampleSession } from '../../../../client/testBrowser';
 import { read } from '../../../../text/data/door';
 import { type Access, accessOf } from '../../session/access/access';
-import { DEFAULT_NOMENCLATURE } from '../../vocabulary/nomenclature';
+import { DEFAULT_VOCABULARY } from '../../vocabulary/vocabulary';
 import { bottomNavItems, bottomNavSelection, bottomNavTarget, layoutAccess } from './bottomNavigation';
 import { menuGroups, selectedMenuPath } from './navigation';
 
 const personWith = (permissoes: string[], papeis_globais: string[] = []) =>
   accessOf(sampleSession({ user: { ...sampleSession().user, permissoes, papeis_globais } }));
 
-const labels = (auth: Access, isWide = true, words = DEFAULT_NOMENCLATURE) =>
+const labels = (auth: Access, isWide = true, words = DEFAULT_VOCABULARY) =>
   menuGroups(auth, words, isWide).map(({ caption, entries }) => [
     caption,
     ...entries.map(({ label }) => label),
@@ -33,7 +33,7 @@ test('all permissions together open everything but what must be granted by name'
 });
 
 test('the menu speaks the Portal’s words, and an emptied word doesn’t leave an entry without a name', () => {
-  const words = read(nomenclature, { alvo: { plural: 'Lojas' }, execucao: { plural: '' } });
+  const words = read(portalVocabulary, { alvo: { plural: 'Lojas' }, execucao: { plural: '' } });
   const person = personWith(['LOCAIS_VISUALIZAR', 'EXECUCOES_VISUALIZAR']);
   expect(labels(person, true, words)).toEqual([[null, 'Lojas', 'Execuções']]);
 });
@@ -55,12 +55,12 @@ test.each([
   ['/plataforma/identidades-globais', undefined],
   ['/execucoesx', undefined],
 ])('the page %s belongs to the entry %s', (page, entry) => {
-  expect(selectedMenuPath(menuGroups(personWith(['*']), DEFAULT_NOMENCLATURE, true), page)).toBe(entry);
+  expect(selectedMenuPath(menuGroups(personWith(['*']), DEFAULT_VOCABULARY, true), page)).toBe(entry);
 });
 
 test('the bottom navigation leads field workers into their list, and others to the whole one', () => {
   const paths = (...codes: string[]) =>
-    bottomNavItems(layoutAccess(personWith(codes)), DEFAULT_NOMENCLATURE).map(({ path }) => path);
+    bottomNavItems(layoutAccess(personWith(codes)), DEFAULT_VOCABULARY).map(({ path }) => path);
   expect(paths('ATIVIDADES_VISUALIZAR', 'REVISOES_FINALIZAR')).toEqual([
     '/minha-rotina?tab=execucoes',
     '/minha-rotina?tab=revisoes',

@@ -1,5 +1,5 @@
 /** The places that a person may open, in the order and the words of the menu. */
-import type { NomenclatureModel } from '../../../../client/records/portal';
+import type { PortalVocabulary } from '../../../../client/records/portal';
 import {
   EXECUTION_PERMISSIONS,
   FORM_SCREEN_PERMISSIONS,
@@ -32,18 +32,23 @@ function open(places: Place[]): NavigationEntry[] {
   return places.filter(([allowed]) => allowed).map(([, path, label, icon]) => ({ path, label, icon }));
 }
 
-function mainMenuItems(auth: Access, words: NomenclatureModel): NavigationEntry[] {
+function mainMenuItems(auth: Access, vocabulary: PortalVocabulary): NavigationEntry[] {
   const any = (...codes: string[]) => codes.some((code) => auth.hasPermission(code));
   const reviews = canViewReviews(auth.session?.user.permissoes);
   return open([
-    [mayAccessActivities(auth), '/minha-rotina', words.rotina.label, 'routine'],
+    [mayAccessActivities(auth), '/minha-rotina', vocabulary.rotina.label, 'routine'],
     [any('DASHBOARD_VISUALIZAR'), '/dashboard', 'Dashboard', 'dashboard'],
     [any(...TEAM_PERMISSIONS), '/equipes', 'Estrutura', 'teams'],
-    [any(...TARGET_PERMISSIONS), '/alvos', words.alvo.plural, 'targets'],
-    [any(...TARGET_TYPE_PERMISSIONS), '/classificacoes', words.classificacaoAlvo.plural, 'classifications'],
-    [any(...FORM_SCREEN_PERMISSIONS), '/formularios', words.formulario.plural, 'forms'],
-    [any(...EXECUTION_PERMISSIONS), '/execucoes', words.execucao.plural, 'executions'],
-    [reviews, '/execucoes/revisoes', words.revisao.plural, 'reviews'],
+    [any(...TARGET_PERMISSIONS), '/alvos', vocabulary.alvo.plural, 'targets'],
+    [
+      any(...TARGET_TYPE_PERMISSIONS),
+      '/classificacoes',
+      vocabulary.classificacaoAlvo.plural,
+      'classifications',
+    ],
+    [any(...FORM_SCREEN_PERMISSIONS), '/formularios', vocabulary.formulario.plural, 'forms'],
+    [any(...EXECUTION_PERMISSIONS), '/execucoes', vocabulary.execucao.plural, 'executions'],
+    [reviews, '/execucoes/revisoes', vocabulary.revisao.plural, 'reviews'],
     [any(...USER_PERMISSIONS), '/usuarios', 'Usuários', 'users'],
     [any('BI_VISUALIZAR'), '/bi', 'BI', 'bi'],
     [any(...PROFILE_PERMISSIONS), '/perfis', 'Perfis', 'profiles'],
@@ -94,8 +99,8 @@ export function adminMenuItems({ session, isProprietario, isSuporte }: Access) {
 }
 
 /** On a narrow screen the menu leaves out what the bottom navigation offers already. */
-export function menuGroups(auth: Access, words: NomenclatureModel, isWide: boolean): MenuGroup[] {
-  const main = mainMenuItems(auth, words);
+export function menuGroups(auth: Access, vocabulary: PortalVocabulary, isWide: boolean): MenuGroup[] {
+  const main = mainMenuItems(auth, vocabulary);
   const groups: MenuGroup[] = [
     isWide
       ? { caption: null, entries: main }

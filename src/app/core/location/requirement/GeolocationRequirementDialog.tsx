@@ -5,7 +5,7 @@ import { Alert, Button, DialogActions, DialogContent, DialogContentText, DialogT
 import { isInAndroidApp } from '../../../../boot/selectedServer';
 import type { GeolocationStage } from '../../../../form/positions/geolocation';
 import { BaseDialog } from '../../widgets/dialogs/BaseDialog';
-import { dropSecondClick } from '../../widgets/dropSecondClick';
+import { dropSecondClick } from '../../widgets/secondClicks';
 import { openDeviceLocationSettings } from '../locationState';
 import type { GeolocationRequirementReason, PermissionManner } from './requirement';
 import { dialogTexts } from './requirementTexts';

@@ -7,8 +7,8 @@ import type { GeolocationCapture } from '../../../../form/records/executionRecor
 import { buildFailedGeolocationCapture } from '../captureRecords';
 import { type LocationWorld, thisDevice } from '../locationWorld';
 import { forgetNotedStart, notedStart, noteStart } from './notedStart';
+import { decideStartCaptureWindow, type StartSituation, startCaptureWindowMs } from './startDeadline';
 import { StartCaptureWindow } from './startWindow';
-import { decideStartCaptureWindow, type StartSituation, startCaptureWindowMs } from './startWindowPolicy';
 
 export interface StartGeolocationOptions {
   isOffline(): boolean;

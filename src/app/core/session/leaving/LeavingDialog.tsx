@@ -1,5 +1,5 @@
 import { useEffect, useSyncExternalStore } from 'react';
-import { usePortalWords } from '../../vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../vocabulary/usePortalWords';
 import { ConfirmDialog } from '../../widgets/dialogs/ConfirmDialog';
 import { leftBehindText } from './leftBehindText';
 import { leavingQuestion } from './mayLeave';

@@ -7,8 +7,8 @@ import {
 } from '../../../../client/records/automation';
 import { read } from '../../../../text/data/door';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
-import { DEFAULT_NOMENCLATURE } from '../../vocabulary/nomenclature';
 import { portalWords } from '../../vocabulary/portalWords';
+import { DEFAULT_VOCABULARY } from '../../vocabulary/vocabulary';
 import { actionSentence } from './actionSentence';
 import { conditionText } from './conditionText';
 
@@ -21,7 +21,7 @@ const created = {
 const related = { id: 'e1', numero: 12, formulario_nome: 'Vistoria', pode_acessar: true };
 const because = { descricao: 'Resposta Piso = Ruim' };
 
-function sentenceOf(change: object, words = DEFAULT_NOMENCLATURE): string {
+function sentenceOf(change: object, words = DEFAULT_VOCABULARY): string {
   const action = read(automationOutcome, { ...created, ...change }) as AutomationOutcome;
   return actionSentence(action, portalWords(words))
     .map((part) => (typeof part === 'string' ? part : formatExecutionNumber(part.numero)))
@@ -51,7 +51,7 @@ describe('an execution that an automation has created', () => {
 });
 
 it('names what happened to the target in the Portal’s words', () => {
-  const words = { ...DEFAULT_NOMENCLATURE, alvo: { singular: 'LOJA', plural: 'Lojas' } };
+  const words = { ...DEFAULT_VOCABULARY, alvo: { singular: 'LOJA', plural: 'Lojas' } };
   expect(sentenceOf({ tipo: 'INATIVAR_ALVO' }, words)).toBe('Inativou a Loja.');
   expect(sentenceOf({ tipo: 'ASSOCIAR_CLASSIFICACAO', status: 'FALHOU', classificacao_nome: 'Ouro' })).toBe(
     'Não foi possível associar a Classificação “Ouro”.',

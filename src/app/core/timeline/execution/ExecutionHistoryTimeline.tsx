@@ -1,6 +1,6 @@
 import type { ExecutionEvent } from '../../../../client/records/executionEvents';
 import { phrase } from '../../../../text/words/agreement';
-import { usePortalWords } from '../../vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../vocabulary/usePortalWords';
 import { HistorySection } from '../HistorySection';
 import { Timeline, TimelineEntry } from '../TimelineEntry';
 import { EventDetails } from './EventDetails';

@@ -1,8 +1,8 @@
 import { describe, expect, it, test } from 'vitest';
 import { type ExecutionEvent, executionEvent } from '../../../../client/records/executionEvents';
 import { read } from '../../../../text/data/door';
-import { DEFAULT_NOMENCLATURE } from '../../vocabulary/nomenclature';
 import { portalWords } from '../../vocabulary/portalWords';
+import { DEFAULT_VOCABULARY } from '../../vocabulary/vocabulary';
 import { locationNote } from './EventLocationChip';
 import { eventLook } from './eventTitle';
 import { comparedTexts, packageSummary } from './phonePackageTexts';
@@ -13,7 +13,7 @@ const event = (tipo: string, change: object = {}) =>
 
 describe('the title of an event', () => {
   const words = portalWords({
-    ...DEFAULT_NOMENCLATURE,
+    ...DEFAULT_VOCABULARY,
     execucao: { singular: 'Chamado', plural: 'Chamados' },
     revisao: { singular: 'Conferência', plural: 'Conferências' },
   });

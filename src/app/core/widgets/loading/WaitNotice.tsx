@@ -1,6 +1,6 @@
 import { Button, Stack, Typography } from '@mui/material';
 import { useState } from 'react';
-import { DOUBLE_CLICK } from '../strayClicks';
+import { DOUBLE_CLICK } from '../secondClicks';
 
 interface WaitNoticeProps {
   isWaiting: boolean;

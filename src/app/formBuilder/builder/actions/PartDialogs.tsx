@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { phrase } from '../../../../text/words/agreement';
-import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import type { BuilderPart } from '../builderItems';
 import { copyMaking, type Making } from './partMaking';

@@ -2,7 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useCallback, useRef, useState } from 'react';
 import { answerForAsker, isStillHere, presentAsker, replacedSession } from '../../../../client/session/asker';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
-import { renew } from '../../../core/cacheKeys';
+import { renew } from '../../../core/renew';
 import { useFocusAfterWork } from '../../../core/widgets/focus/focusPlace';
 import { hideNotice, showFailure } from '../../../core/widgets/notices/notice';
 import { formStructureQuery } from '../formStructure';

@@ -8,7 +8,7 @@ import { errorText } from '../../../../client/errors';
 import { answerForAsker } from '../../../../client/session/asker';
 import { type FormAutomation, formAutomation } from '../../../../form/authoring/automationRecords';
 import { randomUuid } from '../../../../text/data/identifiers';
-import { renew } from '../../../core/cacheKeys';
+import { renew } from '../../../core/renew';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
 import { useUnreadTexts } from '../../../core/widgets/forms/unread/UnreadTexts';

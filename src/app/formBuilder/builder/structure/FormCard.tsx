@@ -3,7 +3,7 @@ import VisibilityIcon from '@mui/icons-material/Visibility';
 import { Button, Chip, Paper, Stack, Typography } from '@mui/material';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
 import { countText } from '../../../../text/numbers';
-import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { activeStatusChip } from '../../../core/widgets/chips/activeStatus';
 import { ChipRow } from '../../../core/widgets/chips/ChipRow';
 import type { StructureAction } from '../actions/useStructureActions';

@@ -3,7 +3,7 @@ import { Alert, Button, Stack, Typography } from '@mui/material';
 import { memo, useCallback, useState } from 'react';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
 import { phrase } from '../../../../text/words/agreement';
-import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { type Device, DeviceButtons } from '../../DeviceButtons';
 import type { StructureAction } from '../actions/useStructureActions';
 import type { BuilderItem } from '../builderItems';

@@ -1,7 +1,7 @@
 import { Alert, AlertTitle, Box, Chip, Typography } from '@mui/material';
 import { useState } from 'react';
 import { useLastSettled } from '../../../core/grid/filters/useLastSettled';
-import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { PageHeader } from '../../../core/widgets/PageHeader';
 import { FigureCards } from '../shown/FigureCards';
 import { FiguresFailure } from '../shown/FiguresFailure';

@@ -9,7 +9,7 @@ import type { UseQueryResult } from '@tanstack/react-query';
 import { useState } from 'react';
 import type { ExecutiveSummary } from '../../../../client/records/figures/views';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { PageHeader } from '../../../core/widgets/PageHeader';
 import { rateText, scoreText, wholeText } from '../figureTexts';
 import { type FigureCard, FigureCards } from '../shown/FigureCards';

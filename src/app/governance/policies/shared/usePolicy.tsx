@@ -5,7 +5,7 @@ import { ApiClient } from '../../../../client/apiClient';
 import { isHttpClientError, normaliseError } from '../../../../client/errors';
 import { answerForAsker } from '../../../../client/session/asker';
 import { type Description, read, record, text } from '../../../../text/data/door';
-import { renew } from '../../../core/cacheKeys';
+import { renew } from '../../../core/renew';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import { showInformationNotice } from '../../../core/widgets/notices/notice';
 

@@ -4,7 +4,7 @@ import { countText } from '../../../../text/numbers';
 import { CardList } from '../../../core/grid/cards/CardList';
 import { RecordCard } from '../../../core/grid/cards/RecordCard';
 import { ChipRow } from '../../../core/widgets/chips/ChipRow';
-import { dropSecondClick } from '../../../core/widgets/dropSecondClick';
+import { dropSecondClick } from '../../../core/widgets/secondClicks';
 import { LinkPortalDialog } from '../../shared/LinkPortalDialog';
 import { displayName } from '../portals/portalColumns';
 import { SectionHeader } from '../SectionHeader';

@@ -6,7 +6,7 @@ import { type DependencyIssue, fieldErrorsOf, normaliseError } from '../../../..
 import { offeredPermission } from '../../../../client/records/people/accessProfile';
 import { list } from '../../../../text/data/door';
 import { cacheKeys } from '../../../core/cacheKeys';
-import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { permissionCatalogue } from './permissionCatalogue';
 import { permissionsToSave, selectionFrom } from './permissionSelection';
 import { permissionGroups, permissionNames } from './permissionTexts';

@@ -12,7 +12,7 @@ import { RecordRows } from '../../../core/grid/RecordRows';
 import type { RowAction } from '../../../core/grid/table/RowActions';
 import { useIsPhone } from '../../../core/layout/useIsPhone';
 import { useAuth } from '../../../core/session/authContext';
-import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { activeStatusColumn } from '../../../core/widgets/chips/activeStatus';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../../core/widgets/dialogs/DialogTitleWithClose';

@@ -15,7 +15,7 @@ import { normaliseError } from '../../../../client/errors';
 import type { PortalUser } from '../../../../client/records/people/user';
 import { useIsPhone } from '../../../core/layout/useIsPhone';
 import { useAuth } from '../../../core/session/authContext';
-import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { BusyButton } from '../../../core/widgets/BusyButton';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../../core/widgets/dialogs/DialogTitleWithClose';

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
 import { type InactivationReport, inactivationReport } from '../../../../client/records/people/inactivation';
 import { read } from '../../../../text/data/door';
-import { DEFAULT_NOMENCLATURE } from '../../../core/vocabulary/nomenclature';
 import { portalWords } from '../../../core/vocabulary/portalWords';
+import { DEFAULT_VOCABULARY } from '../../../core/vocabulary/vocabulary';
 import { dependencyCategories, referenceText } from './dependencies';
 
 const some = (quantidade: number) => ({ bloqueadora: true, quantidade });
@@ -11,8 +11,8 @@ const SECRET = { bloqueadora: true, detalhes_restritos: true };
 const reportOf = (dependencias: object) => read(inactivationReport, { dependencias }) as InactivationReport;
 
 const words = portalWords({
-  ...DEFAULT_NOMENCLATURE,
-  execucao: { ...DEFAULT_NOMENCLATURE.execucao, singular: 'Chamado', plural: 'Chamados' },
+  ...DEFAULT_VOCABULARY,
+  execucao: { ...DEFAULT_VOCABULARY.execucao, singular: 'Chamado', plural: 'Chamados' },
 });
 
 it.each<[object, string[]]>([

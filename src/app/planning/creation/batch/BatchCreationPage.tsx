@@ -3,7 +3,7 @@ import { formatScheduledDateTime } from '../../../../text/time/scheduledDateTime
 import { phrase } from '../../../../text/words/agreement';
 import { useLastingOutcome } from '../../../core/layout/useLastingOutcome';
 import { useAuth } from '../../../core/session/authContext';
-import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { PageHeader } from '../../../core/widgets/PageHeader';
 import { ConfirmCreationDialog } from '../ConfirmCreationDialog';
 import { FormStep } from '../FormStep';

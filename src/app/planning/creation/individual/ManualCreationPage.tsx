@@ -3,7 +3,7 @@ import { formatScheduledDateTime } from '../../../../text/time/scheduledDateTime
 import { phrase } from '../../../../text/words/agreement';
 import { CardLine } from '../../../core/grid/cards/CardLine';
 import { useAuth } from '../../../core/session/authContext';
-import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { PageHeader } from '../../../core/widgets/PageHeader';
 import { ConfirmCreationDialog } from '../ConfirmCreationDialog';
 import { executorLabel } from '../choiceLabels';

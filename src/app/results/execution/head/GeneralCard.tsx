@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import type { ExecutionStatus } from '../../../../form/records/executionRecords';
 import { REVIEW_STATUSES, statusLook } from '../../../../form/statuses';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
-import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { StatusChip } from '../../../core/widgets/chips/StatusChip';
 import type { LoadedResult } from '../useExecutionResult';
 import { dateFacts, peopleFacts, reviewText, scoreTexts, showsScore } from './executionFacts';

@@ -14,7 +14,7 @@ import { phrase } from '../../../../text/words/agreement';
 import { GeolocationRequirementDialog } from '../../../core/location/requirement/GeolocationRequirementDialog';
 import { downloadFile } from '../../../core/media/mediaDownloads';
 import { withReturnTo } from '../../../core/routes/addresses/internalPaths';
-import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { useBusyAction } from '../../../core/widgets/useBusyAction';
 import type { LoadedResult } from '../useExecutionResult';
 import type { NextStep } from './nextStep';

@@ -1,7 +1,7 @@
 import { Box, Button, Chip, Paper, Stack, Typography } from '@mui/material';
 import { memo } from 'react';
 import { countText } from '../../../../text/numbers';
-import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import type { AnswerListProps } from '../../answers/AnswerSections';
 import { ANSWER_FILTERS, type AnswerFilterKey, countAnswers } from '../../answers/answerFilters';
 import { CompactAnswerList } from '../../answers/CompactAnswerList';

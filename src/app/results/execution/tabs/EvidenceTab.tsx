@@ -1,5 +1,5 @@
 import { Alert } from '@mui/material';
-import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { CenteredLoader } from '../../../core/widgets/loading/CenteredLoader';
 import { generalAttachments } from '../../answers/reportContent';
 import { EvidenceGallery } from '../../evidence/EvidenceGallery';

@@ -4,7 +4,7 @@ import { errorText } from '../../../../client/errors';
 import { allIdsOf } from '../../../../form/formItems';
 import { type FormSection, readFrozenForm } from '../../../../form/records/formRecords';
 import { ExecutionHistoryTimeline } from '../../../core/timeline/execution/ExecutionHistoryTimeline';
-import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import type { LoadedResult } from '../useExecutionResult';
 import { ReviewState } from './ReviewState';
 

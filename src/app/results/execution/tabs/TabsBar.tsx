@@ -2,7 +2,7 @@ import { Box, Chip, Tab, Tabs } from '@mui/material';
 import type { Theme } from '@mui/material/styles';
 import { phrase } from '../../../../text/words/agreement';
 import { LOW_WINDOW } from '../../../core/theme';
-import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 
 export const TABS_HEIGHT = 49;
 

@@ -3,7 +3,7 @@ import { Box, Button, Paper, Typography } from '@mui/material';
 import type { ExecutionRecord } from '../../../../form/records/executionRecords';
 import { phrase } from '../../../../text/words/agreement';
 import { capitalizeWord } from '../../../../text/words/casing';
-import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { TargetRegistrationPanel } from '../../TargetRegistrationPanel';
 import { targetResponsibleText, targetText } from '../head/executionFacts';
 import type { RecordedPositions } from '../recordedPositions';

@@ -4,7 +4,7 @@ import { useParams } from 'react-router';
 import { errorText } from '../../../../client/errors';
 import { phrase } from '../../../../text/words/agreement';
 import { useWayBack } from '../../../core/routes/addresses/useWayBack';
-import { usePortalWords } from '../../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { CenteredLoader } from '../../../core/widgets/loading/CenteredLoader';
 import { QueryFailure } from '../../../core/widgets/loading/QueryFailure';
 import { ReviewScreen } from './ReviewScreen';

@@ -4,7 +4,7 @@ import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { errorText } from '../../../../client/errors';
 import type { TargetAttachment } from '../../../../client/records/target';
-import { renew } from '../../../core/cacheKeys';
+import { renew } from '../../../core/renew';
 import { useTargetDetailKeys } from '../detailQueries';
 import { type PendingTargetUpload, type UploadEvent, uploadQueue, uploadsOf } from './pendingUploads';
 import { sendAttachment } from './sendAttachment';

@@ -1,6 +1,6 @@
 import { describe, expect, it, test } from 'vitest';
-import { DEFAULT_NOMENCLATURE } from '../../../../core/vocabulary/nomenclature';
 import { portalWords } from '../../../../core/vocabulary/portalWords';
+import { DEFAULT_VOCABULARY } from '../../../../core/vocabulary/vocabulary';
 import { actionErrors, duplicatedActions } from './actionChecks';
 import { type ActionDraft, withKind, withSchedule } from './actionDraft';
 import { participantsOf, withDestination, withParticipant, withReturn, withWaiting } from './convergence';
@@ -33,7 +33,7 @@ test.each<[Partial<ActionDraft>, string[]]>([
   [{ tipo: 'ASSOCIAR_CLASSIFICACAO' }, ['classificacao_id']],
   [{ tipo: 'INATIVAR_ALVO', runs: 'CONDICAO' }, ['fonte']],
 ])('an action with %j lacks %j', (details, missing) => {
-  const errors = actionErrors({ ...creates, ...details }, references, portalWords(DEFAULT_NOMENCLATURE));
+  const errors = actionErrors({ ...creates, ...details }, references, portalWords(DEFAULT_VOCABULARY));
   expect(Object.keys(errors)).toEqual(missing);
 });
 

@@ -14,7 +14,7 @@ import type { FormRecord, FormSettings } from '../../../../../form/authoring/rec
 import type { GeolocationMode } from '../../../../../form/records/formRecords';
 import { agree } from '../../../../../text/words/agreement';
 import { capitalizeWord } from '../../../../../text/words/casing';
-import { usePortalWords } from '../../../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../../../core/vocabulary/usePortalWords';
 import { SwitchWithHelp } from '../../../../core/widgets/forms/fields/SwitchWithHelp';
 import { visibilityQuery } from '../../visibility/visibilityQueries';
 import { type Editing, recordFields } from '../recordFields';

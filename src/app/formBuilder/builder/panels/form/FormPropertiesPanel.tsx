@@ -3,7 +3,7 @@ import { ApiClient } from '../../../../../client/apiClient';
 import { apiPath } from '../../../../../client/apiPath';
 import type { FormSettings } from '../../../../../form/authoring/records';
 import { useAuth } from '../../../../core/session/authContext';
-import { usePortalWords } from '../../../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../../../core/vocabulary/usePortalWords';
 import { automationQuery } from '../../automation/automationQueries';
 import { CompletionAutomationLoader } from '../../automation/CompletionAutomationLoader';
 import { PanelForm } from '../PanelForm';

@@ -2,7 +2,7 @@ import { MenuItem, TextField } from '@mui/material';
 import type { QuestionTypeRecord } from '../../../../../form/authoring/records';
 import type { QuestionValues } from '../../../../../form/authoring/structure';
 import { phrase } from '../../../../../text/words/agreement';
-import { usePortalWords } from '../../../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../../../core/vocabulary/usePortalWords';
 import { SwitchWithHelp } from '../../../../core/widgets/forms/fields/SwitchWithHelp';
 import { LongTextField } from '../../../../runner/question/answers/LongTextField';
 import { questionTypeLabel } from '../../../questionTypes/questionTypeLabels';

@@ -4,7 +4,7 @@ import { apiPath } from '../../../../../client/apiPath';
 import { type SectionValues, sectionValues } from '../../../../../form/authoring/structure';
 import type { FormSection } from '../../../../../form/records/formRecords';
 import { phrase } from '../../../../../text/words/agreement';
-import { usePortalWords } from '../../../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../../../core/vocabulary/usePortalWords';
 import { NumberField } from '../../../../core/widgets/forms/fields/NumberField';
 import { SwitchWithHelp } from '../../../../core/widgets/forms/fields/SwitchWithHelp';
 import { LongTextField } from '../../../../runner/question/answers/LongTextField';

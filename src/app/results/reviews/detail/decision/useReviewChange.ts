@@ -4,7 +4,7 @@ import { answerForAsker } from '../../../../../client/session/asker';
 import type { ReviewRecord } from '../../../../../form/records/reviewRecords';
 import { REVIEW_STATUSES, statusLabel } from '../../../../../form/statuses';
 import { agree, phrase } from '../../../../../text/words/agreement';
-import { renew } from '../../../../core/cacheKeys';
+import { renew } from '../../../../core/renew';
 import type { PortalWords } from '../../../../core/vocabulary/portalWords';
 import { showSuccessNotice, showWarningNotice } from '../../../../core/widgets/notices/notice';
 import { isOpenReview } from '../../openReviews';

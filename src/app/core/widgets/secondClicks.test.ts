@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { ClickWatch } from './strayClicks';
+import { ClickWatch } from './secondClicks';
 
 test.each<[string, { at: number; y?: number; path: string }[], boolean]>([
   [

@@ -15,7 +15,7 @@ import { throwCoded } from '../../../text/data/codedErrors';
 import type { SavingContext } from '../saving/answerSaving';
 import type { RunnerState } from '../state/runnerState';
 import { resolveAnswerPreparation } from './answerPreparation';
-import type { AnswerToSave, StoredAnswer } from './road';
+import type { AnswerToSave, SaveOutcome } from './road';
 
 /** How answers to this execution can be kept here without a connection. */
 export interface AnswerQueue {
@@ -79,7 +79,7 @@ export async function queueAnswer(
   { world, store }: SavingContext,
   { question, draft, payload }: AnswerToSave,
   { identity, protocol: formProtocol, preparation: known }: QueueTurn,
-): Promise<StoredAnswer> {
+): Promise<SaveOutcome> {
   const { executionId, outbox } = world;
   const waiting = store
     .read()

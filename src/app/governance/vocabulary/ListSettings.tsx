@@ -2,7 +2,7 @@ import { Button, Typography } from '@mui/material';
 import { LEADING_TARGET_COLUMNS } from '../../../client/records/portal';
 import { lowerCase } from '../../../text/words/casing';
 import { toggleColumn } from '../../core/grid/columns/gridColumns';
-import { usePortalWords } from '../../core/vocabulary/usePortalNomenclature';
+import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { targetColumns } from '../../targets/list/targetColumns';
 import { CheckGrid } from './CheckGrid';
 import { DEFAULT_FORM, type FormPartProps, wordIn } from './vocabularyForm';

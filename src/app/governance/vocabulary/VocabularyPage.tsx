@@ -1,4 +1,4 @@
-import { usePortalNomenclature } from '../../core/vocabulary/usePortalNomenclature';
+import { usePortalVocabulary } from '../../core/vocabulary/usePortalWords';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
 import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
 import { PageHeader } from '../../core/widgets/PageHeader';
@@ -6,14 +6,14 @@ import { VocabularyEditor } from './VocabularyEditor';
 
 /** What a Portal calls things, and what its targets show by default. */
 export function VocabularyPage() {
-  const { nomenclaturas, query } = usePortalNomenclature();
+  const { vocabulary, query } = usePortalVocabulary();
   // the words that this device remembers serve to read by; whoever saved them would undo what has changed since
   const isAnswered = query.dataUpdatedAt > 0;
   return (
     <>
       <PageHeader title="Personalização" subtitle="Ajuste como este portal apresenta seus dados." />
       <QueryFailure query={query} sx={{ mb: 2 }} />
-      {isAnswered && <VocabularyEditor vocabulary={nomenclaturas} />}
+      {isAnswered && <VocabularyEditor vocabulary={vocabulary} />}
       {!isAnswered && !query.isError && <CenteredLoader message="Carregando personalização..." />}
     </>
   );

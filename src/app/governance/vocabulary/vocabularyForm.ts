@@ -1,10 +1,10 @@
 /** The Portal's vocabulary as its form holds it, and what the form sends. */
-import { type NomenclatureModel, TARGET_DETAIL_FIELD_KEYS } from '../../../client/records/portal';
-import { DEFAULT_NOMENCLATURE } from '../../core/vocabulary/nomenclature';
+import { type PortalVocabulary, TARGET_DETAIL_FIELD_KEYS } from '../../../client/records/portal';
+import { DEFAULT_VOCABULARY } from '../../core/vocabulary/vocabulary';
 import { isFormDirty } from '../../core/widgets/forms/formState';
 
 interface WordField {
-  entity: keyof NomenclatureModel;
+  entity: keyof PortalVocabulary;
   member: 'singular' | 'plural' | 'label';
   label: string;
 }
@@ -52,7 +52,7 @@ export interface FormPartProps {
 
 const WORD_NAMES = Object.keys(WORD_FIELDS) as WordName[];
 
-export function vocabularyForm(vocabulary: NomenclatureModel): VocabularyForm {
+export function vocabularyForm(vocabulary: PortalVocabulary): VocabularyForm {
   const wordOf = (name: WordName) => {
     const { entity, member }: WordField = WORD_FIELDS[name];
     return (vocabulary[entity] as Partial<Record<string, string>>)[member] ?? '';
@@ -67,7 +67,7 @@ export function vocabularyForm(vocabulary: NomenclatureModel): VocabularyForm {
   } as VocabularyForm;
 }
 
-export const DEFAULT_FORM = vocabularyForm(DEFAULT_NOMENCLATURE);
+export const DEFAULT_FORM = vocabularyForm(DEFAULT_VOCABULARY);
 
 /** What a field without a word stands for. */
 export const wordIn = (form: VocabularyForm, name: WordName) => form[name].trim() || DEFAULT_FORM[name];

@@ -3,12 +3,12 @@ import { useQueryClient } from '@tanstack/react-query';
 import { type ReactNode, useState } from 'react';
 import { dataIfAny } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
-import { type NomenclatureModel, nomenclature } from '../../../client/records/portal';
+import { type PortalVocabulary, portalVocabulary } from '../../../client/records/portal';
 import { answerForAsker } from '../../../client/session/asker';
 import { useAuth } from '../../core/session/authContext';
-import { nomenclatureQueryKey } from '../../core/vocabulary/nomenclature';
-import { fetchNomenclature } from '../../core/vocabulary/nomenclatureQuery';
-import { rememberWords } from '../../core/vocabulary/rememberedWords';
+import { rememberVocabulary } from '../../core/vocabulary/rememberedVocabulary';
+import { vocabularyKey } from '../../core/vocabulary/vocabulary';
+import { fetchVocabulary } from '../../core/vocabulary/vocabularyQuery';
 import { ConfirmDialog } from '../../core/widgets/dialogs/ConfirmDialog';
 import { useFocusAfterWork } from '../../core/widgets/focus/focusPlace';
 import { submitting } from '../../core/widgets/forms/submitting';
@@ -22,7 +22,7 @@ import { WordSettings } from './WordSettings';
 
 type FormTab = 'nomenclaturas' | 'detalhe' | 'lista';
 
-export function VocabularyEditor({ vocabulary }: { vocabulary: NomenclatureModel }) {
+export function VocabularyEditor({ vocabulary }: { vocabulary: PortalVocabulary }) {
   const portalId = useAuth().session?.user.empresa_id ?? '';
   const queryClient = useQueryClient();
   const { values: form, edits, change, drop } = useEditsOver(vocabularyForm(vocabulary));
@@ -33,9 +33,9 @@ export function VocabularyEditor({ vocabulary }: { vocabulary: NomenclatureModel
 
   /** Every screen shows the answer at once. */
   async function send(body: object, successText: string) {
-    const queryKey = nomenclatureQueryKey(portalId);
-    const request = dataIfAny(ApiClient.put('/nomenclaturas', body), nomenclature).then(
-      (stored) => stored ?? fetchNomenclature(),
+    const queryKey = vocabularyKey(portalId);
+    const request = dataIfAny(ApiClient.put('/nomenclaturas', body), portalVocabulary).then(
+      (stored) => stored ?? fetchVocabulary(),
     );
     const words = await answerForAsker(request).catch((failure) => {
       // perhaps only the answer got lost
@@ -45,14 +45,14 @@ export function VocabularyEditor({ vocabulary }: { vocabulary: NomenclatureModel
     // what is still on its way tells of the time before the change
     await queryClient.cancelQueries({ queryKey });
     queryClient.setQueryData(queryKey, words);
-    rememberWords(portalId, words);
+    rememberVocabulary(portalId, words);
     drop();
     showSuccessNotice(successText);
   }
 
   async function save() {
     // a save replaces everything: what colleagues have changed since this page was opened must be in it
-    const latest = await answerForAsker(fetchNomenclature());
+    const latest = await answerForAsker(fetchVocabulary());
     const body = vocabularyBody({ ...vocabularyForm(latest), ...edits });
     await send(body, 'Personalização salva com sucesso.');
   }

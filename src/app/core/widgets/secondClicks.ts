@@ -1,3 +1,8 @@
+/**
+ * The second click of a double click, where the first one has put something else under it. That a button doesn't do its
+ * work twice is up to `useBusyAction.ts`.
+ */
+
 /** Milliseconds. Nobody reads a new screen and chooses something right where they have clicked within them. */
 export const DOUBLE_CLICK = 500;
 /** Pixels. A thumb doesn't hit the same point twice. */
@@ -60,3 +65,11 @@ const shownScreen = () => `${location.pathname} ${new URLSearchParams(location.s
  */
 const wouldCloseAgain = ({ target, detail }: MouseEvent) =>
   detail > 1 && target instanceof Element && target.matches('.MuiBackdrop-root, .MuiDialog-container');
+
+/**
+ * As `onClickCapture`, for whatever moves or goes away when it is clicked: the second click of a double click would land
+ * on what has taken its place.
+ */
+export function dropSecondClick(event: Pick<MouseEvent, 'detail' | 'stopPropagation'>): void {
+  if (event.detail > 1) event.stopPropagation();
+}

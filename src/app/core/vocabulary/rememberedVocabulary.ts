@@ -3,23 +3,23 @@
  * on, also without a connection or behind a closed vault.
  */
 import { serverScopedKey } from '../../../boot/selectedServer';
-import { type NomenclatureModel, nomenclature } from '../../../client/records/portal';
+import { type PortalVocabulary, portalVocabulary } from '../../../client/records/portal';
 import { read } from '../../../text/data/door';
 
 const keyOf = (portalId: string) => serverScopedKey(`tovalin-portal-words:${portalId}`);
 
-export function rememberWords(portalId: string, words: NomenclatureModel): void {
+export function rememberVocabulary(portalId: string, vocabulary: PortalVocabulary): void {
   try {
-    localStorage.setItem(keyOf(portalId), JSON.stringify(words));
+    localStorage.setItem(keyOf(portalId), JSON.stringify(vocabulary));
   } catch {
     // full or refused: the words still come with a connection
   }
 }
 
 /** Undefined where nothing is known yet. */
-export function rememberedWords(portalId: string): NomenclatureModel | undefined {
+export function rememberedVocabulary(portalId: string): PortalVocabulary | undefined {
   try {
-    return read(nomenclature, JSON.parse(localStorage.getItem(keyOf(portalId)) ?? 'null'));
+    return read(portalVocabulary, JSON.parse(localStorage.getItem(keyOf(portalId)) ?? 'null'));
   } catch {
     return undefined;
   }
