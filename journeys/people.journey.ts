@@ -236,6 +236,7 @@ test('every automation that names somebody can be read, however many there are',
   const actions = Array.from({ length: 40 }, (_, index) => createsExecution(`a${index}`, repair, designated));
   audit.automacao = { id: 'automation', ativa: true, acoes: actions };
 
+  const words = backend.interference.holdAnswer('GET /nomenclaturas');
   await openPeople(page, backend);
   await page.getByLabel('Busca geral').fill('sonia');
   await rowOf(page, 'Sônia Marques').getByRole('button', { name: 'Inativar usuário' }).click();
@@ -243,7 +244,13 @@ test('every automation that names somebody can be read, however many there are',
   await expect(references).toHaveCount(5);
   backend.interference.refuse('GET /usuarios/*/dependencias-inativacao', 503, 'UNAVAILABLE');
   await press(page, 'VER TODAS AS REFERÊNCIAS');
+  const others = backend.interference.holdAnswer('GET /usuarios/*/dependencias-inativacao');
   await press(page, 'TENTAR NOVAMENTE');
+  await others.arrived;
+  // the Portal's words come first, and take nothing away
+  words.release();
+  await expect(page.getByRole('dialog')).toContainText('Automações de Checklists');
+  others.release();
   await expect(references).toHaveCount(30);
   await expect(page.getByText('E mais 10 referências autorizadas.')).toBeVisible();
   await press(page, 'CARREGAR MAIS REFERÊNCIAS');

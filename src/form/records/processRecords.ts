@@ -211,9 +211,11 @@ const formProcessLink = record({
 });
 export type FormProcessLink = Read<typeof formProcessLink>;
 
-export const formProcessLinks = record({
-  pagina: whole(record({ total: optional(needed.number) })),
-  totais: whole(record({ processos: number(), etapas: number() })),
-  itens: list(formProcessLink),
-});
+export const formProcessLinks = whole(
+  record({
+    pagina: whole(record({ total: optional(needed.number) })),
+    totais: whole(record({ processos: number(), etapas: number() })),
+    itens: list(formProcessLink),
+  }),
+);
 export type FormProcessLinks = Read<typeof formProcessLinks>;

@@ -38,6 +38,14 @@ it('reads all pages, and groups the stages by their processes', async () => {
   expect((await read([''], [0]).links).itens).toEqual([]);
 });
 
+it('takes links that name no stage as they are', async () => {
+  const itens = [link('a'), link('a')].map((each) => ({ ...each, etapa: { id: '' } }));
+  const page = { pagina: {}, totais: { processos: 0, etapas: 2 }, itens };
+  expect(linkedProcesses(await readProcessLinks(async () => page))).toMatchObject([
+    { id: 'a', stageCount: 2 },
+  ]);
+});
+
 it.each<[string, string[], number[], string]>([
   ['a page that is not full', ['a1 a2', 'a3'], [5], 'Página intermediária incompleta'],
   ['an empty page', ['a1 a2', ''], [3], 'Página de dependências incompleta'],

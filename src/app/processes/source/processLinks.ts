@@ -60,9 +60,11 @@ function pageFault(
   return undefined;
 }
 
-function checkRepeats(itens: FormProcessLink[]): void {
+function checkRepeats(links: FormProcessLink[]): void {
+  // without their stages, two links of one process look the same
+  const itens = links.filter(({ etapa }) => etapa.id);
   const places = groupBy(itens, ({ processo, revisao, etapa }) => `${processo.id}:${revisao.id}:${etapa.id}`);
-  const repeated = [...places].filter(([, links]) => links.length > 1).map(([place]) => place);
+  const repeated = [...places].filter(([, same]) => same.length > 1).map(([place]) => place);
   if (repeated.length === 0) return;
   const named = `${repeated.slice(0, 3).join(', ')}${repeated.length > 3 ? '...' : ''}`;
   throw new Error(

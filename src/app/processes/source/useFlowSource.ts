@@ -63,7 +63,8 @@ export function useFlowSource(request: FlowRequest): FlowSource {
   const uses = useQuery({ ...processLinksQuery(formId), enabled: open && isSearched });
   const links = isSearched ? uses.data : undefined;
   const processes = useMemo(() => (links ? linkedProcesses(links) : []), [links]);
-  const processCount = links?.totais.processos ?? 0;
+  // links that name no process lead to none
+  const processCount = processes.length > 0 ? (links?.totais.processos ?? 0) : 0;
   const hasSeveralProcesses = processCount > 1;
   const foundId = chosenProcessId ?? (hasSeveralProcesses ? undefined : processes[0]?.id);
   const processId = namedId ?? (links && foundId) ?? null;

@@ -147,7 +147,6 @@ export class PhoneMedia {
     });
     this.requested.delete(mediaId);
     store.tell({ type: 'localMediaRead', items });
-    world.announceLocalProgress();
   }
 
   private async readPreviews(): Promise<void> {

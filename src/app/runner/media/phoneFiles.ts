@@ -117,7 +117,6 @@ async function keep(
     store.tell({ type: 'previewRead', mediaId: savedItem.media_id, url });
   }
   store.tell({ type: 'localMediaRead', items });
-  world.announceLocalProgress();
 }
 
 export const previewType = (type: CapturedMedia['mediaType']) =>

@@ -29,7 +29,8 @@ export function DependencyCards({ userId, reportedAt, categories }: DependencyCa
             Automações e Processos
           </Typography>
           {automated.map((category) => (
-            <Category key={category.title} category={category}>
+            // the title may change under what people have unfolded: the Portal's words can come later
+            <Category key={category.references?.origin} category={category}>
               {category.references && (
                 <ReferenceList
                   key={reportedAt}
