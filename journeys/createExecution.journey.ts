@@ -47,7 +47,8 @@ test('an execution whose answer was lost is confirmed again, and is there once',
   await page.goBack();
   await expect(page.getByText('LJ-0125')).toBeVisible();
   await page.getByRole('button', { name: 'Nova Loja' }).click();
-  await page.getByRole('button', { name: 'Cancelar' }).click();
+  // the page that is being left has such a button, too
+  await page.getByRole('dialog', { name: 'Criar Loja' }).getByRole('button', { name: 'Cancelar' }).click();
   await expect(page.getByText('LJ-0125')).toBeVisible();
   await confirm(page);
   await expect(page.getByText('Selecione o executor.')).toBeVisible();
