@@ -5,6 +5,7 @@ import { ApiClient } from '../../../client/apiClient';
 import { errorText, fieldErrorsOf, normaliseError } from '../../../client/errors';
 import { FORM_CODE_HINT, FORM_CODE_PATTERN } from '../../../form/authoring/formCode';
 import type { FormSettings } from '../../../form/authoring/records';
+import { textOrDash } from '../../../text/cells';
 import { record, text } from '../../../text/data/door';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
@@ -73,7 +74,7 @@ export function NewFormDialog({ words, categoryId = '', onClose, onSave }: NewFo
         >
           {offered.map(({ id, nome }) => (
             <MenuItem key={id} value={id}>
-              {nome}
+              {textOrDash(nome)}
             </MenuItem>
           ))}
         </TextField>

@@ -1,6 +1,7 @@
 import { Alert, Box, Paper, Stack, TextField, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
 import type { ActionMapping } from '../../../../form/authoring/formPackage';
+import { textOrDash } from '../../../../text/cells';
 import { agree } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { SearchableSelect } from '../../../core/widgets/forms/fields/SearchableSelect';
@@ -60,7 +61,7 @@ export function PackageReview({ exchange, read, words }: PackageReviewProps) {
         <SearchableSelect
           required
           label={`Categoria de ${words.Forms}`}
-          options={offered.map(({ id, nome }) => ({ value: id, label: nome }))}
+          options={offered.map(({ id, nome }) => ({ value: id, label: textOrDash(nome) }))}
           value={mappings.categoria_id}
           error={!mappings.categoria_id}
           helperText={

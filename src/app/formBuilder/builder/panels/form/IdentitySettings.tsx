@@ -2,6 +2,7 @@ import { MenuItem, TextField } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
 import { FORM_CODE_HINT } from '../../../../../form/authoring/formCode';
 import type { FormSettings } from '../../../../../form/authoring/records';
+import { textOrDash } from '../../../../../text/cells';
 import { usePortalWords } from '../../../../core/vocabulary/usePortalWords';
 import { SwitchWithHelp } from '../../../../core/widgets/forms/fields/SwitchWithHelp';
 import { QueryFailure } from '../../../../core/widgets/loading/QueryFailure';
@@ -30,7 +31,7 @@ export function IdentitySettings(editing: Editing<FormSettings>) {
       >
         {categories.data?.map(({ id, nome }) => (
           <MenuItem key={id} value={id}>
-            {nome}
+            {textOrDash(nome)}
           </MenuItem>
         ))}
       </TextField>
