@@ -1,16 +1,17 @@
-/** For the page: notes in `letters`, for each key, how long it takes until the frame with its letter has been painted. */
-export function watchLetters(): void {
-  const letters: number[] = [];
-  Object.assign(window, { letters });
-  addEventListener(
-    'keydown',
-    ({ timeStamp }) =>
-      requestAnimationFrame(() => {
-        const shown = new MessageChannel();
-        // its message arrives once the frame has been painted
-        shown.port1.onmessage = () => letters.push(performance.now() - timeStamp);
-        shown.port2.postMessage(null);
-      }),
-    { capture: true },
-  );
+/** For the page: notes in `waits`, for each key and click, how long it takes until the frame that answers it is painted. */
+export function watchInput(): void {
+  const waits: number[] = [];
+  Object.assign(window, { waits });
+  for (const type of ['keydown', 'pointerup']) {
+    addEventListener(
+      type,
+      ({ timeStamp }) =>
+        requestAnimationFrame(() => {
+          const note = () => waits.push(performance.now() - timeStamp);
+          // begins once the frame has been painted, before whatever else the page has still to do
+          scheduler.postTask(note, { priority: 'user-blocking' });
+        }),
+      { capture: true },
+    );
+  }
 }

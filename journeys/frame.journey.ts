@@ -22,7 +22,11 @@ test('the menu speaks the Portal’s words, also after a change to another Porta
   await expect(menu(page).getByRole('link', { name: 'Usuários' })).toBeVisible();
 });
 
-test('while the Portal’s words are on their way, nothing is called by others', async ({ page, backend }) => {
+test('while the Portal’s words are on their way, nothing is called by others', async ({
+  page,
+  otherBrowser,
+  backend,
+}) => {
   await signIn(page, backend, 'beatriz@sabia.example');
   const targets = menu(page).getByRole('link', { name: 'Lojas' });
   await expect(targets).toBeVisible();
@@ -33,19 +37,17 @@ test('while the Portal’s words are on their way, nothing is called by others',
   words.release();
 
   // on another device they are not known yet
-  await page.evaluate(() => {
-    for (const key of Object.keys(localStorage)) if (/words/.test(key)) localStorage.removeItem(key);
-  });
   words = backend.interference.holdAnswer('GET /nomenclaturas');
-  const devtools = await page.context().newCDPSession(page);
+  const devtools = await otherBrowser.context().newCDPSession(otherBrowser);
   await devtools.send('Animation.enable');
   await devtools.send('Animation.setPlaybackRate', { playbackRate: 0 });
-  await page.goto('/classificacoes');
+  await signIn(otherBrowser, backend, 'beatriz@sabia.example');
   await words.arrived;
-  const nameOfTargets = menu(page).getByRole('link').nth(3).locator('.MuiListItemText-root');
-  for (const named of [nameOfTargets, content(page)]) await expect(named).toHaveCSS('opacity', '0');
+  const nameOfTargets = menu(otherBrowser).getByRole('link').nth(3).locator('.MuiListItemText-root');
+  const awaiting = [nameOfTargets, content(otherBrowser)];
+  for (const named of awaiting) await expect(named).toHaveCSS('opacity', '0');
   words.release();
-  for (const named of [nameOfTargets, content(page)]) await expect(named).toHaveCSS('opacity', '1');
+  for (const named of awaiting) await expect(named).toHaveCSS('opacity', '1');
   await expect(nameOfTargets).toHaveText('Lojas');
 });
 

@@ -5,7 +5,7 @@ import type { Execution } from '../../standins/backend/data/executions';
 import { inBrowser } from '../inBrowser';
 import { buildLargeForm } from '../largeForm';
 import { median } from '../timing';
-import { watchLetters } from '../typing';
+import { watchInput } from '../typing';
 
 const PHOTOS = 200;
 
@@ -47,11 +47,11 @@ export function run() {
     await page.waitForFunction(() => document.querySelector('[id^="answer-row-"] img'));
     const opening = performance.now() - start;
     await page.waitForTimeout(1_500);
-    await page.evaluate(watchLetters);
+    await page.evaluate(watchInput);
     await page.getByLabel('Buscar nas perguntas e respostas').focus();
     await page.keyboard.type('geladeira 123 conferida', { delay: 60 });
     await page.getByText('Exibindo 1 de 500 perguntas').waitFor();
-    const letters = await page.evaluate<number[]>('letters');
+    const letters = await page.evaluate<number[]>('waits');
     return [
       {
         name: `From the address to a result with its photos, 500 answers and ${PHOTOS} photos (under 1 s)`,

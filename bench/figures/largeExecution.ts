@@ -9,7 +9,7 @@ import { accountOf, portalNamed } from '../../standins/backend/data/backendData'
 import { inBrowser } from '../inBrowser';
 import { buildLargeForm } from '../largeForm';
 import { median } from '../timing';
-import { watchLetters } from '../typing';
+import { watchInput } from '../typing';
 
 /** In milliseconds. */
 interface Felt {
@@ -23,28 +23,64 @@ interface Felt {
   letter: number;
   /** The same for the first one in a field, after which more changes around it. */
   firstLetter: number;
+  /** The same for the very first one in a form that has come to rest. */
+  firstKey: number;
+  /** From the first click on an option, in a form that has come to rest, to the frame that shows it. */
+  firstAnswer: number;
 }
 
 const PLAYS: { questions: number; slowdown: number; wanted: Felt }[] = [
   {
     questions: 100,
     slowdown: 1,
-    wanted: { opening: 312, atOnce: 4, slowest: 10, letter: 4, firstLetter: 10 },
+    wanted: {
+      opening: 312,
+      atOnce: 4,
+      slowest: 10,
+      letter: 4,
+      firstLetter: 10,
+      firstKey: 10,
+      firstAnswer: 33,
+    },
   },
   {
     questions: 500,
     slowdown: 1,
-    wanted: { opening: 690, atOnce: 7, slowest: 10, letter: 7, firstLetter: 10 },
+    wanted: {
+      opening: 690,
+      atOnce: 7,
+      slowest: 10,
+      letter: 7,
+      firstLetter: 10,
+      firstKey: 10,
+      firstAnswer: 33,
+    },
   },
   {
     questions: 100,
     slowdown: 6,
-    wanted: { opening: 1800, atOnce: 15, slowest: 48, letter: 15, firstLetter: 48 },
+    wanted: {
+      opening: 1800,
+      atOnce: 15,
+      slowest: 48,
+      letter: 15,
+      firstLetter: 48,
+      firstKey: 50,
+      firstAnswer: 200,
+    },
   },
   {
     questions: 500,
     slowdown: 6,
-    wanted: { opening: 4600, atOnce: 16, slowest: 48, letter: 16, firstLetter: 48 },
+    wanted: {
+      opening: 4600,
+      atOnce: 16,
+      slowest: 48,
+      letter: 16,
+      firstLetter: 48,
+      firstKey: 50,
+      firstAnswer: 200,
+    },
   },
 ];
 
@@ -54,13 +90,17 @@ const NAMES: Record<keyof Felt, string> = {
   slowest: 'The slowest letter typed at once',
   letter: 'From a key to its letter',
   firstLetter: 'The first letter in a field',
+  firstKey: 'The first letter in a form',
+  firstAnswer: 'The first choice in a form',
 };
 
 const OPENINGS = 7;
 const WORDS = ['Geladeira', 'desligada', 'desde ontem,', 'produtos', 'recolhidos'];
 /** A letter that just misses a frame waits for the next one, so it takes many to tell. */
 const WORDS_TYPED = 15;
-const TEXT_FIELD = '[id^="execution-question-"] input[name$="-texto"]:enabled';
+const QUESTION = '[id^="execution-question-"]';
+const TEXT_FIELD = `${QUESTION} input[name$="-texto"]:enabled`;
+const OPTION = `${QUESTION} input[type="radio"]:enabled`;
 
 /** A text in every third place, rules on another third. Sections stay, so that all of it is on the screen. */
 function withTexts(question: FormQuestion, index: number): FormQuestion {
@@ -73,10 +113,10 @@ function withTexts(question: FormQuestion, index: number): FormQuestion {
 }
 
 async function typeWord(page: Page, word: string): Promise<number[]> {
-  await page.evaluate('letters.length = 0');
+  await page.evaluate('waits.length = 0');
   await page.keyboard.type(word, { delay: 60 });
-  await page.waitForFunction(`letters.length === ${word.length}`);
-  return page.evaluate<number[]>('letters');
+  await page.waitForFunction(`waits.length === ${word.length}`);
+  return page.evaluate<number[]>('waits');
 }
 
 /** Through the keyboard only: to find a field by its role costs the page more than a letter does. */
@@ -117,11 +157,39 @@ async function typeAtOnce(page: Page, path: string, slowdown: number): Promise<n
   await open(page, path);
   await page.evaluate((field) => document.querySelector<HTMLElement>(field)?.focus(), TEXT_FIELD);
   const letters = await typeWord(page, 'Geladeira');
-  // what isn't saved yet would be restored, and sent, by the next opening
-  await page.keyboard.press('Tab');
-  await page.waitForTimeout(500 * slowdown);
+  await leaveField(page, slowdown);
   return letters;
 }
+
+/** What isn't saved yet would be restored, and sent, by the next opening. */
+async function leaveField(page: Page, slowdown: number): Promise<void> {
+  await page.keyboard.press('Tab');
+  await page.waitForTimeout(500 * slowdown);
+}
+
+/** What is done for the first time is done in a fresh page. */
+async function waitAtFirst(
+  page: Page,
+  path: string,
+  { questions, slowdown }: (typeof PLAYS)[number],
+  act: () => Promise<void>,
+): Promise<number> {
+  await open(page, path);
+  await untilDrawn(page, questions);
+  await page.waitForTimeout(500 * slowdown);
+  await act();
+  await page.waitForFunction('waits.length > 0');
+  const [first = 0] = await page.evaluate<number[]>('waits');
+  await leaveField(page, slowdown);
+  return first;
+}
+
+const untilDrawn = (page: Page, questions: number) =>
+  page.waitForFunction(
+    ([question, count]) => document.querySelectorAll(question).length >= count,
+    [QUESTION, questions] as const,
+    { timeout: 120_000 },
+  );
 
 export function run() {
   return inBrowser('normal', async ({ backend, openAs }) => {
@@ -133,9 +201,10 @@ export function run() {
     );
     if (!execution) throw new Error('There is nothing to fill.');
 
-    await page.addInitScript(watchLetters);
+    await page.addInitScript(watchInput);
     const figures: { name: string; value: string }[] = [];
-    for (const { questions, slowdown, wanted } of PLAYS) {
+    for (const play of PLAYS) {
+      const { questions, slowdown, wanted } = play;
       const snapshot = buildLargeForm(questions);
       let index = 0;
       for (const section of snapshot.secoes) {
@@ -152,16 +221,27 @@ export function run() {
       for (let time = 0; time < OPENINGS; time += 1) {
         lettersAtOnce.push(await typeAtOnce(page, path, slowdown));
       }
-      await page.waitForFunction(
-        (count) => document.querySelectorAll('[id^="execution-question-"]').length >= count,
-        questions,
-        { timeout: 120_000 },
-      );
+      await untilDrawn(page, questions);
+      const words = await typeWords(page, slowdown);
+      const firstKeys: number[] = [];
+      const firstAnswers: number[] = [];
+      for (let time = 0; time < OPENINGS; time += 1) {
+        firstKeys.push(
+          await waitAtFirst(page, path, play, async () => {
+            await page.locator(TEXT_FIELD).first().focus();
+            await page.waitForTimeout(100 * slowdown);
+            await page.keyboard.press('G');
+          }),
+        );
+        firstAnswers.push(await waitAtFirst(page, path, play, () => page.locator(OPTION).nth(time).click()));
+      }
       const felt = {
         opening: median(openings),
         atOnce: median(lettersAtOnce.flat()),
         slowest: median(lettersAtOnce.map((letters) => Math.max(...letters))),
-        ...(await typeWords(page, slowdown)),
+        ...words,
+        firstKey: median(firstKeys),
+        firstAnswer: median(firstAnswers),
       };
       const place = `${questions} questions${slowdown > 1 ? `, ${slowdown} times slower` : ''}`;
       for (const [figure, name] of Object.entries(NAMES) as [keyof Felt, string][]) {

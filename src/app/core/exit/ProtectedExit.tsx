@@ -12,9 +12,12 @@ export type Navigation = () => unknown;
 /** Is given the navigation that somebody wants; runs it now, later or never. */
 type ExitGuard = (navigation: Navigation) => void;
 
-interface ProtectedExitCoordinator {
-  /** Makes this guard the newest. The function that it answers takes the guard away. */
-  registerGuard(key: string, guard: ExitGuard): () => void;
+export interface ProtectedExitCoordinator {
+  /**
+   * Makes this guard the newest. The browser asks, too, before it closes the page, unless `isOff` answers true. The
+   * function that this answers takes the guard away.
+   */
+  registerGuard(key: string, guard: ExitGuard, isOff?: () => boolean): () => void;
   requestProtectedExit(navigation: Navigation): void;
   /**
    * False when nobody uses a field or has unsaved edits. Otherwise the work is done once the field is left and the last
@@ -39,11 +42,16 @@ function createExitCoordinator(guards: Map<string, ExitGuard>): ProtectedExitCoo
   const resume = () => notifyManager.schedule(resumeNow);
   return {
     resume,
-    registerGuard(key, guard) {
+    registerGuard(key, guard, isOff = () => false) {
+      const holdPage = (event: BeforeUnloadEvent) => {
+        if (!isOff()) event.preventDefault();
+      };
       guards.delete(key);
       guards.set(key, guard);
+      window.addEventListener('beforeunload', holdPage);
       return () => {
         guards.delete(key);
+        window.removeEventListener('beforeunload', holdPage);
         resume();
       };
     },

@@ -63,15 +63,11 @@ export function useProtectedExit({
   const guard = useEffectEvent(requestExit);
   useEffect(() => {
     if (!enabled) return;
-    const holdPage = (event: BeforeUnloadEvent) => {
-      if (!bypassing.current) event.preventDefault();
-    };
-    const unregister = registerGuard(guardKey, (navigation) => guard(navigation));
-    window.addEventListener('beforeunload', holdPage);
-    return () => {
-      unregister();
-      window.removeEventListener('beforeunload', holdPage);
-    };
+    return registerGuard(
+      guardKey,
+      (navigation) => guard(navigation),
+      () => bypassing.current,
+    );
   }, [enabled, guardKey, registerGuard]);
 
   const dialog = (

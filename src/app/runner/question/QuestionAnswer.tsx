@@ -73,7 +73,8 @@ function Consequences({ question, isTrial, draft, outboxOperation, refusal }: Ru
     <Chip
       label={`Pontos desta resposta: ${formatPoints(points)}`}
       // has its place before the answer: the next question shouldn't move away from the finger
-      sx={{ alignSelf: 'flex-start', visibility: points === null ? 'hidden' : undefined }}
+      sx={{ alignSelf: 'flex-start' }}
+      style={{ visibility: points === null ? 'hidden' : undefined }}
     />
   );
 }

@@ -6,20 +6,19 @@ import type { LocalExecutionView } from '../../../offline/localFirst/runner/loca
 import type { OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { executionReviewQuery } from '../../core/executions/executionReviewQuery';
-import { useProtectedExit } from '../../core/exit/useProtectedExit';
+import { useProtectedExitCoordinator } from '../../core/exit/ProtectedExit';
 import { GeolocationRequirementDialog } from '../../core/location/requirement/GeolocationRequirementDialog';
 import { useReturn } from '../../core/useReturn';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { useFocusAfterWork } from '../../core/widgets/focus/focusPlace';
 import { hideNotice } from '../../core/widgets/notices/notice';
+import { guardExit } from '../leaving/guardExit';
 import { pageToOpen } from '../leaving/rememberedPage';
 import { followPhone } from '../opened/followPhone';
 import { type OpenedExecution, roadOf } from '../opened/openedExecution';
 import { openRunner } from '../opened/openRunner';
 import { rememberAnswers } from '../saving/rememberedAnswers';
-import { hasUnsavedWork, isCorrection, isEditable } from '../state/runnerFacts';
-import type { RunnerState } from '../state/runnerState';
-import { isRemarkUnstored } from '../state/unstoredWork';
+import { isCorrection, isEditable } from '../state/runnerFacts';
 import { BusyDialog } from './dialogs/BusyDialog';
 import { CancelExecutionDialog } from './dialogs/CancelExecutionDialog';
 import { LeaveAnywayDialog } from './dialogs/LeaveAnywayDialog';
@@ -27,7 +26,7 @@ import { ScheduleNextDialog } from './dialogs/ScheduleNextDialog';
 import { EndingOffer } from './notices/EndingOffer';
 import { RunnerPage } from './page/RunnerPage';
 import { RunnerHeader } from './RunnerHeader';
-import { RunnerContext, useRunner, useRunnerState, useTypedState } from './runnerContext';
+import { RunnerContext, useRunner, useRunnerState } from './runnerContext';
 import { useRunnerWorld } from './useRunnerWorld';
 
 interface ExecutionRunnerProps {
@@ -52,6 +51,7 @@ export const ExecutionRunner = memo(function ExecutionRunner(props: ExecutionRun
   const world = useRunnerWorld({ ...props, executionId: id });
   const [runner] = useState(() => openRunner(opened, world, pageToOpen(id, parameters.get('pagina'))));
   const { store } = runner;
+  const exits = useProtectedExitCoordinator();
 
   // a notice about the execution that was open before would cover the back button
   useEffect(hideNotice, []);
@@ -60,6 +60,7 @@ export const ExecutionRunner = memo(function ExecutionRunner(props: ExecutionRun
   useEffect(() => store.tell({ type: 'availabilityChanged', availability }), [store, availability]);
   useEffect(() => followPhone(runner), [runner]);
   useEffect(() => rememberAnswers(runner), [runner]);
+  useEffect(() => guardExit(runner, exits), [runner, exits]);
   useEffect(() => () => runner.finishing.leave(), [runner]);
 
   const open = useMemo(() => ({ runner, words }), [runner, words]);
@@ -110,23 +111,8 @@ function RunnerScreen() {
       />
       <BusyDialog />
       <LeaveAnywayDialog />
-      <ExitGuard />
     </>
   );
-}
-
-/** A component of its own, so that the first letter in a field draws only this anew, and not the whole form. */
-function ExitGuard() {
-  const { pages, world } = useRunner().runner;
-  // a browser forgets the closing remark with the tab, and the server gets it only with the finish
-  const isRemarkAtRisk = (state: RunnerState) => !world.isInAndroidApp && isRemarkUnstored(state);
-  const isProtected = useTypedState(
-    (state) =>
-      isEditable(state, world.rights) && (state.isLeaving || hasUnsavedWork(state) || isRemarkAtRisk(state)),
-  );
-  // leaving asks in its own way, so the dialog that this offers isn't drawn
-  useProtectedExit({ enabled: isProtected, onRequest: (navigation) => void pages.leave(navigation) });
-  return null;
 }
 
 /** The gate watches over the start anew whenever what it depends on has changed. */

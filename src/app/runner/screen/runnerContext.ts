@@ -23,7 +23,7 @@ export function useRunnerState<Chosen>(choose: (state: RunnerState) => Chosen): 
   return useSyncExternalStore(shown.subscribe, () => choose(shown.read()));
 }
 
-/** Never a moment behind, and asked at every key: for what keeps typed text from being lost. */
+/** Never a moment behind, and asked at every key: for the text of a field that the program draws. */
 export function useTypedState<Chosen>(choose: (state: RunnerState) => Chosen): Chosen {
   const { store } = useRunner().runner;
   return useSyncExternalStore(store.subscribe, () => choose(store.read()));

@@ -2,17 +2,20 @@ import type { RunnerStore } from './RunnerStore';
 import type { RunnerState } from './runnerState';
 import type { RunnerEvent } from './runnerStory';
 
-/** Milliseconds after the last key. */
-const PAUSE = 250;
-
-const KEYS: readonly RunnerEvent['type'][] = ['draftEdited', 'finalObservationTyped'];
+/** Milliseconds from what the worker does to whatever else follows from it on the screen. */
+const PAUSES: Partial<Record<RunnerEvent['type'], number>> = {
+  draftEdited: 250,
+  finalObservationTyped: 250,
+  // the answer itself stands in the next frame, which would wait for the rest
+  saveStarted: 20,
+};
 
 /** What comes by itself while somebody is already typing on. */
 const NEWS: readonly RunnerEvent['type'][] = ['answerSaved', 'queueRead'];
 
 /**
- * The state as the screen shows it. A letter must stand in its field at once, however long the form: what else follows
- * from it waits until the hand rests, or does anything but type. The store itself never waits.
+ * The state as the screen shows it. A letter or an answer must stand in its field at once, however long the form: what
+ * else follows from it waits until the hand rests, or does anything but type. The store itself never waits.
  */
 export class ShownState {
   private readonly listeners = new Set<() => void>();
@@ -26,7 +29,8 @@ export class ShownState {
       if (type === 'answerSent') return;
       if (this.pause !== undefined && NEWS.includes(type)) return;
       clearTimeout(this.pause);
-      if (KEYS.includes(type)) this.pause = setTimeout(this.catchUp, PAUSE);
+      const pause = PAUSES[type];
+      if (pause) this.pause = setTimeout(this.catchUp, pause);
       else this.catchUp();
     });
   }

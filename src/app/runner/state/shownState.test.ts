@@ -24,6 +24,7 @@ test('what follows from a letter is shown once the hand rests, or does anything 
   store.tell({ type: 'queueRead', items: [] });
   expect(textOf(shown.read())).toBe('olá');
   store.tell({ type: 'saveStarted', key: 'q' });
+  vi.advanceTimersByTime(20);
   expect(shown.read()).toBe(store.read());
   vi.useRealTimers();
 });

@@ -3,11 +3,13 @@ import { TextField, type TextFieldProps } from '@mui/material';
 interface LongTextFieldProps extends Omit<TextFieldProps, 'multiline' | 'slotProps'> {
   rows: number;
   maxLength?: number;
-  'aria-labelledby'?: string;
 }
 
-/** Grows with its text. The browser sees to that: measured by script, hundreds of them would hold up every key. */
-export function LongTextField({ maxLength, 'aria-labelledby': labelledBy, ...field }: LongTextFieldProps) {
+/** The browser lets the field grow with its text: measured by script, hundreds of them would hold up every key. */
+export const growingFrom = (rows: number) =>
+  ({ fieldSizing: 'content', minHeight: `${rows * 1.4375}em` }) as const;
+
+export function LongTextField({ maxLength, ...field }: LongTextFieldProps) {
   return (
     <TextField
       {...field}
@@ -15,11 +17,7 @@ export function LongTextField({ maxLength, 'aria-labelledby': labelledBy, ...fie
       multiline
       slotProps={{
         input: { inputComponent: 'textarea' },
-        htmlInput: {
-          maxLength,
-          'aria-labelledby': labelledBy,
-          style: { fieldSizing: 'content', minHeight: `${field.rows * 1.4375}em` },
-        },
+        htmlInput: { maxLength, style: growingFrom(field.rows) },
       }}
     />
   );

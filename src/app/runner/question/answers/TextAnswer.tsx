@@ -1,29 +1,40 @@
-import { TextField } from '@mui/material';
+import { FormHelperText, OutlinedInput } from '@mui/material';
 import { typingMistake } from '../../../../form/answerChecks';
 import type { AnswerInputProps } from '../cardProps';
 import { fieldName, titleId } from '../fieldNames';
-import { LongTextField } from './LongTextField';
+import { growingFrom } from './LongTextField';
 import { useFreeText, useTypedField } from './useTypedField';
 
-export function TextAnswer(props: AnswerInputProps) {
-  const field = useTextField(props);
-  const slotProps = { htmlInput: { 'aria-labelledby': titleId(props.question) } };
-  return <TextField {...field} fullWidth slotProps={slotProps} />;
-}
-
-export function LongTextAnswer(props: AnswerInputProps) {
-  return <LongTextField {...useTextField(props)} rows={3} aria-labelledby={titleId(props.question)} />;
-}
-
-function useTextField(props: AnswerInputProps) {
+/**
+ * The question's title is its label. A `TextField` has a place for one of its own, and would be drawn anew before the
+ * first letter.
+ */
+export function TextAnswer({ rows, ...props }: AnswerInputProps & { rows?: number }) {
   const { question, draft } = props;
-  const mistake = typingMistake(question, draft);
   const { value, ...typed } = useTypedField(props, 'text');
-  return {
-    ...typed,
-    ...useFreeText(value),
-    name: fieldName(question, 'texto'),
-    error: mistake !== null,
-    helperText: mistake,
-  };
+  const mistake = typingMistake(question, draft);
+  const mistakeId = fieldName(question, 'texto-erro');
+  return (
+    <div>
+      <OutlinedInput
+        {...typed}
+        {...useFreeText(value)}
+        {...(rows && { multiline: true, inputComponent: 'textarea' })}
+        fullWidth
+        name={fieldName(question, 'texto')}
+        error={mistake !== null}
+        aria-describedby={mistake ? mistakeId : undefined}
+        slotProps={{
+          input: { 'aria-labelledby': titleId(question), style: rows ? growingFrom(rows) : undefined },
+        }}
+      />
+      {mistake && (
+        <FormHelperText id={mistakeId} error variant="outlined">
+          {mistake}
+        </FormHelperText>
+      )}
+    </div>
+  );
 }
+
+export const LongTextAnswer = (props: AnswerInputProps) => <TextAnswer {...props} rows={3} />;

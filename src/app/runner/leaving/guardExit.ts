@@ -1,0 +1,34 @@
+import type { ProtectedExitCoordinator } from '../../core/exit/ProtectedExit';
+import type { Runner } from '../opened/openRunner';
+import { hasUnsavedWork, isEditable } from '../state/runnerFacts';
+import { isRemarkUnstored } from '../state/unstoredWork';
+
+/**
+ * Whoever leaves while something is unsaved has it saved first. This listens by itself: as a part of the screen, it
+ * would be drawn before the first letter. Answers the function that ends it.
+ */
+export function guardExit(
+  { store, world, pages }: Runner,
+  { registerGuard }: ProtectedExitCoordinator,
+): () => void {
+  let release: (() => void) | null = null;
+  const end = () => {
+    release?.();
+    release = null;
+  };
+  const follow = () => {
+    const state = store.read();
+    // a browser forgets the closing remark with the tab, and the server gets it only with the finish
+    const isRemarkAtRisk = !world.isInAndroidApp && isRemarkUnstored(state);
+    const isNeeded =
+      isEditable(state, world.rights) && (state.isLeaving || hasUnsavedWork(state) || isRemarkAtRisk);
+    if (!isNeeded) end();
+    else release ??= registerGuard(world.executionId, (navigation) => void pages.leave(navigation));
+  };
+  follow();
+  const stop = store.subscribe(follow);
+  return () => {
+    stop();
+    end();
+  };
+}
