@@ -183,6 +183,8 @@ test('a form that is open says when the office has cancelled its execution, give
     page.evaluate(() => window.dispatchEvent(new Event('tovalin-background-sync-wakeup')));
 
   await firstDownload.arrived;
+  // the phone has no copy yet to fall back on
+  backend.interference.loseAnswer(`GET /execucoes/${early.id}/estrutura`);
   await phone.open(`/execucoes/${early.id}/executar?returnTo=/minha-rotina`);
   await expect(questionCard(page, 'Quem acompanhou a visita?')).toBeVisible();
   firstDownload.release();

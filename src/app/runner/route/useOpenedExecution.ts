@@ -7,12 +7,12 @@ import {
   type OfflineAvailability,
 } from '../../../offline/runnerReadiness/unavailableReason';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
-import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
+import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
 import { hasAskedAhead, letGoOfAnswers } from '../../core/routes/askedAhead';
 import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
 import type { OpenedExecution } from '../opened/openedExecution';
-import { isCopyOutdated, openExecution, withdrawnCopy } from './openExecution';
+import { isCopyGone, isCopyOutdated, openExecution, withdrawnCopy } from './openExecution';
 import type { PhonePreparation } from './phonePreparation';
 
 interface Visit {
@@ -58,7 +58,9 @@ export function useOpenedExecution({ wantsPhone, preparation, ...visit }: Visit)
     gcTime: 0,
     refetchOnReconnect: !identity,
     refetchOnWindowFocus: false,
-    retry: (failures) => failures < 1 && !identity,
+    // a line that has just returned often drops the first request
+    retry: (failures, failure) =>
+      failures < 1 && (!identity || (isCopyGone(failure) && !offlineNetworkUnavailable())),
   });
 
   useEffect(letGoOfAnswers, []);
