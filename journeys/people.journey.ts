@@ -86,7 +86,8 @@ test('somebody is hired, chooses a password, gets a profile and a place, leaves 
   await field(page, 'Busca').fill('nivea');
   await page.getByLabel('Selecionar Nívea Prates').check();
   await press(page, 'Vincular selecionados (1)');
-  await expect(rowOf(page, 'Nívea Prates').first()).toBeVisible();
+  await expect(page.getByText('1 usuário(s) vinculado(s) ao nó com sucesso.')).toBeVisible();
+  await expect(rowOf(page, 'Nívea Prates')).toBeVisible();
 
   await otherBrowser.reload();
   await work.click();

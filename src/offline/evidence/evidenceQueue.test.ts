@@ -39,13 +39,14 @@ async function sendAlone(count: number): Promise<number> {
   const { server, state, queue } = world;
   const timers = vi.spyOn(globalThis, 'setTimeout');
   let paused = 0;
-  for (;;) {
+  while (paused < 3_600_000) {
     await queue.wakeEvidenceQueue();
     if (server.media.length === count) return paused / 1000;
     const pause = timers.mock.calls.findLast(([then]) => then === queue.wakeEvidenceQueue)?.[1] ?? 0;
     state.now += pause;
     paused += pause;
   }
+  throw new Error(`Within an hour only ${server.media.length} of ${count} arrive.`);
 }
 
 const IDS = ['1', '2', '3', '4', '5', '6'];

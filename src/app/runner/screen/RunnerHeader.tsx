@@ -91,7 +91,7 @@ function BrowserRunnerHeader({ onCancel }: HeaderProps) {
   const subtitle = [`ID ${formatExecutionNumber(numero_execucao)}`, local_nome].filter(Boolean).join(' · ');
   return (
     <PageHeader
-      title={formulario_nome}
+      title={formulario_nome || words.Execution}
       subtitle={subtitle}
       actions={
         <>

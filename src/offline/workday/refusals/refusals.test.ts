@@ -34,6 +34,8 @@ const server = await startTestServer({ atEnd: afterAll, serverId: 'tovalin-prod'
 function endDay() {
   vi.useRealTimers();
   vi.unstubAllGlobals();
+  // restored alone, each would keep its phone in memory to the end of the run
+  vi.resetAllMocks();
   vi.restoreAllMocks();
 }
 afterEach(endDay);
