@@ -1,6 +1,7 @@
 /**
  * Whatever the program asks on a short day is refused: once and for an hour, in each way that makes sense. A new
- * request or call of the shell joins the matrix by itself.
+ * request or call of the shell joins the matrix by itself. Each test file plays some of the roads, side by side with the
+ * others.
  */
 import { afterAll, afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { startTestServer } from '../../../../standins/backend/testing/testServer';
@@ -40,9 +41,9 @@ function endDay() {
 }
 afterEach(endDay);
 
-async function everyCell(): Promise<Cell<RoadName>[]> {
+async function everyCell(roads: RoadName[]): Promise<Cell<RoadName>[]> {
   const cells: Cell<RoadName>[] = [];
-  for (const road of Object.keys(ROADS) as RoadName[]) {
+  for (const road of roads) {
     const asked = new Set<string>();
     const shift = new Shift(server, (question, ask) => {
       asked.add(`${shift.phase}: ${question}`);
@@ -57,18 +58,6 @@ async function everyCell(): Promise<Cell<RoadName>[]> {
   }
   return cells;
 }
-
-test.each(isWhole ? await everyCell() : EVERY_TIME)('%s, %s: %s meets %s %s', async (...cell) => {
-  const [name, , question, refusal, span] = cell;
-  const trouble = new Trouble(cell);
-  const shift: Shift = new Shift(server, (...asked) => trouble.meet(shift, ...asked));
-  const road = ROADS[name](shift);
-  await shift.play(road, { isLong: span === 'for an hour' });
-  expect(trouble.hasCome).toBe(true);
-  // only this one is final: it says that somebody else has changed the answer
-  const isFinal = name === 'answered' && /^409/.test(`${refusal}`) && /^P.*\/respostas/.test(question);
-  expect(await faultOf(shift, road, isFinal ? road.work : [])).toBeNull();
-});
 
 /** The office changes its mind while the worker is out. `refused` is what the server then has to do without. */
 const CHANGES: [what: keyof typeof OFFICE, road: RoadName, refused: 'nothing' | 'all' | string[]][] = [
@@ -95,21 +84,35 @@ const CHANGES: [what: keyof typeof OFFICE, road: RoadName, refused: 'nothing' | 
   ['deletes it', 'answered', 'all'],
 ];
 
-// these have cost people their work before
-const changes = CHANGES.filter(
-  ([what, road]) => isWhole || road === 'created' || what === 'hides the list of work',
-);
+export async function playRefusals(...roads: RoadName[]): Promise<void> {
+  const cells = isWhole ? await everyCell(roads) : EVERY_TIME.filter(([road]) => roads.includes(road));
+  test.each(cells)('%s, %s: %s meets %s %s', async (...cell) => {
+    const [name, , question, refusal, span] = cell;
+    const trouble = new Trouble(cell);
+    const shift: Shift = new Shift(server, (...asked) => trouble.meet(shift, ...asked));
+    const road = ROADS[name](shift);
+    await shift.play(road, { isLong: span === 'for an hour' });
+    expect(trouble.hasCome).toBe(true);
+    // only this one is final: it says that somebody else has changed the answer
+    const isFinal = name === 'answered' && /^409/.test(`${refusal}`) && /^P.*\/respostas/.test(question);
+    expect(await faultOf(shift, road, isFinal ? road.work : [])).toBeNull();
+  });
 
-test.each(changes)('the office %s: %s', async (what, name, refused) => {
-  const office: OfficeWork = OFFICE[what];
-  const shift = new Shift(server, (_, ask) => ask());
-  onTestFinished(() => void office.undo?.(shift));
-  const road = ROADS[name](shift);
-  const lost = refused === 'all' ? road.work : refused === 'nothing' ? [] : refused;
-  await shift.play(road, office);
-  expect(await faultOf(shift, road, lost)).toBeNull();
-  if (!office.undo) return;
-  await office.undo(shift);
-  await shift.comeHome();
-  expect(await faultOf(shift, road)).toBeNull();
-});
+  // these have cost people their work before
+  const isPlayed = (what: string, road: RoadName) =>
+    isWhole || road === 'created' || what === 'hides the list of work';
+  const changes = CHANGES.filter(([what, road]) => roads.includes(road) && isPlayed(what, road));
+  test.each(changes)('the office %s: %s', async (what, name, refused) => {
+    const office: OfficeWork = OFFICE[what];
+    const shift = new Shift(server, (_, ask) => ask());
+    onTestFinished(() => void office.undo?.(shift));
+    const road = ROADS[name](shift);
+    const lost = refused === 'all' ? road.work : refused === 'nothing' ? [] : refused;
+    await shift.play(road, office);
+    expect(await faultOf(shift, road, lost)).toBeNull();
+    if (!office.undo) return;
+    await office.undo(shift);
+    await shift.comeHome();
+    expect(await faultOf(shift, road)).toBeNull();
+  });
+}
