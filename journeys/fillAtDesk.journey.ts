@@ -1,4 +1,5 @@
 import { setTimeout } from 'node:timers/promises';
+import { readFrozenForm } from '../src/form/records/formRecords';
 import { signIn, test } from './harness';
 import {
   expect,
@@ -199,4 +200,32 @@ test('the form of an address is asked for once, and anew on the next visit, whic
   await leave();
   await openAgain.click();
   await expect(count).toHaveValue('4');
+});
+
+test('a page that the last answer brings up is seen before the form is finished', async ({
+  page,
+  backend,
+}) => {
+  const audit = plannedAudit(backend, 'joao@sabia.example');
+  const { secoes } = readFrozenForm(audit.record.formulario_snapshot);
+  const questions = secoes.flatMap((section) => section.questions);
+  for (const question of questions) question.obrigatoria = false;
+  const queue = questions.find(({ titulo }) => titulo === 'Havia fila com mais de cinco pessoas?');
+  for (const rule of queue?.rules ?? []) rule.secao_destino_id = secoes.at(-1)?.id ?? null;
+  await signIn(page, backend, 'joao@sabia.example');
+  await page.goto(`/execucoes/${audit.record.id}/executar`);
+  const answer = (name: string) =>
+    questionCard(page, 'Havia fila com mais de cinco pessoas?').getByRole('radio', { name });
+  await answer('Não').check();
+  const finish = page.getByRole('button', { name: 'Finalizar' });
+  await expect(finish).toBeEnabled();
+
+  // two thumbs are faster than the screen
+  const button = await finish.elementHandle();
+  await answer('Sim').evaluate((option: HTMLElement, next) => {
+    option.click();
+    (next as HTMLElement | null)?.click();
+  }, button);
+  await expect(questionCard(page, 'Comentários para a gerência')).toBeVisible();
+  expect(audit.record.status).toBe('EM_ANDAMENTO');
 });

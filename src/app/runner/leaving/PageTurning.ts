@@ -40,6 +40,12 @@ export class PageTurning {
     return this.move(work, () => this.isPageComplete());
   }
 
+  /** As the rules stand by now: the screen shows a moment later what the last key has brought up. */
+  hasNext(): boolean {
+    const { index, count } = this.present();
+    return index < count - 1;
+  }
+
   private async isPageComplete(): Promise<boolean> {
     const { store, world, phoneMedia } = this.hands;
     // a photo that the screen has still to hear of isn't missing
@@ -143,7 +149,7 @@ export class PageTurning {
     const state = this.hands.store.read();
     const filling = fillingOf(state);
     const index = shownPage(filling, state.pageIndex);
-    return { index, sections: filling.pages[index] ?? [] };
+    return { index, count: filling.pages.length, sections: filling.pages[index] ?? [] };
   }
 }
 

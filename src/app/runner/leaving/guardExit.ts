@@ -8,8 +8,8 @@ import { isRemarkUnstored } from '../state/unstoredWork';
  * would be drawn before the first letter. Answers the function that ends it.
  */
 export function guardExit(
-  { store, world, pages }: Runner,
-  { registerGuard }: ProtectedExitCoordinator,
+  { store, world, pages, memory }: Runner,
+  { registerGuard }: Pick<ProtectedExitCoordinator, 'registerGuard'>,
 ): () => void {
   let release: (() => void) | null = null;
   const end = () => {
@@ -20,8 +20,9 @@ export function guardExit(
     const state = store.read();
     // a browser forgets the closing remark with the tab, and the server gets it only with the finish
     const isRemarkAtRisk = !world.isInAndroidApp && isRemarkUnstored(state);
-    const isNeeded =
-      isEditable(state, world.rights) && (state.isLeaving || hasUnsavedWork(state) || isRemarkAtRisk);
+    // the form stands until the next screen has come, even when it is finished
+    const isOpen = !memory.isOver && isEditable(state, world.rights);
+    const isNeeded = isOpen && (state.isLeaving || hasUnsavedWork(state) || isRemarkAtRisk);
     if (!isNeeded) end();
     else release ??= registerGuard(world.executionId, (navigation) => void pages.leave(navigation));
   };

@@ -51,6 +51,11 @@ export class WorkMemory {
   }
 
   /** The execution is finished or cancelled. */
+  get isOver(): boolean {
+    return this.phase === 'over';
+  }
+
+  /** Nothing that still comes is kept either. */
   forget(): void {
     if (this.phase === 'over') return;
     this.phase = 'over';

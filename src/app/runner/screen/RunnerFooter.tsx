@@ -114,6 +114,8 @@ function LastStep() {
     );
   }
   const label = isResubmission ? 'Reenviar correção' : 'Finalizar preenchimento';
+  // nobody has seen a page that the last answer has just brought up
+  const goOn = () => (runner.pages.hasNext() ? runner.pages.next() : runner.finishing.request());
   return (
     <>
       {obstacle && <Obstacle text={obstacle} />}
@@ -124,7 +126,7 @@ function LastStep() {
         loading={action === 'finish'}
         loadingPosition="start"
         disabled={action !== null || isHeldBack || obstacle !== null}
-        onClick={() => runner.finishing.request()}
+        onClick={goOn}
       >
         {isInAndroidApp ? label.split(' ')[0] : label}
       </Button>
