@@ -9,7 +9,7 @@ import { accountOf, portalNamed } from '../../standins/backend/data/backendData'
 import { inBrowser } from '../inBrowser';
 import { buildLargeForm } from '../largeForm';
 import { median } from '../timing';
-import { watchInput } from '../typing';
+import { readWaits, watchInput } from '../typing';
 
 /** In milliseconds. */
 interface Felt {
@@ -115,8 +115,7 @@ function withTexts(question: FormQuestion, index: number): FormQuestion {
 async function typeWord(page: Page, word: string): Promise<number[]> {
   await page.evaluate('waits.length = 0');
   await page.keyboard.type(word, { delay: 60 });
-  await page.waitForFunction(`waits.length === ${word.length}`);
-  return page.evaluate<number[]>('waits');
+  return readWaits(page, word.length);
 }
 
 /** Through the keyboard only: to find a field by its role costs the page more than a letter does. */
@@ -178,8 +177,7 @@ async function waitAtFirst(
   await untilDrawn(page, questions);
   await page.waitForTimeout(500 * slowdown);
   await act();
-  await page.waitForFunction('waits.length > 0');
-  const [first = 0] = await page.evaluate<number[]>('waits');
+  const [first = 0] = await readWaits(page, 1);
   await leaveField(page, slowdown);
   return first;
 }
