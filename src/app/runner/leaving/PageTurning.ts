@@ -6,7 +6,7 @@ import type { RunnerHands } from '../opened/runnerHands';
 import { failureSentence } from '../saving/failureSentence';
 import { fillingOf, shownPage } from '../state/filling';
 import { mediaByQuestion } from '../state/questionMedia';
-import { shownLocalState } from '../state/runnerFacts';
+import { isEditable, shownLocalState } from '../state/runnerFacts';
 import type { RunnerState } from '../state/runnerState';
 import { enteredDrafts } from '../state/unsavedDrafts';
 import { giveUp, isAllRemembered, type Loss, lossByLeaving } from './lossByLeaving';
@@ -134,7 +134,10 @@ export class PageTurning {
   }
 
   private move(work: () => Promise<void>, isAllowed?: () => Promise<boolean>): Promise<void> {
-    return this.acting.run('move', work, { needsServer: this.hands.road().needsServer, isAllowed });
+    const { store, world, road } = this.hands;
+    // whoever can only read has nothing to store, and can't mend what is missing
+    const isReading = !isEditable(store.read(), world.rights);
+    return this.acting.run('move', work, isReading ? {} : { needsServer: road().needsServer, isAllowed });
   }
 
   private open(index: number): void {
