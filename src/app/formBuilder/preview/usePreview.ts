@@ -2,13 +2,18 @@ import { useMemo, useReducer } from 'react';
 import { activeSectionsAndQuestions } from '../../../form/formItems';
 import type { FormSection } from '../../../form/records/formRecords';
 import type { CardHandlers } from '../../runner/screen/page/useCardHandlers';
-import { fillingOf, shownPage } from '../../runner/state/filling';
-import { afterPreviewEvent, NOTHING_ENTERED, type PreviewEvent } from './previewStory';
+import { fillingOf, pageAfterAnswer, shownPage } from '../../runner/state/filling';
+import { afterPreviewEvent, NOTHING_ENTERED, type PreviewEvent, type PreviewState } from './previewStory';
 
 /** A form that is tried out: what has been entered, and what the rules show of it now. */
 export function usePreview(allSections: readonly FormSection[]) {
-  const [state, tell] = useReducer(afterPreviewEvent, NOTHING_ENTERED);
   const sections = useMemo(() => activeSectionsAndQuestions(allSections), [allSections]);
+  const follow = (before: PreviewState, event: PreviewEvent): PreviewState => {
+    const after = afterPreviewEvent(before, event);
+    if (event.type !== 'entered') return after;
+    return { ...after, pageIndex: pageAfterAnswer({ ...before, sections }, after.drafts) };
+  };
+  const [state, tell] = useReducer(follow, NOTHING_ENTERED);
   const filling = fillingOf({ sections, drafts: state.drafts });
   const handlers = useMemo(() => cardHandlers(tell), []);
   return { state, tell, filling, pageIndex: shownPage(filling, state.pageIndex), handlers };

@@ -10,7 +10,6 @@ import { isEditable, shownLocalState } from '../state/runnerFacts';
 import type { RunnerState } from '../state/runnerState';
 import { enteredDrafts } from '../state/unsavedDrafts';
 import { giveUp, isAllRemembered, type Loss, lossByLeaving } from './lossByLeaving';
-import { rememberPage } from './rememberedPage';
 import { isServerConfirmedLocalState, nativeRoutineReturnPath } from './returnPaths';
 
 /** Milliseconds until people may go although an answer is still on its way, as this device remembers it. */
@@ -144,7 +143,6 @@ export class PageTurning {
     const { store, world } = this.hands;
     const page = shownPage(fillingOf(store.read()), index);
     store.tell({ type: 'pageOpened', index: page });
-    rememberPage(world.executionId, page);
     world.stage.showTop();
   }
 

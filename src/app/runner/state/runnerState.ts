@@ -109,6 +109,8 @@ export interface RunnerState {
 
   positions: Positions;
   pageIndex: number;
+  /** The index alone doesn't tell whether it is still the same page: others before it come and go. */
+  pageTurns: number;
   action: RunnerAction | null;
   /** How the worker wants to end the execution, until the server knows or they have thought better of it. */
   ending: WishedEnding | null;
@@ -168,6 +170,7 @@ export function beginRunner(
       resumes: null,
     },
     pageIndex,
+    pageTurns: 0,
     action: null,
     ending: null,
     awaitsConnection: false,

@@ -19,6 +19,7 @@ import type { OfflineAvailability } from '../../../offline/runnerReadiness/unava
 import { CAMERA_CAPTURE_NAME_PATTERN } from '../../../offline/vault/nativeMediaBridge';
 import type { GeolocationRequirementBlock } from '../../core/location/requirement/GeolocationRequirementDialog';
 import type { OpenedExecution, RunnerAnswer } from '../opened/openedExecution';
+import { pageAfterAnswer } from './filling';
 import { withConfirmedOperations, withPendingOperations } from './operationsOverlay';
 import { withQueuedFiles } from './queuedFiles';
 import { withForeignAnswers, withRefreshedExecution } from './refreshedExecution';
@@ -125,10 +126,11 @@ export function afterEvent(state: RunnerState, event: RunnerEvent): RunnerState 
 }
 
 const STORY: Story = {
-  draftEdited: (state, { questionId, changes }) => ({
-    ...withDraft(state, questionId, (draft) => ({ ...draft, ...changes })),
-    issues: withoutIssue(state, questionId),
-  }),
+  draftEdited: (state, { questionId, changes }) => {
+    const next = withDraft(state, questionId, (draft) => ({ ...draft, ...changes }));
+    const pageIndex = pageAfterAnswer(state, next.drafts);
+    return { ...next, pageIndex, issues: withoutIssue(state, questionId) };
+  },
   draftWithdrawn: (state, { questionId }) => ({
     ...withDraft(state, questionId, ({ files }) => ({
       ...(state.savedDrafts[questionId] ?? emptyAnswerDraft()),
@@ -144,7 +146,8 @@ const STORY: Story = {
     withDraft(state, questionId, (draft) => withoutFile(draft, fileId)),
   finalObservationTyped: (state, { text }) => ({ ...state, finalObservation: text }),
   rivalSettled: (state, { key, isTaken }) => withRivalSettled(state, key, isTaken),
-  pageOpened: (state, { index }) => ({ ...state, pageIndex: index }),
+  pageOpened: (state, { index }) =>
+    index === state.pageIndex ? state : { ...state, pageIndex: index, pageTurns: state.pageTurns + 1 },
   actionBegun: (state, { action }) => ({ ...state, action }),
   connectionAwaited: (state) => ({ ...state, awaitsConnection: true }),
   connectionFound: (state) => ({ ...state, awaitsConnection: false }),

@@ -1,11 +1,12 @@
 import { Alert } from '@mui/material';
-import { useMemo } from 'react';
+import { useEffect, useMemo } from 'react';
 import { compareByOrderThenId } from '../../../../form/filling/pages';
 import type { RuleVisibilityState } from '../../../../form/filling/runnerRules';
 import type { FormQuestion, FormSection } from '../../../../form/records/formRecords';
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
 import { offlineNetworkUnavailable } from '../../../../offline/vault/offlineAvailability';
 import { phrase } from '../../../../text/words/agreement';
+import { rememberPage } from '../../leaving/rememberedPage';
 import { isEditable, isStartSuspended } from '../../state/runnerFacts';
 import { RunnerNotices, SaveFailure } from '../notices/RunnerNotices';
 import { ProgressPanel } from '../progress/ProgressPanel';
@@ -24,9 +25,12 @@ interface RunnerPageProps {
 
 /** One page of the form, with what must be known around it. */
 export function RunnerPage({ review, reviewFailure }: RunnerPageProps) {
-  const { words } = useRunner();
+  const { words, runner } = useRunner();
+  const { executionId } = runner.world;
   const { filling, index, sections, isLast } = useShownPage();
+  const turns = useRunnerState(({ pageTurns }) => pageTurns);
   const disabled = useIsDisabled();
+  useEffect(() => rememberPage(executionId, index), [executionId, index]);
 
   const pageTitle = sections.map(({ nome }) => nome).join(' · ');
   const shown = useMemo(
@@ -49,7 +53,7 @@ export function RunnerPage({ review, reviewFailure }: RunnerPageProps) {
       )}
       <ExecutionMediaActivity>
         <PageSections
-          key={index}
+          key={turns}
           title={pageTitle}
           sections={shown}
           rules={filling.rules}
