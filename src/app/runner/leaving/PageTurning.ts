@@ -1,13 +1,15 @@
 /** Turns the pages of a form, and leaves it. Nobody loses anything by that without having been asked. */
+import type { FormQuestion } from '../../../form/records/formRecords';
 import { areComplete, storeEverything } from '../finishing/findIssues';
 import { flushBarrier } from '../finishing/flushBarrier';
 import type { Acting } from '../opened/Acting';
 import type { RunnerHands } from '../opened/runnerHands';
 import { failureSentence } from '../saving/failureSentence';
-import { fillingOf, shownPage } from '../state/filling';
+import { fillingOf, shownPage, shownQuestions } from '../state/filling';
 import { mediaByQuestion } from '../state/questionMedia';
 import { isEditable, shownLocalState } from '../state/runnerFacts';
 import type { RunnerState } from '../state/runnerState';
+import type { ShownState } from '../state/ShownState';
 import { enteredDrafts } from '../state/unsavedDrafts';
 import { giveUp, isAllRemembered, type Loss, lossByLeaving } from './lossByLeaving';
 import { isServerConfirmedLocalState, nativeRoutineReturnPath } from './returnPaths';
@@ -28,9 +30,12 @@ export class PageTurning {
   constructor(
     private readonly hands: RunnerHands,
     private readonly acting: Acting,
+    private readonly shown: ShownState,
   ) {}
 
-  next(): Promise<void> {
+  async next(): Promise<void> {
+    const unseen = this.unseenQuestion();
+    if (unseen) return this.hands.world.stage.showQuestion(unseen.id);
     const work = async () => {
       const { index, sections } = this.present();
       await storeEverything(this.hands, sections);
@@ -40,9 +45,18 @@ export class PageTurning {
   }
 
   /** As the rules stand by now: the screen shows a moment later what the last key has brought up. */
-  hasNext(): boolean {
-    const { index, count } = this.present();
-    return index < count - 1;
+  hasMore(): boolean {
+    const { index, filling } = this.present();
+    return index < filling.pages.length - 1 || this.unseenQuestion() !== undefined;
+  }
+
+  private unseenQuestion(): FormQuestion | undefined {
+    const { sections, filling } = this.present();
+    const seen = fillingOf(this.shown.read());
+    const known = seen.sections.flatMap((section) => shownQuestions(section, seen.rules));
+    return sections
+      .flatMap((section) => shownQuestions(section, filling.rules))
+      .find((question) => !known.includes(question));
   }
 
   private async isPageComplete(): Promise<boolean> {
@@ -150,7 +164,7 @@ export class PageTurning {
     const state = this.hands.store.read();
     const filling = fillingOf(state);
     const index = shownPage(filling, state.pageIndex);
-    return { index, count: filling.pages.length, sections: filling.pages[index] ?? [] };
+    return { index, filling, sections: filling.pages[index] ?? [] };
   }
 }
 

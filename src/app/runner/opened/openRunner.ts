@@ -19,14 +19,15 @@ export function openRunner(opened: OpenedExecution, surroundings: RunnerWorld, p
     beginRunner(opened, { hasAnswerQueue: world.identity !== null && road === 'server', pageIndex }),
   );
   const hands = runnerHands(store, world);
+  const shown = new ShownState(store);
   const acting = new Acting(store, world);
   const finishing = new Finishing(hands, acting);
   return {
     ...hands,
-    shown: new ShownState(store),
+    shown,
     acting,
     finishing,
-    pages: new PageTurning(hands, acting),
+    pages: new PageTurning(hands, acting, shown),
     revalidatePosition: (manner: PermissionManner) => revalidatePosition(hands, finishing, manner),
     resumeAfterReturn: () => resumeAfterReturn(hands),
   };

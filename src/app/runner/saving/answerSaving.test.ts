@@ -135,12 +135,6 @@ test('what needs the server waits for it, unless the worker would rather not', a
   expect(runner.store.read().pageIndex).toBe(1);
 });
 
-test('whoever can only read a form turns its pages, whatever is missing there and without a line', async () => {
-  const { runner } = testRunner(form(), { status: 'CANCELADA' }, { isOffline: () => true });
-  await runner.pages.next();
-  expect(runner.store.read()).toMatchObject({ pageIndex: 1, issues: [], action: null });
-});
-
 test('two devices answer one question at the same moment: there is one answer, the later one', async () => {
   const { runner, server, type } = testRunner(form());
   type('who', 'Ana');

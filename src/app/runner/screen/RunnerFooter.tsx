@@ -114,8 +114,8 @@ function LastStep() {
     );
   }
   const label = isResubmission ? 'Reenviar correção' : 'Finalizar preenchimento';
-  // nobody has seen a page that the last answer has just brought up
-  const goOn = () => (runner.pages.hasNext() ? runner.pages.next() : runner.finishing.request());
+  // nobody has seen what the last answer has just brought up
+  const goOn = () => (runner.pages.hasMore() ? runner.pages.next() : runner.finishing.request());
   return (
     <>
       {obstacle && <Obstacle text={obstacle} />}

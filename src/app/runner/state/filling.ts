@@ -29,6 +29,12 @@ function layOut(sections: readonly FormSection[], rules: RuleVisibilityState): F
   return { rules, sections: visible, pages: paginateSections(visible) };
 }
 
+/** In the order of the form. */
+export const shownQuestions = (
+  { questions }: FormSection,
+  { hiddenQuestions: hidden }: RuleVisibilityState,
+) => questions.filter(({ id }) => !hidden.has(id)).sort(compareByOrderThenId);
+
 /** Nobody is asked them any more: what is wrong with their answers keeps the worker from nothing. */
 export function hiddenQuestions(state: Pick<RunnerState, 'sections' | 'drafts'>): FormQuestion[] {
   const { hiddenSections, hiddenQuestions: hidden } = fillingOf(state).rules;

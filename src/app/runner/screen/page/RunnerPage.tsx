@@ -1,12 +1,10 @@
 import { Alert } from '@mui/material';
 import { useEffect, useMemo } from 'react';
-import { compareByOrderThenId } from '../../../../form/filling/pages';
-import type { RuleVisibilityState } from '../../../../form/filling/runnerRules';
-import type { FormQuestion, FormSection } from '../../../../form/records/formRecords';
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
 import { offlineNetworkUnavailable } from '../../../../offline/vault/offlineAvailability';
 import { phrase } from '../../../../text/words/agreement';
 import { rememberPage } from '../../leaving/rememberedPage';
+import { shownQuestions } from '../../state/filling';
 import { isEditable, isStartSuspended } from '../../state/runnerFacts';
 import { RunnerNotices, SaveFailure } from '../notices/RunnerNotices';
 import { ProgressPanel } from '../progress/ProgressPanel';
@@ -67,10 +65,6 @@ export function RunnerPage({ review, reviewFailure }: RunnerPageProps) {
       <RunnerFooter pageIndex={index} isLast={isLast} />
     </>
   );
-}
-
-function shownQuestions(section: FormSection, { hiddenQuestions }: RuleVisibilityState): FormQuestion[] {
-  return section.questions.filter(({ id }) => !hiddenQuestions.has(id)).sort(compareByOrderThenId);
 }
 
 /** Nothing can be entered while the start position is missing, or while it isn't known what waits on this phone. */
