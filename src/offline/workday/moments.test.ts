@@ -491,6 +491,9 @@ test.each(['head', 'prepared'] as const)(
     const { items } = await packages.readRoutine(identity);
     const untouched = items.find(({ id }) => id !== begun)?.id ?? expect.fail();
     for (const id of [begun, untouched]) await damage(id, record);
+    await runner.queue.sync(identity);
+    // nobody has to wait for it with an update
+    expect(await runner.reading.refusedWorkCount(identity)).toBe(1);
     await expect(runner.reading.read(identity, untouched)).rejects.toThrow(/_INVALID$/);
     await office.move([begun]);
     expect(await packages.sync(identity)).toMatchObject({ complete: true });

@@ -217,11 +217,10 @@ export class QueueSync {
       const { code } = this.countFailure(job, failure, totals);
       // drafts go in no order: one that can't be sent yet, or is refused, stops no other
       if (refusalOf(failure).holds === 'everything') held = suspend(totals, code, 'everything');
-      if (serversWord(failure)) {
-        brake.note('refused');
-        // what could not be noted is only sent once more than it need be
-        await job.store.markDraftRefused(executionId).catch(() => {});
-      }
+      const isRefused = serversWord(failure) !== null;
+      if (isRefused) brake.note('refused');
+      // what could not be noted is only sent once more than it need be
+      if (isRefused || isDamage(code)) await job.store.markDraftRefused(executionId).catch(() => {});
     }
     totals.total += 1;
     this.work.world.changed(job.identity);

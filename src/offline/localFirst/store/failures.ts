@@ -26,7 +26,7 @@ export async function markFailure(
   await tx.activate();
 }
 
-/** The server has refused a draft: the worker goes on filling, and the draft rests. */
+/** The server refuses a draft, or the phone can't read all of it: the worker goes on filling, and the draft rests. */
 export async function markDraftRefused(tx: StoreTransaction): Promise<void> {
   const head = await tx.head();
   tx.put(tx.keys.head, { ...head, refused: refusedAgain(head) } satisfies HeadRecord);
