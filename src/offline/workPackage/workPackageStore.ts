@@ -10,6 +10,7 @@ import { isUuid } from '../../text/data/identifiers';
 import { assertConsultationGrant, bindingFromGrant } from '../localFirst/binding';
 import { isEndingCode } from '../localFirst/records/errorCodes';
 import { loadDiscardIndex, loadFinishedIndex, readActiveIndex } from '../localFirst/records/scopeIndexes';
+import { orderAgain } from '../localFirst/store/preparing/preparation';
 import { StoreTransaction } from '../localFirst/store/transaction';
 import type { OfflinePeriod, VaultAccess } from '../vault/authorization/guard';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
@@ -230,8 +231,10 @@ async function readItem(tx: StoreTransaction, id: string, version?: string): Pro
 async function readListedItem(tx: StoreTransaction, id: string): Promise<WorkItem | null> {
   const own = await tx.forExecution(id);
   const stored = await own.get(own.keys.workItem);
-  if (stored === null) return null;
-  return readWorkItem(stored, tx.place, id) ?? throwCoded('WORK_PACKAGE_LOCAL_ITEM_INVALID');
+  const item = readWorkItem(stored, tx.place, id);
+  // a damaged one hides no other
+  if (stored !== null && !item) await orderAgain(own);
+  return item;
 }
 
 async function isSentOrLost(tx: StoreTransaction, id: string): Promise<boolean> {

@@ -452,7 +452,7 @@ test('what was finished at a desk, too, keeps nothing waiting that was finished 
 });
 
 /** `packet`: what was packed at the finish. */
-async function damage(executionId: string, record: 'head' | 'packet' | 'prepared') {
+async function damage(executionId: string, record: 'head' | 'packet' | 'prepared' | 'workItem') {
   const { identity } = worker;
   await phone.app.guard.period(identity).transaction('unlock', async (vault, unlock) => {
     const place = bindingFromGrant(identity, unlock, executionId);
@@ -508,6 +508,18 @@ test.each(['head', 'prepared'] as const)(
     await expectInView();
   },
 );
+
+test('a damaged row of the day’s list hides no other, and comes again with the next download', async () => {
+  const { packages } = phone.app;
+  const { identity } = worker;
+  const { executionId } = await answer();
+  const listed = async () => (await packages.readRoutine(identity)).items.map(({ id }) => id);
+  const before = await listed();
+  await damage(executionId, 'workItem');
+  expect(await listed()).toEqual(before.filter((id) => id !== executionId));
+  await packages.sync(identity);
+  expect(await listed()).toEqual(before);
+});
 
 /** The phone's vault knows at once; the app goes by the rights of before until the server refuses it something. */
 async function takeRights(codes: RegExp) {
