@@ -164,7 +164,8 @@ export class AnswerDelivery {
         this.inFlight.delete(operation.operation_id);
         throw failure;
       }
-      return { operation, grant };
+      // whoever judges the reply must know what became of it before
+      return { operation: next, grant };
     });
   }
 

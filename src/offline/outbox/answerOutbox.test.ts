@@ -264,6 +264,28 @@ test('a refused answer that has perhaps arrived since goes out once more before 
 });
 
 test.each([
+  [403, ['Vazamento', 'Vazamento', 'Vazamento', 'Teto']],
+  [422, ['Vazamento', 'Vazamento', 'Teto']],
+])(
+  'when an answer that has perhaps arrived is refused with %i, its correction waits for it unless it is the reason',
+  async (status, requests) => {
+    const { identity } = connection;
+    await answer('Vazamento');
+    line = 'cut after';
+    await outbox.sync(identity);
+    await answer('Teto');
+    line = 'good';
+    refusals.Vazamento = refusedWith(status);
+    await outbox.sync(identity);
+    refusals = {};
+    await outbox.askAgain(identity);
+    expect(await outbox.sync(identity)).toMatchObject({ conflicts: 0, pending: 0 });
+    expect(asked).toEqual(requests);
+    expect(await answersOnServer()).toEqual(['Teto']);
+  },
+);
+
+test.each([
   [404, 'EXECUTION_NOT_FOUND', 1],
   [409, 'EXECUTION_NOT_OPEN', 2],
 ])(

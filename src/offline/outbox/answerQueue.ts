@@ -127,22 +127,28 @@ export interface AnswerRefusal {
   kind: 'conflict' | 'refused';
   code: string;
   message: string;
+  /** With an earlier try, whose answer got lost. */
+  mayHaveArrived?: boolean;
 }
 
-/** What was answered since the server was asked takes the place of what it has refused. */
+/**
+ * What was answered since the server was asked takes the place of what it has refused. If it may hold that all the same,
+ * it would take the new one for somebody else's: then the old one goes out again first.
+ */
 export function refuseOutboxOperation(
   operations: readonly OfflineAnswerOperation[],
   operation: OfflineAnswerOperation,
-  { kind, code, message }: AnswerRefusal,
+  { kind, code, message, mayHaveArrived = false }: AnswerRefusal,
   now: string,
 ): OfflineAnswerOperation[] {
-  const { is_unanswered: _, ...answered } = operation;
+  const { is_unanswered: _, ...others } = operation;
+  const answered = mayHaveArrived ? operation : others;
   const told = { ...answered, last_error_code: code, last_error_message: message, updated_at: now };
   if (kind === 'conflict') {
     return replaced(operations, { ...told, state: 'CONFLICT', is_final: true });
   }
   const { next_draft } = operation;
-  return next_draft
+  return next_draft && !mayHaveArrived
     ? replaced(operations, followUp(operation, next_draft, now), operation)
     : replaced(operations, {
         ...told,

@@ -35,7 +35,7 @@ export type SendingOutcome =
   /** Somebody else has changed it, or ended the execution: it stays on the phone for good. */
   | { kind: 'conflict'; code: string; message: string }
   /** It stands in view with the server's sentence, and goes out again with the next run. */
-  | { kind: 'refused'; code: string; message: string }
+  | { kind: 'refused'; code: string; message: string; mayHaveArrived?: boolean }
   /** The server has answered, but not that it holds the answer now. */
   | { kind: 'unconfirmed' }
   /** Sending has to stop for now. */
@@ -81,14 +81,22 @@ const UNSAID_CODES: Partial<Record<number, string>> = {
   409: 'OFFLINE_REVISION_CONFLICT',
 };
 
-export function judgeFailure({ response_id }: OfflineAnswerOperation, failure: unknown): SendingOutcome {
+/** What the server says of the answer itself: it doesn't have it, and wants another. */
+const CONTENT_REFUSED: readonly unknown[] = [400, 413, 422];
+
+export function judgeFailure(
+  { response_id, is_unanswered }: OfflineAnswerOperation,
+  failure: unknown,
+): SendingOutcome {
   const { holds, status, sentence: message, ...refusal } = refusalOf(failure);
   const code = normaliseError(failure).code ?? UNSAID_CODES[status ?? 0] ?? refusal.code;
   if (holds === 'everything') return { kind: 'later', reason: status ? code : 'NETWORK_UNAVAILABLE' };
   if (status === 404 && response_id && code !== EXECUTION_GONE) {
     return { kind: 'refused', code: ANSWER_LOST, message };
   }
-  return { kind: status === 409 ? 'conflict' : 'refused', code, message };
+  if (status === 409) return { kind: 'conflict', code, message };
+  const mayHaveArrived = is_unanswered && !CONTENT_REFUSED.includes(status);
+  return { kind: 'refused', code, message, mayHaveArrived };
 }
 
 /** Finished, cancelled or rejected elsewhere. */
