@@ -21,7 +21,10 @@ const numberOf = ({ id, workItem, execution }: LocalQueueEntry) =>
 
 /** Null where the state alone says enough. */
 function reasonOf(entry: LocalQueueEntry, { execution }: PortalWords): string | null {
-  const { blockedBy, state, conflictCode, refusal } = entry;
+  const { blockedBy, state, refusal } = entry;
+  // for work that was finished before the office changed it, the server says so itself
+  const isReplaced = entry.conflictCode === 'WORK_PACKAGE_LOCAL_CONFLICT';
+  const conflictCode = isReplaced ? 'LOCALFIRST_PREPARATION_INVALIDATED' : entry.conflictCode;
   const isKnown = state === 'CONFLITO' && /^(LOCAL|DB)FIRST_/.test(conflictCode ?? '');
   if (isKnown) return isDiscardable(entry) ? null : offlineUnavailableReason(conflictCode).reason;
   if (refusal) return refusal;

@@ -85,7 +85,7 @@ test('what can’t be sent says why, and what waits behind it says for what', ()
     ],
     refusedAnswers: [],
     evidence: [],
-    retained: [],
+    retained: [entry('begun for another place', 'CONFLITO', 'WORK_PACKAGE_LOCAL_CONFLICT')],
     created: [created('on its own way', 'CREATED_LOCAL')],
   });
   expect(entries.map((each) => entryWords(each, WORDS).reason)).toEqual([
@@ -94,6 +94,7 @@ test('what can’t be sent says why, and what waits behind it says for what', ()
     expect.stringMatching(/^A preparação foi substituída no servidor\./),
     'Será enviado depois do chamado 000012, que está com o envio bloqueado.',
     null,
+    expect.stringMatching(/^A preparação foi substituída no servidor\./),
     null,
   ]);
 });
