@@ -33,7 +33,7 @@ export function describeRoutineRowState(
 
   const finishedLabel = state && FINISHED_LABELS[state];
   if (finishedLabel) {
-    const settledStatus = progress?.localFirstServerStatus || serverStatus;
+    const settledStatus = progress.localFirstServerStatus || serverStatus;
     return { status: isSettled({ state }) ? settledStatus : status, action: null, label: finishedLabel };
   }
   if (status !== 'PENDENTE' && status !== 'EM_ANDAMENTO') {

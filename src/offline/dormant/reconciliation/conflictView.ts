@@ -11,15 +11,15 @@ export type ConflictResolutionView = ReturnType<typeof buildConflictView>;
 
 export function buildConflictView(reading: ConflictReading) {
   const { head, prepared, state, plan, hasPendingApply, canDecide } = reading;
-  const { id, numero_execucao, formulario_nome, alvo_nome, local_nome } = prepared.structure.execution;
+  const { id, numero_execucao, formulario_nome, alvo_nome } = prepared.structure.execution;
   const errorCode = state?.last_error ?? head.error;
   const rows = plan ? divergentRows(plan) : [];
   const shown = prepared.structure.sections.flatMap((section) => section.questions);
   return {
     executionId: id,
-    executionNumber: String(numero_execucao ?? id),
-    formName: formulario_nome ?? '',
-    targetName: alvo_nome ?? local_nome ?? '',
+    executionNumber: String(numero_execucao),
+    formName: formulario_nome,
+    targetName: alvo_nome,
     state: head.state,
     errorCode,
     hasBaseline: state !== null,
