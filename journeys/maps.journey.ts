@@ -37,6 +37,12 @@ test('a leader looks at the work of one person alone, and at what waits in one s
   await phone.open('/minha-rotina?view=mapa&escopo=EQUIPE');
   const map = page.getByRole('region', { name: 'Mapa de lojas' });
   await expect(map).toHaveAccessibleName('Mapa de lojas com 33 marcadores');
+  const lowestMarker = () =>
+    map
+      .locator('.leaflet-marker-icon')
+      .evaluateAll((markers) => Math.max(...markers.map((each) => each.getBoundingClientRect().bottom)));
+  const legend = await page.getByRole('group', { name: 'Legenda' }).boundingBox();
+  await expect.poll(lowestMarker).toBeLessThanOrEqual(legend?.y ?? 0);
   await page.getByRole('button', { name: 'Equipe no mapa' }).tap();
   await page.getByRole('button', { name: 'Destacar: João' }).tap();
   await expect(map).toHaveAccessibleName('Mapa de lojas com 23 marcadores');

@@ -6,15 +6,16 @@ interface Fit extends Omit<FitBoundsOptions, 'padding'> {
   zoomOfOne: number;
   /** Around the points, in pixels. */
   padding: number;
-  /** The same above them, where something lies over the map. */
+  /** The same above and below them, where something lies over the map. */
   paddingAbove?: number;
+  paddingBelow?: number;
 }
 
 /** Brings all points into view; without any, the map stays as it is. */
 export function fitPoints(
   map: LeafletMap,
   points: readonly Coordinates[],
-  { zoomOfOne, padding, paddingAbove = padding, maxZoom = 14, animate }: Fit,
+  { zoomOfOne, padding, paddingAbove = padding, paddingBelow = padding, maxZoom = 14, animate }: Fit,
 ) {
   const [first, ...others] = points.map(({ latitude, longitude }): LatLngTuple => [latitude, longitude]);
   if (!first) return;
@@ -22,7 +23,7 @@ export function fitPoints(
   else {
     map.fitBounds([first, ...others], {
       paddingTopLeft: [padding, paddingAbove],
-      paddingBottomRight: [padding, padding],
+      paddingBottomRight: [padding, paddingBelow],
       maxZoom,
       animate,
     });

@@ -13,8 +13,11 @@ const CLOSE_ZOOM = 14;
  */
 let left: { listName: string; centre: LatLng; zoom: number; shown: LatLngBounds } | null = null;
 
-/** Where the map looks: at all its targets, until the person has moved it. */
-export function useCamera(map: LeafletMap | null, targets: MapTarget[], listName: string) {
+/**
+ * Where the map looks: at all its targets, until the person has moved it. None of them is to lie in the part along its
+ * lower edge that is `covered`, in pixels.
+ */
+export function useCamera(map: LeafletMap | null, targets: MapTarget[], listName: string, covered: number) {
   const isMovedByHand = useRef(false);
   const signature = useMemo(() => targetsSignature(targets), [targets]);
 
@@ -56,10 +59,16 @@ export function useCamera(map: LeafletMap | null, targets: MapTarget[], listName
       return;
     }
     left = null;
-    const frame = requestAnimationFrame(() => {
-      if (!isMovedByHand.current) fitTargets(map, targets);
-    });
-    return () => cancelAnimationFrame(frame);
+    const fit = () => {
+      if (!isMovedByHand.current) fitTargets(map, targets, covered);
+    };
+    const frame = requestAnimationFrame(fit);
+    // a phone's map becomes lower with each notice above it
+    map.on('resize', fit);
+    return () => {
+      cancelAnimationFrame(frame);
+      map.off('resize', fit);
+    };
   }, [map, signature]);
 
   function follow() {
@@ -72,14 +81,14 @@ export function useCamera(map: LeafletMap | null, targets: MapTarget[], listName
     follow,
     fitAll() {
       follow();
-      if (map) fitTargets(map, targets);
+      if (map) fitTargets(map, targets, covered);
     },
-    /** `covered` is the part of the map's height under what opens with the place. */
-    centreOn({ latitude, longitude }: Coordinates, covered = 0) {
+    /** `hidden` is the part of the map's height under what opens with the place. */
+    centreOn({ latitude, longitude }: Coordinates, hidden = 0) {
       isMovedByHand.current = true;
       if (!map) return;
       const zoom = Math.max(map.getZoom(), CLOSE_ZOOM);
-      const shift = new Point(0, (map.getSize().y * covered) / 2);
+      const shift = new Point(0, (map.getSize().y * hidden) / 2);
       const middle = map.project([latitude, longitude], zoom).add(shift);
       map.setView(map.unproject(middle, zoom), zoom, { animate: true });
     },
@@ -91,6 +100,14 @@ export type Camera = ReturnType<typeof useCamera>;
 const isAnyWithin = (view: LatLngBounds, targets: MapTarget[]) =>
   targets.some(({ latitude, longitude }) => view.contains([latitude, longitude]));
 
-function fitTargets(map: LeafletMap, targets: MapTarget[]) {
-  fitPoints(map, targets, { zoomOfOne: 12, padding: 28, animate: true });
+/** Of a cluster, which is drawn around its place, half lies below that. */
+const HALF_CLUSTER = 20;
+
+function fitTargets(map: LeafletMap, targets: MapTarget[], covered: number) {
+  fitPoints(map, targets, {
+    zoomOfOne: 12,
+    padding: 28,
+    paddingBelow: covered + HALF_CLUSTER,
+    animate: true,
+  });
 }

@@ -15,16 +15,21 @@ import { useShownWork } from './work/useShownWork';
 /** Of a phone's map, what the details of a target cover at most. */
 export const SHEET_PART = 0.62;
 
+/** In pixels: the credits with a legend of two rows, and the closed panel of the team below them. */
+const LEGEND_HEIGHT = 76;
+const TEAM_HEIGHT = 48;
+
 /** The worker's map: what it shows, what is open of it, and what can be done. Its pieces draw nothing else. */
 export function useRoutineMap(props: RoutineMapViewProps) {
   const { listName, tab, words } = props;
   const [detail, dispatch] = useReducer(mapDetailReducer, NO_DETAIL);
   const work = useShownWork(props, detail);
-  const { targets, selected, isClusterShown } = work;
+  const { targets, selected, isClusterShown, isTeam } = work;
   const isCompact = useMediaQuery<Theme>((theme) => theme.breakpoints.down('md'));
 
   const { container, map } = useMap(COUNTRY);
-  const camera = useCamera(map, targets, listName);
+  const covered = LEGEND_HEIGHT + (isCompact && isTeam ? TEAM_HEIGHT : 0);
+  const camera = useCamera(map, targets, listName, covered);
   useWorkMarkers(map, { targets, selectedId: selected?.id, tab, targetWords: words.targets, dispatch });
 
   const isDetailOpen = selected !== null || isClusterShown;
