@@ -45,7 +45,7 @@ function RoutineVisit({ account }: { account: RoutineAccount }) {
   const work = useRoutineWork(account, lists);
   const opening = useOpening(account, lists, { path: address.path, words });
   const readAgain = useReadAgain(account, lists);
-  const refresh = useRoutineRefresh(account, !showsReviews, words, setInfo);
+  const { refresh, isRefreshing } = useRoutineRefresh(account, !showsReviews, words, setInfo);
 
   const visit = { account, address, lists, words, isPhone, search, readAgain };
   const rows = showsReviews ? (lists.reviews.data ?? []) : work.openRows;
@@ -62,7 +62,14 @@ function RoutineVisit({ account }: { account: RoutineAccount }) {
         </Notice>
       )}
       {lists.status && !lists.isLocalMode && <CopyBanner status={lists.status} onRetry={readAgain.copy} />}
-      <RoutineHeader visit={visit} rows={rows} search={typed} onSearch={setTyped} onRefresh={refresh} />
+      <RoutineHeader
+        visit={visit}
+        rows={rows}
+        search={typed}
+        onSearch={setTyped}
+        onRefresh={refresh}
+        isRefreshing={isRefreshing}
+      />
       {showsReviews ? (
         <ReviewsTab visit={visit} />
       ) : (

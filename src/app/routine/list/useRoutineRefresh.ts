@@ -1,4 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
+import { useState } from 'react';
 import {
   mobileWorkPackageCoordinator,
   offlineManualCreationCoordinator,
@@ -23,10 +24,12 @@ export function useRoutineRefresh(
   tell: (text: string) => void,
 ) {
   const cache = useQueryClient();
+  const [isRefreshing, setIsRefreshing] = useState(false);
 
-  return async function refresh() {
+  async function refresh() {
     tell('');
     if (offlineNetworkUnavailable()) return;
+    setIsRefreshing(true);
     try {
       if (showsExecutions && identity) {
         await ensureOfflineScopeUnlocked(identity);
@@ -39,6 +42,10 @@ export function useRoutineRefresh(
       await renew(cache, 'routine', [], identity !== null);
     } catch (failure) {
       tell(codeOf(failure) === 'WORK_PACKAGE_PREPARATION_PARTIAL' ? partialText(words) : FAILED_TEXT);
+    } finally {
+      setIsRefreshing(false);
     }
-  };
+  }
+
+  return { refresh, isRefreshing };
 }

@@ -22,11 +22,13 @@ interface RoutineHeaderProps {
   search: string;
   onSearch: (text: string) => void;
   onRefresh: () => void;
+  /** The phone's download comes first, and the list is read only after it. */
+  isRefreshing: boolean;
 }
 
 /** Whose work is shown, how, and which of it. */
 export function RoutineHeader(props: RoutineHeaderProps) {
-  const { visit, rows, search, onSearch, onRefresh } = props;
+  const { visit, rows, search, onSearch, onRefresh, isRefreshing } = props;
   const { account, address, lists, words, isPhone } = visit;
   const { tab, view, sort } = address;
   const [isFiltering, setIsFiltering] = useState(false);
@@ -36,7 +38,7 @@ export function RoutineHeader(props: RoutineHeaderProps) {
   const filters = useMemo(() => filtersOfTab(address.filters, tab), [address.filters, tab]);
 
   const viewToggle = <ViewToggle view={view} onChange={(chosen) => address.change({ view: chosen })} />;
-  const refreshButton = <RefreshButton isFetching={isFetching} onClick={onRefresh} />;
+  const refreshButton = <RefreshButton isFetching={isFetching || isRefreshing} onClick={onRefresh} />;
   const FilterButton = isPhone ? PhoneFiltersButton : DesktopFiltersButton;
   const filterButton = maySeeTab && (
     <FilterButton
