@@ -30,8 +30,8 @@ function RoutineVisit({ account }: { account: RoutineAccount }) {
   const isPhone = useMediaQuery<Theme>((theme) => theme.breakpoints.down('md'));
   const [info, setInfo] = useState('');
   const [typed, setTyped] = useState('');
-  // every letter shows at once, the rows that it finds a moment later
-  const search = useDeferredValue(typed);
+  // every letter shows at once, the rows that it finds a moment later; a wide window has no field that would tell of it
+  const search = useDeferredValue(isPhone ? typed : '');
 
   const address = useRoutineAddress(account);
   const showsReviews = address.tab === 'revisoes';
