@@ -64,6 +64,25 @@ test('the day’s list is there, and stays right without a line, after work has 
   await expect(questionCard(phone.page, doors).locator('input')).not.toHaveValue('');
 });
 
+test('after a request was lost on the way, a worker with a connection can soon open what needs one', async ({
+  phone,
+  backend,
+}) => {
+  const { page } = phone;
+  await page.context().grantPermissions(['geolocation']);
+  await page.context().setGeolocation({ latitude: -23.55, longitude: -46.63 });
+  await phone.open('/login');
+  await signIn(page, backend, 'joao@sabia.example');
+  await phone.untilQuiet();
+  backend.interference.loseAnswer('GET /execucoes/minha-rotina/escopos');
+  await page.getByRole('button', { name: 'Atualizar agora' }).tap();
+  const unprepared = page.getByRole('button', { name: 'Chamado' }).filter({ hasText: 'Conexão necessária' });
+  await expect(async () => {
+    await unprepared.first().tap();
+    await expect(page).toHaveURL(/executar/, { timeout: 3000 });
+  }).toPass();
+});
+
 test('a slow start at a desk doesn’t call back somebody who has gone on to other work', async ({
   page,
   context,

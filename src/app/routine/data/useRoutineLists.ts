@@ -30,6 +30,7 @@ interface Wanted {
 }
 
 const DOWNLOAD_LOOK_MS = 15_000;
+const SERVER_LOOK_MS = 5000;
 
 const LIST_READING = {
   staleTime: 30_000,
@@ -55,6 +56,7 @@ export function useRoutineLists(account: RoutineAccount, wanted: Wanted) {
       new PhoneDesk(identity, (news) => noteStatus((known) => news ?? known)),
   );
 
+  const isLocalMode = isOfflineLocalMode(isOfflineAuthorityConfigured(), isOffline, status?.mode);
   const scopes = useQuery({
     ...LIST_READING,
     queryKey: routineKeys.scope(reader, authSignature),
@@ -62,6 +64,8 @@ export function useRoutineLists(account: RoutineAccount, wanted: Wanted) {
     enabled: maySeeExecutions || maySeeReviews,
     staleTime: 60_000,
     refetchOnMount: true,
+    // one lost request is enough for the phone's copy to answer, and whoever has a connection is then told to find one
+    refetchInterval: isLocalMode && !isOffline ? SERVER_LOOK_MS : false,
   });
   const allowedScopes: RoutineScope[] = scopes.data?.allowed ?? ['PROPRIAS'];
   const scope = effectiveRoutineScope(wanted.scope, allowedScopes);
@@ -95,7 +99,7 @@ export function useRoutineLists(account: RoutineAccount, wanted: Wanted) {
     status,
     noteStatus,
     isOffline,
-    isLocalMode: isOfflineLocalMode(isOfflineAuthorityConfigured(), isOffline, status?.mode),
+    isLocalMode,
     scopes,
     allowedScopes,
     scope,
