@@ -9,6 +9,9 @@ test('the day’s list is there, and stays right without a line, after work has 
   const { page } = phone;
   await page.context().grantPermissions(['geolocation']);
   await page.context().setGeolocation({ latitude: -23.55, longitude: -46.63 });
+  // the bar with the clock lies over the pages
+  const device = await page.context().newCDPSession(page);
+  await device.send('Emulation.setSafeAreaInsetsOverride', { insets: { top: 40 } });
   await phone.open('/login');
   await signIn(page, backend, 'joao@sabia.example');
   const pending = page.getByTestId('routine-chip-PENDENTE');
@@ -40,6 +43,9 @@ test('the day’s list is there, and stays right without a line, after work has 
   await card(337).tap();
   await expect(page.getByRole('alert')).toContainText('conexão');
   await expect(page.getByRole('alert')).toBeInViewport({ ratio: 1 });
+  const portalBar = await page.getByRole('banner').boundingBox();
+  const refusal = await page.getByRole('alert').boundingBox();
+  expect(refusal?.y).toBeGreaterThan((portalBar?.y ?? 0) + (portalBar?.height ?? 0));
   await card(311).scrollIntoViewIfNeeded();
   const height = async () => (await card(260).boundingBox())?.y;
   const leftAt = (await height()) ?? 0;

@@ -41,7 +41,7 @@ function PhoneFrame() {
       <SkipLink />
       {!isRunner && <PhoneHeader />}
       <AppUpdatePrompt />
-      <ScreenArea isBare={isRunner} notice={<NewExecutionsBanner />} />
+      <ScreenArea isBare={isRunner} notice={<NewExecutionsBanner isTopmost={isRunner} />} />
       <BottomNavigationBar />
     </Box>
   );

@@ -8,8 +8,11 @@ import { usePortalWords } from '../vocabulary/usePortalWords';
 import { ActionButton } from '../widgets/ActionButton';
 import { useNewExecutions } from './useNewExecutions';
 
-/** Tells a field worker on the phone that new executions have arrived, and leads to them. */
-export function NewExecutionsBanner() {
+/**
+ * Tells a field worker on the phone that new executions have arrived, and leads to them. Where no bar stands above it, it
+ * keeps clear of the phone's clock itself.
+ */
+export function NewExecutionsBanner({ isTopmost }: { isTopmost: boolean }) {
   const user = useAuth().session?.user;
   const words = usePortalWords();
   const contextKey = user
@@ -26,7 +29,7 @@ export function NewExecutionsBanner() {
     <Alert
       severity="info"
       data-testid="new-executions-banner"
-      sx={{ mb: 2, alignItems: 'center' }}
+      sx={{ mt: isTopmost ? 'env(safe-area-inset-top)' : 0, mb: 2, alignItems: 'center' }}
       action={
         <>
           {!isAtList && (

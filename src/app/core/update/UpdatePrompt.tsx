@@ -34,7 +34,7 @@ function UpdateBanner({ onUpdate }: { onUpdate: () => void }) {
       severity="error"
       sx={{
         position: 'sticky',
-        top: `calc(${APP_BAR_HEIGHT.xs} + env(safe-area-inset-top))`,
+        top: APP_BAR_HEIGHT.xs,
         // over the screen that is scrolled beneath it, under the menus of the bar above
         zIndex: 'appBar',
         borderRadius: 0,

@@ -33,7 +33,10 @@ export function TargetsOnMap({ targets, shown, words, onShowGrid }: TargetsOnMap
         />
       </Suspense>
       {selected && (
-        <Box data-testid="mobile-targets-selected-card" sx={{ position: 'sticky', bottom: 64, mt: 1 }}>
+        <Box
+          data-testid="mobile-targets-selected-card"
+          sx={{ position: 'sticky', bottom: 'calc(64px + env(safe-area-inset-bottom))', mt: 1 }}
+        >
           <PhoneTargetCard
             target={selected}
             words={words}

@@ -43,7 +43,7 @@ const BAR = { alignItems: 'center' };
 const BELOW_APP_BAR = {
   ...BAR,
   position: 'sticky',
-  top: { xs: `calc(${APP_BAR_HEIGHT.xs} + env(safe-area-inset-top))`, sm: APP_BAR_HEIGHT.sm },
+  top: APP_BAR_HEIGHT,
   [LOW_WINDOW]: { position: 'static' },
   zIndex: 'appBar',
   py: 1,

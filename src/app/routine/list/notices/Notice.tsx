@@ -1,6 +1,14 @@
 import { Alert, type AlertProps } from '@mui/material';
+import { APP_BAR_HEIGHT } from '../../../core/layout/frameSizes';
 
 /** What has come of a tap, in sight also of those who are far down in the list. */
 export function Notice(props: Pick<AlertProps, 'severity' | 'onClose' | 'children'>) {
-  return <Alert {...props} sx={{ position: 'sticky', top: { xs: 64, sm: 72 }, zIndex: 'appBar', mb: 2 }} />;
+  return <Alert {...props} sx={IN_SIGHT} />;
 }
+
+const IN_SIGHT = {
+  position: 'sticky',
+  top: { xs: `calc(${APP_BAR_HEIGHT.xs} + 8px)`, sm: `calc(${APP_BAR_HEIGHT.sm} + 8px)` },
+  zIndex: 'appBar',
+  mb: 2,
+};

@@ -165,7 +165,7 @@ export function SaveFailure() {
         sx={{
           position: 'sticky',
           // on a phone the way on stays below it
-          bottom: { xs: 80, sm: isInAndroidApp ? 80 : 16 },
+          bottom: { xs: ABOVE_FOOTER, sm: isInAndroidApp ? ABOVE_FOOTER : 16 },
           zIndex: 1,
           boxShadow: 3,
           // what an open keyboard leaves of a tall phone is for the field being typed in
@@ -182,3 +182,5 @@ export function SaveFailure() {
     </>
   );
 }
+
+const ABOVE_FOOTER = 'calc(68px + max(12px, env(safe-area-inset-bottom)))';
