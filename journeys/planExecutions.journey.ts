@@ -245,6 +245,14 @@ test('on a phone the way back leads to the very card that was opened, far down a
   await expect.poll(() => page.evaluate(() => window.scrollY)).toBeGreaterThan(0);
   await expect(page.getByRole('button', { name: /^Hoje, / })).toBeInViewport();
 
+  // a step leads to the top of its day, also where that takes long to unfold
+  const device = await page.context().newCDPSession(page);
+  await device.send('Emulation.setCPUThrottlingRate', { rate: 10 });
+  await page.getByRole('button', { name: 'Data anterior com chamados' }).click();
+  const yesterday = page.getByRole('button', { name: /^Ontem, / });
+  await expect.poll(async () => (await yesterday.boundingBox())?.y).toBeLessThan(100);
+  await device.send('Emulation.setCPUThrottlingRate', { rate: 1 });
+
   for (const { record } of portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()) {
     record.data_programada_data = '2020-02-03';
   }
@@ -270,10 +278,10 @@ test('on a phone the way back leads to the very card that was opened, far down a
 
   await page.getByRole('button', { name: 'toque para voltar para Hoje' }).click();
   const today = page.getByRole('button', { name: 'Hoje selecionado' });
-  const yesterday = await today.innerText();
+  const evening = await today.innerText();
   // the phone lies there over night
   await page.clock.setSystemTime(Date.now() + 24 * 60 * 60_000);
-  await expect(today).not.toHaveText(yesterday);
+  await expect(today).not.toHaveText(evening);
 });
 
 test('neither a late answer nor the filters of one Portal reach the other', async ({ page, backend }) => {

@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { buildDayWindow, type DayGroup, groupByDay } from '../../../../form/executionLists/dayGroups';
 import type { ExecutionSummary } from '../../../../form/records/executionRecords';
 import { useToday } from '../../../core/useToday';
@@ -38,8 +39,8 @@ export function useDayList(rows: ExecutionSummary[] | null, left: LeftPosition) 
 
   /** Leads to a day and shows it; where there is none, the list stays. */
   function go(next: DayPlace) {
-    setPlace(next);
-    if (!next.emptyDay) setTimeout(() => showDay(next.day), UNFOLDING);
+    flushSync(() => setPlace(next));
+    if (!next.emptyDay) showDay(next.day);
   }
 
   if (!place) return null;
@@ -69,9 +70,14 @@ export function useDayList(rows: ExecutionSummary[] | null, left: LeftPosition) 
 
 export type DayList = NonNullable<ReturnType<typeof useDayList>>;
 
-/** By then the day before has folded up: browsers give up a smooth scroll when the page shrinks under it. */
-const UNFOLDING = 350;
-
-function showDay(day: string) {
+/**
+ * Once its cards have unfolded, which takes its time on a slow phone: until then the page may be too short to bring the
+ * day to its top, and browsers give up a smooth scroll when the page shrinks under it.
+ */
+async function showDay(day: string) {
+  const folding = document
+    .getAnimations()
+    .filter((move) => move instanceof CSSTransition && move.transitionProperty === 'height');
+  await Promise.allSettled(folding.map(({ finished }) => finished));
   document.getElementById(`group-section-${day}`)?.scrollIntoView({ behavior: 'smooth', block: 'start' });
 }
