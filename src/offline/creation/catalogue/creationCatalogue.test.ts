@@ -55,7 +55,7 @@ test('a server without executors leaves those of before, one without forms leave
   executors = [];
   expect(await refresh()).toEqual({ forms: 0, structures: 0, executors: 0 });
   expect(await catalogue.readCachedForms(identity)).toEqual([]);
-  const question = { formId: 'visit', target: { id: 'shop' }, currentUser: {} };
+  const question = { formId: 'visit', target: { id: 'shop' }, currentUser: ana };
   expect(await catalogue.readCachedTargetExecutors(identity, question)).toMatchObject([ana]);
   await catalogue.cacheTargetExecutors(identity, 'shop', 'visit', []);
   expect(await catalogue.readCachedTargetExecutors(identity, question)).toEqual([]);

@@ -16,7 +16,7 @@ export interface EligibleExecutor extends ExecutorChoice {
 
 export interface ExecutorQuestion {
   target: ExecutorPlace['target'] & { id?: string };
-  currentUser: { id?: string; nome?: string; codigo_identificacao?: string | null };
+  currentUser: { id: string; nome?: string; codigo_identificacao?: string | null };
 }
 
 export function deriveEligibleExecutorsOffline({
@@ -26,21 +26,18 @@ export function deriveEligibleExecutorsOffline({
 }: ExecutorQuestion & { visibleExecutors: readonly ExecutorChoice[] }): EligibleExecutor[] {
   const known = new Map<string, ExecutorChoice>();
   for (const executor of [...visibleExecutors, asExecutor(currentUser)]) {
-    const id = idOf(executor);
-    if (id && !known.has(id)) known.set(id, executor);
+    if (!known.has(executor.id)) known.set(executor.id, executor);
   }
-  const place = { target, userId: idOf(currentUser) };
-  const eligible = [...known].map(([id, executor]) => {
-    const origens = executorOrigins(id, place);
-    return { ...executor, id, origens, destaque: origens[0] ?? 'HIERARQUIA' };
+  const place = { target, userId: currentUser.id };
+  const eligible = [...known.values()].map((executor) => {
+    const origens = executorOrigins(executor.id, place);
+    return { ...executor, origens, destaque: origens[0] ?? 'HIERARQUIA' };
   });
   return nearestExecutorsFirst(eligible, place);
 }
 
-const idOf = ({ id }: { id?: string }) => String(id ?? '').trim();
-
 function asExecutor(user: ExecutorQuestion['currentUser']): ExecutorChoice {
-  const { id = '', nome = 'Usuário', codigo_identificacao: code = null } = user;
+  const { id, nome = 'Usuário', codigo_identificacao: code = null } = user;
   return {
     id,
     usuario_id: id,
