@@ -1,5 +1,5 @@
 import CloseIcon from '@mui/icons-material/Close';
-import { Button, DialogContent } from '@mui/material';
+import { Box, Button, DialogContent } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
 import { lateFileQuery } from '../../../core/lateFiles';
 import { useIsPhone } from '../../../core/layout/useIsPhone';
@@ -28,18 +28,23 @@ export function TargetExecutionDialog({ executionId, onClose }: TargetExecutionD
       fullScreen={isPhone}
       aria-label="Resultado"
     >
-      <DialogContent sx={{ px: { xs: 2, sm: 3 } }}>
-        {executionId && (
-          <QueryContent query={file} loadingText="Carregando...">
-            {({ ExecutionResultPage }) => <ExecutionResultPage executionId={executionId} onClose={onClose} />}
-          </QueryContent>
-        )}
-        {/* the page brings its own */}
-        {!file.data && (
-          <Button startIcon={<CloseIcon />} onClick={onClose}>
-            Fechar
-          </Button>
-        )}
+      <DialogContent sx={{ px: { xs: 2, sm: 3 }, py: 0 }}>
+        {/* the tabs rest at the very top: no answer passes by above them, as it would in a padding of what scrolls */}
+        <Box sx={{ py: 2.5 }}>
+          {executionId && (
+            <QueryContent query={file} loadingText="Carregando...">
+              {({ ExecutionResultPage }) => (
+                <ExecutionResultPage executionId={executionId} onClose={onClose} />
+              )}
+            </QueryContent>
+          )}
+          {/* the page brings its own */}
+          {!file.data && (
+            <Button startIcon={<CloseIcon />} onClick={onClose}>
+              Fechar
+            </Button>
+          )}
+        </Box>
       </DialogContent>
     </BaseDialog>
   );
