@@ -139,6 +139,7 @@ export function ExecutionResult({ result, back, onClose }: ExecutionResultProps)
                 ? 'Clique para visualizar a localização registrada no mapa'
                 : 'Nenhuma geolocalização registrada'
             }
+            describeChild
           >
             <Chip
               size="small"

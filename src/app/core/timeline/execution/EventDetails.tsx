@@ -67,7 +67,10 @@ function TargetResponsible({ event, words }: Pick<EventDetailsProps, 'event' | '
 
 function FinalScore({ score }: { score: number }) {
   return (
-    <Tooltip title="Pontuação ponderada bruta da finalização (diferente da nota normalizada na escala de 0 a 10)">
+    <Tooltip
+      title="Pontuação ponderada bruta da finalização (diferente da nota normalizada na escala de 0 a 10)"
+      describeChild
+    >
       <Chip
         size="small"
         variant="outlined"
