@@ -28,6 +28,9 @@ test.each<[ExecutionStatus, Partial<typeof worker>, LocalExecutionProgress | nul
   ['PENDENTE', {}, begunHere, 'Acompanhar'],
   ['PENDENTE', {}, { ...begunHere, localFirstState: 'AGUARDANDO_SINCRONIZACAO' }, 'Acompanhar'],
   ['EM_ANDAMENTO', {}, null, 'Continuar Visita'],
+  // as the phone's own copy says without a connection
+  ['EM_ANDAMENTO', {}, begunHere, 'Continuar Visita'],
+  ['EM_ANDAMENTO', {}, { ...begunHere, localFirstState: 'AGUARDANDO_SINCRONIZACAO' }, 'Acompanhar'],
   ['EM_ANDAMENTO', { canRespond: false }, null, 'Finalizar'],
   // the phone still remembers how the server took its first finish
   [

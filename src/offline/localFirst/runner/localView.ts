@@ -139,7 +139,7 @@ function viewOfLocal(records: LocalRecords, execution: ExecutionRecord): Shown {
     localView: {
       progress: localProgress(head, confirmation?.execution_status),
       answers: shownAnswers,
-      pendingAnswers: confirmation ? [] : shownAnswers,
+      pendingAnswers: confirmation ? [] : [...shownAnswers, ...answersOfMediaAlone(records, shownAnswers)],
     },
   };
 }
@@ -154,6 +154,15 @@ function localAnswers({ answers, confirmation }: LocalRecords): LocalAnswer[] {
       ? { ...payload, pergunta_id: question.id, id: responseId }
       : pendingAnswer(question, payload);
   });
+}
+
+/** A photo or a signature answers its question without a value. */
+function answersOfMediaAlone({ prepared, mediaAttachments }: LocalRecords, others: LocalAnswer[]) {
+  const attached = new Set(mediaAttachments.map(({ question_id }) => question_id));
+  for (const { pergunta_id } of others) attached.delete(pergunta_id);
+  return prepared.plan.questions
+    .filter(({ id }) => attached.has(id))
+    .map((question) => pendingAnswer(question, { pergunta_id: question.id }));
 }
 
 function viewOfProcessed(records: LocalRecords, prepared: ExecutionRecord, receipt: DbFirstReceipt): Shown {

@@ -32,7 +32,9 @@ export function nextStep(
     possible,
     isFirstFilling ? progress : null,
   );
-  const isOnlyHere = serverStatus === 'PENDENTE' && progress?.started === true;
+  // once the phone has finished it, there is nothing left to do with it
+  const isFinishedHere = possible !== null && action === null && progress?.pendingAnswers === true;
+  const isOnlyHere = isFinishedHere || (serverStatus === 'PENDENTE' && progress?.started === true);
   const labels: Record<AvailableAction, string> = {
     INICIAR: `Iniciar ${Execution}`,
     CONTINUAR: rights.canRespond ? `Continuar ${Execution}` : 'Finalizar',
@@ -45,7 +47,7 @@ export function nextStep(
   };
   return {
     status,
-    // begun here, and perhaps finished: the server has no part in it yet
+    // the server doesn't know of it yet: it can be looked at here
     step: isOnlyHere ? { kind: 'fill', label: 'Acompanhar' } : next,
     phoneState: isOnlyHere ? label : null,
   };
