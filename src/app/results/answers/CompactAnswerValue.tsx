@@ -21,7 +21,7 @@ export function CompactAnswerValue(report: QuestionReport) {
       </Stack>
     );
   }
-  if (!signature && files.length === 0 && texts.length === 0) return unseenAnswerText(question);
+  if (!signature && files.length === 0 && texts.length === 0) return unseenAnswerText(report);
   return (
     <Stack direction="row" useFlexGap spacing={0.5} sx={{ flexWrap: 'wrap' }}>
       {signature && <Chip size="small" label="Assinatura coletada" />}

@@ -2,7 +2,6 @@
 import { answerHasContent } from '../../../form/answers';
 import { answerTexts } from '../../../form/answerTexts';
 import { answerKindOf, isMediaQuestion, isMediaType } from '../../../form/questionTypes';
-import type { FormQuestion } from '../../../form/records/formRecords';
 import type { MediaType } from '../../../form/records/uploadRecords';
 import { questionMaxPoints } from '../../../form/scores/scoring';
 import { oncePerObject } from '../../../text/data/oncePerObject';
@@ -17,15 +16,18 @@ export function valueTexts({ question, answer }: QuestionReport): string[] {
   return answerHasContent({ ...question, permite_observacao: false }, answer) ? ['Respondida'] : [];
 }
 
-/** For an answer without a value to show. Its media may not be for this person, or not on this phone. */
-export function unseenAnswerText({ tipo_pergunta_codigo: type }: FormQuestion): string {
-  return isMediaType(type) ? UNSEEN[type] : '—';
+/** For an answer without a value to show. Its media may not be for this person, or not be here yet. */
+export function unseenAnswerText({ question, isMediaKnown }: QuestionReport): string {
+  const type = question.tipo_pergunta_codigo;
+  if (!isMediaType(type)) return '—';
+  const isMissed = isMediaKnown && type !== 'FOTO';
+  return `${GIVEN[type]}${isMissed ? ' (mídia restrita ou indisponível)' : ''}`;
 }
 
-const UNSEEN: Record<MediaType, string> = {
+const GIVEN: Record<MediaType, string> = {
   FOTO: 'Fotografia registrada',
-  ASSINATURA: 'Assinatura registrada (mídia restrita ou indisponível)',
-  ARQUIVO: 'Arquivo registrado (mídia restrita ou indisponível)',
+  ASSINATURA: 'Assinatura registrada',
+  ARQUIVO: 'Arquivo registrado',
 };
 
 /** Media may be out of sight, for this person or on this phone: their answer tells that there are some. */

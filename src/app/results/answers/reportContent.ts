@@ -22,6 +22,8 @@ export interface QuestionReport {
   photos: MediaItem[];
   signature: MediaItem | undefined;
   files: MediaItem[];
+  /** False while they load, and where they can't be loaded. */
+  isMediaKnown: boolean;
   /** Oldest round first. */
   observations: readonly ReviewObservation[];
 }
@@ -68,6 +70,7 @@ export function reportContent(sources: ReportSources): ReportContent {
         photos: collected.filter(isPhoto),
         signature: collected.find(({ tipo }) => tipo === 'ASSINATURA'),
         files: collected.filter(({ tipo }) => tipo === 'ARQUIVO'),
+        isMediaKnown: sources.media !== undefined || !canViewMedia,
         observations: observationsByQuestion.get(question.id) ?? [],
       };
     }),

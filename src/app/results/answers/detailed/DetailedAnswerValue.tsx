@@ -126,7 +126,7 @@ function MediaAnswer({ report, onPreviewMedia }: DetailedAnswerValueProps) {
     ),
   };
   const type = question.tipo_pergunta_codigo;
-  return (isMediaType(type) && shown[type]) || unseenAnswerText(question);
+  return (isMediaType(type) && shown[type]) || unseenAnswerText(report);
 }
 
 function Unanswered() {
