@@ -80,7 +80,8 @@ it('asks often while an automation runs, now and then while somebody may go on, 
     [{ tipo: 'AUTOMACAO_APOS_FINALIZACAO', status, acoes: [{ status: action }] }] as never;
   expect(followInterval('FINALIZADA', automation('CONCLUIDO', 'AGUARDANDO_CONVERGENCIA'))).toBe(2_000);
   expect(followInterval('FINALIZADA', automation('CONCLUIDO', 'CONCLUIDO'))).toBe(false);
-  expect(followInterval('AGUARDANDO_REVISAO')).toBeGreaterThan(2_000);
+  expect(followInterval('AGUARDANDO_REVISAO', [])).toBeGreaterThan(2_000);
+  expect(followInterval('AGUARDANDO_REVISAO', undefined)).toBe(false);
 });
 
 test.each<[string, Partial<ExecutionRecord>, string | undefined]>([

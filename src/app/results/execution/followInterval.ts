@@ -5,11 +5,15 @@ import type { ExecutionStatus } from '../../../form/records/executionRecords';
 const SETTLED: readonly (ExecutionStatus | undefined)[] = ['FINALIZADA', 'REPROVADA', 'CANCELADA', undefined];
 const RUNNING: readonly unknown[] = ['PENDENTE', 'PROCESSANDO', 'AGUARDANDO_CONVERGENCIA'];
 
-/** In milliseconds. False where nothing more is to come. */
+/**
+ * In milliseconds. False where nothing more is to come, and for a history that could not be loaded: with each new try
+ * the failure and its buttons would go and come back.
+ */
 export function followInterval(
   status: ExecutionStatus | undefined,
-  events: readonly ExecutionEvent[] = [],
+  events: readonly ExecutionEvent[] | undefined,
 ): number | false {
+  if (!events) return false;
   if (events.some(isRunningAutomation)) return 2_000;
   return SETTLED.includes(status) ? false : 5_000;
 }

@@ -10,7 +10,8 @@ import { reviewQuery } from './reviewQuery';
 
 /** In milliseconds: others take their steps while the review is open. */
 const NEWS_LOOK = 5000;
-const SETTLED: readonly unknown[] = ['APROVADA', 'REPROVADA', 'CANCELADA'];
+/** One that could not be loaded is left alone, too: its failure would go and come back with each look. */
+const SETTLED: readonly unknown[] = ['APROVADA', 'REPROVADA', 'CANCELADA', undefined];
 
 /**
  * A review and what was submitted for it. A correction that comes in begins a new round, and is read anew; until it is
