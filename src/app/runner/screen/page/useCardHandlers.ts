@@ -1,6 +1,5 @@
 import { useMemo } from 'react';
 import type { RunnerQuestionCardProps } from '../../question/cardProps';
-import type { SavedMedia } from '../../state/questionMedia';
 import { isLocal } from '../../state/runnerFacts';
 import { useRunner } from '../runnerContext';
 
@@ -31,8 +30,7 @@ export function useCardHandlers(): CardHandlers {
       onRemovePendingMedia: (_, capture) => void phoneMedia.discardCapture(capture),
       onSaveSignature: (question, image) => void signatures.keep(question, image),
       onClearSignature: (question) => signatures.clear(question),
-      onRemoveMedia: (question, item) =>
-        void acting.remove(() => removal.removeFile(question.id, item as SavedMedia)),
+      onRemoveMedia: (question, item) => void acting.remove(() => removal.removeFile(question.id, item)),
     };
   }, [runner]);
 }
