@@ -68,9 +68,10 @@ async function prepareRequest(request: InternalAxiosRequestConfig): Promise<Inte
       throw new Error('Servidor da evidência não corresponde ao selecionado; dados preservados.');
     }
   } else {
-    // Some servers let browsers keep answers, and many addresses are the same for everybody: the next person would see
-    // this one's photo. A browser that only asked whether it has changed could hear no, as that goes by the date alone.
-    request.headers.set('Cache-Control', 'no-cache');
+    // Some servers let browsers keep answers: lists would stay as they were before a save, and as many addresses are the
+    // same for everybody, the next person would see this one's photo. A request with a condition of its own passes by
+    // whatever a browser keeps; Safari goes on showing that to one that only says `no-cache`. No answer has this tag.
+    request.headers.set('If-None-Match', '"none"');
   }
 
   // the permission to work offline is given to one generation of the session, so it must not race a renewal
