@@ -51,7 +51,10 @@ test('a form gets a category, a copy, and a way to another Portal, each once alt
   expect(backend.log.matching('POST /formularios')).toHaveLength(1);
   await page.goBack();
 
+  backend.interference.loseAnswer('POST /formularios/*/duplicar');
   await chooseAction(page, /Extintores/, 'Duplicar');
+  await expect(page.getByText(/Confira na lista se a cópia já existe/)).toBeVisible();
+  await page.keyboard.press('Escape');
   await expect(row(page, /Extintores/)).toHaveCount(2);
   const saving = page.waitForEvent('download');
   await chooseAction(page, /Extintores \(cópia\)/, 'Exportar');

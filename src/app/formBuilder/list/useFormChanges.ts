@@ -1,7 +1,9 @@
+import { isCancel } from 'axios';
 import { useState } from 'react';
 import { dataIfAny } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
+import { normaliseError } from '../../../client/errors';
 import {
   cancelledExecutions,
   createdForm,
@@ -21,6 +23,12 @@ import type { NewForm } from './NewFormDialog';
 
 const postForm = (values: NewForm): Promise<FormRecord | undefined> =>
   dataIfAny(ApiClient.post('/formularios', values), createdForm);
+
+/** Whoever only tries again when the answer got lost has two copies. The list is read anew, and shows the first. */
+function leadToCopy(failure: unknown): never {
+  if (isCancel(failure) || !normaliseError(failure).isNetworkError) throw failure;
+  throw new Error('A conexão caiu antes da resposta. Confira na lista se a cópia já existe.');
+}
 
 /** What can be done with forms as a whole. */
 export function useFormChanges({ Form, form, execution, Executions, executions }: PortalWords) {
@@ -82,7 +90,8 @@ export function useFormChanges({ Form, form, execution, Executions, executions }
     switchOnOrOff,
     duplicate: (row: FormListItem) =>
       records.act([row], {
-        send: () => dataIfAny(ApiClient.post(apiPath`/formularios/${row.id}/duplicar`), formRecord),
+        send: () =>
+          dataIfAny(ApiClient.post(apiPath`/formularios/${row.id}/duplicar`), formRecord).catch(leadToCopy),
         doneText: (copy) => `${Form} "${copy?.nome || row.nome}" ${agree('duplicada', form)} com sucesso.`,
       }),
   };
