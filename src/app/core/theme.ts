@@ -68,7 +68,8 @@ function touchedControls(): Theme['components'] {
         root: { [`& .${touchRippleClasses.ripplePulsate}`]: { display: 'none' }, ...tall },
       },
     },
-    MuiMenuItem: { styleOverrides: { root: tall } },
+    // what people have named may be longer than a phone's window is wide
+    MuiMenuItem: { styleOverrides: { root: { whiteSpace: 'normal', ...tall } } },
     MuiIconButton: { styleOverrides: { root: square } },
     MuiCheckbox: { styleOverrides: { root: square } },
     MuiRadio: { styleOverrides: { root: square } },

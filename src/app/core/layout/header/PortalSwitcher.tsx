@@ -93,7 +93,6 @@ export function PortalSwitcher() {
             selected={empresa_id === currentId}
             disabled={switchingTo !== null}
             onClick={() => choose(empresa_id)}
-            sx={{ whiteSpace: 'normal' }}
           >
             <ListItemIcon>
               {empresa_id === switchingTo ? (

@@ -36,7 +36,7 @@ export function ChoiceField<Value extends string>(props: ChoiceFieldProps<Value>
         </MenuItem>
       )}
       {Object.entries<string | undefined>(choices).map(([code, text]) => (
-        <MenuItem key={code} value={code} sx={{ whiteSpace: 'normal' }}>
+        <MenuItem key={code} value={code}>
           {text}
         </MenuItem>
       ))}

@@ -109,7 +109,7 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
       >
         <MenuItem value="">{needsReason ? 'Selecione um motivo...' : 'Nenhum motivo selecionado'}</MenuItem>
         {reasons.data?.map(({ id, codigo, nome }) => (
-          <MenuItem key={id} value={id} sx={{ whiteSpace: 'normal' }}>
+          <MenuItem key={id} value={id}>
             [{codigo}] {nome}
           </MenuItem>
         ))}

@@ -67,7 +67,7 @@ export function ReviewerChangeDialog(dialog: ReviewChange) {
                   key={reviewer.id}
                   value={reviewer.id}
                   disabled={reviewer.id === review.revisor_usuario_id}
-                  sx={{ gap: 1, whiteSpace: 'normal' }}
+                  sx={{ gap: 1 }}
                 >
                   {reviewer.identificacao_label || reviewer.nome}
                   {reviewer.id === review.revisor_usuario_id && ' (Atual)'}
