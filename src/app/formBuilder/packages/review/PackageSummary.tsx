@@ -20,7 +20,11 @@ export function PackageSummary({ preview }: { preview: PackagePreview }) {
       <Paper variant="outlined" sx={{ p: 2 }}>
         <Typography variant="caption">Modelo no Pacote</Typography>
         <Typography sx={{ fontWeight: 700, overflowWrap: 'anywhere' }}>{formulario.nome}</Typography>
-        {formulario.descricao && <Typography variant="body2">{formulario.descricao}</Typography>}
+        {formulario.descricao && (
+          <Typography variant="body2" sx={{ overflowWrap: 'anywhere' }}>
+            {formulario.descricao}
+          </Typography>
+        )}
         <ChipRow sx={{ mt: 1 }}>
           <Chip size="small" color="success" label="Assinatura válida" />
           {pacote.versaoFormato && <Chip size="small" label={`Versão ${pacote.versaoFormato}`} />}
