@@ -49,13 +49,24 @@ test('what follows a finished form is arranged by two people, and neither undoes
   backend.interference.loseAnswer(`PUT ${path}`);
   await saveButton.click();
   await expect(page.getByText(/^Não foi possível comunicar com o servidor/)).toBeVisible();
+  // whoever goes on while it is saved isn't asked whether to give it up
+  const saving = backend.interference.holdAnswer(`PUT ${path}`);
   await saveButton.dblclick();
+  await saving.arrived;
+  await page.getByRole('heading', { name: form.secoes[0]?.nome }).click();
+  await expect(page.getByText('Salvando...')).toBeVisible();
+  await expect(page.getByRole('dialog')).toBeHidden();
+  saving.release();
   await expect(page.getByText('Automação salva com sucesso.')).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'Propriedades da seção' })).toBeVisible();
+  await page.getByRole('heading', { name: form.nome }).click();
+  await page.getByRole('tab', { name: 'Automação' }).click();
   expect(form.automacao.acoes).toMatchObject([
     theirs,
     { tipo: 'INATIVAR_ALVO', condicao: { fonte: 'PONTUACAO_FINAL', operador: 'LT', valor_numero: 2.5 } },
   ]);
 
+  await page.getByRole('button', { name: /^Inativar loja/ }).click();
   await page.getByRole('switch', { name: 'Ativa', exact: true }).uncheck();
   form.automacao = { ...form.automacao, acoes: [theirs] };
   await saveButton.click();

@@ -18,14 +18,13 @@ import { ActionCard } from './card/ActionCard';
 import { comparableQuestions } from './rules/conditions';
 import { useAutomationEditor } from './useAutomationEditor';
 
-export type AutomationTools = Pick<PanelTools, 'data' | 'disabled' | 'onDirtyChange'>;
-
-interface AutomationEditorProps extends AutomationTools {
+interface AutomationEditorProps extends PanelTools {
   saved: FormAutomation;
   options: AutomationOptions;
 }
 
-export function AutomationEditor({ data, disabled, onDirtyChange, saved, options }: AutomationEditorProps) {
+export function AutomationEditor({ saved, options, ...tools }: AutomationEditorProps) {
+  const { data, disabled, execute, onDirtyChange } = tools;
   const { form, sections } = data;
   const words = usePortalWords();
   const references = useMemo(
@@ -34,7 +33,7 @@ export function AutomationEditor({ data, disabled, onDirtyChange, saved, options
   );
   const list = useRef<HTMLUListElement>(null);
   const isInView = () => list.current?.checkVisibility() === true;
-  const editor = useAutomationEditor(saved, references, words, isInView);
+  const editor = useAutomationEditor(saved, references, words, execute, isInView);
   const { edits, dirty, busy, failure } = editor;
   const { actions } = edits;
   const [open, setOpen] = useState<ReadonlySet<string>>(new Set());

@@ -1,11 +1,12 @@
 import { Typography } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
-import { AutomationEditor, type AutomationTools } from './AutomationEditor';
+import type { PanelTools } from '../panels/panelTools';
+import { AutomationEditor } from './AutomationEditor';
 import { automationOptionsQuery, automationQuery } from './automationQueries';
 
 /** What happens by itself once an execution of the form is finished. */
-export function CompletionAutomationLoader(tools: AutomationTools) {
+export function CompletionAutomationLoader(tools: PanelTools) {
   const automation = useQuery(automationQuery(tools.data.form.id));
   const options = useQuery(automationOptionsQuery);
   return (

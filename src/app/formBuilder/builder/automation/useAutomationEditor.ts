@@ -14,6 +14,7 @@ import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
 import { useUnreadTexts } from '../../../core/widgets/forms/unread/UnreadTexts';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { useBusyAction } from '../../../core/widgets/useBusyAction';
+import type { Execute } from '../actions/useExecute';
 import { automationQuery } from './automationQueries';
 import { actionErrors, duplicatedActions } from './rules/actionChecks';
 import type { ActionDraft, References } from './rules/actionDraft';
@@ -35,6 +36,7 @@ export function useAutomationEditor(
   saved: FormAutomation,
   references: References,
   words: PortalWords,
+  execute: Execute,
   isInView: () => boolean,
 ) {
   const [changed, setChanged] = useState<AutomationEdits | null>(null);
@@ -80,7 +82,6 @@ export function useAutomationEditor(
   }
 
   async function sendOrExplain() {
-    setFailure('');
     try {
       await send();
     } catch (error) {
@@ -133,7 +134,10 @@ export function useAutomationEditor(
       if (unread.correct()) return undefined;
       setIsChecked(true);
       const { first, errors } = problems;
-      if (!first) run(sendOrExplain);
+      if (!first) {
+        setFailure('');
+        run(() => execute(sendOrExplain));
+      }
       return first && { id: first.id, errors: errors.get(first.id) };
     },
   };

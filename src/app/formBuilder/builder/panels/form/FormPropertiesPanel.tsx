@@ -22,8 +22,7 @@ interface FormPropertiesPanelProps extends PanelTools {
 
 export function FormPropertiesPanel(props: FormPropertiesPanelProps) {
   const { automationDisabled, onManageVisibility, ...tools } = props;
-  const { data, onDirtyChange } = tools;
-  const { form } = data;
+  const { form } = tools.data;
   const words = usePortalWords();
   const managesAutomation = useAuth().hasPermission('FORMULARIOS_AUTOMACOES_GERENCIAR');
   const automation = useQuery({ ...automationQuery(form.id), enabled: managesAutomation });
@@ -59,13 +58,7 @@ export function FormPropertiesPanel(props: FormPropertiesPanelProps) {
           label: 'Automação',
           count: automation.data?.acoes.length || undefined,
           isHidden: !managesAutomation,
-          content: () => (
-            <CompletionAutomationLoader
-              data={data}
-              disabled={automationDisabled}
-              onDirtyChange={onDirtyChange}
-            />
-          ),
+          content: () => <CompletionAutomationLoader {...tools} disabled={automationDisabled} />,
         },
       }}
     />
