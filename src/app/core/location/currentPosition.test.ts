@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { captureCurrentPosition, currentPositionIfGranted } from './currentPosition';
 
 const answering = (coords: object) => ({
@@ -16,6 +16,15 @@ it.each([
   ['is nowhere on earth', answering({ latitude: Number.NaN, longitude: 0 }), /^O dispositivo retornou/],
 ])('says in a sentence that a position %s', async (_reason, service, sentence) => {
   await expect(captureCurrentPosition(service)).rejects.toThrow(sentence);
+});
+
+it('ends also when neither the device nor its user ever answers', async () => {
+  vi.useFakeTimers();
+  const capture = captureCurrentPosition({ getCurrentPosition: () => {} });
+  const refusal = expect(capture).rejects.toThrow(/^A captura da localização demorou demais/);
+  await vi.runAllTimersAsync();
+  vi.useRealTimers();
+  await refusal;
 });
 
 it('asks nobody for a permission when a position is merely welcome', async () => {

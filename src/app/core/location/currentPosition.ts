@@ -12,6 +12,9 @@ export interface CurrentPosition extends Coordinates {
 
 type PositionService = Pick<Geolocation, 'getCurrentPosition'>;
 
+/** Some browsers say nothing more when their question is left unanswered, and whoever waits could save no form. */
+const LONGEST_WAIT = 30_000;
+
 export async function captureCurrentPosition(
   service: PositionService | undefined = navigator.geolocation,
 ): Promise<CurrentPosition> {
@@ -19,7 +22,9 @@ export async function captureCurrentPosition(
   if (!(await ensureLocationPermission())) throw new Error(failureText(POSITION_ERROR.denied));
 
   const { coords } = await new Promise<GeolocationPosition>((resolve, reject) => {
-    service.getCurrentPosition(resolve, ({ code }) => reject(new Error(failureText(code))), {
+    const fail = (code: number) => reject(new Error(failureText(code)));
+    setTimeout(fail, LONGEST_WAIT, POSITION_ERROR.timedOut);
+    service.getCurrentPosition(resolve, ({ code }) => fail(code), {
       enableHighAccuracy: true,
       timeout: 15_000,
       maximumAge: 0,
