@@ -129,6 +129,12 @@ test('the spreadsheet holds every row that the filters select, in the columns th
   await page.getByRole('option', { name: 'Ativo', exact: true }).click();
   await page.getByRole('option', { name: 'Inativo' }).click();
   await page.keyboard.press('Escape');
+  // a slow press opens the list under the pointer, and chooses nothing there
+  const cities = page.getByRole('combobox', { name: 'Cidade' });
+  await cities.click({ delay: 500 });
+  await expect(page.getByRole('option', { name: 'Campinas' })).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(cities).toHaveText('Todos');
   await page.getByRole('button', { name: 'Fechar filtros' }).click();
   const inactive = [...portalNamed(backend.data, 'Mercados Sabiá').alvos.values()].filter(
     ({ ativo }) => !ativo,

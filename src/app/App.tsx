@@ -21,6 +21,7 @@ import { theme } from './core/theme';
 import { followFocus } from './core/widgets/focus/focusPlace';
 import { keepTypedFieldInView } from './core/widgets/forms/typedFieldInView';
 import { dropStrayClicks } from './core/widgets/secondClicks';
+import { dropOpeningRelease } from './core/widgets/slowPresses';
 
 /** Loaded after the first screen of whoever is signed in. Taking a photo starts the sending in any case. */
 function EvidenceSending() {
@@ -62,6 +63,7 @@ export function App() {
   useEffect(followFocus, []);
   useEffect(holdAnswersDuringPress, []);
   useEffect(dropStrayClicks, []);
+  useEffect(dropOpeningRelease, []);
   return (
     <CacheProvider value={styleCache}>
       <ThemeProvider theme={theme}>
