@@ -132,6 +132,12 @@ test('a target that has changed since the last look is shown as it is now', asyn
   target.nome = 'Loja Renovada';
   await page.goBack();
   await expect(page.getByRole('heading', { name: 'Loja Renovada' })).toBeVisible();
+
+  await page.goForward();
+  await expect(page.getByRole('table', { name: 'Lojas' })).toBeVisible();
+  portalNamed(backend.data, 'Mercados Sabiá').alvos.delete(target.id);
+  await page.goBack();
+  await expect(page.getByText('Não foi possível carregar a loja. Registro não encontrado.')).toBeVisible();
 });
 
 test('whoever has no connection is told so, and sees the target once it is back', async ({

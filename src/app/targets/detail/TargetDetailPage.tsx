@@ -1,10 +1,11 @@
-import { Alert, Button } from '@mui/material';
+import { Button } from '@mui/material';
 import { useParams } from 'react-router';
 import { errorText } from '../../../client/errors';
 import { phrase } from '../../../text/words/agreement';
 import { useWayBack } from '../../core/routes/addresses/useWayBack';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
+import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
 import { TargetDetails } from './TargetDetails';
 import { useTarget } from './useTarget';
 
@@ -14,15 +15,26 @@ export function TargetDetailPage() {
   const words = usePortalWords();
   const { query, isOffline } = useTarget(id, words.Target);
   const leave = useWayBack('/alvos');
+  const failure = (
+    <QueryFailure
+      query={query}
+      text={`Não foi possível carregar ${phrase('a', words.target)}. ${errorText(query.error)}`}
+      sx={{ mb: 2 }}
+    />
+  );
   if (query.data) {
-    return <TargetDetails key={id} target={query.data} {...{ words, isOffline }} onLeave={leave} />;
+    return (
+      <>
+        {/* it may have gone since the last look */}
+        {!isOffline && failure}
+        <TargetDetails key={id} target={query.data} {...{ words, isOffline }} onLeave={leave} />
+      </>
+    );
   }
   if (!query.isError) return <CenteredLoader message={`Carregando ${words.target}...`} />;
   return (
     <>
-      <Alert severity="error" sx={{ mb: 2 }}>
-        Não foi possível carregar {phrase('a', words.target)}. {errorText(query.error)}
-      </Alert>
+      {failure}
       <Button onClick={leave}>Voltar para {words.targets}</Button>
     </>
   );
