@@ -128,8 +128,19 @@ test('a Portal sets its own rules while a colleague does, too', async ({ page, b
     },
   });
 
-  await page.getByRole('button', { name: 'Restaurar todos os padrões' }).click();
-  await page.getByRole('button', { name: 'Confirmar restauração' }).dblclick();
+  async function restoreAll() {
+    await page.getByRole('button', { name: 'Restaurar todos os padrões' }).click();
+    await page.getByRole('button', { name: 'Confirmar restauração' }).dblclick();
+  }
+  // what was saved without a word is no edit any more: it doesn't come back over what follows
+  backend.interference.loseAnswer('PUT /politicas-seguranca');
+  await restoreAll();
+  await expect(page.getByRole('dialog')).toContainText('Verifique sua conexão');
+  await page.getByRole('button', { name: 'Cancelar' }).click();
+  await expect(idle).toContainText('Herdado da Plataforma');
+
+  await idle.getByRole('switch').check();
+  await restoreAll();
   await expect(page.getByText('salvas com sucesso')).toBeVisible();
-  expect(portal.politica).toEqual({ version: version + 3, overrides: {} });
+  expect(portal.politica).toEqual({ version: version + 4, overrides: {} });
 });

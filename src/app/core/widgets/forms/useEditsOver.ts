@@ -9,6 +9,8 @@ import { useUnreadTexts } from './unread/UnreadTexts';
 export function useEditsOver<Values extends object>(saved: Values) {
   const [held, setHeld] = useState<Partial<Values>>({});
   const edits = editsOf(saved, held);
+  // what is as the server has it has not been changed, or no longer: what a colleague makes of it later must show
+  if (Object.keys(edits).length < Object.keys(held).length) setHeld(edits);
   const values: Values = { ...saved, ...edits };
   const unread = useUnreadTexts();
 
@@ -18,8 +20,7 @@ export function useEditsOver<Values extends object>(saved: Values) {
     dirty: Object.keys(edits).length > 0 || unread.areThere,
     /** For the `FieldsOfRecord` around its number fields, and to ask before it is saved. */
     unread,
-    // a field that is as it was again has not been changed: what a colleague makes of it later must show
-    change: (changed: Partial<Values>) => setHeld((current) => editsOf(saved, { ...current, ...changed })),
+    change: (changed: Partial<Values>) => setHeld((current) => ({ ...current, ...changed })),
     /** For after a save, too: what was typed while it was on its way is still to be saved. */
     drop() {
       setHeld((current) => editsOf(held, current));
