@@ -17,10 +17,10 @@ export function valueTexts({ question, answer }: QuestionReport): string[] {
 }
 
 /** For an answer without a value to show. Its media may not be for this person, or not be here yet. */
-export function unseenAnswerText({ question, isMediaKnown }: QuestionReport): string {
+export function unseenAnswerText({ question, isMediaLoading }: QuestionReport): string {
   const type = question.tipo_pergunta_codigo;
   if (!isMediaType(type)) return '—';
-  const isMissed = isMediaKnown && type !== 'FOTO';
+  const isMissed = !isMediaLoading && type !== 'FOTO';
   return `${GIVEN[type]}${isMissed ? ' (mídia restrita ou indisponível)' : ''}`;
 }
 

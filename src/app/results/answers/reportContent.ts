@@ -22,8 +22,7 @@ export interface QuestionReport {
   photos: MediaItem[];
   signature: MediaItem | undefined;
   files: MediaItem[];
-  /** False while they load, and where they can't be loaded. */
-  isMediaKnown: boolean;
+  isMediaLoading: boolean;
   /** Oldest round first. */
   observations: readonly ReviewObservation[];
 }
@@ -41,12 +40,13 @@ interface ReportSources {
   sections: readonly FormSection[];
   answers: readonly ReportAnswer[];
   media?: readonly MediaItem[];
+  isMediaLoading?: boolean;
   observations?: readonly ReviewObservation[];
   canViewMedia: boolean;
 }
 
 export function reportContent(sources: ReportSources): ReportContent {
-  const { media = [], observations = [], canViewMedia } = sources;
+  const { media = [], isMediaLoading = false, observations = [], canViewMedia } = sources;
   const answers = new Map(sources.answers.map((answer) => [answer.pergunta_id, answer]));
   const mediaByAnswer = gather(
     media.filter(({ deleted_at }) => canViewMedia && !deleted_at),
@@ -70,7 +70,7 @@ export function reportContent(sources: ReportSources): ReportContent {
         photos: collected.filter(isPhoto),
         signature: collected.find(({ tipo }) => tipo === 'ASSINATURA'),
         files: collected.filter(({ tipo }) => tipo === 'ARQUIVO'),
-        isMediaKnown: sources.media !== undefined || !canViewMedia,
+        isMediaLoading,
         observations: observationsByQuestion.get(question.id) ?? [],
       };
     }),

@@ -91,10 +91,11 @@ export function useExecutionResult(id: string) {
         sections: structure.sections,
         answers: withPendingAnswers(structure.execution.respostas, pending),
         media: mediaItems,
+        isMediaLoading: media.isLoading,
         observations,
         canViewMedia,
       }),
-    [structure, pending, mediaItems, observations, canViewMedia],
+    [structure, pending, mediaItems, media.isLoading, observations, canViewMedia],
   );
 
   return {

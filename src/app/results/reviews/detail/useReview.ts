@@ -40,11 +40,12 @@ export function useReview(id: string) {
         sections: structure.data.sections,
         answers: structure.data.execution.respostas,
         media: media.data,
+        isMediaLoading: media.isLoading,
         observations: observacoes,
         // whoever may open the review may load what belongs to it
         canViewMedia: true,
       }),
-    [structure.data, media.data, observacoes],
+    [structure.data, media.data, media.isLoading, observacoes],
   );
   return { review, submitted: { structure, media, content } };
 }
