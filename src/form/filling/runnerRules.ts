@@ -16,22 +16,26 @@ export interface RuleVisibilityState {
   required: ReadonlySet<string>;
 }
 
+type Drafts = Readonly<Record<string, AnswerDraft>>;
+
 interface OpenForm {
   rules: RuleBook;
   /** What hasn't changed stays the same object and needn't be drawn again. */
-  last?: RuleVisibilityState;
+  last?: { drafts: Drafts; state: RuleVisibilityState };
 }
 
 /** The rules are asked again after every letter, while the form stays as it is. */
 const openForms = new WeakMap<readonly FormSection[], OpenForm>();
 
-export function evaluateRunnerRules(
-  sections: readonly FormSection[],
-  drafts: Readonly<Record<string, AnswerDraft>>,
-): RuleVisibilityState {
-  const form = openForms.get(sections) ?? { rules: readRules(sections) };
+export function evaluateRunnerRules(sections: readonly FormSection[], drafts: Drafts): RuleVisibilityState {
+  const form: OpenForm = openForms.get(sections) ?? { rules: readRules(sections) };
   openForms.set(sections, form);
-  const result = evaluateRules(form.rules, (question) => {
+  const { rules, last } = form;
+  // most letters are typed where no rule looks
+  if (last && rules.sources.every(({ question: { id } }) => drafts[id] === last.drafts[id]))
+    return last.state;
+
+  const result = evaluateRules(rules, (question) => {
     const draft = drafts[question.id] ?? emptyAnswerDraft(question);
     return {
       selectedOptionIds: draftSelectedOptionIds(question, draft),
@@ -44,8 +48,8 @@ export function evaluateRunnerRules(
     hiddenQuestions: ownIds(questions, result.hiddenQuestions),
     required: ownIds(questions, result.required),
   };
-  if (!form.last || !isSameState(form.last, state)) form.last = state;
-  return form.last;
+  form.last = { drafts, state: last && isSameState(last.state, state) ? last.state : state };
+  return form.last.state;
 }
 
 /** Rules name items as the living form does; the screen knows them by the ids that they have in this execution. */
