@@ -47,14 +47,15 @@ export function hiddenQuestions(state: Pick<RunnerState, 'sections' | 'drafts'>)
 export const shownPage = ({ pages }: Pick<Filling, 'pages'>, pageIndex: number) =>
   Math.max(0, Math.min(pageIndex, pages.length - 1));
 
-/** An answer may show or hide pages before its own: nobody is taken to another one by that. */
+/** An answer may show or hide pages before the one that somebody stands on: nobody is taken to another by that. */
 export function pageAfterAnswer(
   { sections, drafts, pageIndex }: Pick<RunnerState, 'sections' | 'drafts' | 'pageIndex'>,
   answered: RunnerState['drafts'],
 ): number {
   const before = fillingOf({ sections, drafts });
+  const after = fillingOf({ sections, drafts: answered });
+  if (after === before) return pageIndex;
   const here = before.pages[shownPage(before, pageIndex)] ?? [];
-  const { pages } = fillingOf({ sections, drafts: answered });
-  const index = pages.findIndex((page) => page.some((section) => here.includes(section)));
+  const index = after.pages.findIndex((page) => page.some((section) => here.includes(section)));
   return index < 0 ? pageIndex : index;
 }

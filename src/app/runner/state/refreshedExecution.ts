@@ -1,6 +1,7 @@
 /** The execution was read anew while somebody fills it. What they have typed and not saved yet always stays. */
 import { draftFromAnswer } from '../../../form/filling/draftValues';
 import { type OpenedExecution, type RunnerAnswer, roadOf } from '../opened/openedExecution';
+import { pageAfterAnswer } from './filling';
 import { isFrozen, isLocal } from './runnerFacts';
 import { answersByQuestion, type RunnerState, roundOf } from './runnerState';
 import { draftsEqual, isUnsaved } from './unsavedDrafts';
@@ -47,7 +48,7 @@ export function withForeignAnswers(state: RunnerState, read: readonly RunnerAnsw
     if (state.saves.unanswered[id]?.some((sent) => draftsEqual(sent, draft))) continue;
     drafts[id] = { ...draft, files: drafts[id]?.files ?? [] };
   }
-  return { ...state, answers, drafts, savedDrafts };
+  return { ...state, answers, drafts, savedDrafts, pageIndex: pageAfterAnswer(state, drafts) };
 }
 
 /** A request that was under way while an answer was saved brings the one from before. */
