@@ -177,6 +177,11 @@ function dialogs(): Theme['components'] {
         // in a low window title and buttons are scrolled with the fields, for which no room would be left
         paper: {
           userSelect: 'text',
+          // clear of the phone's own bars; a border moves also what stands in a corner
+          '&.MuiDialog-paperFullScreen': {
+            border: '0 solid transparent',
+            borderWidth: 'env(safe-area-inset-top) 0 env(safe-area-inset-bottom)',
+          },
           [LOW_WINDOW]: {
             overflowY: 'auto',
             scrollPaddingBlock: '8px 80px',

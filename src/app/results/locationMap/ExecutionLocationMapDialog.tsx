@@ -43,6 +43,8 @@ export function ExecutionLocationMapDialog(props: ExecutionLocationMapDialogProp
       fullWidth
       maxWidth="md"
       fullScreen={isSmall}
+      // the map reaches under the phone's own bars
+      slotProps={{ paper: { sx: { '&&': { border: 0 } } } }}
     >
       {isSmall ? (
         <WholeWindow {...props} />
