@@ -62,4 +62,11 @@ export function SideDrawer(props: SideDrawerProps) {
 
 const NARROW = { xs: '92%', sm: 420 };
 const WIDE = { xs: 1, sm: 520 };
-const PAPER = { top: APP_BAR_HEIGHT, bottom: 0, height: 'auto', p: 2 };
+const PAPER = {
+  top: APP_BAR_HEIGHT,
+  bottom: 0,
+  height: 'auto',
+  p: 2,
+  // the last field can be scrolled out from under the phone's own buttons
+  pb: 'calc(16px + env(safe-area-inset-bottom))',
+};
