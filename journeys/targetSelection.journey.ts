@@ -1,18 +1,24 @@
-import type { Locator } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
+import type { Backend } from '../standins/backend/backend';
+import { portalNamed } from '../standins/backend/data/backendData';
 import { expect, signIn, test } from './harness';
 
 const PHONE = { width: 390, height: 800 };
 
-test('another press on the chosen target takes the choice back, and no column is squeezed out of sight', async ({
-  page,
-  backend,
-}) => {
+async function openChoice(page: Page, backend: Backend) {
   await signIn(page, backend, 'thiago@sabia.example');
   await page.goto('/execucoes/nova/individual');
   await page.getByRole('combobox', { name: 'Checklist' }).click();
   await page.getByRole('option', { name: 'Abertura de loja' }).click();
   await page.getByRole('button', { name: 'Selecionar Loja' }).click();
-  const dialog = page.getByRole('dialog', { name: 'Selecionar Loja' });
+  return page.getByRole('dialog', { name: 'Selecionar Loja' });
+}
+
+test('another press on the chosen target takes the choice back, and no column is squeezed out of sight', async ({
+  page,
+  backend,
+}) => {
+  const dialog = await openChoice(page, backend);
   const choice = dialog.getByRole('radio', { name: 'LJ-0011' });
 
   async function pressTwice(place: Locator) {
@@ -43,4 +49,23 @@ test('another press on the chosen target takes the choice back, and no column is
   await device.send('Emulation.setSafeAreaInsetsOverride', { insets: { top: 40 } });
   const wayOut = dialog.getByRole('button', { name: 'Fechar' });
   await expect.poll(async () => (await wayOut.boundingBox())?.y).toBeGreaterThanOrEqual(40);
+});
+
+test('whoever marks all cities finds all targets, also when there are too many for a request', async ({
+  page,
+  backend,
+}) => {
+  let count = 0;
+  for (const target of portalNamed(backend.data, 'Mercados Sabiá').alvos.values()) {
+    count += 1;
+    target.cidade = `São José do Rio das Pedras ${count}`;
+  }
+  const dialog = await openChoice(page, backend);
+  await dialog.getByRole('button', { name: 'Filtros' }).click();
+  await page.getByRole('combobox', { name: 'Cidade' }).click();
+  await page.getByRole('button', { name: 'Marcar todos', exact: true }).click();
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Fechar filtros' }).click();
+  await expect(dialog.getByRole('radio').first()).toBeVisible();
+  await expect(dialog.getByText('São opções demais')).toBeHidden();
 });

@@ -2,7 +2,7 @@ import { skipToken, useQuery } from '@tanstack/react-query';
 import { useReducer, useState } from 'react';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
-import { targetFilterOptions } from '../../../client/records/target';
+import { type TargetFilterOptions, targetFilterOptions } from '../../../client/records/target';
 import { type TargetChoice, targetChoice } from '../../../client/records/targetChoice';
 import { codeAndNameOrDash } from '../../../text/cells';
 import { list } from '../../../text/data/door';
@@ -41,7 +41,9 @@ export function useTargetSelection(start: TargetSelectionStart, words: PortalWor
   const [showsUnavailable, setShowsUnavailable] = useState(false);
   const [showsSelected, setShowsSelected] = useState(false);
 
-  const definitions = selectionFilters(words, source.type);
+  /** The list brings along what there is to choose from; only then is it known that a choice leaves nothing out. */
+  const [options, setOptions] = useState<TargetFilterOptions | null>(null);
+  const definitions = selectionFilters(words, source.type, options);
   const filters = useGridFilters(definitions, {
     values: capture ? restoreFilters(definitions, capture.filters) : {},
     search: String(capture?.filters.busca ?? ''),
@@ -55,6 +57,8 @@ export function useTargetSelection(start: TargetSelectionStart, words: PortalWor
     only: showsSelected ? chosen : null,
   });
   const targetOptions = useTargetFilterOptions(source.type === 'FORM_APPLICATION');
+  const offered = list.filterOptions ?? targetOptions;
+  if (offered && offered !== options) setOptions(offered);
 
   function showUnavailable(isShown: boolean) {
     setShowsUnavailable(isShown);
@@ -97,7 +101,6 @@ export function useTargetSelection(start: TargetSelectionStart, words: PortalWor
     },
     filters: {
       ...filters,
-      definitions: selectionFilters(words, source.type, list.filterOptions ?? targetOptions),
       activeCount: filters.activeCount + Number(showsUnavailable) + Number(showsSelected),
       reset() {
         filters.reset();
