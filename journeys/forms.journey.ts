@@ -75,6 +75,8 @@ test('a form gets a category, a copy, and a way to another Portal, each once alt
   await expect(page.getByText('Assinatura válida')).toBeVisible();
   await expect(page.getByLabel('Categoria de Checklists')).toHaveValue('Brigada');
   await page.getByLabel('Código do novo modelo').fill('ABERTURA');
+  await page.getByRole('button', { name: 'Voltar' }).click();
+  await page.getByRole('button', { name: 'Avançar para revisão' }).click();
   await page.getByRole('button', { name: 'Avançar para confirmação' }).dblclick();
   await page.getByRole('button', { name: 'Importar formulário' }).click();
   await expect(page.getByText(/^O código anterior já está em uso/)).toBeVisible();

@@ -85,6 +85,12 @@ export function FormPackageImportDialog({ words, onClose, onBuild }: FormPackage
               Abrir no Builder
             </Button>
           )}
+          {/* for whoever has come back to it: the choices are kept */}
+          {step === 0 && read && (
+            <Button variant="contained" disabled={busy} onClick={exchange.goOn}>
+              Avançar para revisão
+            </Button>
+          )}
           {!imported && step === 1 && (
             <Button variant="contained" disabled={!isReady} onClick={exchange.goOn}>
               Avançar para confirmação
