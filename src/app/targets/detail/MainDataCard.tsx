@@ -41,7 +41,10 @@ function DetailField({ label, children }: { label: string; children: ReactNode }
       <Typography component="dt" variant="caption" color="textSecondary">
         {label}
       </Typography>
-      <Typography component="dd" sx={{ m: 0, fontWeight: 600, overflowWrap: 'anywhere' }}>
+      <Typography
+        component="dd"
+        sx={{ m: 0, fontWeight: 600, whiteSpace: 'pre-line', overflowWrap: 'anywhere' }}
+      >
         {children}
       </Typography>
     </Box>
