@@ -45,7 +45,7 @@ export function TargetDetails({ target, words, isOffline, onLeave }: TargetDetai
       <Typography component="h1" variant="h4" sx={{ fontWeight: 800, overflowWrap: 'anywhere' }}>
         {textOrDash(target.nome)}
       </Typography>
-      <Typography color="textSecondary" sx={{ mb: 2 }}>
+      <Typography color="textSecondary" sx={{ mb: 2, overflowWrap: 'anywhere' }}>
         Código: {textOrDash(target.codigo_externo)}
       </Typography>
       {failureText && (

@@ -1,4 +1,4 @@
-import { Stack, Typography } from '@mui/material';
+import { Box, Stack, Typography } from '@mui/material';
 import type { TargetListColumnKey } from '../../../client/records/portal';
 import type { TargetRecord } from '../../../client/records/target';
 import { textOrDash } from '../../../text/cells';
@@ -21,12 +21,12 @@ const TOLD_ABOVE: TargetListColumnKey[] = [
 export function targetCardContent(target: TargetRecord, words: PortalWords, visible: string[]) {
   const title = (
     <Stack direction="row" spacing={1} sx={{ justifyContent: 'space-between' }}>
-      <div>
-        <Typography sx={{ fontWeight: 700, overflowWrap: 'anywhere' }}>{textOrDash(target.nome)}</Typography>
+      <Box sx={{ overflowWrap: 'anywhere' }}>
+        <Typography sx={{ fontWeight: 700 }}>{textOrDash(target.nome)}</Typography>
         <Typography variant="body2" color="textSecondary">
           Código: {textOrDash(target.codigo_externo)}
         </Typography>
-      </div>
+      </Box>
       {visible.includes('ativo') && activeStatusChip(target.ativo)}
     </Stack>
   );
