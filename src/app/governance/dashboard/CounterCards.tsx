@@ -19,6 +19,9 @@ const ICONS: Readonly<Record<DashboardCounter, typeof PlaceIcon>> = {
   alvosAtivos: PlaceIcon,
 };
 
+/** A Portal's own words may be longer than a third of a phone is wide. */
+const WORDS = { hyphens: 'auto', overflowWrap: 'anywhere' };
+
 const isOfExecutions = ({ key }: Pick<HomeDashboardCard, 'key'>) => key.startsWith('execucoes');
 
 /** Each leads to exactly the rows that it counts. */
@@ -62,10 +65,7 @@ export function CounterCards({ cards }: { cards: (HomeDashboardCard & { value: n
             }}
           >
             <Box sx={{ display: 'flex', justifyContent: 'space-between', gap: 0.5 }}>
-              <Typography
-                variant="body2"
-                sx={{ fontWeight: 700, lineHeight: 1.3, hyphens: 'auto', overflowWrap: 'anywhere' }}
-              >
+              <Typography variant="body2" sx={{ ...WORDS, fontWeight: 700, lineHeight: 1.3 }}>
                 {label}
               </Typography>
               <Icon aria-hidden color={color} sx={{ display: { xs: 'none', sm: 'block' } }} />
@@ -91,6 +91,7 @@ export function CounterCards({ cards }: { cards: (HomeDashboardCard & { value: n
               size="small"
               aria-label={`${action}: ${label}`}
               sx={{
+                ...WORDS,
                 justifySelf: 'start',
                 mx: -0.625,
                 justifyContent: 'flex-start',
