@@ -163,6 +163,8 @@ function messages(): Theme['components'] {
             },
           },
         },
+        // on a phone the e-mail address that it names may be longer than a line
+        message: { overflowWrap: 'anywhere' },
       },
     },
   };
