@@ -144,7 +144,7 @@ async function prepareItem(
     if (WORK_PACKAGE_DEFERRED_PREPARATION_CODES.includes(code))
       return onlySeen({ eligibilityCode: code }, true);
     if (isHeld && (code === LOCAL_CONFLICT.conflict || isDamage(code))) {
-      const hasMadeRoom = await executions.makeRoomUnlessBegun(identity, item.id);
+      const hasMadeRoom = await executions.makeRoomUnlessBegun(identity, item.id, requestedAt);
       if (!hasMadeRoom) return onlySeen(LOCAL_CONFLICT);
       return prepareItem(identity, { ...received, isHeld: false }, structure, { store, executions });
     }
@@ -173,7 +173,7 @@ async function keepAsReceived(
   const received = buildWorkItem(item, place, { structure });
   const settle = async () =>
     (await executions.settleWithServer(identity, structure, requestedAt).catch(ifDamaged(null))) ??
-    ((await executions.makeRoomUnlessBegun(identity, item.id)) ? 'GONE' : LOCAL_CONFLICT);
+    ((await executions.makeRoomUnlessBegun(identity, item.id, requestedAt)) ? 'GONE' : LOCAL_CONFLICT);
   const outcome = isHeld ? await settle() : 'GONE';
   if (outcome === 'GONE') return received;
   if (outcome === 'STAYS') {

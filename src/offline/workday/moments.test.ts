@@ -185,6 +185,10 @@ test('a list from before the server took an execution does not take it from the 
   };
   await queue.sync(worker.identity);
   await expect(older).rejects.toThrow('WORK_PACKAGE_CHANGED_RESTART');
+  // one that has found the phone's copy in its way before the server took it
+  await expect(preparation.makeRoomUnlessBegun(worker.identity, executionId, requestedAt)).rejects.toThrow(
+    'WORK_PACKAGE_CHANGED_RESTART',
+  );
   expect((await reading.read(worker.identity, executionId))?.structure.execution.status).toBe('FINALIZADA');
 });
 

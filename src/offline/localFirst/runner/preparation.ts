@@ -169,9 +169,18 @@ export class Preparation {
    * The server sends an execution of which the phone's copy contradicts it, or can't be read. A copy without work on it
    * makes room; any other stays as a conflict, and false is answered.
    */
-  async makeRoomUnlessBegun(identity: OfflineIdentity, executionId: string): Promise<boolean> {
+  async makeRoomUnlessBegun(
+    identity: OfflineIdentity,
+    executionId: string,
+    requestedAt: number,
+  ): Promise<boolean> {
     const isKept = await this.markPackageConflict(identity, executionId, 'WORK_PACKAGE_LOCAL_CONFLICT');
-    return !isKept && this.work.begin(identity).store.removeUnlisted(executionId);
+    if (isKept) return false;
+    return this.work
+      .begin(identity)
+      .store.removeUnlisted(executionId, () =>
+        this.assertNotSettledSince(identity, executionId, requestedAt),
+      );
   }
 
   /** Keeps what the worker did to an execution that the server has taken away or changed; false if that is nothing. */

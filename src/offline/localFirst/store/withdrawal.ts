@@ -79,9 +79,13 @@ export async function removeDrafted(tx: StoreTransaction): Promise<string[] | nu
 
 /**
  * Makes room for a copy that can't be read, or not be used any more, unless it holds work. Whatever the worker does to an
- * execution puts it on a list; those that stay are shown as conflicts.
+ * execution puts it on a list; those that stay are shown as conflicts. What the server has just taken has left the lists,
+ * too: `assertReopened` as for `removeProcessed`.
  */
-export async function removeUnlisted(tx: StoreTransaction): Promise<boolean> {
+export async function removeUnlisted(
+  tx: StoreTransaction,
+  assertReopened: () => void = () => {},
+): Promise<boolean> {
   const { keys, place } = tx;
   const active = readActiveIndex(await tx.get(keys.active), place);
   // where that list is damaged, too, nobody can tell
@@ -92,6 +96,7 @@ export async function removeUnlisted(tx: StoreTransaction): Promise<boolean> {
     await tx.activate();
     return false;
   }
+  assertReopened();
   await removeRecords(tx);
   return true;
 }
