@@ -160,10 +160,14 @@ export class QueueSync {
       const { code, isConflict } = this.countFailure(job, failure, totals);
       const { status, holds } = refusalOf(failure);
       const sentence = serversWord(failure)?.sentence;
-      // the run ends here all the same; what could not be noted shows again at the next one
-      await store.markFailure(executionId, code, isConflict, sentence).catch(() => {});
+      // what could not be noted shows again at the next run, and is in the way of the others until then
+      const isNoted = await store.markFailure(executionId, code, isConflict, sentence).then(
+        () => true,
+        () => false,
+      );
       this.work.world.changed(identity);
-      const isAlone = status === undefined ? isDamage(code) : isConflict && keepsNobodyWaiting(code);
+      const isOver = isNoted && isConflict && keepsNobodyWaiting(code);
+      const isAlone = status === undefined ? isDamage(code) : isOver;
       return isAlone ? undefined : suspend(totals, code, holds);
     }
   }
