@@ -31,9 +31,9 @@ export function evaluateRunnerRules(sections: readonly FormSection[], drafts: Dr
   const form: OpenForm = openForms.get(sections) ?? { rules: readRules(sections) };
   openForms.set(sections, form);
   const { rules, last } = form;
-  // most letters are typed where no rule looks
-  if (last && rules.sources.every(({ question: { id } }) => drafts[id] === last.drafts[id]))
-    return last.state;
+  const asked = rules.sources.map(({ question }) => question.id);
+  // most letters are typed where no rule looks, and mustn't wait for them
+  if (last && asked.every((id) => drafts[id] === last.drafts[id])) return last.state;
 
   const result = evaluateRules(rules, (question) => {
     const draft = drafts[question.id] ?? emptyAnswerDraft(question);

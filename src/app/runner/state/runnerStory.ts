@@ -128,9 +128,11 @@ export function afterEvent(state: RunnerState, event: RunnerEvent): RunnerState 
 const STORY: Story = {
   draftEdited: (state, { questionId, changes }) => {
     const next = withDraft(state, questionId, (draft) => ({ ...draft, ...changes }));
-    // no rule goes by a text, whose letters mustn't wait for them
-    const pageIndex = 'text' in changes ? state.pageIndex : pageAfterAnswer(state, next.drafts);
-    return { ...next, pageIndex, issues: withoutIssue(state, questionId) };
+    return {
+      ...next,
+      pageIndex: pageAfterAnswer(state, next.drafts),
+      issues: withoutIssue(state, questionId),
+    };
   },
   draftWithdrawn: (state, { questionId }) => ({
     ...withDraft(state, questionId, ({ files }) => ({
