@@ -1,6 +1,6 @@
 import { portalNamed } from '../standins/backend/data/backendData';
 import { expect, signIn, test } from './harness';
-import { photograph, plannedAudit, questionCard } from './storeAudit';
+import { allowPositions, photograph, plannedAudit, questionCard } from './storeAudit';
 
 test('whoever loses rights keeps what they are writing; then menu and page follow', async ({
   page,
@@ -38,8 +38,7 @@ test('whoever loses rights keeps what they are writing; then menu and page follo
 
 test('a field worker writes on and takes a photo while the rights change', async ({ phone, backend }) => {
   const { page } = phone;
-  await page.context().grantPermissions(['geolocation']);
-  await page.context().setGeolocation({ latitude: -23.55, longitude: -46.63 });
+  await allowPositions(page.context());
   await phone.open('/login');
   await signIn(page, backend, 'joao@sabia.example');
   await phone.untilQuiet();

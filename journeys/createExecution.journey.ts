@@ -4,7 +4,7 @@ import { portalNamed } from '../standins/backend/data/backendData';
 import { COMING_DAY } from '../standins/backend/testing/comingDay';
 import { type Phone, signIn, test } from './harness';
 import { outdoorFaults } from './outdoorFaults';
-import { expect, photograph, questionCard, sign, storedAnswers } from './storeAudit';
+import { allowPositions, expect, photograph, questionCard, sign, storedAnswers } from './storeAudit';
 
 const RETURN = '/minha-rotina?tab=execucoes';
 const CREATION = `/execucoes/nova/individual?returnTo=${encodeURIComponent(RETURN)}`;
@@ -158,9 +158,7 @@ test('created without a connection and filled through a killed app while the lin
   backend,
 }) => {
   test.slow();
-  const device = phone.page.context();
-  await device.grantPermissions(['geolocation']);
-  await device.setGeolocation({ latitude: -23.55, longitude: -46.63 });
+  await allowPositions(phone.page.context());
   await planWithoutConnection(phone, backend, 'Manutenção corretiva', 'LJ-0173');
   await confirm(phone.page);
   await confirm(confirmation(phone.page));

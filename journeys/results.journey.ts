@@ -3,7 +3,7 @@ import type { Backend } from '../standins/backend/backend';
 import type { Execution } from '../standins/backend/data/executions';
 import { changeFrozenForm } from '../standins/backend/testing/frozenForm';
 import { signIn, test } from './harness';
-import { expect, photograph, plannedAudit, questionCard, sendBack } from './storeAudit';
+import { allowPositions, expect, photograph, plannedAudit, questionCard, sendBack } from './storeAudit';
 
 test.use({ permissions: ['geolocation'], geolocation: { latitude: -23.55, longitude: -46.63 } });
 
@@ -86,8 +86,7 @@ test('what a phone has sent can be corrected there from its open result', async 
   backend,
 }) => {
   const { page } = phone;
-  await page.context().grantPermissions(['geolocation']);
-  await page.context().setGeolocation({ latitude: -23.55, longitude: -46.63 });
+  await allowPositions(page.context());
   const audit = shortAudit(backend);
   await phone.open('/login');
   await signIn(page, backend, 'joao@sabia.example');

@@ -1,14 +1,13 @@
 import { expect, signIn, test } from './harness';
 import { outdoorFaults } from './outdoorFaults';
-import { questionCard } from './storeAudit';
+import { allowPositions, questionCard } from './storeAudit';
 
 test('the day’s list is there, and stays right without a line, after work has been begun and the app was killed', async ({
   phone,
   backend,
 }) => {
   const { page } = phone;
-  await page.context().grantPermissions(['geolocation']);
-  await page.context().setGeolocation({ latitude: -23.55, longitude: -46.63 });
+  await allowPositions(page.context());
   // the bar with the clock lies over the pages
   const device = await page.context().newCDPSession(page);
   await device.send('Emulation.setSafeAreaInsetsOverride', { insets: { top: 40 } });
@@ -75,8 +74,7 @@ test('after a request was lost on the way, a worker with a connection can soon o
   backend,
 }) => {
   const { page } = phone;
-  await page.context().grantPermissions(['geolocation']);
-  await page.context().setGeolocation({ latitude: -23.55, longitude: -46.63 });
+  await allowPositions(page.context());
   await phone.open('/login');
   await signIn(page, backend, 'joao@sabia.example');
   await phone.untilQuiet();
@@ -94,8 +92,7 @@ test('a slow start at a desk doesn’t call back somebody who has gone on to oth
   context,
   backend,
 }) => {
-  await context.grantPermissions(['geolocation']);
-  await context.setGeolocation({ latitude: -23.55, longitude: -46.63 });
+  await allowPositions(context);
   await signIn(page, backend, 'joao@sabia.example');
   await page.getByRole('button', { name: 'Pendentes' }).click();
   const start = backend.interference.holdAnswer('POST /execucoes/*/iniciar');

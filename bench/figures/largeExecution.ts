@@ -29,59 +29,15 @@ interface Felt {
   firstAnswer: number;
 }
 
+/** What one frame, or a glance, allows for on either device. */
+const HERE = { slowest: 10, firstLetter: 10, firstKey: 10, firstAnswer: 33 };
+const ON_CHEAP_PHONE = { slowest: 48, firstLetter: 48, firstKey: 50, firstAnswer: 200 };
+
 const PLAYS: { questions: number; slowdown: number; wanted: Felt }[] = [
-  {
-    questions: 100,
-    slowdown: 1,
-    wanted: {
-      opening: 312,
-      atOnce: 4,
-      slowest: 10,
-      letter: 4,
-      firstLetter: 10,
-      firstKey: 10,
-      firstAnswer: 33,
-    },
-  },
-  {
-    questions: 500,
-    slowdown: 1,
-    wanted: {
-      opening: 690,
-      atOnce: 7,
-      slowest: 10,
-      letter: 7,
-      firstLetter: 10,
-      firstKey: 10,
-      firstAnswer: 33,
-    },
-  },
-  {
-    questions: 100,
-    slowdown: 6,
-    wanted: {
-      opening: 1800,
-      atOnce: 15,
-      slowest: 48,
-      letter: 15,
-      firstLetter: 48,
-      firstKey: 50,
-      firstAnswer: 200,
-    },
-  },
-  {
-    questions: 500,
-    slowdown: 6,
-    wanted: {
-      opening: 4600,
-      atOnce: 16,
-      slowest: 48,
-      letter: 16,
-      firstLetter: 48,
-      firstKey: 50,
-      firstAnswer: 200,
-    },
-  },
+  { questions: 100, slowdown: 1, wanted: { ...HERE, opening: 312, atOnce: 4, letter: 4 } },
+  { questions: 500, slowdown: 1, wanted: { ...HERE, opening: 690, atOnce: 7, letter: 7 } },
+  { questions: 100, slowdown: 6, wanted: { ...ON_CHEAP_PHONE, opening: 1800, atOnce: 15, letter: 15 } },
+  { questions: 500, slowdown: 6, wanted: { ...ON_CHEAP_PHONE, opening: 4600, atOnce: 16, letter: 16 } },
 ];
 
 const NAMES: Record<keyof Felt, string> = {

@@ -1,5 +1,4 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { useState } from 'react';
 import {
   mobileWorkPackageCoordinator,
   offlineManualCreationCoordinator,
@@ -10,6 +9,7 @@ import { codeOf } from '../../../text/data/codedErrors';
 import { agree, phrase } from '../../../text/words/agreement';
 import { renew } from '../../core/renew';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
+import { useBusyAction } from '../../core/widgets/useBusyAction';
 import type { RoutineAccount } from '../data/useRoutineAccount';
 
 export const partialText = ({ executions }: PortalWords) =>
@@ -24,12 +24,11 @@ export function useRoutineRefresh(
   tell: (text: string) => void,
 ) {
   const cache = useQueryClient();
-  const [isRefreshing, setIsRefreshing] = useState(false);
+  const { busy, run } = useBusyAction();
 
   async function refresh() {
     tell('');
     if (offlineNetworkUnavailable()) return;
-    setIsRefreshing(true);
     try {
       if (showsExecutions && identity) {
         await ensureOfflineScopeUnlocked(identity);
@@ -42,10 +41,8 @@ export function useRoutineRefresh(
       await renew(cache, 'routine', [], identity !== null);
     } catch (failure) {
       tell(codeOf(failure) === 'WORK_PACKAGE_PREPARATION_PARTIAL' ? partialText(words) : FAILED_TEXT);
-    } finally {
-      setIsRefreshing(false);
     }
   }
 
-  return { refresh, isRefreshing };
+  return { refresh: () => run(refresh), isRefreshing: busy };
 }

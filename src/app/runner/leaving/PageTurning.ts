@@ -5,7 +5,7 @@ import { flushBarrier } from '../finishing/flushBarrier';
 import type { Acting } from '../opened/Acting';
 import type { RunnerHands } from '../opened/runnerHands';
 import { failureSentence } from '../saving/failureSentence';
-import { fillingOf, shownPage, shownQuestions } from '../state/filling';
+import { fillingOf, hiddenQuestions, shownPage, shownQuestions } from '../state/filling';
 import { mediaByQuestion } from '../state/questionMedia';
 import { isEditable, shownLocalState } from '../state/runnerFacts';
 import type { RunnerState } from '../state/runnerState';
@@ -52,11 +52,10 @@ export class PageTurning {
 
   private unseenQuestion(): FormQuestion | undefined {
     const { sections, filling } = this.present();
-    const seen = fillingOf(this.shown.read());
-    const known = seen.sections.flatMap((section) => shownQuestions(section, seen.rules));
+    const unseen = hiddenQuestions(this.shown.read());
     return sections
       .flatMap((section) => shownQuestions(section, filling.rules))
-      .find((question) => !known.includes(question));
+      .find((question) => unseen.includes(question));
   }
 
   private async isPageComplete(): Promise<boolean> {
