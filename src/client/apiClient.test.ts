@@ -182,6 +182,16 @@ test('a refusal that a new token does not mend tells that the session may have e
   expect(onSignal.mock.calls[0]?.[0].detail).toMatchObject({ userId: 'ana', refreshToken: 'refresh-1' });
 });
 
+test('a session that the server doesn’t renew is over with its token, and nobody tries to renew it', async () => {
+  const { ApiClient, SessionStore, INVALID_SESSION_EVENT } = await openTab();
+  const onSignal = vi.fn();
+  window.addEventListener(INVALID_SESSION_EVENT, onSignal);
+  SessionStore.set(sampleSession({ refresh_token: '' }));
+  await expect(ApiClient.get('/a')).rejects.toMatchObject({ response: { status: 401 } });
+  expect(refreshes()).toBe(0);
+  expect(onSignal).toHaveBeenCalledOnce();
+});
+
 test('permission to work offline is asked for once a running refresh has ended', async () => {
   const { ApiClient } = await openTab();
   const refreshStarted = new Gate();

@@ -105,7 +105,7 @@ async function handleFailure(failure: unknown): Promise<AxiosResponse> {
 
   const code = response?.data?.error?.code;
   const isTokenExpired = response?.status === 401 && code !== 'INVALID_REFRESH_TOKEN';
-  if (!isTokenExpired || request.isRepeated || request.evidenceContext) {
+  if (!isTokenExpired || !generation.refreshToken || request.isRepeated || request.evidenceContext) {
     // `/auth/me` is the question that follows the signal, and its asker draws the conclusion
     if (path !== '/auth/me') {
       const tell = (event: string) => window.dispatchEvent(new CustomEvent(event, { detail: generation }));

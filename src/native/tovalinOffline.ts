@@ -6,12 +6,12 @@
 import { type ServerShell, serverChange, serverLoad } from '../boot/serverCatalogue';
 import {
   asSent,
-  choice,
   flag,
   list,
   needed,
   number,
   optional,
+  or,
   type Read,
   record,
   text,
@@ -27,20 +27,16 @@ export interface NativeScope {
   empresaId: string;
 }
 
-const PERMISSIONS = ['granted', 'denied', 'prompt'] as const;
-export type NativePermission = (typeof PERMISSIONS)[number];
-const permission = whole(record({ status: choice(PERMISSIONS, 'denied') }));
+/** "granted", "denied", or any other word for a user who hasn't decided. */
+const permissionState = or(needed.text, 'prompt');
+const permission = whole(record({ status: permissionState }));
 
-const authorizationRequest = record({
-  nonce: needed.text,
-  audience: needed.text,
-  devicePublicKey: needed.text,
-});
-const authorizationProof = record({ challengeId: needed.text, signature: needed.text });
+/** What phone and service say to each other about a grant is theirs: the pages only hand it on. */
+const authorizationRequest = record({ nonce: asSent, audience: asSent, devicePublicKey: asSent });
+const authorizationProof = record({ challengeId: asSent });
 
 export interface AuthorizationOperations {
   beginAuthorization(scope: NativeScope): Promise<Read<typeof authorizationRequest>>;
-  /** The answer goes to the service as it is. */
   proveAuthorization(call: { serverId: string; challenge: string }): Promise<Read<typeof authorizationProof>>;
   /** Keeps the grant for the next `unlock`, once its signature, issuer, device and expiry are checked. */
   updateAuthorization(call: { serverId: string; grant: string }): Promise<void>;
@@ -52,13 +48,15 @@ const unlockRecord = record({
   usuarioId: needed.text,
   empresaId: needed.text,
   permissions: list(needed.text),
-  grant: needed.text,
-  /** Seconds since the epoch. */
-  expiresAt: needed.number,
+  grant: text(),
+  /** Of most phones, the seconds since the epoch. */
+  expiresAt: asSent,
 });
 export type UnlockRecord = Read<typeof unlockRecord>;
 
-const transaction = record({ transactionId: needed.text });
+/** The phone wants its id back as it gave it. */
+const transaction = record({ transactionId: asSent });
+export type NativeTransaction = Read<typeof transaction>;
 /** Without a text for a key that was never written. */
 const vaultEntry = whole(record({ json: optional(text()) }));
 
@@ -66,11 +64,11 @@ export interface VaultOperations {
   /** Opens this scope and closes any other; may ask for the device lock. */
   unlock(scope: NativeScope): Promise<UnlockRecord>;
   close(): Promise<void>;
-  beginTransaction(scope: NativeScope): Promise<Read<typeof transaction>>;
-  getEntry(call: NativeScope & { transactionId: string; key: string }): Promise<Read<typeof vaultEntry>>;
-  putEntry(call: NativeScope & { transactionId: string; key: string; json: string }): Promise<void>;
-  commitTransaction(call: NativeScope & { transactionId: string }): Promise<void>;
-  rollbackTransaction(call: { serverId: string; transactionId: string }): Promise<void>;
+  beginTransaction(scope: NativeScope): Promise<NativeTransaction>;
+  getEntry(call: NativeScope & NativeTransaction & { key: string }): Promise<Read<typeof vaultEntry>>;
+  putEntry(call: NativeScope & NativeTransaction & { key: string; json: string }): Promise<void>;
+  commitTransaction(call: NativeScope & NativeTransaction): Promise<void>;
+  rollbackTransaction(call: NativeTransaction & { serverId: string }): Promise<void>;
 }
 
 const stagedMedia = record({ writtenBytes: needed.number });
@@ -83,8 +81,7 @@ const storedMedia = record({
 const mediaChunk = record({
   chunkBase64: text(),
   chunkSha256: needed.text,
-  offset: needed.number,
-  nextOffset: needed.number,
+  nextOffset: number(),
   eof: flag(),
 });
 const mediaPreview = whole(record({ previewBase64: optional(text()) }));
@@ -138,7 +135,7 @@ export interface ConnectionOperations {
 
 const locationState = whole(
   record({
-    permission: choice(PERMISSIONS, 'denied'),
+    permission: permissionState,
     locationEnabled: flag(null),
     /** False when the phone cannot tell. */
     verified: flag(true),
@@ -166,7 +163,7 @@ const pushInstallation = whole(
     ...pushState.members,
     packageName: text(),
     appVersion: text(),
-    permissionStatus: choice(PERMISSIONS, 'prompt'),
+    permissionStatus: permissionState,
   }),
 );
 const deliveredExecutions = whole(record({ executionIds: list(needed.text) }));

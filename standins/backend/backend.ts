@@ -67,6 +67,7 @@ import { SAMPLE_USERS, type SampleUser } from './sample/people/roster';
 import { createSampleData } from './sample/sampleData';
 import type { Service } from './service';
 import { tellSparingly } from './sparing/answers';
+import { tellInOtherWays } from './sparing/otherWays';
 import { Interference } from './testing/interference';
 import { RequestLog } from './testing/requestLog';
 import { TokenSigner } from './tokens';
@@ -142,6 +143,8 @@ export interface Backend {
   data: BackendData;
   log: RequestLog;
   interference: Interference;
+  /** See `sparing/otherWays.ts`. */
+  answersInOtherWays: boolean;
   /** The next call of this person, or of everybody, finds its access token expired. */
   expireAccessTokens(userEmail?: string): void;
   users: SampleUser[];
@@ -167,19 +170,23 @@ export async function createBackend(options: BackendOptions): Promise<Backend> {
     log,
     interference,
     (...answered) => recordCall(service, ...answered),
-    options.isSparing ? tellSparingly : (_, payload) => payload,
+    (request, payload) => {
+      const told = options.isSparing ? tellSparingly(request, payload) : payload;
+      return backend.answersInOtherWays ? tellInOtherWays(request, told) : told;
+    },
   );
   const api = new Api(server, service);
   for (const addRoutes of ROUTES) addRoutes(api);
   await server.ready();
 
-  return {
+  const backend: Backend = {
     handle: (request, response) => server.routing(request, response),
     authority: service.offline.authority,
     data,
     log,
     interference,
     users: SAMPLE_USERS,
+    answersInOtherWays: false,
     expireAccessTokens: (userEmail) => {
       const id = userEmail === undefined ? null : accountOf(data, userEmail).id;
       for (const session of data.sessions.values()) {
@@ -191,4 +198,5 @@ export async function createBackend(options: BackendOptions): Promise<Backend> {
       await server.close();
     },
   };
+  return backend;
 }

@@ -40,6 +40,8 @@ export interface PhoneKnobs {
     /** The next download arrives with an error in it. */
     damageNext(): void;
   };
+  /** The shell is of another make, which answers as `otherWays.ts` says. Stays as it is over a reload. */
+  answerInOtherWays(on: boolean): void;
   /** The vault is closed by the phone itself, in the middle of whatever the pages do. */
   lockVault(): void;
   /** The next call of this operation does nothing and fails with the code. */

@@ -17,6 +17,8 @@ export interface Settings {
     isAsked: boolean;
     isAllowed: boolean;
   };
+  /** See `otherWays.ts`. */
+  answersInOtherWays: boolean;
 }
 
 export interface LocationSettings {
@@ -38,6 +40,7 @@ const FACTORY_SETTINGS: Settings = {
   latestVersion: null,
   location: { isOn: true, isAllowed: true, hasSignal: true },
   push: { installationId: '', fid: '', isAsked: false, isAllowed: true },
+  answersInOtherWays: false,
 };
 
 export interface SettingsStore {

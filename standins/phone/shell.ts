@@ -16,6 +16,7 @@ import { LentPhotos } from './device/lentPhotos';
 import { createLocation } from './device/location';
 import { createNotifications } from './device/notifications';
 import { createUpdates } from './device/updates';
+import { inOtherWays } from './otherWays';
 import { PluginThread } from './pluginThread';
 import { carryRequests } from './requests';
 import { createAuthorization } from './safe/authorization';
@@ -73,7 +74,10 @@ const tovalinOffline = {
 
 installBridge(
   {
-    TovalinOffline: { operations: tovalinOffline, assertAcceptable: assertKnownServer },
+    TovalinOffline: {
+      operations: inOtherWays(tovalinOffline, () => settings.read().answersInOtherWays),
+      assertAcceptable: assertKnownServer,
+    },
     TovalinNavigation: {
       operations: { exitActivity: async () => connection.setForeground(false) },
       listeners: backButton,
@@ -109,6 +113,7 @@ window.phone = {
   location: phoneLocation.knobs,
   notifications: notifications.knobs,
   updates: { release: updates.release, damageNext: updates.damageNext },
+  answerInOtherWays: (answersInOtherWays) => settings.change({ answersInOtherWays }),
   lockVault: () => void vault.close(),
   failNext: (operation, code) => calls.failNext(operation, code),
   calls: () => calls.list(),

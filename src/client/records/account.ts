@@ -20,7 +20,8 @@ export const sessionUser = record({
   nome: text(),
   email: text(),
   perfil: text(),
-  empresa_id: id,
+  /** Empty for owners of the platform who are in no Portal. */
+  empresa_id: text(),
   permissoes: list(needed.text),
   /** Those of `GlobalRole` are known. */
   papeis_globais: list(needed.text),
@@ -42,7 +43,8 @@ export type PortalSummary = Read<typeof portalSummary>;
 export const sessionRecord = record({
   session_id: optional(needed.text),
   access_token: needed.text,
-  refresh_token: needed.text,
+  /** Empty where the server renews no sessions. */
+  refresh_token: text(),
   token_type: text(),
   user: sessionUser,
   portal: optional(portalSummary),

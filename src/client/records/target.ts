@@ -3,12 +3,12 @@ import {
   alsoCalled,
   choice,
   derived,
-  firstOf,
   flag,
   id,
   list,
   needed,
   number,
+  openChoice,
   optional,
   or,
   orNull,
@@ -26,8 +26,7 @@ export type ResponsibleRole = (typeof RESPONSIBLE_ROLES)[number];
 const responsibleLink = derived(
   record({
     usuario_id: alsoCalled(id, 'id'),
-    /** One that this version doesn't know stays as it is, as links go back to the server with the next save. */
-    papel: or(firstOf(needed.choice(RESPONSIBLE_ROLES), needed.text), 'CORRESPONSAVEL'),
+    papel: openChoice(RESPONSIBLE_ROLES, 'CORRESPONSAVEL'),
     nome: or(needed.text, ''),
     codigo_identificacao: alsoCalled(or(needed.text, null), 'codigo'),
     /** Code and name together, for some servers the only place that names the person. */

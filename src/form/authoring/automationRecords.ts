@@ -1,5 +1,16 @@
 /** What a form orders to happen by itself once one of its executions is finished. */
-import { choice, flag, id, list, needed, optional, type Read, record, text } from '../../text/data/door';
+import {
+  choice,
+  flag,
+  id,
+  list,
+  needed,
+  openChoice,
+  optional,
+  type Read,
+  record,
+  text,
+} from '../../text/data/door';
 
 /** The score or the answer that is compared; the member for the value depends on the question's type. */
 const automationCondition = record({
@@ -30,24 +41,32 @@ const DESIGNATION_RULES = [
 ] as const;
 export type DesignationRule = (typeof DESIGNATION_RULES)[number];
 
+const SCHEDULES = ['DATA_ATUAL', 'APOS_PERIODO', 'DEFINIR_FINALIZACAO'] as const;
+/** When the execution that an action creates is to be done. */
+export const automationSchedule = choice(SCHEDULES, 'DATA_ATUAL');
+export type AutomationSchedule = Read<typeof automationSchedule>;
+
+const PERIOD_UNITS = ['DIAS', 'DIAS_UTEIS'] as const;
+export type PeriodUnit = (typeof PERIOD_UNITS)[number];
+
 /** A member without a value is absent, never null: the server refuses to save it. */
 const automationAction = record({
   id,
   /** A kind that only a newer server knows stays as it is when the others are changed. */
   tipo: text(),
   ativa: flag(true),
-  programacao_modo: choice(['DATA_ATUAL', 'APOS_PERIODO', 'DEFINIR_FINALIZACAO'], 'DATA_ATUAL'),
+  programacao_modo: openChoice(SCHEDULES, 'DATA_ATUAL'),
   /** Without one the action always runs. */
   condicao: optional(automationCondition),
   classificacao_id: optional(needed.text),
   formulario_destino_id: optional(needed.text),
-  designado_regra: optional(needed.choice(DESIGNATION_RULES)),
+  designado_regra: optional(needed.openChoice(DESIGNATION_RULES)),
   designado_usuario_id: optional(needed.text),
   /** For whoever reads it; a save ignores it. */
   designado_usuario_nome: optional(needed.text),
   anexar_pdf_origem: optional(needed.flag),
   programacao_quantidade: optional(needed.number),
-  programacao_unidade: optional(needed.choice(['DIAS', 'DIAS_UTEIS'])),
+  programacao_unidade: optional(needed.openChoice(PERIOD_UNITS)),
   aguardar_convergencia: optional(needed.flag),
   convergencia_grupo_id: optional(needed.text),
   convergencia_grupo_nome: optional(needed.text),

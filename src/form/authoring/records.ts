@@ -8,12 +8,13 @@ import {
   id,
   list,
   number,
+  openChoice,
   type Read,
   record,
   text,
   whole,
 } from '../../text/data/door';
-import { geolocationMode, questionType } from '../records/formRecords';
+import { GEOLOCATION_MODES, questionType } from '../records/formRecords';
 
 /** Of forms, and of items too. */
 export const category = record({ id, nome: text(), ativo: flag(true) });
@@ -21,7 +22,8 @@ export type CategoryRecord = Read<typeof category>;
 
 /** Who may execute a form: everybody, the people of some teams, or some people. */
 const VISIBILITY_TYPES = ['TODOS', 'ESTRUTURAS_ESPECIFICAS', 'USUARIOS_ESPECIFICOS'] as const;
-export type VisibilityType = (typeof VISIBILITY_TYPES)[number];
+export const visibilityType = choice(VISIBILITY_TYPES, 'TODOS');
+export type VisibilityType = Read<typeof visibilityType>;
 
 /** The members that are saved with the form itself. */
 const formSettings = record({
@@ -31,7 +33,7 @@ const formSettings = record({
   descricao: text(null),
   categoria_id: text(),
   ativo: flag(true),
-  geolocalizacao_modo: geolocationMode,
+  geolocalizacao_modo: openChoice(GEOLOCATION_MODES, 'NAO_EXIGE'),
   mostrar_pontuacao: flag(true),
   exige_revisao_superior: flag(),
   dispensar_revisao_quando_executor_revisor: flag(),
@@ -41,7 +43,7 @@ export type FormSettings = Read<typeof formSettings>;
 export const formRecord = record({
   ...formSettings.members,
   id,
-  visibilidade_tipo: choice(VISIBILITY_TYPES, 'TODOS'),
+  visibilidade_tipo: visibilityType,
   /** Changes with the settings only, not with sections and questions. */
   updated_at: text(),
 });
@@ -78,7 +80,7 @@ export type FormListItem = Read<typeof formListItem>;
 
 export const formVisibility = record({
   /** Null where the server doesn't say. */
-  visibilidade_tipo: choice(VISIBILITY_TYPES, null),
+  visibilidade_tipo: openChoice(VISIBILITY_TYPES, null),
   /** Kept under every type, as the people are. */
   estruturas: list(record({ id })),
   usuarios: list(record({ usuario_id: id })),

@@ -15,6 +15,7 @@ import {
   list,
   needed,
   number,
+  openChoice,
   optional,
   type Read,
   read,
@@ -48,14 +49,12 @@ export type QuestionTypeCode = Read<typeof questionType>;
 /** Which can be added to a form, and answered. */
 export type KnownQuestionType = Exclude<QuestionTypeCode, 'DESCONHECIDO'>;
 
-export const geolocationMode = choice(
-  ['NAO_EXIGE', 'EXIGE_FINALIZACAO', 'EXIGE_INICIO_E_FINALIZACAO'],
-  'NAO_EXIGE',
-);
+export const GEOLOCATION_MODES = ['NAO_EXIGE', 'EXIGE_FINALIZACAO', 'EXIGE_INICIO_E_FINALIZACAO'] as const;
+export const geolocationMode = choice(GEOLOCATION_MODES, 'NAO_EXIGE');
 export type GeolocationMode = Read<typeof geolocationMode>;
 
-export const ruleOperator = choice(['EQ', 'NE', 'GT', 'GTE', 'LT', 'LTE'], null);
-export type RuleOperator = NonNullable<Read<typeof ruleOperator>>;
+export const RULE_OPERATORS = ['EQ', 'NE', 'GT', 'GTE', 'LT', 'LTE'] as const;
+export type RuleOperator = (typeof RULE_OPERATORS)[number];
 
 export type RuleAction =
   | 'MOSTRAR_PERGUNTA'
@@ -95,7 +94,7 @@ function describeForm(inUse: Description<boolean>) {
     descricao: text(null),
     tipo_condicao: choice(['OPCAO', 'NUMERICO'], 'OPCAO'),
     opcao_origem_id: text(null),
-    operador_comparacao: ruleOperator,
+    operador_comparacao: openChoice(RULE_OPERATORS, null),
     valor_comparacao: number(null),
     /** A `RuleAction`, or one that this version doesn't know, which has no effect. */
     tipo_acao: text(),

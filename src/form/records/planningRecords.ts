@@ -55,8 +55,13 @@ export const scopeOffer = derived(
 );
 export type ScopeOffer = Read<typeof scopeOffer>;
 
-/** Why nothing is created for one of the targets. */
-const batchFailure = record({ alvo_id: id, alvo_codigo: text(), alvo_nome: text(), erro_mensagem: text() });
+/** Why nothing is created for one of the targets; not every server says for which. */
+const batchFailure = record({
+  alvo_id: text(),
+  alvo_codigo: text(),
+  alvo_nome: text(),
+  erro_mensagem: text(),
+});
 export type BatchFailure = Read<typeof batchFailure>;
 
 /** What would become of a batch. */

@@ -1,6 +1,12 @@
 /** One conditional rule by itself: what it points at and whether its condition holds. */
 import { allIdsOf, isActiveItem } from '../formItems';
-import type { FormQuestion, FormRule, RuleAction, RuleOperator } from '../records/formRecords';
+import {
+  type FormQuestion,
+  type FormRule,
+  RULE_OPERATORS,
+  type RuleAction,
+  type RuleOperator,
+} from '../records/formRecords';
 import { roundDecimalHalfUp } from '../scores/decimals';
 
 type OptionalId = string | null | undefined;
@@ -27,7 +33,8 @@ const COMPARISONS: Readonly<Record<RuleOperator, (answer: number, expected: numb
   LTE: (answer, expected) => answer <= expected,
 };
 
-export const RULE_OPERATORS = Object.keys(COMPARISONS) as RuleOperator[];
+export const isKnownOperator = (operator: string | null): operator is RuleOperator =>
+  RULE_OPERATORS.some((known) => known === operator);
 
 export const actsOnSection = ({ tipo_acao }: Pick<FormRule, 'tipo_acao'>) =>
   tipo_acao === 'MOSTRAR_SECAO' || tipo_acao === 'OCULTAR_SECAO';
@@ -70,6 +77,6 @@ export function ruleConditionMet(
   const { operador_comparacao: operator, valor_comparacao: expected } = rule;
   const typed = numericText.trim().replace(',', '.');
   const answer = Number(typed);
-  if (!typed || !Number.isFinite(answer) || operator === null || expected === null) return false;
+  if (!typed || !Number.isFinite(answer) || !isKnownOperator(operator) || expected === null) return false;
   return COMPARISONS[operator](roundDecimalHalfUp(answer, 4), expected);
 }

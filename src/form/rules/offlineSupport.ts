@@ -7,7 +7,13 @@ import { foldTextPtBr } from '../../text/foldText';
 import { activeSectionsAndQuestions, allIdsOf, findActiveOption, isActiveItem } from '../formItems';
 import { traitsOf } from '../questionTypes';
 import type { FormQuestion, FormRule, FormSection, FormSnapshot } from '../records/formRecords';
-import { actsOnSection, isKnownAction, targetIdsOf, waitsForInactiveOption } from './conditions';
+import {
+  actsOnSection,
+  isKnownAction,
+  isKnownOperator,
+  targetIdsOf,
+  waitsForInactiveOption,
+} from './conditions';
 
 /** Anything that cannot be read as a switched-off rule counts as an active one. */
 export function carriesNoActiveRule(item: unknown): boolean {
@@ -58,7 +64,9 @@ function hasSupportedCondition(source: FormQuestion, rule: FormRule): boolean {
   const { kind, valueField } = traitsOf(source.tipo_pergunta_codigo);
   if (rule.tipo_condicao === 'NUMERICO') {
     return (
-      valueField === 'valor_numero' && rule.operador_comparacao !== null && rule.valor_comparacao !== null
+      valueField === 'valor_numero' &&
+      isKnownOperator(rule.operador_comparacao) &&
+      rule.valor_comparacao !== null
     );
   }
   const option =

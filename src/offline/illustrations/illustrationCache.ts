@@ -50,8 +50,8 @@ export interface CachedIllustration {
   /** Null for an image that the server doesn't have either. */
   bytes: Uint8Array<ArrayBuffer> | null;
   mime: string | null;
-  /** Until when the phone may show it, in seconds since the epoch. */
-  expiresAt: number;
+  /** Until when the phone may show it, in seconds since the epoch, unless the phone says it in another way. */
+  expiresAt: unknown;
   missing?: true;
 }
 

@@ -1,7 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { SessionRecord } from '../../client/records/account';
 import { sampleSession } from '../../client/testBrowser';
-import type { NativePermission } from '../../native/tovalinOffline';
 import { type PushInstallation, PushRegistration } from './PushRegistration';
 
 const ana = sampleSession();
@@ -10,7 +9,7 @@ const bruno = sampleSession({ session_id: 'outra', user: { ...ana.user, id: 'bru
 
 function openPhone() {
   const address = { configured: true, installationId: 'installation', fid: ' fid ' };
-  const answer = { permission: 'prompt' as NativePermission };
+  const answer = { permission: 'prompt' };
   const phone = {
     getPushRuntimeState: vi.fn(async () => ({
       ...address,

@@ -5,7 +5,7 @@
  * arrives by itself, and the next call tries again.
  */
 import type { SessionRecord } from '../../client/records/account';
-import type { NativePermission, NotificationOperations } from '../../native/tovalinOffline';
+import type { NotificationOperations } from '../../native/tovalinOffline';
 import { randomUuid } from '../../text/data/identifiers';
 import { pushContextKey } from './pushContextKey';
 
@@ -18,7 +18,7 @@ export interface PushInstallation {
   platform: 'android';
   package_name: string;
   app_version?: string;
-  permission_status: NativePermission;
+  permission_status: string;
 }
 
 type PushPhone = Pick<
@@ -63,7 +63,7 @@ export class PushRegistration {
   /** To be called whenever something of it may have changed: the session, the phone's address, the permission. */
   async register(session: SessionRecord | null): Promise<void> {
     const { phone } = this.world;
-    if (!phone || !session?.session_id) return;
+    if (!phone || !session?.session_id || !session.user.empresa_id) return;
     const signal = this.supersede();
     try {
       const installation = await this.preparePhone(phone, session, signal);

@@ -1,14 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { stubBrowser } from '../../client/testBrowser';
-import type { NativePermission } from '../../native/tovalinOffline';
 import { requestNotificationPermissionOnce } from './notificationPermission';
 
 const here = { serverId: 'server', empresaId: 'portal', usuarioId: 'ana' };
 
-function undecidedPhone() {
-  const status = async (): Promise<{ status: NativePermission }> => ({ status: 'prompt' });
+function undecidedPhone(status = 'prompt') {
   return {
-    getNotificationPermissionStatus: vi.fn(status),
+    getNotificationPermissionStatus: vi.fn(async () => ({ status })),
     requestNotificationPermission: vi.fn(async () => ({ status: 'granted' as const })),
   };
 }
@@ -28,6 +26,15 @@ test('each person is asked once in each Portal, and the server hears of the answ
   expect(second.onSettled).not.toHaveBeenCalled();
   await requestNotificationPermissionOnce(phone, { ...here, empresaId: 'outro' }, asking());
   expect(phone.requestNotificationPermission).toHaveBeenCalledTimes(2);
+});
+
+test.each([
+  ['prompt-with-rationale', 'granted', 1],
+  ['denied', 'denied', 0],
+])('a phone that says "%s" ends with "%s"', async (state, answer, timesAsked) => {
+  const phone = undecidedPhone(state);
+  expect(await requestNotificationPermissionOnce(phone, here, asking())).toBe(answer);
+  expect(phone.requestNotificationPermission).toHaveBeenCalledTimes(timesAsked);
 });
 
 test('whoever has gone is not asked, and can be asked when they come back', async () => {

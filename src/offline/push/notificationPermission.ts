@@ -1,5 +1,5 @@
 import { asking } from '../../native/questions';
-import type { NativePermission, NativeScope, NotificationOperations } from '../../native/tovalinOffline';
+import type { NativeScope, NotificationOperations } from '../../native/tovalinOffline';
 import { keepNote, readNote } from './deviceNotes';
 import { pushContextKey } from './pushContextKey';
 
@@ -20,7 +20,7 @@ export async function requestNotificationPermissionOnce(
   phone: PermissionPhone,
   scope: NativeScope,
   { isStale, onSettled }: Asking,
-): Promise<NativePermission> {
+): Promise<string> {
   const flag = `tovalin_notif_perm_asked_v1:${pushContextKey(scope)}`;
   try {
     const { status } = await phone.getNotificationPermissionStatus();

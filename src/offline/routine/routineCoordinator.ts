@@ -40,8 +40,8 @@ interface RoutineWorld {
 export interface RoutineOfflineStatus {
   mode: 'online' | 'offline-local';
   lastUpdatedAt: string | null;
-  /** In seconds since the epoch. */
-  grantExpiresAt: number | null;
+  /** As the phone says it. */
+  grantExpiresAt: unknown;
   unlockRequired: boolean;
   offlineErrorCode: string | null;
   offlineErrorMessage: string | null;

@@ -1,4 +1,4 @@
-import type { UnlockRecord } from '../../native/tovalinOffline';
+import type { NativeTransaction, UnlockRecord } from '../../native/tovalinOffline';
 import { CodedError } from '../../text/data/codedErrors';
 import { type MemoryDisk, MemoryMedia, scopeName } from './memoryMedia';
 import type { AuthorizationBridge, VaultBridge } from './selectedServerCalls';
@@ -105,20 +105,20 @@ export class MemoryPhone extends MemoryMedia implements VaultBridge, Authorizati
     });
   }
 
-  getEntry({ transactionId, key }: { transactionId: string; key: string }) {
+  getEntry({ transactionId, key }: NativeTransaction & { key: string }) {
     return this.called('getEntry', () => {
       const { scope, writes } = this.current(transactionId);
       return { json: writes.get(key) ?? this.entries.get(`${scope}/${key}`) };
     });
   }
 
-  putEntry({ transactionId, key, json }: { transactionId: string; key: string; json: string }) {
+  putEntry({ transactionId, key, json }: NativeTransaction & { key: string; json: string }) {
     return this.called('putEntry', () => {
       this.current(transactionId).writes.set(key, json);
     });
   }
 
-  commitTransaction({ transactionId }: { transactionId: string }) {
+  commitTransaction({ transactionId }: NativeTransaction) {
     return this.called('commitTransaction', () => {
       const { scope, writes } = this.current(transactionId);
       for (const [key, json] of writes) {
@@ -131,14 +131,15 @@ export class MemoryPhone extends MemoryMedia implements VaultBridge, Authorizati
     });
   }
 
-  rollbackTransaction({ transactionId }: { transactionId: string }) {
+  rollbackTransaction({ transactionId }: NativeTransaction) {
     return this.called('rollbackTransaction', () => {
       if (this.transaction?.id === transactionId) this.transaction = null;
     });
   }
 
-  private current(transactionId: string): OpenTransaction {
-    if (this.transaction?.id !== transactionId) throw new CodedError('OFFLINE_TRANSACTION_CLOSED');
+  private current(transactionId: unknown): OpenTransaction {
+    if (!this.transaction || this.transaction.id !== transactionId)
+      throw new CodedError('OFFLINE_TRANSACTION_CLOSED');
     return this.transaction;
   }
 }

@@ -79,6 +79,11 @@ export const needed = {
     described(
       (sent) => words.find((word) => word === sent || word === String(sent).trim().toUpperCase()) ?? NONSENSE,
     ),
+  /**
+   * For records that go back to the server with the next save: a word that only a newer server knows stays as it is.
+   * Whoever shows it, or goes by it, reads it as a `choice`.
+   */
+  openChoice: (words: readonly string[]): Description<string> => firstOf(needed.choice(words), needed.text),
 };
 
 export const id = needed.text;
@@ -107,6 +112,11 @@ export const choice = <const Word extends string, const Absent extends Word | nu
   words: readonly Word[],
   absent: Absent,
 ): Description<Word | Absent> => or(needed.choice(words), absent);
+
+export const openChoice = <const Absent extends string | null>(
+  words: readonly string[],
+  absent: Absent,
+): Description<string | Absent> => or(needed.openChoice(words), absent);
 
 /** No list is an empty one. Items that make no sense are left out. */
 export function list<Item>(item: Description<Item>): Description<Item[]> {

@@ -142,7 +142,7 @@ function designation(data: BackendData, action: AutomationAction): FlowDesignati
   const user = data.accounts.get(designado_usuario_id ?? '');
   return {
     regra,
-    regra_rotulo: DESIGNATIONS[regra],
+    regra_rotulo: DESIGNATIONS[regra as DesignationRule],
     usuario_id: user?.id ?? '',
     usuario_nome: user?.nome ?? '',
     usuario_codigo: '',

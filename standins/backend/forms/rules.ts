@@ -1,6 +1,7 @@
 /** A conditional rule as it is saved: it starts from its question, and leads to another question or to a section. */
 import type { FormQuestion, FormRule } from '../../../src/form/records/formRecords';
-import { actsOnSection, RULE_ACTIONS, RULE_OPERATORS } from '../../../src/form/rules/conditions';
+import { RULE_OPERATORS } from '../../../src/form/records/formRecords';
+import { actsOnSection, RULE_ACTIONS } from '../../../src/form/rules/conditions';
 import type { Form } from '../data/forms';
 import { Body } from '../http/body';
 import { refusedValue } from '../http/failures';

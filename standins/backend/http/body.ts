@@ -6,7 +6,10 @@ export class Body {
   private readonly members: Record<string, unknown>;
 
   /** A member that was not sent has the value of the present record, for calls that bring only what changes. */
-  constructor(body: unknown, present: object = {}) {
+  constructor(
+    body: unknown,
+    private readonly present: object = {},
+  ) {
     if (!isRecord(body)) throw new Failure(400, 'INVALID_REQUEST', 'A requisição não pôde ser lida.');
     this.members = { ...present, ...body };
   }
@@ -63,8 +66,11 @@ export class Body {
     return value;
   }
 
+  /** The present value may stay, whichever it is. */
   choice<Value extends string>(field: string, values: readonly Value[]): Value {
-    const chosen = values.find((value) => value === this.members[field]);
+    const chosen = [...values, Reflect.get(this.present, field)].find(
+      (value) => value === this.members[field],
+    );
     if (chosen === undefined) throw refusedValue('Escolha uma das opções.', field);
     return chosen;
   }

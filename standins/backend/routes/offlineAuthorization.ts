@@ -1,5 +1,6 @@
 /** How a phone gets its grant to work offline: it signs a challenge with its device key. */
 import { randomUUID } from 'node:crypto';
+import { isRecord } from '../../../src/text/data/records';
 import { signedIn } from '../access';
 import type { Session } from '../data/sessions';
 import type { Api } from '../http/api';
@@ -23,7 +24,9 @@ export function offlineAuthorizationRoutes(api: Api): void {
   api.guarded('POST /auth/offline-authorization/challenge', signedIn, ({ session }, request) => {
     const body = new Body(request.body);
     const nonce = body.verbatim('nonce');
-    const devicePublicKey = body.verbatim('devicePublicKey');
+    // some phones pack their key, and below their signature, into a record
+    const key = body.value('devicePublicKey');
+    const devicePublicKey = isRecord(key) ? new Body(key).verbatim('spki') : body.verbatim('devicePublicKey');
     if (body.value('audience') !== OFFLINE_AUDIENCE || !readDeviceKey(devicePublicKey)) {
       throw refusedValue('Este aparelho não pôde ser identificado.');
     }
@@ -41,10 +44,11 @@ export function offlineAuthorizationRoutes(api: Api): void {
     const challenge = challenges.get(challengeId);
     challenges.delete(challengeId);
     const key = challenge && readDeviceKey(challenge.devicePublicKey);
+    const proof = body.has('proof') ? new Body(body.value('proof')) : body;
     if (
       !key ||
       challenge.session !== caller.session ||
-      !isSignedBy(key, challenge.text, body.verbatim('signature'))
+      !isSignedBy(key, challenge.text, proof.verbatim('signature'))
     ) {
       throw new Failure(422, 'OFFLINE_CHALLENGE_INVALID', 'A prova deste aparelho não foi aceita.');
     }

@@ -9,6 +9,7 @@ import { peopleAnswers } from './peopleAnswers';
 import { planningAnswers } from './planningAnswers';
 import { processAnswers } from './processAnswers';
 import { resultAnswers } from './resultAnswers';
+import { retold } from './retold';
 import { sparingly } from './sparingly';
 import { targetAnswers } from './targetAnswers';
 
@@ -27,12 +28,8 @@ const DESCRIBED_ANSWERS: DescribedAnswers = {
   ...targetAnswers,
 };
 
-export function tellSparingly({ method, routeOptions }: FastifyRequest, payload: unknown): unknown {
-  const description = DESCRIBED_ANSWERS[`${method} ${routeOptions.url ?? '/'}`];
-  if (!description || typeof payload !== 'string' || !payload.startsWith('{')) return payload;
-  const body = JSON.parse(payload);
-  if ('error' in body) return payload;
-  const told =
-    'data' in body ? { ...body, data: sparingly(description, body.data) } : sparingly(description, body);
-  return JSON.stringify(told);
-}
+export const tellSparingly = (request: FastifyRequest, payload: unknown) =>
+  retold(request, payload, (route) => {
+    const description = DESCRIBED_ANSWERS[route];
+    return description && ((told) => sparingly(description, told));
+  });

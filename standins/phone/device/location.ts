@@ -2,7 +2,7 @@
  * Positions come from the browser around the page, and so does their permission. The phone can only have less: its
  * location is off, the user said no, or there is no signal.
  */
-import type { LocationOperations, NativePermission } from '../../../src/native/tovalinOffline';
+import type { LocationOperations } from '../../../src/native/tovalinOffline';
 import type { OpenActivity } from '../activities';
 import type { PhoneKnobs } from '../knobs';
 import type { LocationSettings, SettingsStore } from '../settings';
@@ -19,7 +19,7 @@ export function createLocation(settings: SettingsStore, openActivity: OpenActivi
     settings.change({ location: { ...read(), ...changes } });
   const askBrowser = limitPositions(read);
 
-  async function permission(): Promise<NativePermission> {
+  async function permission(): Promise<PermissionState> {
     return read().isAllowed ? (await navigator.permissions.query({ name: 'geolocation' })).state : 'denied';
   }
 

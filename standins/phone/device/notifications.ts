@@ -1,4 +1,4 @@
-import type { NativePermission, NotificationOperations } from '../../../src/native/tovalinOffline';
+import type { NotificationOperations } from '../../../src/native/tovalinOffline';
 import type { OpenActivity } from '../activities';
 import { tellPage } from '../connection';
 import type { PhoneKnobs } from '../knobs';
@@ -25,7 +25,7 @@ export function createNotifications(
   const read = () => settings.read().push;
   const change = (changes: Partial<ReturnType<typeof read>>) =>
     settings.change({ push: { ...read(), ...changes } });
-  function permission(): NativePermission {
+  function permission(): PermissionState {
     const { isAsked, isAllowed } = read();
     if (!isAsked) return 'prompt';
     return isAllowed ? 'granted' : 'denied';

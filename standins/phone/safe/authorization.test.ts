@@ -23,7 +23,7 @@ describe('the authorization to work offline', () => {
 
   it('answers only a challenge that it asked for, and once', async () => {
     const { authorization } = createTestPhone()();
-    const { nonce } = await authorization.beginAuthorization(ana);
+    const nonce = String((await authorization.beginAuthorization(ana)).nonce);
     const prove = (challenge: string) =>
       authorization.proveAuthorization({ serverId: ana.serverId, challenge });
     await expect(prove(challengeWith('another'))).rejects.toMatchObject({

@@ -51,7 +51,7 @@ export function createTestPhone() {
       const work = {
         sub: scope.usuarioId,
         empresa_id: scope.empresaId,
-        device_id: deviceIdOf(devicePublicKey),
+        device_id: deviceIdOf(String(devicePublicKey)),
         permissions: ['EXECUCOES_RESPONDER'],
       };
       return (wrong.signer ?? signer).issue({ ...work, ...wrong.work }, Date.now());

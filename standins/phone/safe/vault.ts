@@ -2,7 +2,7 @@
  * The entries that the pages keep for one person in one Portal. One scope is open at a time, with at most one
  * transaction, whose writes wait in memory until the commit puts all of them on the disk at once.
  */
-import type { NativeScope, VaultOperations } from '../../../src/native/tovalinOffline';
+import type { NativeScope, NativeTransaction, VaultOperations } from '../../../src/native/tovalinOffline';
 import { ShellFailure } from '../failure';
 import type { Authorization } from './authorization';
 import { captureNamesIn, takeIntoCustody } from './camera';
@@ -17,7 +17,8 @@ interface OpenScope {
 }
 
 interface Transaction extends OpenScope {
-  id: string;
+  /** A number, as the pages must give it back. */
+  id: number;
   /** Null removes the entry. */
   writes: Map<string, string | null>;
 }
@@ -34,11 +35,12 @@ export function createVault(
 ): VaultOperations {
   let open: OpenScope | null = null;
   let transaction: Transaction | null = null;
+  let begun = 0;
   /** Ended by `close`, which waits for nothing. */
   let access = new AbortController();
 
-  function current(call: NativeScope & { transactionId: string }): Transaction {
-    if (transaction?.id !== call.transactionId) {
+  function current(call: NativeScope & NativeTransaction): Transaction {
+    if (!transaction || transaction.id !== call.transactionId) {
       throw new ShellFailure('OFFLINE_TRANSACTION_CLOSED', 'this transaction is over');
     }
     if (!isSameScope(transaction.scope, scopeKeyOf(call))) {
@@ -96,7 +98,8 @@ export function createVault(
         throw new ShellFailure('OFFLINE_SCOPE_LOCKED', 'this scope is not open');
       }
       if (transaction) throw new ShellFailure('OFFLINE_TRANSACTION_BUSY', 'another transaction is open');
-      transaction = { ...open, id: crypto.randomUUID(), writes: new Map() };
+      begun += 1;
+      transaction = { ...open, id: begun, writes: new Map() };
       return { transactionId: transaction.id };
     },
 

@@ -48,7 +48,7 @@ export function watchLocalIllustration(
     // whatever stands in the way, the server may still have the picture
     const held = await read().catch(() => null);
     if (turn !== reads) return;
-    const remaining = held ? held.expiresAt * 1000 - Date.now() : 0;
+    const remaining = held ? Number(held.expiresAt) * 1000 - Date.now() : 0;
     if (!held || !(remaining > 0)) {
       expire();
       return;

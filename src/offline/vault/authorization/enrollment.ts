@@ -40,7 +40,7 @@ export class Enrollment {
       post('/auth/offline-authorization/challenge', request, serverChallenge),
     );
     const proof = await inPeriod(phone.proveAuthorization({ challenge }));
-    if (proof.challengeId !== challengeId) throw new CodedError('OFFLINE_CHALLENGE_INVALID');
+    if (String(proof.challengeId) !== challengeId) throw new CodedError('OFFLINE_CHALLENGE_INVALID');
     const { grant } = await inPeriod(post('/auth/offline-authorization', proof, issuedGrant));
     return grant;
   }

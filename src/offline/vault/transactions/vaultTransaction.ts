@@ -1,3 +1,4 @@
+import type { NativeTransaction } from '../../../native/tovalinOffline';
 import { CodedError } from '../../../text/data/codedErrors';
 import type { VaultBridge } from '../selectedServerCalls';
 import type { OfflineScope } from './offlineScope';
@@ -21,7 +22,7 @@ export class OpenTransaction implements VaultTransaction {
 
   constructor(
     private readonly bridge: VaultBridge,
-    private readonly place: OfflineScope & { transactionId: string },
+    private readonly place: OfflineScope & NativeTransaction,
     private readonly isVaultOpen: () => boolean,
   ) {}
 

@@ -1,4 +1,5 @@
 import type { ExecutionRecord } from '../../../../src/form/records/executionRecords';
+import type { GeolocationMode } from '../../../../src/form/records/formRecords';
 import { NO_SCORE } from '../../../../src/form/scores/scoring';
 import { linkTo } from '../../access';
 import type { BackendData, Portal } from '../../data/backendData';
@@ -71,7 +72,7 @@ export const frozenFormMembers = (form: Form, frozen: FrozenForm) => ({
   formulario_versao_id: frozen.formulario_versao_id,
   formulario_snapshot: frozen.snapshot,
   snapshot_criado_em: frozen.snapshot_criado_em,
-  geolocalizacao_modo_efetivo: form.geolocalizacao_modo,
+  geolocalizacao_modo_efetivo: form.geolocalizacao_modo as GeolocationMode,
   mostrar_pontuacao: form.mostrar_pontuacao,
 });
 

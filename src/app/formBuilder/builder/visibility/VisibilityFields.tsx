@@ -2,7 +2,12 @@ import { Alert, Chip, FormControlLabel, FormLabel, Radio, RadioGroup, Stack } fr
 import type { UseQueryResult } from '@tanstack/react-query';
 import type { ReactNode } from 'react';
 import type { TeamRecord } from '../../../../client/records/people/team';
-import type { VisibilityType, VisibilityUserOption } from '../../../../form/authoring/records';
+import {
+  type VisibilityType,
+  type VisibilityUserOption,
+  visibilityType,
+} from '../../../../form/authoring/records';
+import { read } from '../../../../text/data/door';
 import { countText } from '../../../../text/numbers';
 import { agree, phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
@@ -29,7 +34,8 @@ interface VisibilityFieldsProps {
 
 export function VisibilityFields({ words, choice, teams, people, error, onChange }: VisibilityFieldsProps) {
   const { form, executions } = words;
-  const { visibilidade_tipo: type, equipe_ids, usuario_ids } = choice;
+  const { visibilidade_tipo, equipe_ids, usuario_ids } = choice;
+  const type = read(visibilityType, visibilidade_tipo);
   const thisForm = phrase('A', form);
   return (
     <>
@@ -40,7 +46,7 @@ export function VisibilityFields({ words, choice, teams, people, error, onChange
         <RadioGroup
           aria-labelledby="quem-executa"
           value={type}
-          onChange={(_event, chosen) => onChange({ visibilidade_tipo: chosen as VisibilityType })}
+          onChange={(_event, chosen) => onChange({ visibilidade_tipo: chosen })}
         >
           {Object.entries(TYPES).map(([code, text]) => (
             <FormControlLabel key={code} value={code} label={text} control={<Radio />} />

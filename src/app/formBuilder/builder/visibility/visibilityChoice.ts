@@ -1,9 +1,10 @@
 /** Who may execute a form, as it is chosen and sent. The lists are kept under every type. */
-import type { FormVisibility, VisibilityType } from '../../../../form/authoring/records';
+import type { FormVisibility } from '../../../../form/authoring/records';
 import { isFormDirty } from '../../../core/widgets/forms/formState';
 
 export interface VisibilityChoice {
-  visibilidade_tipo: VisibilityType;
+  /** A `VisibilityType`, or one that only the server knows. */
+  visibilidade_tipo: string;
   equipe_ids: string[];
   usuario_ids: string[];
 }

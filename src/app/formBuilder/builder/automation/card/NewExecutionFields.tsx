@@ -1,4 +1,6 @@
 import { Box, Checkbox, FormControlLabel, FormGroup, FormHelperText, Stack, Typography } from '@mui/material';
+import { automationSchedule } from '../../../../../form/authoring/automationRecords';
+import { read } from '../../../../../text/data/door';
 import { phrase } from '../../../../../text/words/agreement';
 import { NumberField } from '../../../../core/widgets/forms/fields/NumberField';
 import { SearchableSelect } from '../../../../core/widgets/forms/fields/SearchableSelect';
@@ -54,7 +56,7 @@ export function NewExecutionFields(props: ActionFieldsProps) {
         name="programacao_modo"
         label={`Quando programar ${phrase('a nova', execution)}?`}
         choices={SCHEDULE_TEXTS}
-        value={action.programacao_modo ?? 'DATA_ATUAL'}
+        value={read(automationSchedule, action.programacao_modo)}
         help={
           action.programacao_modo === 'DEFINIR_FINALIZACAO'
             ? `Exige conexão de quem preenche ${phrase('a', form)} “${ownForm.nome}”.`

@@ -1,5 +1,9 @@
 /** How an action reads while its fields are folded away. */
-import type { AutomationAction, AutomationActionKind } from '../../../../../form/authoring/automationRecords';
+import type {
+  AutomationActionKind,
+  AutomationSchedule,
+  PeriodUnit,
+} from '../../../../../form/authoring/automationRecords';
 import { countText } from '../../../../../text/numbers';
 import { phrase } from '../../../../../text/words/agreement';
 import type { PortalWords } from '../../../../core/vocabulary/portalWords';
@@ -20,18 +24,19 @@ export const kindTexts = ({
   INATIVAR_ALVO: `Inativar ${target}`,
 });
 
-export function kindText({ tipo }: ActionDraft, words: PortalWords): string {
-  const known: Partial<Record<string, string>> = kindTexts(words);
-  return tipo ? (known[tipo] ?? tipo) : 'Nova ação';
-}
+/** A newer server may know more of them: then their code has to do. */
+const textFor = (code: string, texts: Partial<Record<string, string>>) => texts[code] ?? code;
 
-export const SCHEDULE_TEXTS: Record<AutomationAction['programacao_modo'], string> = {
+export const kindText = ({ tipo }: ActionDraft, words: PortalWords): string =>
+  tipo ? textFor(tipo, kindTexts(words)) : 'Nova ação';
+
+export const SCHEDULE_TEXTS: Record<AutomationSchedule, string> = {
   DATA_ATUAL: 'Na data atual',
   APOS_PERIODO: 'Após um período',
   DEFINIR_FINALIZACAO: 'Definir na finalização',
 };
 
-export const UNIT_TEXTS: Record<NonNullable<AutomationAction['programacao_unidade']>, string> = {
+export const UNIT_TEXTS: Record<PeriodUnit, string> = {
   DIAS: 'dias',
   DIAS_UTEIS: 'dias úteis',
 };
@@ -71,23 +76,22 @@ function newExecutionLines(action: ActionDraft, references: References, words: P
 function designationText(action: ActionDraft, { options }: References, words: PortalWords): string {
   const { designado_regra: rule, designado_usuario_id: personId } = action;
   if (!rule) return 'Selecione o Designado da nova execução';
-  if (rule !== 'USUARIO_ESPECIFICO') return `Designado: ${designationTexts(words)[rule].brief}`;
+  const known: Partial<Record<string, { brief: string }>> = designationTexts(words);
+  if (rule !== 'USUARIO_ESPECIFICO') return `Designado: ${known[rule]?.brief ?? rule}`;
   const person = options.usuarios.find(({ id }) => id === personId);
   const name = personId && (person?.identificacao_label || action.designado_usuario_nome);
   return `Designado: ${name || 'Usuário indisponível'}`;
 }
 
 function scheduleText(action: ActionDraft): string {
-  const { programacao_modo = 'DATA_ATUAL', programacao_quantidade: count, programacao_unidade } = action;
+  const { programacao_modo, programacao_quantidade: count, programacao_unidade: unit } = action;
   switch (programacao_modo) {
-    case 'DATA_ATUAL':
-      return 'Programação: na data atual';
+    case 'APOS_PERIODO':
+      if (count === undefined || !unit) return 'Complete a programação';
+      return `Programação: ${countText(count, textFor(unit, SINGLE_UNITS), textFor(unit, UNIT_TEXTS))} após`;
     case 'DEFINIR_FINALIZACAO':
       return 'Programação: definida na finalização';
-    case 'APOS_PERIODO': {
-      if (count === undefined || !programacao_unidade) return 'Complete a programação';
-      const [unit, units] = [SINGLE_UNITS[programacao_unidade], UNIT_TEXTS[programacao_unidade]];
-      return `Programação: ${countText(count, unit, units)} após`;
-    }
+    default:
+      return 'Programação: na data atual';
   }
 }

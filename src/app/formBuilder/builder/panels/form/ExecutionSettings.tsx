@@ -11,7 +11,8 @@ import {
 } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
 import type { FormRecord, FormSettings } from '../../../../../form/authoring/records';
-import type { GeolocationMode } from '../../../../../form/records/formRecords';
+import { type GeolocationMode, geolocationMode } from '../../../../../form/records/formRecords';
+import { read } from '../../../../../text/data/door';
 import { agree } from '../../../../../text/words/agreement';
 import { capitalizeWord } from '../../../../../text/words/casing';
 import { usePortalWords } from '../../../../core/vocabulary/usePortalWords';
@@ -46,7 +47,7 @@ export function ExecutionSettings({ editing, form, onManageVisibility }: Executi
         <FormLabel id="captura-de-localizacao">Geolocalização</FormLabel>
         <RadioGroup
           aria-labelledby="captura-de-localizacao"
-          value={values.geolocalizacao_modo}
+          value={read(geolocationMode, values.geolocalizacao_modo)}
           onChange={text('geolocalizacao_modo').onChange}
         >
           {Object.entries(GEOLOCATION_CHOICES).map(([mode, label]) => (

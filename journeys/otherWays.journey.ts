@@ -1,0 +1,72 @@
+/** Phones and servers that put things otherwise than ours mostly do, and rightly so: nobody may notice. */
+import { portalNamed } from '../standins/backend/data/backendData';
+import { expect, sendCredentials, signIn, test } from './harness';
+
+test.beforeEach(({ backend }) => {
+  backend.answersInOtherWays = true;
+});
+
+test('a worker’s day: the list is on the phone, and what is filled without a line arrives', async ({
+  phone,
+  backend,
+}) => {
+  await phone.open('/login');
+  await phone.page.evaluate(() => window.phone.answerInOtherWays(true));
+  await signIn(phone.page, backend, 'joao@sabia.example');
+  await phone.untilQuiet();
+  const calls = await phone.page.evaluate(() => window.phone.calls().map(({ operation }) => operation));
+  expect(calls.filter((operation) => operation === 'requestNotificationPermission')).toHaveLength(1);
+
+  await phone.flightMode(true);
+  await phone.killAndReopen('/minha-rotina');
+  const { page } = phone;
+  const note = page.getByRole('button', { name: /#\d/ }).filter({ hasText: 'Anotação de visita' }).first();
+  const number = Number(/#0*(\d+)/.exec(await note.innerText())?.[1]);
+  await note.tap();
+  await page.getByRole('textbox', { name: 'Com quem você falou?' }).fill('Gerente');
+  await page.getByRole('textbox', { name: 'Assunto principal' }).fill('Escala');
+  await page.getByRole('button', { name: 'Finalizar' }).tap();
+  await expect(page.getByRole('button', { name: 'Fila de envio 1' })).toBeVisible();
+
+  await phone.flightMode(false);
+  const executions = [...portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()];
+  const sent = executions.find(({ record }) => record.numero_execucao === number)?.record;
+  await expect.poll(() => sent?.status, { timeout: 30_000 }).toBe('FINALIZADA');
+});
+
+test('an owner of the platform who is in no Portal signs in, and finds every screen of the menu', async ({
+  page,
+  backend,
+}) => {
+  // with one Portal to enter, nobody is asked for it
+  portalNamed(backend.data, 'Ipê Manutenção Predial').ativo = false;
+  await page.goto('/login');
+  await sendCredentials(page, backend, 'helena@tovalin.example');
+  const places = page.getByRole('navigation', { name: 'Menu principal' }).getByRole('link');
+  await expect(places.filter({ hasText: 'Plataforma' })).toBeVisible();
+  for (const place of await places.all()) {
+    await place.click();
+    await expect(place).toHaveAttribute('aria-current', 'page');
+    await expect(page.getByRole('main').getByRole('heading').first()).toBeVisible();
+    await expect(page.getByRole('main').getByText(/^Carregando/)).toHaveCount(0);
+    await expect(page.getByRole('alert').filter({ hasText: /Não foi possível/ })).toHaveCount(0);
+  }
+  await page.reload();
+  await expect(page.getByText('Helena Vasconcelos')).toBeVisible();
+});
+
+test('words that only a newer server knows stay as they are when something else of a form is changed', async ({
+  page,
+  backend,
+}) => {
+  const { formularios } = portalNamed(backend.data, 'Mercados Sabiá');
+  const form = [...formularios.values()].find(({ codigo }) => codigo === 'ABERTURA');
+  if (!form) throw new Error('There is no such form.');
+  form.geolocalizacao_modo = 'A_CADA_HORA';
+  await signIn(page, backend, 'thiago@sabia.example');
+  await page.goto(`/formularios/${form.id}/builder`);
+  await page.getByLabel('Modelo de checklist').fill('Abertura da loja');
+  await page.getByRole('button', { name: 'Salvar alterações' }).click();
+  await expect.poll(() => form.nome).toBe('Abertura da loja');
+  expect(form.geolocalizacao_modo).toBe('A_CADA_HORA');
+});

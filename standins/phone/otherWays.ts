@@ -1,0 +1,37 @@
+/**
+ * What shells of another make answer otherwise, for the knob `answerInOtherWays`. `sparing.ts` leaves out what the pages
+ * can read without; this list doesn't ask how they read, and so finds where they want more than they need.
+ */
+import type { TovalinOfflinePlugin } from '../../src/native/tovalinOffline';
+
+type AnswerOf<Operation> = Operation extends (...call: never[]) => Promise<infer Answer> ? Answer : never;
+
+const toldOtherwise = ({ status }: { status: string }) => ({
+  status: status === 'prompt' ? 'prompt-with-rationale' : status,
+});
+
+const OTHER_WAYS: {
+  [Name in keyof TovalinOfflinePlugin]?: (answer: AnswerOf<TovalinOfflinePlugin[Name]>) => object;
+} = {
+  beginAuthorization: ({ devicePublicKey: spki, ...request }) => ({ ...request, devicePublicKey: { spki } }),
+  proveAuthorization: ({ challengeId, ...proof }) => ({ challengeId, proof }),
+  unlock: ({ expiresAt: _, ...record }) => record,
+  getNotificationPermissionStatus: toldOtherwise,
+  requestNotificationPermission: toldOtherwise,
+};
+
+type Operations = Record<string, (call: never) => Promise<unknown>>;
+
+export function inOtherWays(operations: Operations, isWanted: () => boolean): Operations {
+  const changes: Partial<Record<string, (answer: never) => object>> = OTHER_WAYS;
+  const changed = Object.entries(operations).map(([name, operation]) => {
+    const change = changes[name];
+    if (!change) return [name, operation] as const;
+    const changedOperation = async (call: never) => {
+      const answer = await operation(call);
+      return isWanted() ? change(answer as never) : answer;
+    };
+    return [name, changedOperation] as const;
+  });
+  return Object.fromEntries(changed);
+}
