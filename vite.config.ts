@@ -28,8 +28,8 @@ const SCRIPTS = [
   { name: 'frame', test: /MainLayout\.tsx$/ },
   // forms show and save files; they would wait for the exports of lists, which have the same pictures
   { name: 'files', test: /mediaDownloads\.ts$|FileTypeIcon\.tsx$/ },
-  // by the screens that share them; less than 2 kB joins what nearly the same screens share
-  { name: 'shared', minShareCount: 2, entriesAware: true, entriesAwareMergeThreshold: 2_000 },
+  // by the screens that share them; less than half a kB joins what nearly the same screens share
+  { name: 'shared', minShareCount: 2, entriesAware: true, entriesAwareMergeThreshold: 500 },
 ];
 
 export default defineConfig({

@@ -1,0 +1,39 @@
+/**
+ * What a browser that comes straight to a form or a list loads of the program before it can be used. This grows without
+ * a word when screens that have little in common come to share a file.
+ */
+import { gzipSync } from 'node:zlib';
+import type { Page } from '@playwright/test';
+import { accountOf, portalNamed } from '../../standins/backend/data/backendData';
+import { inBrowser } from '../inBrowser';
+
+export function run() {
+  return inBrowser('normal', async ({ backend, openAs }) => {
+    const worker = accountOf(backend.data, 'joao@sabia.example');
+    const [form] = [...portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()].filter(
+      ({ record }) => record.usuario_id === worker.id && record.status === 'EM_ANDAMENTO',
+    );
+    const page = await openAs(worker.email);
+    return [
+      {
+        name: 'JavaScript before a form can be used (at most 425 kB compressed)',
+        value: await weigh(page, `/execucoes/${form?.record.id}/executar`, '[id^="execution-question-"]'),
+      },
+      {
+        name: 'JavaScript before the list of targets can be used (at most 445 kB compressed)',
+        value: await weigh(await openAs('beatriz@sabia.example'), '/alvos', 'tbody tr'),
+      },
+    ];
+  });
+}
+
+async function weigh(page: Page, path: string, content: string): Promise<string> {
+  await page.goto(path);
+  await page.locator(content).nth(1).waitFor();
+  const loaded = await page.evaluate(() => performance.getEntriesByType('resource').map(({ name }) => name));
+  const sizes = loaded
+    .filter((name) => name.endsWith('.js'))
+    .map(async (name) => gzipSync(await (await page.request.get(name)).body()).length);
+  const total = (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0);
+  return `${(total / 1000).toFixed(0)} kB in ${sizes.length} files`;
+}
