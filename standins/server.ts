@@ -138,6 +138,7 @@ export async function startServer(options: ServerOptions): Promise<StandInServer
         'content-type': 'text/html; charset=utf-8',
         'cache-control': 'no-cache',
         'content-security-policy': isPhone ? phonePolicy() : pages.securityPolicy,
+        'cross-origin-opener-policy': 'same-origin',
       })
       .end(await entryPage(url, isPhone));
   }
