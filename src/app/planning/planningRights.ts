@@ -1,9 +1,10 @@
 import { isInAndroidApp } from '../../boot/selectedServer';
+import type { PermissionCode } from '../../client/session/permissionLists';
 import type { Access } from '../core/session/access/access';
 
 /** What somebody may do with the listed executions. People with a global role only look at them, and take them along. */
 export function planningRights({ hasPermission, canOperateExecutions }: Access) {
-  const operates = (code: string) => canOperateExecutions && hasPermission(code);
+  const operates = (code: PermissionCode) => canOperateExecutions && hasPermission(code);
   const createsOne = operates('EXECUCOES_CRIAR_INDIVIDUAL');
   const createsBatches = operates('EXECUCOES_CRIAR_LOTE');
   const alters = operates('EXECUCOES_ALTERAR');

@@ -1,16 +1,17 @@
 import { expect, test } from 'vitest';
 import type { SessionUser } from '../records/account';
 import { sampleSession } from '../testBrowser';
+import type { PermissionCode } from './permissionLists';
 import { canViewAudit, grantsPermission, sessionHasExactPermission } from './permissions';
 
 const sessionOf = (user: Partial<SessionUser>) =>
   sampleSession({ user: { ...sampleSession().user, ...user } });
 
-test.each([
+test.each<[string[] | undefined, PermissionCode, boolean]>([
   [['USUARIOS_GERENCIAR'], 'USUARIOS_EDITAR', true],
   [['LOCAIS_GERENCIAR'], 'TIPOS_LOCAIS_CRIAR', true],
   [['EXECUCOES_GERENCIAR'], 'EXECUCOES_INICIAR', false],
-  [['REVISOES_GERENCIAR'], 'REVISOES_ALTERAR', false],
+  [['REVISOES_GERENCIAR'], 'REVISOES_EXPORTAR', false],
   [['*'], 'EXECUCOES_INICIAR', true],
   [undefined, 'USUARIOS_EDITAR', false],
 ])('%j grants %s: %s', (held, code, expected) => {

@@ -1,5 +1,6 @@
 /** What a session may do. The server checks every call again; these rules decide what people are offered. */
 import type { SessionRecord } from '../records/account';
+import type { PermissionCode } from './permissionLists';
 
 /** Areas whose `<AREA>_GERENCIAR` stands for all their other codes. */
 const MANAGED_AREAS = ['USUARIOS', 'PERFIS', 'EQUIPES', 'LOCAIS', 'FORMULARIOS', 'MIDIAS'];
@@ -11,7 +12,7 @@ function impliedManagePermission(code: string): string | null {
 }
 
 /** Whether a list of codes grants this one: by itself, through `*`, or through the area's manage code. */
-export function grantsPermission(permissions: readonly string[] | undefined, code: string): boolean {
+export function grantsPermission(permissions: readonly string[] | undefined, code: PermissionCode): boolean {
   if (!permissions) return false;
   const manageCode = impliedManagePermission(code);
   return (
@@ -28,7 +29,7 @@ export function hasGlobalRole(session: SessionRecord | null): boolean {
 }
 
 /** For rights that must have been given by name, in this Portal: neither `*` nor a manage code is enough. */
-export function sessionHasExactPermission(session: SessionRecord | null, code: string): boolean {
+export function sessionHasExactPermission(session: SessionRecord | null, code: PermissionCode): boolean {
   return !hasGlobalRole(session) && (session?.user.permissoes ?? []).includes(code);
 }
 

@@ -8,10 +8,10 @@ const GENERAL_PERMISSIONS = [
   'EXECUCOES_ALTERAR',
   'EXECUCOES_CANCELAR',
   'EXECUCOES_EXPORTAR',
-];
+] as const;
 
 /** The code for looking at a status, and those for the work that is done in it. */
-const STATUS_PERMISSIONS: Readonly<Record<ExecutionStatus, string[]>> = {
+const STATUS_PERMISSIONS = {
   PENDENTE: ['EXECUCOES_VISUALIZAR_PENDENTES', 'EXECUCOES_RESPONDER', 'EXECUCOES_INICIAR'],
   EM_ANDAMENTO: ['EXECUCOES_VISUALIZAR_EM_ANDAMENTO', 'EXECUCOES_RESPONDER', 'EXECUCOES_FINALIZAR'],
   AGUARDANDO_REVISAO: ['EXECUCOES_VISUALIZAR_AGUARDANDO_REVISAO'],
@@ -19,11 +19,17 @@ const STATUS_PERMISSIONS: Readonly<Record<ExecutionStatus, string[]>> = {
   FINALIZADA: ['EXECUCOES_VISUALIZAR_FINALIZADAS'],
   REPROVADA: ['EXECUCOES_VISUALIZAR_REPROVADAS'],
   CANCELADA: ['EXECUCOES_VISUALIZAR_CANCELADAS'],
-};
+} as const satisfies Record<ExecutionStatus, readonly string[]>;
+
+type ExecutionPermission =
+  (typeof GENERAL_PERMISSIONS)[number] | (typeof STATUS_PERMISSIONS)[ExecutionStatus][number];
 
 /** `hasPermission` knows what `*` and the manage codes stand for. Nobody sees a status that isn't known here. */
-export function canSeeExecutionStatus(status: string, hasPermission: (code: string) => boolean): boolean {
-  const permissions = (STATUS_PERMISSIONS as Partial<Record<string, string[]>>)[status];
+export function canSeeExecutionStatus(
+  status: string,
+  hasPermission: (code: ExecutionPermission) => boolean,
+): boolean {
+  const permissions = (STATUS_PERMISSIONS as Partial<Record<string, readonly ExecutionPermission[]>>)[status];
   return permissions !== undefined && [...GENERAL_PERMISSIONS, ...permissions].some(hasPermission);
 }
 

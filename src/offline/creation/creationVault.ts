@@ -1,4 +1,5 @@
 /** One open transaction of the vault, as the records of created executions are read and written in it. */
+import type { PermissionCode } from '../../client/session/permissionLists';
 import { grantsPermission } from '../../client/session/permissions';
 import { readSections } from '../../form/records/formRecords';
 import type { NativeScope, UnlockRecord } from '../../native/tovalinOffline';
@@ -36,11 +37,11 @@ export class CreationVault {
     this.owner = ownerOf(identity);
   }
 
-  allows(code: string): boolean {
+  allows(code: PermissionCode): boolean {
     return grantsPermission(this.unlock.permissions, code);
   }
 
-  assertAllowed(code: string): void {
+  assertAllowed(code: PermissionCode): void {
     if (!this.allows(code)) throwCoded('OFFLINE_PERMISSION_DENIED');
   }
 

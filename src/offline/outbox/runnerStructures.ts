@@ -1,4 +1,5 @@
 /** Whether an execution that was opened on this phone before can be filled here now, and what it looks like. */
+import type { PermissionCode } from '../../client/session/permissionLists';
 import { grantsPermission } from '../../client/session/permissions';
 import { canSeeExecutionStatus } from '../../form/access/executionAccess';
 import {
@@ -34,7 +35,7 @@ export function assertOutboxPermission(
   status: string,
   isAnswering = false,
 ): void {
-  const holds = (code: string) => grantsPermission(unlock.permissions, code);
+  const holds = (code: PermissionCode) => grantsPermission(unlock.permissions, code);
   const isAllowed =
     identity.canOperateExecutions === true &&
     unlock.usuarioId === identity.usuarioId &&

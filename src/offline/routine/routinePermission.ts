@@ -25,7 +25,7 @@ const ROUTINE_EXECUTION_PERMISSIONS = [
   'EXECUCOES_RESPONDER',
   'EXECUCOES_FINALIZAR',
   'EXECUCOES_EDITAR',
-];
+] as const;
 
 const maySeeWork = (permissions: readonly string[]) => grantsPermission(permissions, 'ATIVIDADES_VISUALIZAR');
 const maySeeExecutions = (permissions: readonly string[]) =>
@@ -37,7 +37,7 @@ export const mayReceiveExecutions = (permissions: readonly string[] = []): boole
 
 /** Enough to send what was filled: the list of work may have been hidden from its worker since. */
 export const mayFillExecutions = (permissions: readonly string[] = []): boolean =>
-  ['EXECUCOES_INICIAR', 'EXECUCOES_RESPONDER'].every((code) => grantsPermission(permissions, code));
+  grantsPermission(permissions, 'EXECUCOES_INICIAR') && grantsPermission(permissions, 'EXECUCOES_RESPONDER');
 
 /** What is read: the two lists, or what is said about both. */
 export type RoutineArea = 'execucoes' | 'revisoes' | 'meta';

@@ -27,7 +27,7 @@ export interface TargetsWorld {
 const REFRESH_INTERVAL = 5 * 60_000;
 
 const maySeeTargets = (permissions: readonly string[]) =>
-  permissions.some((code) => code === '*' || TARGET_PERMISSIONS.includes(code));
+  ['*', ...TARGET_PERMISSIONS].some((code) => permissions.includes(code));
 
 /** What is remembered of the downloads of one period. */
 interface Memory {

@@ -5,6 +5,7 @@
 import { useState } from 'react';
 import { Navigate, Outlet, useLocation } from 'react-router';
 import { isInAndroidApp } from '../../../boot/selectedServer';
+import type { PermissionCode } from '../../../client/session/permissionLists';
 import { canViewAudit } from '../../../client/session/permissions';
 import { useAuth } from '../session/authContext';
 import { isNativeAllowedRoute, safeInternalPath, withReturnTo } from './addresses/internalPaths';
@@ -35,11 +36,11 @@ export function NativeRouteGuard() {
 }
 
 /** Any one of the codes is enough. */
-export function PermissionGuard({ anyOf }: { anyOf: string[] }) {
+export function PermissionGuard({ anyOf }: { anyOf: readonly PermissionCode[] }) {
   return admit(anyOf.some(useAuth().hasPermission));
 }
 
-export function ExactPermissionGuard({ code }: { code: string }) {
+export function ExactPermissionGuard({ code }: { code: PermissionCode }) {
   return admit(useAuth().hasExactLocalPermission(code));
 }
 

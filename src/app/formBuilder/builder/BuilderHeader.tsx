@@ -34,7 +34,9 @@ export const BuilderHeader = memo(({ form, isBusy, onClose }: BuilderHeaderProps
   const [isFlowOpen, setIsFlowOpen] = useState<boolean>();
   const flow = useLateDialog(ProcessFlowVisualizer);
   const maySeeFlow =
-    isPortalAdmin || ['PROCESSOS_VISUALIZAR', 'FORMULARIOS_AUTOMACOES_GERENCIAR'].some(hasPermission);
+    isPortalAdmin ||
+    hasPermission('PROCESSOS_VISUALIZAR') ||
+    hasPermission('FORMULARIOS_AUTOMACOES_GERENCIAR');
 
   return (
     <>

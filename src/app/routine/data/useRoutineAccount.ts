@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import type { PermissionCode } from '../../../client/session/permissionLists';
 import { EXECUTION_PERMISSIONS } from '../../../client/session/permissionLists';
 import { canWorkReviewQueue } from '../../../form/access/reviewAccess';
 import { routineAuthSignature } from '../../../form/executionLists/routineDecisions';
@@ -34,7 +35,7 @@ export function useRoutineAccount(): RoutineAccount {
 function accountOf(access: Access): RoutineAccount {
   const { session, canOperateExecutions, isPortalAdmin, hasPermission } = access;
   const { id: userId = '', empresa_id: portalId = '', permissoes, papeis_globais } = session?.user ?? {};
-  const may = (...codes: string[]) => canOperateExecutions && codes.some(hasPermission);
+  const may = (...codes: PermissionCode[]) => canOperateExecutions && codes.some(hasPermission);
   return {
     reader: { userId, portalId, sessionKey: session?.session_id || 'none' },
     identity: resolveCurrentRoutineOfflineIdentity({

@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { DB_FIRST_ENABLED, RECONCILIATION_ENABLED } from '../../../boot/buildSettings';
 import { isInAndroidApp } from '../../../boot/selectedServer';
+import type { PermissionCode } from '../../../client/session/permissionLists';
 import type { ExecutionStructure, MediaItem } from '../../../form/records/executionRecords';
 import { entryMemoryOf } from '../../../offline/entryMemory';
 import { announceLocalChange, announceStoredAnswer } from '../../../offline/localChanges';
@@ -58,7 +59,7 @@ export function useRunnerWorld(visit: Visit): RunnerWorld {
 
   const [world] = useState((): RunnerWorld => {
     const { executionId, identity } = visit;
-    const may = (code: string) => canOperateExecutions && hasPermission(code);
+    const may = (code: PermissionCode) => canOperateExecutions && hasPermission(code);
     const mediaKey = executionQueryKeys.media(executionId);
     return {
       executionId,

@@ -56,9 +56,9 @@ function workerHere(): PreparedWorker | null {
   const context = contextHere();
   const session = SessionStore.get();
   const permissions = session?.user.permissoes;
-  const mayFill = ['ATIVIDADES_VISUALIZAR', 'EXECUCOES_RESPONDER'].every((code) =>
-    grantsPermission(permissions, code),
-  );
+  const mayFill =
+    grantsPermission(permissions, 'ATIVIDADES_VISUALIZAR') &&
+    grantsPermission(permissions, 'EXECUCOES_RESPONDER');
   if (!context || !mayFill || hasGlobalRole(session)) return null;
   const { key, serverId, usuarioId, empresaId } = context;
   return { key, identity: { serverId, usuarioId, empresaId, canOperateExecutions: true } };

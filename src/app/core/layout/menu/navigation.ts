@@ -1,5 +1,7 @@
 /** The places that a person may open, in the order and the words of the menu. */
+
 import type { PortalVocabulary } from '../../../../client/records/portal';
+import type { PermissionCode } from '../../../../client/session/permissionLists';
 import {
   EXECUTION_PERMISSIONS,
   FORM_SCREEN_PERMISSIONS,
@@ -33,7 +35,7 @@ function open(places: Place[]): NavigationEntry[] {
 }
 
 function mainMenuItems(auth: Access, vocabulary: PortalVocabulary): NavigationEntry[] {
-  const any = (...codes: string[]) => codes.some((code) => auth.hasPermission(code));
+  const any = (...codes: PermissionCode[]) => codes.some(auth.hasPermission);
   const reviews = canViewReviews(auth.session?.user.permissoes);
   return open([
     [mayAccessActivities(auth), '/minha-rotina', vocabulary.rotina.label, 'routine'],

@@ -1,4 +1,5 @@
 import type { SessionRecord } from '../../../../client/records/account';
+import type { PermissionCode } from '../../../../client/session/permissionLists';
 import {
   grantsPermission,
   hasGlobalRole,
@@ -13,9 +14,9 @@ export interface Access {
   isPortalAdmin: boolean;
   /** False for global roles: no routine, no offline store, no synchronisation. */
   canOperateExecutions: boolean;
-  hasPermission(code: string): boolean;
+  hasPermission(code: PermissionCode): boolean;
   /** For rights given by name in this Portal, which neither `*` nor a manage code stands for. */
-  hasExactLocalPermission(code: string): boolean;
+  hasExactLocalPermission(code: PermissionCode): boolean;
 }
 
 export function accessOf(session: SessionRecord | null): Access {

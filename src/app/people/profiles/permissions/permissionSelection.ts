@@ -37,7 +37,7 @@ export const isOlderCode = (code: string) => OLDER_CODES.has(code);
 
 /** To see executions is to see those of each status, and the other way round. */
 const VIEW_ALL = 'EXECUCOES_VISUALIZAR';
-const VIEW_BY_STATUS = EXECUTION_VIEWS.filter((code) => code !== VIEW_ALL);
+const VIEW_BY_STATUS: readonly string[] = EXECUTION_VIEWS.filter((code) => code !== VIEW_ALL);
 
 const without = (selection: readonly string[], codes: readonly string[]) =>
   selection.filter((code) => !codes.includes(code));
