@@ -54,7 +54,8 @@ test('a target is registered once with its people, position and classifications,
   await form(page).getByRole('button', { name: 'Gravar' }).click();
   await expect(form(page).getByText(/^Não foi possível comunicar com o servidor/)).toBeVisible();
   await form(page).getByLabel('Cidade').fill('Osasco');
-  const held = backend.interference.holdAnswer('POST /alvos');
+  // it is there already, and gets the city
+  const held = backend.interference.holdAnswer('PUT /alvos/*');
   await form(page).getByRole('button', { name: 'Gravar' }).dblclick();
   await held.arrived;
   await page.keyboard.press('Escape');
@@ -62,7 +63,7 @@ test('a target is registered once with its people, position and classifications,
   held.release();
   await expect(page.getByText('Loja “Sabiá da Praça” criada com sucesso.')).toBeVisible();
   await expect(form(page)).toBeHidden();
-  expect(backend.log.matching('POST /alvos')).toHaveLength(3);
+  expect(backend.log.matching('POST /alvos')).toHaveLength(2);
 
   await page.getByLabel('Busca geral').fill('LJ-PRAÇA');
   await expect(page.getByRole('row', { name: /Sabiá da Praça/ })).toBeVisible();

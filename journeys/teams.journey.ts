@@ -59,7 +59,9 @@ test('the team tree grows, people come into it and move on, and nobody is left b
 
   await dialog.getByRole('button', { name: 'Mover Alice Guimarães' }).click();
   await choose('Equipe de destino', 'Auditoria');
+  backend.interference.loseAnswer('POST /usuarios/*/equipes/transferir');
   await dialog.getByRole('button', { name: 'Confirmar' }).dblclick();
+  await expect(dialog.getByText('Usuário movido para a equipe de destino com sucesso.')).toBeVisible();
   await expect(page.getByRole('row', { name: /alice@/ })).toBeHidden();
 
   await dialog.getByRole('button', { name: 'Desvincular Benedito Freire' }).click();

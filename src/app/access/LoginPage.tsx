@@ -63,7 +63,12 @@ export function LoginPage() {
   const form = (
     <Stack component="form" spacing={2.5} useFlexGap onSubmit={submit}>
       {state?.sessionEnded && !isBusy && !failure.error && (
-        <Alert severity="info">Sua sessão foi encerrada. Entre novamente para continuar.</Alert>
+        <Alert severity="info">
+          Sua sessão foi encerrada.{' '}
+          {state.newPassword
+            ? 'Sua nova senha pode já estar valendo: tente entrar com ela.'
+            : 'Entre novamente para continuar.'}
+        </Alert>
       )}
       <FailureMessage text={failure.error} />
       <AccessField

@@ -3,7 +3,8 @@ import { useEffect, useRef, useState } from 'react';
 import { useNavigate, useSearchParams } from 'react-router';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
-import { errorText, normaliseError } from '../../../client/errors';
+import { errorText } from '../../../client/errors';
+import { mayHaveArrived } from '../../../client/mayHaveArrived';
 import { isStillHere, presentAsker } from '../../../client/session/asker';
 import { useAuth } from '../../core/session/authContext';
 import { AccessCard, BrandLogo } from '../AccessCard';
@@ -53,9 +54,9 @@ export function PasswordSetupPage() {
 
   /** A link works once. When only the answer got lost, the next try is refused although the password is set. */
   function tellFailure(failure: unknown): never {
-    const { isNetworkError, message } = normaliseError(failure);
-    if (isUnanswered.current && !isNetworkError) throw new Error(`${message} ${PERHAPS_SET}`);
-    isUnanswered.current ||= isNetworkError === true;
+    const isLost = mayHaveArrived(failure);
+    if (isUnanswered.current && !isLost) throw new Error(`${errorText(failure)} ${PERHAPS_SET}`);
+    isUnanswered.current ||= isLost;
     throw failure;
   }
 

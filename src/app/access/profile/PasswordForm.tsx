@@ -1,15 +1,21 @@
 import { Alert, Box, Button, Paper, Stack, TextField, Typography } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
-import { useState } from 'react';
+import { isCancel } from 'axios';
+import { useRef, useState } from 'react';
+import { answerSoon } from '../../../client/answerSoon';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
+import { errorText } from '../../../client/errors';
+import { mayHaveArrived } from '../../../client/mayHaveArrived';
 import { answerForAsker } from '../../../client/session/asker';
+import { SessionStore } from '../../../client/session/sessionStore';
 import { passwordRequirements } from '../../../text/passwordPolicy';
 import { cacheKeys } from '../../core/cacheKeys';
 import { mayLeave } from '../../core/session/leaving/mayLeave';
 import { firstInvalidField } from '../../core/widgets/forms/focusFormField';
 import { useFormSubmit } from '../../core/widgets/forms/useFormSubmit';
 import { showErrorNotice, showFailure, showSuccessNotice } from '../../core/widgets/notices/notice';
+import { readOwnProfile } from './ownProfile';
 import {
   EMPTY_PASSWORD_CHANGE,
   errorsAfterTyping,
@@ -23,6 +29,8 @@ import { useLeaveForLogin } from './useLeaveForLogin';
 
 /** How long people can read that they are about to be signed out. */
 const FAREWELL_MS = 1000;
+
+const PERHAPS_CHANGED = 'A tentativa que ficou sem resposta pode já ter alterado sua senha.';
 
 interface PasswordFormProps {
   values: PasswordChange;
@@ -38,6 +46,8 @@ export function PasswordForm({ values, onChange }: PasswordFormProps) {
   const [errors, setErrors] = useState<PasswordErrors>({});
   const { busy, submit } = useFormSubmit({ validate, onSave: changePassword });
   const leaveForLogin = useLeaveForLogin();
+  /** An answer got lost: the new password may hold. */
+  const isUnsure = useRef(false);
   const texts = passwordFieldTexts(values, errors, requirements);
 
   function validate() {
@@ -51,6 +61,21 @@ export function PasswordForm({ values, onChange }: PasswordFormProps) {
     return invalid;
   }
 
+  /** Everybody whose password has changed is signed out: a session that still holds tells that it hasn't. */
+  async function tellFailure(failure: unknown) {
+    if (isUnsure.current || mayHaveArrived(failure)) {
+      isUnsure.current = await answerSoon(readOwnProfile()).then(
+        () => false,
+        () => true,
+      );
+    }
+    if (isUnsure.current && SessionStore.get() === null) {
+      await leaveForLogin({ sessionEnded: true, newPassword: true });
+    } else if (isUnsure.current && !isCancel(failure)) {
+      showErrorNotice(`${errorText(failure)} ${PERHAPS_CHANGED}`);
+    } else showFailure(failure);
+  }
+
   async function changePassword() {
     if (values.senha_atual === values.nova_senha) {
       showErrorNotice('A nova senha deve ser diferente da senha atual.');
@@ -60,7 +85,7 @@ export function PasswordForm({ values, onChange }: PasswordFormProps) {
     try {
       await answerForAsker(ApiClient.put('/auth/me/password', values));
     } catch (failure) {
-      showFailure(failure);
+      await tellFailure(failure);
       return;
     }
     onChange(EMPTY_PASSWORD_CHANGE);

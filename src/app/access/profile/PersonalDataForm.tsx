@@ -1,10 +1,12 @@
 import { Box, Button, Paper, Stack, TextField, Typography } from '@mui/material';
 import { useState } from 'react';
+import { answerSoon } from '../../../client/answerSoon';
 import { dataIfAny } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { type Profile, profile } from '../../../client/records/account';
 import { answerForAsker } from '../../../client/session/asker';
 import { firstInvalidField } from '../../core/widgets/forms/focusFormField';
+import type { useEditsOver } from '../../core/widgets/forms/useEditsOver';
 import { useFormSubmit } from '../../core/widgets/forms/useFormSubmit';
 import { showFailure, showSuccessNotice } from '../../core/widgets/notices/notice';
 import { readOwnProfile, useProfileTakeover } from './ownProfile';
@@ -17,15 +19,11 @@ export function personalDataOf({ nome, email, telefone }: Profile): PersonalData
 }
 
 interface PersonalDataFormProps {
-  values: PersonalData;
-  /** Those of the values that were changed here: administrators may have changed the others. */
-  edits: Partial<PersonalData>;
-  onEdit: (edited: Partial<PersonalData>) => void;
-  /** The values as they were when this form was drawn are the server's now. */
-  onSaved: () => void;
+  /** Administrators may change what isn't edited here. */
+  data: ReturnType<typeof useEditsOver<PersonalData>>;
 }
 
-export function PersonalDataForm({ values, edits, onEdit, onSaved }: PersonalDataFormProps) {
+export function PersonalDataForm({ data: { values, edits, change, send, drop } }: PersonalDataFormProps) {
   const [errors, setErrors] = useState<Partial<PersonalData>>({});
   const takeOver = useProfileTakeover();
   const { busy, submit } = useFormSubmit({
@@ -45,16 +43,16 @@ export function PersonalDataForm({ values, edits, onEdit, onSaved }: PersonalDat
 
   async function save() {
     try {
-      const changed = { ...personalDataOf(await answerForAsker(readOwnProfile())), ...edits };
+      const changed = { ...personalDataOf(await answerForAsker(answerSoon(readOwnProfile()))), ...edits };
       const data = { ...changed, telefone: changed.telefone || null };
-      const saved = await dataIfAny(answerForAsker(ApiClient.put('/auth/me', data)), profile);
+      const saved = await send(() => dataIfAny(answerForAsker(ApiClient.put('/auth/me', data)), profile));
       // what the answer leaves out is as it was sent
       takeOver({
         nome: saved?.nome || data.nome,
         email: saved?.email || data.email,
         telefone: saved?.telefone ?? data.telefone,
       });
-      onSaved();
+      drop();
       showSuccessNotice('Dados atualizados com sucesso.');
     } catch (failure) {
       showFailure(failure);
@@ -76,7 +74,7 @@ export function PersonalDataForm({ values, edits, onEdit, onSaved }: PersonalDat
           error={Boolean(errors.nome)}
           helperText={errors.nome}
           onChange={({ target }) => {
-            onEdit({ nome: target.value });
+            change({ nome: target.value });
             setErrors({ ...errors, nome: undefined });
           }}
         />
@@ -95,7 +93,7 @@ export function PersonalDataForm({ values, edits, onEdit, onSaved }: PersonalDat
           type="tel"
           autoComplete="tel"
           value={values.telefone}
-          onChange={({ target }) => onEdit({ telefone: target.value })}
+          onChange={({ target }) => change({ telefone: target.value })}
         />
         <Box sx={{ display: 'flex', justifyContent: 'flex-end' }}>
           <Button type="submit" variant="contained" disabled={busy}>

@@ -17,9 +17,11 @@ import { MySessionsPanel } from './sessions/MySessionsPanel';
 export function ProfileSections({ profile, tab }: { profile: Profile; tab: ProfileTab }) {
   const navigate = useNavigate();
   const location = useLocation();
-  const { values, edits, dirty, change, drop } = useEditsOver(personalDataOf(profile));
+  const personalData = useEditsOver(personalDataOf(profile));
   const [passwords, setPasswords] = useState(EMPTY_PASSWORD_CHANGE);
-  const exit = useProtectedExit({ enabled: dirty || isFormDirty(EMPTY_PASSWORD_CHANGE, passwords) });
+  const exit = useProtectedExit({
+    enabled: personalData.dirty || isFormDirty(EMPTY_PASSWORD_CHANGE, passwords),
+  });
 
   function showTab(chosen: ProfileTab) {
     const state = { tabsSeenBefore: tabsSeenBefore(location) + 1 };
@@ -31,7 +33,7 @@ export function ProfileSections({ profile, tab }: { profile: Profile; tab: Profi
     dados: (
       <Box sx={{ display: 'grid', gridTemplateColumns: { md: '5fr 7fr' }, gap: 2 }}>
         <ProfilePhotoCard profile={profile} />
-        <PersonalDataForm values={values} edits={edits} onEdit={change} onSaved={drop} />
+        <PersonalDataForm data={personalData} />
       </Box>
     ),
     seguranca: <PasswordForm values={passwords} onChange={setPasswords} />,

@@ -1,6 +1,7 @@
 import { Box, Button, Paper, Stack, Tab, Tabs } from '@mui/material';
 import { useQueryClient } from '@tanstack/react-query';
 import { type ReactNode, useState } from 'react';
+import { answerSoon } from '../../../client/answerSoon';
 import { dataIfAny } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { type PortalVocabulary, portalVocabulary } from '../../../client/records/portal';
@@ -17,7 +18,14 @@ import { showSuccessNotice } from '../../core/widgets/notices/notice';
 import { useBusyAction } from '../../core/widgets/useBusyAction';
 import { DetailSettings } from './DetailSettings';
 import { ListSettings } from './ListSettings';
-import { isCustomised, vocabularyBody, vocabularyForm, wordIn } from './vocabularyForm';
+import {
+  DEFAULT_FORM,
+  isCustomised,
+  type VocabularyForm,
+  vocabularyBody,
+  vocabularyForm,
+  wordIn,
+} from './vocabularyForm';
 import { WordSettings } from './WordSettings';
 
 type FormTab = 'nomenclaturas' | 'detalhe' | 'lista';
@@ -25,23 +33,23 @@ type FormTab = 'nomenclaturas' | 'detalhe' | 'lista';
 export function VocabularyEditor({ vocabulary }: { vocabulary: PortalVocabulary }) {
   const portalId = useAuth().session?.user.empresa_id ?? '';
   const queryClient = useQueryClient();
-  const { values: form, edits, change, drop } = useEditsOver(vocabularyForm(vocabulary));
+  const { values: form, edits, change, send, drop } = useEditsOver(vocabularyForm(vocabulary));
   const { busy, run } = useBusyAction();
   useFocusAfterWork(busy);
   const [tab, setTab] = useState<FormTab>('nomenclaturas');
   const [isClearing, setIsClearing] = useState(false);
 
   /** Every screen shows the answer at once. */
-  async function send(body: object, successText: string) {
+  async function put(body: object, changed: Partial<VocabularyForm>, successText: string) {
     const queryKey = vocabularyKey(portalId);
-    const request = dataIfAny(ApiClient.put('/nomenclaturas', body), portalVocabulary).then(
-      (stored) => stored ?? fetchVocabulary(),
+    const request = send(() => dataIfAny(ApiClient.put('/nomenclaturas', body), portalVocabulary), changed);
+    const words = await answerForAsker(request.then((stored) => stored ?? fetchVocabulary())).catch(
+      (failure) => {
+        // perhaps only the answer got lost
+        queryClient.invalidateQueries({ queryKey });
+        throw failure;
+      },
     );
-    const words = await answerForAsker(request).catch((failure) => {
-      // perhaps only the answer got lost
-      queryClient.invalidateQueries({ queryKey });
-      throw failure;
-    });
     // what is still on its way tells of the time before the change
     await queryClient.cancelQueries({ queryKey });
     queryClient.setQueryData(queryKey, words);
@@ -52,9 +60,9 @@ export function VocabularyEditor({ vocabulary }: { vocabulary: PortalVocabulary 
 
   async function save() {
     // a save replaces everything: what colleagues have changed since this page was opened must be in it
-    const latest = await answerForAsker(fetchVocabulary());
+    const latest = await answerForAsker(answerSoon(fetchVocabulary()));
     const body = vocabularyBody({ ...vocabularyForm(latest), ...edits });
-    await send(body, 'Personalização salva com sucesso.');
+    await put(body, edits, 'Personalização salva com sucesso.');
   }
 
   const part = { form, change };
@@ -110,7 +118,7 @@ export function VocabularyEditor({ vocabulary }: { vocabulary: PortalVocabulary 
         confirmText="Limpar"
         onCancel={() => setIsClearing(false)}
         onConfirm={async () => {
-          await send({}, 'Personalizações limpas. Os padrões serão usados.');
+          await put({}, DEFAULT_FORM, 'Personalizações limpas. Os padrões serão usados.');
           setIsClearing(false);
         }}
       />

@@ -48,9 +48,11 @@ async function refuseSameIdentity({ email, acessos_plataforma }: NewIdentity): P
   const found = await dataOf(ApiClient.get('/identidades-globais', { params }), list(globalIdentity));
   if (!found.some((identity) => identity.email === email.toLowerCase())) return;
   throw new Error(
-    acessos_plataforma.length > 0
-      ? 'Este usuário já foi criado, mas a senha temporária não chegou. Abra-o na lista e use “Redefinir senha”.'
-      : 'Este usuário já foi criado, mas a senha temporária não chegou. O Portal que o vincular poderá gerar um link de definição de senha.',
+    `O usuário ${email} já foi criado, mas a senha temporária não chegou. ${
+      acessos_plataforma.length > 0
+        ? 'Abra-o na lista e use “Redefinir senha”.'
+        : 'O Portal que o vincular poderá gerar um link de definição de senha.'
+    }`,
   );
 }
 
@@ -99,7 +101,10 @@ export function useIdentityChanges() {
     begin: setStep,
     cancel: () => setStep(null),
     create: ({ nome, email, acessos_plataforma }: NewIdentity) =>
-      tellPassword(create({ nome: nome.trim(), email: email.trim(), acessos_plataforma }), true),
+      tellPassword(
+        create({ nome: nome.trim(), email: email.trim(), acessos_plataforma }, step ?? undefined),
+        true,
+      ),
     resetPassword: (identity: GlobalIdentity) =>
       tellPassword(dataOf(ApiClient.post(`${pathOf(identity)}/redefinir-senha`), temporaryPassword), false),
 

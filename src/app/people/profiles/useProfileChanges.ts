@@ -1,11 +1,13 @@
 import { useState } from 'react';
-import { dataIfAny, dataOf } from '../../../client/answers';
+import { answerSoon } from '../../../client/answerSoon';
+import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import { type AccessProfile, accessProfile } from '../../../client/records/people/accessProfile';
 import { list } from '../../../text/data/door';
-import { isMadeOf, makeOnce } from '../../core/grid/records/makeOnce';
+import { isMadeOf } from '../../core/grid/records/makeOnce';
 import { recordNow } from '../../core/grid/records/recordNow';
+import { useLostSaves } from '../../core/grid/records/useLostSaves';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
 import { useAccessChange } from '../../core/session/access/useAccessChange';
 import type { ProfileValues } from './ProfileDialog';
@@ -14,8 +16,6 @@ import { inactivationText } from './profileHolders';
 
 const readNow = (profile: AccessProfile) =>
   recordNow(ApiClient.get('/perfis', { params: { status: 'TODOS' } }), profile, accessProfile);
-
-const postProfile = (values: ProfileValues) => dataIfAny(ApiClient.post('/perfis', values), accessProfile);
 
 async function findSameProfile(values: ProfileValues): Promise<AccessProfile | undefined> {
   const profiles = await dataOf(ApiClient.get('/perfis'), list(accessProfile));
@@ -28,30 +28,40 @@ const madeFrom = ({ nome, descricao, permissoes = [] }: ProfileValues | AccessPr
   permissoes: permissoes.toSorted(),
 });
 
-async function putPermissions(profile: AccessProfile, chosen: string[]) {
-  const { permissoes } = await readNow(profile);
-  return ApiClient.put(apiPath`/perfis/${profile.id}/permissoes`, {
-    permissoes: changesOnto(permissoes, profile.permissoes, chosen),
-  });
-}
+type Grant = Pick<AccessProfile, 'permissoes'>;
+
+const grantOnto = (now: Grant, before: Grant, chosen: Grant): Grant => ({
+  permissoes: changesOnto(now.permissoes, before.permissoes, chosen.permissoes),
+});
 
 /** What can be done with profiles. Whoever changes what one grants may hold it, too. */
 export function useProfileChanges() {
-  const [create] = useState(() => makeOnce(postProfile, findSameProfile));
   const records = useRecordChanges({
     endpoint: '/perfis',
     record: accessProfile,
-    create,
     valuesOf: ({ nome, descricao }): ProfileValues => ({ nome, descricao }),
+    findMade: findSameProfile,
     readNow,
     changes: 'profile',
   });
+  const grantsOf = useLostSaves<Grant>();
   const access = useAccessChange();
   /** The profile of which the permissions are open. */
   const [granting, setGranting] = useState<AccessProfile | null>(null);
 
+  async function putPermissions(profile: AccessProfile, chosen: Grant) {
+    const grants = grantsOf(profile);
+    const { permissoes } = await answerSoon(readNow(profile));
+    return grants.send(chosen, () =>
+      ApiClient.put(
+        apiPath`/perfis/${profile.id}/permissoes`,
+        grants.onto({ permissoes }, { permissoes: profile.permissoes }, chosen, grantOnto),
+      ),
+    );
+  }
+
   async function grant(profile: AccessProfile, permissoes: string[]) {
-    await records.change(access.follow(putPermissions(profile, permissoes)));
+    await records.change(access.follow(putPermissions(profile, { permissoes })));
     setGranting(null);
     access.tellDone(`Permissões do perfil “${profile.nome}” atualizadas.`);
   }

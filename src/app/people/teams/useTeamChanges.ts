@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import { dataIfAny, dataOf } from '../../../client/answers';
+import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { type TeamRecord, type TeamSave, team as teamRecord } from '../../../client/records/people/team';
 import { list } from '../../../text/data/door';
-import { isMadeOf, makeOnce } from '../../core/grid/records/makeOnce';
+import { isMadeOf } from '../../core/grid/records/makeOnce';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
 
 /** What the open form is for: a root, a team below `parent`, or changes to `team`. */
@@ -11,8 +11,6 @@ export interface TeamForm {
   team: TeamRecord | null;
   parent: TeamRecord | null;
 }
-
-const postTeam = (values: TeamSave) => dataIfAny(ApiClient.post('/equipes', values), teamRecord);
 
 async function findSameTeam({ usuario_inicial_id: _, ...values }: TeamSave): Promise<TeamRecord | undefined> {
   const teams = await dataOf(ApiClient.get('/equipes'), list(teamRecord));
@@ -29,12 +27,11 @@ const savedTeam = ({ nome, descricao, equipe_pai_id, ativo }: TeamRecord): TeamS
 export function useTeamChanges() {
   /** Below which a new one is to stand. */
   const [parent, setParent] = useState<TeamRecord | null>(null);
-  const [create] = useState(() => makeOnce(postTeam, findSameTeam));
   const records = useRecordChanges({
     endpoint: '/equipes',
     record: teamRecord,
-    create,
     valuesOf: savedTeam,
+    findMade: findSameTeam,
     changes: 'team',
     removal: {
       title: 'Confirmar exclusão',

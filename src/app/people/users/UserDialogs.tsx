@@ -19,7 +19,7 @@ export function UserDialogs({ changes }: { changes: UserChanges }) {
         <EditUserDialog
           edited={step.edited}
           onClose={leaveEditor}
-          onSave={(edits) => changes.save(user, edits)}
+          onSave={(values) => changes.save(user, values)}
           onResetPassword={(password) => changes.resetPassword(user, password)}
           onInactivate={() => take({ to: 'inactivate', user })}
         />

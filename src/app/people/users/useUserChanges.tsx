@@ -1,5 +1,4 @@
 import { useMutation } from '@tanstack/react-query';
-import type { AxiosResponse } from 'axios';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import { dataOf } from '../../../client/answers';
@@ -42,14 +41,15 @@ async function findAdded({ email }: UserSave): Promise<UserLookup | undefined> {
   return found.status === 'ALREADY_LINKED' ? found : undefined;
 }
 
-async function putUser({ id }: PortalUser, edits: Partial<UserSave>): Promise<AxiosResponse> {
-  const now = userValues(await answerForAsker(readUser(id)));
-  return ApiClient.put(apiPath`/usuarios/${id}`, stored({ ...now, ...edits }));
-}
-
 /** What can be done with the people of the Portal, oneself included. */
 export function useUserChanges() {
-  const records = useRecordChanges({ endpoint: '/usuarios', record: portalUser, changes: 'user' });
+  const records = useRecordChanges({
+    endpoint: '/usuarios',
+    record: portalUser,
+    valuesOf: (user) => stored(userValues(user)),
+    readNow: ({ id }) => readUser(id),
+    changes: 'user',
+  });
   const [add] = useState(() => makeOnce<UserSave, unknown>(postUser, findAdded));
   const access = useAccessChange();
   const ownId = useAuth().session?.user.id;
@@ -95,9 +95,9 @@ export function useUserChanges() {
     },
 
     add: (values: UserSave, isReturning: boolean) =>
-      send(add(stored(values)), isReturning && values.ativo ? ACTIVATED : SAVED),
-    save: (user: PortalUser, edits: Partial<UserSave>) =>
-      send(putUser(user, edits), edits.ativo ? ACTIVATED : SAVED, user),
+      send(add(stored(values), step ?? undefined), isReturning && values.ativo ? ACTIVATED : SAVED),
+    save: (user: PortalUser, values: UserSave) =>
+      send(records.put(user, stored(values)), values.ativo && !user.portal_ativo ? ACTIVATED : SAVED, user),
     activate: (user: PortalUser) =>
       records.act([user], {
         send: () => ApiClient.patch(apiPath`/usuarios/${user.id}/status`, { ativo: true }),

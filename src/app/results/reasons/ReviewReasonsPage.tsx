@@ -9,6 +9,7 @@ import { useState } from 'react';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
+import { deleteRecord } from '../../../client/deleteRecord';
 import { type ReviewReason, reviewReason } from '../../../form/records/reviewRecords';
 import { list } from '../../../text/data/door';
 import { searchIn } from '../../../text/textSearch';
@@ -69,7 +70,7 @@ export function ReviewReasonsPage() {
 
   const remove = (reason: ReviewReason) =>
     records.act([reason], {
-      send: () => ApiClient.delete(ENDPOINT + apiPath`/${reason.id}`),
+      send: () => deleteRecord(ENDPOINT + apiPath`/${reason.id}`),
       question: {
         title: 'Excluir motivo de revisão',
         message: `Deseja realmente excluir o motivo "${reason.nome}" (${reason.codigo})? Ele não estará mais disponível para novas decisões, mas o histórico existente será preservado.`,

@@ -26,7 +26,7 @@ interface TargetDetailsProps {
 export function TargetDetails({ target, words, isOffline, onLeave }: TargetDetailsProps) {
   const { hasPermission } = useAuth();
   const { vocabulary } = usePortalVocabulary();
-  const { records, failureText, dismissFailure } = useTargetEditing(target.id);
+  const { records, failureText, dismissFailure } = useTargetEditing(target);
   const section = { targetId: target.id, words };
   // hidden, not taken away: a lost connection must not take files with it that wait to be sent again
   const serverSections = isOffline ? 'hidden' : 'visible';

@@ -2,6 +2,7 @@ import type { ButtonProps } from '@mui/material';
 import { type QueryKey, useQueryClient } from '@tanstack/react-query';
 import { type ReactNode, useState } from 'react';
 import { flushSync } from 'react-dom';
+import { answerSoon } from '../../../../client/answerSoon';
 import { dataIfAny, dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
@@ -16,6 +17,7 @@ import { showSuccessNotice } from '../../widgets/notices/notice';
 import { useBusyAction } from '../../widgets/useBusyAction';
 import { isMadeOf, makeOnce } from './makeOnce';
 import { recordNow } from './recordNow';
+import { useLostSaves } from './useLostSaves';
 
 interface Question {
   title: string;
@@ -49,14 +51,15 @@ interface RecordChangesOptions<Row, Values extends object> {
   /** Creates with POST; a record is changed and removed at `<endpoint>/<id>`. */
   endpoint: string;
   record: Description<Row>;
-  /** Takes the place of the POST. */
-  create?: (values: Values) => Promise<Row | undefined>;
+  /** Takes the place of the POST; `form` is the same for as long as the form of the new record is open. */
+  create?: (values: Values, form?: object) => Promise<Row | undefined>;
   /**
    * What is saved of a record, where the server takes it whole. Colleagues may have changed other parts of it since its
-   * form was opened: only what was edited here replaces what it holds by then. A new one whose answer got lost is known
-   * by it.
+   * form was opened: only what was edited here replaces what it holds by then.
    */
   valuesOf?: (record: Row) => Values;
+  /** Finds a new record whose answer got lost, where it isn't known by `valuesOf`. */
+  findMade?: (values: Values) => Promise<Row | undefined>;
   /** Takes the place of `editsOnto`, for records whose parts depend on each other. */
   layOnto?: (now: Values, before: Values, values: Values) => Values;
   /** Reads a record as it is by then, where the endpoint doesn't list them all. */
@@ -85,8 +88,9 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
   options: RecordChangesOptions<Row, Values>,
 ) {
   const { endpoint, record: row, valuesOf, layOnto = editsOnto, readNow = findNow } = options;
-  const { changes, onChanged, shownAt, refusals = {}, removal } = options;
-  const [createOnce] = useState(() => makeOnce(post, findSame));
+  const { changes, onChanged, shownAt, refusals = {}, removal, findMade = findSame } = options;
+  const [createOnce] = useState(() => makeOnce(post, findMade));
+  const savesOf = useLostSaves<Values>();
   const { create = valuesOf ? createOnce : post } = options;
   const queryClient = useQueryClient();
   /** The open form; without a record it makes a new one. */
@@ -130,13 +134,16 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
   }
 
   async function put(record: Row, values: Values): Promise<Row | undefined> {
-    const body = valuesOf
-      ? layOnto(valuesOf(await answerForAsker(readNow(record))), valuesOf(record), values)
-      : values;
-    return dataIfAny(ApiClient.put(pathOf(record), body), row);
+    const request = (body: Values) => dataIfAny(ApiClient.put(pathOf(record), body), row);
+    if (!valuesOf) return request(values);
+    const saves = savesOf(record);
+    const before = valuesOf(record);
+    const now = valuesOf(await answerForAsker(answerSoon(readNow(record))));
+    return saves.send(saves.edits(before, values), () => request(saves.onto(now, before, values, layOnto)));
   }
 
-  const send = (values: Values) => (edited?.record ? put(edited.record, values) : create(values));
+  const send = (values: Values) =>
+    edited?.record ? put(edited.record, values) : create(values, edited ?? undefined);
 
   /** What is stored now, if the server says it. */
   async function save(values: Values): Promise<Row | undefined> {
@@ -174,6 +181,8 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
     save,
     /** The request of a save alone, for screens that do more with it before they hand it to `change`. */
     send,
+    /** The same for a record whose form is opened by the screen itself. */
+    put,
     /** For what dialogs of the screen's own save: it fails as `save` does. */
     change,
     remove(record: Row) {

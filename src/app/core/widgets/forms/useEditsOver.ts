@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { editsOf } from './formState';
+import { LostSaves } from './LostSaves';
 import { useUnreadTexts } from './unread/UnreadTexts';
 
 /**
@@ -8,7 +9,8 @@ import { useUnreadTexts } from './unread/UnreadTexts';
  */
 export function useEditsOver<Values extends object>(saved: Values) {
   const [held, setHeld] = useState<Partial<Values>>({});
-  const edits = editsOf(saved, held);
+  const [saves] = useState(() => new LostSaves<Values>());
+  const edits = saves.edits(saved, held);
   // what is as the server has it has not been changed, or no longer: what a colleague makes of it later must show
   if (Object.keys(edits).length < Object.keys(held).length) setHeld(edits);
   const values: Values = { ...saved, ...edits };
@@ -21,6 +23,10 @@ export function useEditsOver<Values extends object>(saved: Values) {
     /** For the `FieldsOfRecord` around its number fields, and to ask before it is saved. */
     unread,
     change: (changed: Partial<Values>) => setHeld((current) => ({ ...current, ...changed })),
+    /** Sends a save of the edits, or of other values: what nobody has answered may be stored, and can be taken back. */
+    send: <Answer>(save: () => Promise<Answer>, sent: Partial<Values> = edits) => saves.send(sent, save),
+    /** Whether nobody else has changed the record, which is like this `now`. */
+    isOwn: (now: Values) => saves.explain(saved, now),
     /** For after a save, too: what was typed while it was on its way is still to be saved. */
     drop() {
       setHeld((current) => editsOf(held, current));

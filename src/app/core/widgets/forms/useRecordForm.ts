@@ -1,6 +1,6 @@
 import { type ChangeEvent, useState } from 'react';
 import { type FieldErrors, firstInvalidField } from './focusFormField';
-import { editsOf } from './formState';
+import { isFormDirty } from './formState';
 import { useFieldErrors } from './useFieldErrors';
 
 /**
@@ -15,8 +15,7 @@ export function useRecordForm<Values extends object>(
   const [initial] = useState(start);
   const [values, setValues] = useState(initial);
   const { errors, find, refuse, edit } = useFieldErrors();
-  const edits = editsOf(initial, values);
-  const dirty = Object.keys(edits).length > 0;
+  const dirty = isFormDirty(initial, values);
 
   function change(changed: Partial<Values>) {
     setValues((current) => ({ ...current, ...changed }));
@@ -57,14 +56,11 @@ export function useRecordForm<Values extends object>(
       value: Boolean(values[name]),
       onChange: (isOn: boolean) => set(name, isOn),
     }),
-    /**
-     * To spread on an `EditorDialog`, or to hand to `useFormSubmit`. Where a record is saved whole, its other fields are
-     * to be sent as they are by then, and only the edits as they are here: colleagues may have changed the others.
-     */
-    editor: (save: (values: Values, edits: Partial<Values>) => unknown) => ({
+    /** To spread on an `EditorDialog`, or to hand to `useFormSubmit`. */
+    editor: (save: (values: Values) => unknown) => ({
       dirty,
       validate,
-      onSave: () => save(values, edits),
+      onSave: () => save(values),
       onRefused: refuse,
     }),
   };

@@ -9,6 +9,7 @@ import {
   type PolicyImpact,
   policyImpact,
 } from '../../../../client/records/securityPolicy';
+import { isFormDirty } from '../../../core/widgets/forms/formState';
 import { useEditsOver } from '../../../core/widgets/forms/useEditsOver';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { useBusyAction } from '../../../core/widgets/useBusyAction';
@@ -27,39 +28,53 @@ interface PlatformPolicyEditorProps {
 
 /** What the server has judged. Exactly that is then agreed to, whatever has changed on the screen since. */
 interface JudgedChange {
-  change: Partial<PlatformPolicy>;
+  version: number;
+  edits: Partial<PlatformValues>;
   impact: PolicyImpact;
 }
 
 const SAVED = 'Políticas globais salvas com sucesso';
 
 export function PlatformPolicyEditor({ place, saved }: PlatformPolicyEditorProps) {
-  const { values: policy, edits, dirty, unread, change, drop } = useEditsOver<PlatformValues>(saved);
+  const { version: _, ...savedValues } = saved;
+  const form = useEditsOver<PlatformValues>(savedValues);
+  const { values: policy, edits, dirty, unread, change, drop } = form;
   const errors = platformPolicyErrors(policy);
   const limit = useLimitSwitch();
   const { busy, run } = useBusyAction();
   const [judged, setJudged] = useState<JudgedChange | null>(null);
   const changes = usePolicyChanges(place, {
+    isOwn: ({ version: _, ...present }) => form.isOwn(present),
     title: 'As políticas foram alteradas',
     reloadText: 'Atualizar e revisar novamente',
     reloadedText: 'Dados recarregados. Suas alterações foram mantidas para nova prévia.',
   });
 
   async function preview() {
-    const asked = { version: saved.version, ...edits };
-    const impact = await changes.send(
-      dataOf(ApiClient.post(`${place.endpoint}/preview-impacto`, asked), policyImpact),
+    const judgement = await changes.send(
+      saved,
+      async ({ version }) => {
+        const request = ApiClient.post(`${place.endpoint}/preview-impacto`, { version, ...edits });
+        return { version, edits, impact: await dataOf(request, policyImpact) };
+      },
       'A política global foi alterada concorrentemente por outro usuário.',
     );
-    if (impact) setJudged({ change: asked, impact });
+    if (judgement) setJudged(judgement);
   }
 
-  async function apply({ change: agreed, impact }: JudgedChange) {
+  async function apply({ version, edits: agreed, impact }: JudgedChange) {
     const agreement = impact.can_apply_directly
       ? {}
       : { auto_remediate: true, preview_token: impact.preview_token };
+    const body = { version, ...agreed, ...agreement };
     const answer = await changes.send(
-      changePolicy(place.endpoint, { ...agreed, ...agreement }, changedPlatformPolicy),
+      saved,
+      async (present) => {
+        // made by the first try, whose answer got lost
+        const isDone = !isFormDirty(present, { ...present, ...agreed });
+        if (isDone) return { ...present, remediated_portals_count: 0 };
+        return form.send(() => changePolicy(place.endpoint, body, changedPlatformPolicy), agreed);
+      },
       'O estado das políticas foi alterado concorrentemente desde a prévia de impacto. Por segurança, uma nova prévia é obrigatória.',
     );
     setJudged(null);

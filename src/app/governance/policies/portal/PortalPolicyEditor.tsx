@@ -19,12 +19,13 @@ interface PortalPolicyEditorProps {
 
 export function PortalPolicyEditor({ place, state }: PortalPolicyEditorProps) {
   const saved = state.portal.overrides;
-  const { values: own, dirty, unread, change, drop } = useEditsOver(saved);
+  const { values: own, edits, dirty, unread, change, send, isOwn, drop } = useEditsOver(saved);
   const errors = ownPolicyErrors(state, own);
   const limit = useLimitSwitch();
   const { busy, run } = useBusyAction();
   const [isRestoring, setIsRestoring] = useState(false);
   const changes = usePolicyChanges(place, {
+    isOwn: ({ portal }) => isOwn(portal.overrides),
     title: 'Conflito de alterações concorrentes',
     message:
       'As políticas de segurança deste Portal foram modificadas recentemente por outro administrador. Para evitar sobrescrever as novas configurações, recarregue os dados atualizados.',
@@ -32,9 +33,10 @@ export function PortalPolicyEditor({ place, state }: PortalPolicyEditorProps) {
     reloadedText: 'Políticas recarregadas. Confira os valores antes de salvar.',
   });
 
-  async function save(policy: OwnPolicy) {
-    const change = { version: state.portal.version, ...policy };
-    const answer = await changes.send(changePolicy(place.endpoint, change, place.policy));
+  async function save(changed: Partial<OwnPolicy>) {
+    const answer = await changes.send(state, ({ portal: { version, overrides } }) =>
+      send(() => changePolicy(place.endpoint, { version, ...overrides, ...changed }, place.policy), changed),
+    );
     if (!answer) return;
     await changes.takeOver(answer);
     drop();
@@ -61,7 +63,7 @@ export function PortalPolicyEditor({ place, state }: PortalPolicyEditorProps) {
         busy={busy}
         discardText="Cancelar"
         onDiscard={drop}
-        onSave={() => run(() => save(own))}
+        onSave={() => run(() => save(edits))}
       />
       <Tooltip
         title={

@@ -1,10 +1,12 @@
-import { type QueryKey, useQuery, useQueryClient } from '@tanstack/react-query';
-import { useState } from 'react';
+import { type QueryKey, queryOptions, useQuery, useQueryClient } from '@tanstack/react-query';
+import { useRef, useState } from 'react';
 import { dataIfAny, dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { isHttpClientError, normaliseError } from '../../../../client/errors';
+import { mayHaveArrived } from '../../../../client/mayHaveArrived';
 import { answerForAsker } from '../../../../client/session/asker';
 import { type Description, read, record, text } from '../../../../text/data/door';
+import { readNewest } from '../../../core/readNewest';
 import { renew } from '../../../core/renew';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import { showInformationNotice } from '../../../core/widgets/notices/notice';
@@ -16,12 +18,14 @@ export interface PolicyPlace<Policy> {
   policy: Description<Policy>;
 }
 
-export const usePolicyQuery = <Policy,>({ endpoint, queryKey, policy }: PolicyPlace<Policy>) =>
-  useQuery({
+const policyQuery = <Policy,>({ endpoint, queryKey, policy }: PolicyPlace<Policy>) =>
+  queryOptions({
     queryKey,
     queryFn: ({ signal }) => dataOf(ApiClient.get(endpoint, { signal }), policy),
     staleTime: 30_000,
   });
+
+export const usePolicyQuery = <Policy,>(place: PolicyPlace<Policy>) => useQuery(policyQuery(place));
 
 /** What holds after a change. A server that doesn't say it is asked. */
 export async function changePolicy<Policy>(
@@ -53,7 +57,9 @@ function explained(failure: unknown): unknown {
   return new Error(reason, { cause: failure });
 }
 
-interface ConflictTexts {
+interface PolicyChangesOptions<Policy> {
+  /** Whether the policy can be like this without anybody else's doing. */
+  isOwn: (present: Policy) => boolean;
   title: string;
   /** Takes the place of the server's sentence. */
   message?: string;
@@ -65,16 +71,37 @@ interface ConflictTexts {
  * Changing a policy that others may change meanwhile. Every request names the version that it was decided on, and the
  * server refuses one that is no longer current. Then people look at what has changed first; their own edits stay.
  */
-export function usePolicyChanges<Policy>({ queryKey }: PolicyPlace<Policy>, texts: ConflictTexts) {
+export function usePolicyChanges<Policy>(place: PolicyPlace<Policy>, options: PolicyChangesOptions<Policy>) {
+  const { queryKey } = place;
   const cache = useQueryClient();
   const [conflict, setConflict] = useState({ isOpen: false, message: '' });
   const closeConflict = () => setConflict((shown) => ({ ...shown, isOpen: false }));
+  /** An answer got lost: the version that is current by now may be one's own. */
+  const isUnsure = useRef(false);
 
-  /** Answers nothing when the policy has changed meanwhile. `unexplained` is what people read where the server says no more. */
-  async function send<Answer>(request: Promise<Answer>, unexplained = '') {
+  /** The policy to decide on: the `known` one, or what one's own lost save has made of it. */
+  async function readPresent(known: Policy): Promise<Policy> {
+    if (!isUnsure.current) return known;
+    const present = await answerForAsker(readNewest(cache, policyQuery(place)));
+    // by the known version the server tells of somebody else's change
+    return options.isOwn(present) ? present : known;
+  }
+
+  /**
+   * Answers nothing when somebody else has changed the policy meanwhile. `unexplained` is what people read where the
+   * server says no more.
+   */
+  async function send<Answer>(
+    known: Policy,
+    request: (present: Policy) => Promise<Answer>,
+    unexplained = '',
+  ): Promise<Answer | undefined> {
     try {
-      return await answerForAsker(request);
+      const answer = await answerForAsker(request(await readPresent(known)));
+      isUnsure.current = false;
+      return answer;
     } catch (failure) {
+      isUnsure.current ||= mayHaveArrived(failure);
       const sentence = conflictIn(failure);
       if (sentence === undefined) {
         // perhaps only the answer got lost; what was refused can be corrected once the bounds of now are known
@@ -82,7 +109,7 @@ export function usePolicyChanges<Policy>({ queryKey }: PolicyPlace<Policy>, text
         if (normaliseError(failure).status !== undefined) await renewal;
         throw explained(failure);
       }
-      setConflict({ isOpen: true, message: texts.message ?? (sentence || unexplained) });
+      setConflict({ isOpen: true, message: options.message ?? (sentence || unexplained) });
       return undefined;
     }
   }
@@ -99,7 +126,7 @@ export function usePolicyChanges<Policy>({ queryKey }: PolicyPlace<Policy>, text
   async function reload() {
     await cache.refetchQueries({ queryKey }, { throwOnError: true });
     closeConflict();
-    showInformationNotice(texts.reloadedText);
+    showInformationNotice(options.reloadedText);
   }
 
   return {
@@ -108,10 +135,10 @@ export function usePolicyChanges<Policy>({ queryKey }: PolicyPlace<Policy>, text
     conflictDialog: (
       <ConfirmDialog
         open={conflict.isOpen}
-        title={texts.title}
+        title={options.title}
         message={conflict.message}
         cancelText="Fechar"
-        confirmText={texts.reloadText}
+        confirmText={options.reloadText}
         confirmColor="primary"
         isExpected
         onCancel={closeConflict}

@@ -1,8 +1,7 @@
 import DeleteIcon from '@mui/icons-material/Delete';
 import EditIcon from '@mui/icons-material/Edit';
 import type { UseQueryResult } from '@tanstack/react-query';
-import { useState } from 'react';
-import { dataIfAny, dataOf } from '../../../../client/answers';
+import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import {
   type PlatformPortal,
@@ -15,7 +14,6 @@ import { list } from '../../../../text/data/door';
 import { countText } from '../../../../text/numbers';
 import { useListHandover } from '../../../core/grid/address/useArrivalAddress';
 import { RecordRows } from '../../../core/grid/RecordRows';
-import { makeOnce } from '../../../core/grid/records/makeOnce';
 import { useRecordChanges } from '../../../core/grid/records/useRecordChanges';
 import { useAccessChange } from '../../../core/session/access/useAccessChange';
 import { useAuth } from '../../../core/session/authContext';
@@ -30,9 +28,6 @@ interface PortalsSectionProps {
   usage: UseQueryResult<StorageUsage>;
 }
 
-const postPortal = (values: PortalSave) =>
-  dataIfAny(ApiClient.post('/plataforma/portais', values), platformPortal);
-
 async function findSamePortal({ nome, cnpj }: PortalSave): Promise<PlatformPortal | undefined> {
   const portals = await dataOf(ApiClient.get('/plataforma/portais'), list(platformPortal));
   return portals.find(
@@ -44,12 +39,11 @@ export function PortalsSection({ portals, usage }: PortalsSectionProps) {
   const portalId = useAuth().session?.user.empresa_id;
   const handOver = useListHandover();
   const access = useAccessChange();
-  const [create] = useState(() => makeOnce(postPortal, findSamePortal));
   const records = useRecordChanges({
     endpoint: '/plataforma/portais',
     record: platformPortal,
-    create,
     valuesOf: (portal) => savedPortal(portalValues(portal), false),
+    findMade: findSamePortal,
     changes: 'portal',
     removal: {
       title: 'Excluir Portal',

@@ -41,7 +41,7 @@ export function useSupportChanges() {
       records.close();
     },
     async create(values: SupportDraft) {
-      await records.change(create(values));
+      await records.change(create(values, records.edited ?? undefined));
       setDraft(NO_DRAFT);
       records.close();
       showSuccessNotice('Usuário de Suporte criado.');

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { dataIfAny } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
@@ -12,6 +13,7 @@ import { cacheKeys } from '../../../core/cacheKeys';
 import { plainColumn } from '../../../core/grid/columns/gridColumns';
 import { useGridFilters } from '../../../core/grid/filters/useGridFilters';
 import { useServerList } from '../../../core/grid/lists/useServerList';
+import { RequestKeys } from '../../../core/grid/records/RequestKeys';
 import { useRecordChanges } from '../../../core/grid/records/useRecordChanges';
 import { useRowSelection } from '../../../core/grid/table/useRowSelection';
 import { useAuth } from '../../../core/session/authContext';
@@ -57,12 +59,17 @@ export function useProfileLinks(profileId: string) {
       LAST_PORTAL_ADMIN: 'Não é possível remover o último Administrador do Portal.',
     },
   });
+  const [requests] = useState(() => new RequestKeys());
   /** How many links have really changed, if the server says it. */
-  async function send(step: 'vincular' | 'desvincular', users: { id: string }[]): Promise<number> {
-    const request = ApiClient.post(`${apiPath`/perfis/${profileId}/usuarios`}/${step}-lote`, {
-      usuario_ids: users.map(({ id }) => id),
+  function send(step: 'vincular' | 'desvincular', users: { id: string }[]): Promise<number> {
+    const path = `${apiPath`/perfis/${profileId}/usuarios`}/${step}-lote`;
+    const usuario_ids = users.map(({ id }) => id);
+    return requests.under({ path, usuario_ids }, async (_key, isRepeated) => {
+      const changed = (await dataIfAny(ApiClient.post(path, { usuario_ids }), profileBatchResult))?.alterados;
+      // the first try, whose answer got lost, has left nothing to change
+      const isDone = changed === undefined || (changed === 0 && isRepeated);
+      return isDone ? users.length : changed;
     });
-    return (await dataIfAny(request, profileBatchResult))?.alterados ?? users.length;
   }
   return {
     ...records,

@@ -36,7 +36,7 @@ export function TeamMembersDialog({ team, teams, onClose }: TeamMembersDialogPro
   const isPhone = useIsPhone();
   const members = useQuery({
     queryKey: [...cacheKeys.teams, team.id, 'usuarios'],
-    queryFn: ({ signal }) => readMembers(team, signal),
+    queryFn: ({ signal }) => readMembers(team.id, signal),
   });
   const changes = useMemberChanges(team);
   const [moving, setMoving] = useState<TeamMember | null>(null);

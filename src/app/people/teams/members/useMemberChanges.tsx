@@ -1,3 +1,4 @@
+import { answerSoon } from '../../../../client/answerSoon';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
@@ -7,8 +8,11 @@ import { list } from '../../../../text/data/door';
 import { useRecordChanges } from '../../../core/grid/records/useRecordChanges';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 
-export const readMembers = ({ id }: TeamRecord, signal?: AbortSignal) =>
-  dataOf(ApiClient.get(apiPath`/equipes/${id}/usuarios`, { signal }), list(teamMember));
+export const readMembers = (teamId: string, signal?: AbortSignal) =>
+  dataOf(ApiClient.get(apiPath`/equipes/${teamId}/usuarios`, { signal }), list(teamMember));
+
+const isIn = async (teamId: string, userId: string) =>
+  (await answerSoon(readMembers(teamId))).some(({ id }) => id === userId);
 
 /** How people come into a team, and leave it. */
 export function useMemberChanges(team: TeamRecord) {
@@ -24,7 +28,14 @@ export function useMemberChanges(team: TeamRecord) {
 
     async move({ id }: TeamMember, destinationId: string) {
       const way = { equipe_origem_id: team.id, equipe_destino_id: destinationId };
-      await change(ApiClient.post(apiPath`/usuarios/${id}/equipes/transferir`, way));
+      // perhaps only an answer got lost, of this try or of an earlier one
+      const isMoved = async () => (await isIn(destinationId, id)) && !(await isIn(team.id, id));
+      const moving = ApiClient.post(apiPath`/usuarios/${id}/equipes/transferir`, way);
+      await change(
+        moving.catch(async (failure) => {
+          if (!(await isMoved())) throw failure;
+        }),
+      );
       showSuccessNotice('Usuário movido para a equipe de destino com sucesso.');
     },
 
@@ -45,8 +56,7 @@ export function useMemberChanges(team: TeamRecord) {
     async link(userIds: string[]) {
       const linkOne = (id: string) =>
         ApiClient.post(apiPath`/usuarios/${id}/equipes`, { equipe_id: team.id }).catch(async (refusal) => {
-          const members = await readMembers(team);
-          if (!members.some((member) => member.id === id)) throw refusal;
+          if (!(await isIn(team.id, id))) throw refusal;
         });
       const linkAll = async () => {
         for (const id of userIds) await answerForAsker(linkOne(id));

@@ -18,7 +18,7 @@ import { OperationalLinks } from './OperationalLinks';
 interface EditUserDialogProps {
   edited: EditedUser;
   onClose: () => void;
-  onSave: (edits: Partial<UserSave>) => unknown;
+  onSave: (values: UserSave) => unknown;
   onResetPassword: (password: string) => Promise<unknown>;
   onInactivate: () => void;
 }
@@ -37,7 +37,7 @@ export function EditUserDialog(props: EditUserDialogProps) {
     <>
       <EditorDialog
         title="Editar usuário do portal"
-        {...form.editor((_values, edits) => onSave(edits))}
+        {...form.editor(onSave)}
         incompleteText={INCOMPLETE_USER}
         onClose={onClose}
       >

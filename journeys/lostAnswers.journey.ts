@@ -1,0 +1,216 @@
+/** Saves of which nobody hears: what people do next counts, whatever the server has made of the first try. */
+import type { Page } from '@playwright/test';
+import type { Backend } from '../standins/backend/backend';
+import { accountOf, portalNamed } from '../standins/backend/data/backendData';
+import { BUILDINGS, SUPERMARKETS } from '../standins/backend/sample/portals';
+import type { RequestPattern } from '../standins/backend/testing/requestPattern';
+import { expect, signIn, test } from './harness';
+
+const row = (page: Page, name: string | RegExp) => page.getByRole('row', { name });
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+const lostLine = (page: Page) => page.getByText(/^Não foi possível comunicar com o servidor/);
+
+async function openPage(page: Page, backend: Backend, path: string) {
+  await signIn(page, backend, 'beatriz@sabia.example');
+  await page.goto(path);
+  return portalNamed(backend.data, SUPERMARKETS);
+}
+
+/** The line stays bad for so long that the screen can't see what the server holds: it tries twice. */
+function loseSight(backend: Backend, reading: RequestPattern) {
+  backend.interference.refuse(reading, 503, 'UNAVAILABLE', 2);
+  const isRefused = ({ status }: { status: number | null }) => status === 503;
+  return () => expect.poll(() => backend.log.matching(reading).filter(isRefused)).toHaveLength(2);
+}
+
+test('a name is taken back in a form that was opened again over the old list, and what was made already is pointed out', async ({
+  page,
+  backend,
+}) => {
+  const { classificacoes } = await openPage(page, backend, '/classificacoes');
+  const [wholesale] = [...classificacoes.values()].filter(({ nome }) => nome === 'Atacado');
+  const edit = row(page, /Atacado/).getByRole('button', { name: 'Editar formato' });
+  await edit.click();
+  // the form reads the list before it saves
+  const reading = backend.interference.holdAnswer('GET /alvos/classificacoes');
+  await page.getByLabel('Nome — Formato').fill('Atacarejo');
+  await press(page, 'Salvar');
+  await reading.arrived;
+  backend.interference.loseAnswer('PUT /alvos/classificacoes/*');
+  const sightIsLost = loseSight(backend, 'GET /alvos/classificacoes');
+  reading.release();
+  await expect(lostLine(page)).toBeVisible();
+  await sightIsLost();
+  expect(wholesale?.nome).toBe('Atacarejo');
+  await press(page, 'Cancelar');
+  await press(page, 'Descartar');
+
+  await edit.click();
+  await expect(page.getByLabel('Nome — Formato')).toHaveValue('Atacado');
+  await press(page, 'Salvar');
+  await expect(page.getByRole('dialog')).toBeHidden();
+  expect(wholesale?.nome).toBe('Atacado');
+
+  const before = classificacoes.size;
+  await press(page, 'Criar Formato');
+  await page.getByLabel('Nome — Formato').fill('Quiosque');
+  backend.interference.loseAnswer('POST /alvos/classificacoes');
+  await press(page, 'Salvar');
+  await expect(lostLine(page)).toBeVisible();
+  await page.getByLabel('Nome — Formato').fill('Quiosque de rua');
+  await press(page, 'Salvar');
+  await expect(page.getByText('já está na lista')).toBeVisible();
+  expect(classificacoes.size).toBe(before + 1);
+  await press(page, 'Salvar');
+  await expect(row(page, /Quiosque de rua/)).toBeVisible();
+  expect(classificacoes.size).toBe(before + 2);
+});
+
+test('a target that was created at the second try is not overwritten by the next one with its code', async ({
+  page,
+  backend,
+}) => {
+  const { alvos } = await openPage(page, backend, '/alvos');
+  const coded = () => [...alvos.values()].filter(({ codigo_externo }) => codigo_externo === 'N-2');
+  const fill = async (name: string) => {
+    await press(page, 'Criar Loja');
+    await page.getByLabel('Nome/descrição').fill(name);
+    await page.getByLabel('Código de identificação — Loja').fill('N-2');
+    await press(page, 'Gravar');
+  };
+  backend.interference.loseAnswer('POST /alvos');
+  await fill('Sabiá do Porto');
+  await expect(lostLine(page)).toBeVisible();
+  await press(page, 'Gravar');
+  await expect(page.getByText('“Sabiá do Porto” criada com sucesso.')).toBeVisible();
+  await fill('Sabiá da Serra');
+  await expect(page.getByLabel('Código de identificação — Loja')).toHaveAccessibleDescription(/^Já existe/);
+  expect(coded().map(({ nome }) => nome)).toEqual(['Sabiá do Porto']);
+
+  // its page no longer complains once it shows what was saved
+  await page.goto(`/alvos/${coded()[0]?.id}`);
+  await press(page, 'Editar');
+  await page.getByLabel('Nome/descrição').fill('Sabiá do Cais');
+  backend.interference.loseAnswer('PUT /alvos/*');
+  await press(page, 'Gravar');
+  await expect(lostLine(page).first()).toBeVisible();
+  await press(page, 'Cancelar');
+  await press(page, 'Descartar');
+  await expect(page.getByRole('heading', { name: 'Sabiá do Cais' })).toBeVisible();
+  await expect(lostLine(page)).toBeHidden();
+});
+
+test('a right that was granted without a word is taken back, and what the first try has done is told at the second', async ({
+  page,
+  backend,
+}) => {
+  const { perfis } = await openPage(page, backend, '/perfis');
+  const [readers] = [...perfis.values()].filter(({ nome }) => nome === 'Consulta');
+  const before = readers?.permissoes ?? [];
+  await row(page, 'Consulta').getByRole('button', { name: 'permissões' }).click();
+  await press(page, 'Expandir todos');
+  const right = page.getByLabel('Visualizar perfis operacionais');
+  await right.check();
+  backend.interference.loseAnswer('PUT /perfis/*/permissoes');
+  await press(page, 'Salvar permissões');
+  await expect(lostLine(page)).toBeVisible();
+  expect(readers?.permissoes).toHaveLength(before.length + 1);
+  // a colleague grants another one
+  readers?.permissoes.push('SYNC_EXECUTAR');
+  await right.uncheck();
+  await press(page, 'Salvar permissões');
+  await expect(page.getByText('Permissões do perfil “Consulta” atualizadas.')).toBeVisible();
+  expect(readers?.permissoes.toSorted()).toEqual([...before, 'SYNC_EXECUTAR'].sort());
+
+  await row(page, 'Consulta').getByRole('button', { name: 'Gerenciar usuários' }).click();
+  await page
+    .getByRole('checkbox', { name: /^Selecionar (?!todos)/ })
+    .first()
+    .check();
+  await page
+    .getByRole('button', { name: /^Desvincular/ })
+    .first()
+    .click();
+  backend.interference.loseAnswer('POST /perfis/*/usuarios/desvincular-lote');
+  const question = page.getByRole('dialog');
+  await question.getByRole('button', { name: 'Desvincular' }).click();
+  await expect(lostLine(page)).toBeVisible();
+  await question.getByRole('button', { name: 'Desvincular' }).click();
+  await expect(page.getByText('1 usuário(s) desvinculado(s) com sucesso.').first()).toBeVisible();
+});
+
+test('one’s own name goes back to what it was, and people learn that their new password may hold', async ({
+  page,
+  backend,
+}) => {
+  await openPage(page, backend, '/meu-perfil');
+  const self = accountOf(backend.data, 'beatriz@sabia.example');
+  const { nome } = self;
+  const name = page.getByLabel('Nome');
+  backend.interference.loseAnswer('PUT /auth/me');
+  await name.fill('Bia');
+  await press(page, 'Salvar dados');
+  await expect(lostLine(page)).toBeVisible();
+  expect(self.nome).toBe('Bia');
+  await name.fill(nome);
+  await press(page, 'Salvar dados');
+  await expect(page.getByText('Dados atualizados com sucesso.')).toBeVisible();
+  expect(self.nome).toBe(nome);
+
+  await page.getByRole('tab', { name: 'Segurança' }).click();
+  await page.getByLabel('Senha atual').fill('tovalin123');
+  await page.getByLabel('Nova senha', { exact: true }).fill('Caju-com-2-mangas');
+  await page.getByLabel('Confirmar nova senha').fill('Caju-com-2-mangas');
+  backend.interference.loseAnswer('PUT /auth/me/password');
+  // nor can be found out what has become of it
+  backend.interference.loseAnswer('GET /auth/me');
+  await page.keyboard.press('Enter');
+  await expect(page.getByText('pode já ter alterado sua senha')).toBeVisible();
+  await page.keyboard.press('Enter');
+  await expect(page.getByText('Sua nova senha pode já estar valendo')).toBeVisible();
+});
+
+test('a Portal’s own lost rules are nobody else’s change, and can be taken back', async ({
+  page,
+  backend,
+}) => {
+  const portal = portalNamed(backend.data, BUILDINGS);
+  const before = portal.politica.overrides;
+  await signIn(page, backend, 'fernanda@sabia.example', BUILDINGS);
+  await page.getByRole('link', { name: 'Políticas de segurança' }).click();
+  const length = page.getByRole('group', { name: 'Mínimo de caracteres' }).getByRole('textbox');
+  const usual = await length.inputValue();
+  await length.fill('14');
+  backend.interference.loseAnswer('PUT /politicas-seguranca');
+  const sightIsLost = loseSight(backend, 'GET /politicas-seguranca');
+  await press(page, 'Salvar alterações');
+  await expect(lostLine(page)).toBeVisible();
+  await sightIsLost();
+  expect(portal.politica.overrides.password_min_length).toBe(14);
+  await length.fill(usual);
+  await press(page, 'Salvar alterações');
+  await expect(page.getByText('Políticas de segurança do Portal salvas com sucesso.')).toBeVisible();
+  expect(portal.politica.overrides).toEqual(before);
+});
+
+test('the platform’s own lost rules are told as saved when they are confirmed again', async ({
+  page,
+  backend,
+}) => {
+  await signIn(page, backend, 'helena@tovalin.example', SUPERMARKETS);
+  await page.goto('/plataforma/politicas-seguranca');
+  await page.getByRole('tab', { name: 'Limites de sessões' }).click();
+  await page.getByLabel('Máximo permitido aos Portais').first().fill('3');
+  await press(page, 'Salvar alterações');
+  const impact = page.getByRole('dialog', { name: 'Revisar ajustes necessários' });
+  await impact.getByRole('checkbox').check();
+  backend.interference.loseAnswer('PUT /plataforma/politicas-seguranca');
+  const sightIsLost = loseSight(backend, 'GET /plataforma/politicas-seguranca');
+  await press(page, 'Confirmar ajustes e aplicar');
+  await expect(lostLine(page)).toBeVisible();
+  await sightIsLost();
+  await press(page, 'Confirmar ajustes e aplicar');
+  await expect(page.getByText('Políticas globais salvas com sucesso.').first()).toBeVisible();
+  await expect(page.getByRole('dialog')).toBeHidden();
+  expect(backend.data.platformPolicy.max_sessions_per_user_max).toBe(3);
+});

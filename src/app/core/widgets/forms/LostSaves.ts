@@ -1,0 +1,45 @@
+import { mayHaveArrived } from '../../../../client/mayHaveArrived';
+import { editsOf, editsOnto, isFormDirty } from './formState';
+
+/**
+ * The saves of one record that nobody has answered. Until the server answers one, the record may be as it was read, or
+ * as any of these saves would have left it. So whoever takes back what they had changed has something to save.
+ */
+export class LostSaves<Values extends object> {
+  private lost: readonly Partial<Values>[] = [];
+
+  /**
+   * Sends a save of `values`; those that were edited will do. The first one that is answered says how the record is,
+   * whatever was sent before.
+   */
+  async send<Answer>(values: Partial<Values>, save: () => Promise<Answer>): Promise<Answer> {
+    try {
+      const answer = await save();
+      this.lost = [];
+      return answer;
+    } catch (failure) {
+      if (mayHaveArrived(failure)) this.lost = [...this.lost, values];
+      throw failure;
+    }
+  }
+
+  /** Those of the values that the server may not have. `read` is the record as it was read. */
+  edits(read: Partial<Values>, values: Partial<Values>): Partial<Values> {
+    return Object.assign({}, ...this.statesAfter(read).map((state) => editsOf(state, values)));
+  }
+
+  /** What is to be saved of a record that colleagues may have changed since it was `read`: `editsOnto`, step by step. */
+  onto(now: Values, read: Values, values: Values, layOnto: typeof editsOnto<Values> = editsOnto): Values {
+    const steps = [...this.statesAfter(read), values];
+    return steps.slice(1).reduce((record, step, index) => layOnto(record, steps[index] as Values, step), now);
+  }
+
+  /** Whether the record can be as it is `now` without anybody else's doing. */
+  explain(read: Values, now: Values): boolean {
+    return this.statesAfter(read).some((state) => !isFormDirty(state, now));
+  }
+
+  private statesAfter<Read extends Partial<Values>>(read: Read): Read[] {
+    return [read, ...this.lost.map((values) => ({ ...read, ...values }))];
+  }
+}
