@@ -53,7 +53,7 @@ test('a batch loses its answer and two of its targets on the way, and in the end
   for (const target of closed) target.ativo = false;
   backend.interference.loseAnswer('POST /execucoes/lotes');
   await create.click();
-  await expect(confirmation.getByRole('alert')).toContainText('Não foi possível comunicar');
+  await expect(confirmation.getByRole('alert')).toContainText('confira na lista se o lote');
   const slow = backend.interference.holdAnswer('POST /execucoes/lotes');
   await create.click();
   await slow.arrived;

@@ -57,7 +57,9 @@ test('an execution whose answer was lost is confirmed again, and is there once',
 
   backend.interference.loseAnswer('POST /execucoes');
   await confirm(confirmation(page));
-  await expect(confirmation(page).getByRole('alert')).toContainText('Não foi possível comunicar');
+  await expect(confirmation(page).getByRole('alert')).toContainText(
+    'confira na lista se o registro de chamado já existe',
+  );
   await confirm(confirmation(page));
   await expect(page.getByText('Registro de chamado criado com sucesso.')).toBeVisible();
   await expect(page).toHaveURL(RETURN);

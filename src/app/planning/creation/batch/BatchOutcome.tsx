@@ -8,15 +8,22 @@ import type { StepProps } from './useBatchCreation';
 
 /** What was created and what couldn't be; before that, what the server would refuse. */
 export function BatchOutcome({ creation, words }: StepProps) {
-  const { result, preview, failures } = creation;
+  const { result, preview, problems } = creation;
+  const isUnnamed = result !== null && problems.length < result.total_falhas;
   return (
     <Stack spacing={2} sx={{ pb: 2 }}>
       {result && <BatchResultSummary result={result} words={words} />}
-      {failures.size > 0 && (
+      {problems.length > 0 && (
         <BatchFailureList
-          failures={[...failures.values()]}
-          isShortened={!result && preview.data?.falhas_truncadas === true}
+          failures={problems}
+          isShortened={result ? isUnnamed : preview.data?.falhas_truncadas === true}
         />
+      )}
+      {/* what isn't named is no longer chosen, as it may have been created */}
+      {isUnnamed && result.total_criados > 0 && (
+        <Alert severity="info">
+          Não foi possível listar todas as falhas. Confira em {words.Executions} o que ainda falta criar.
+        </Alert>
       )}
     </Stack>
   );
@@ -44,7 +51,7 @@ function BatchFailureList({ failures, isShortened }: { failures: BatchFailure[];
       <LongList
         label="Problemas encontrados"
         rows={failures}
-        rowKey={({ alvo_id }) => alvo_id}
+        rowKey={(failure) => Object.values(failure).join()}
         rowHeight={50}
       >
         {({ alvo_codigo, alvo_nome, erro_mensagem }) => (

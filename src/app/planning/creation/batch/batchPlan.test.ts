@@ -98,10 +98,15 @@ describe('a batch of which not all could be created', () => {
     expect(targetCount(ofFilter.plan)).toBe(0);
   });
 
-  it('keeps all where nobody can say which are left', () => {
-    const nameless = { ...result, falhas: [] };
-    const { plan } = batchAfter(...FOR_ONE, chosen(a, b), { type: 'partlyCreated', result: nameless });
-    expect(plan.targets).toEqual([a, b]);
+  it.each([
+    ['none where nobody can say which are left', { falhas: [] }, []],
+    ['all where none was created', { total_criados: 0, falhas: [] }, [a, b]],
+  ])('keeps %s', (_, told, left) => {
+    const { plan } = batchAfter(...FOR_ONE, chosen(a, b), {
+      type: 'partlyCreated',
+      result: { ...result, ...told },
+    });
+    expect(plan.targets).toEqual(left);
   });
 
   it.each<[string, string, object | null]>([

@@ -100,10 +100,10 @@ function changesOf(plan: BatchPlan, action: PlanChange): Partial<BatchPlan> {
       return { executorByTarget, targets: withFirst(plan.targets, ({ id }) => !executorByTarget[id]) };
     }
     case 'partlyCreated': {
-      // whatever is still chosen may be sent again: nothing that was created is
-      const failed = new Set(action.result.falhas.map(({ alvo_id }) => alvo_id.toLowerCase()));
-      // where nobody can say which these are, people still see what they had chosen
-      const isLeft = ({ id }: TargetChoice) => failed.size === 0 || failed.has(id.toLowerCase());
+      const { total_criados, falhas } = action.result;
+      // whatever is still chosen may be sent again: nothing is that was created, or may have been
+      const failed = new Set(falhas.map(({ alvo_id }) => alvo_id.toLowerCase()));
+      const isLeft = ({ id }: TargetChoice) => total_criados === 0 || failed.has(id.toLowerCase());
       return {
         ...withTargets(plan, plan.targets.filter(isLeft)),
         capture: null,

@@ -1,4 +1,3 @@
-import type { BatchFailure } from '../../../../form/records/planningRecords';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { useBatchExecutors, useBatchForms, useBatchPreview } from './batchExchange';
 import { type Batch, batchRequest, targetCount } from './batchPlan';
@@ -17,6 +16,7 @@ export function useBatchCheck({ plan, result }: Batch, words: PortalWords) {
   const preview = useBatchPreview(request);
   const { total_alvos, total_validos, total_falhas = 0 } = preview.data ?? {};
   const count = targetCount(plan, total_alvos);
+  const problems = (result ?? preview.data)?.falhas ?? [];
   return {
     forms,
     executors,
@@ -30,11 +30,9 @@ export function useBatchCheck({ plan, result }: Batch, words: PortalWords) {
     count,
     /** The server would create all of it. */
     isValid: count > 0 && total_validos === count && total_falhas === 0,
-    failures: failuresByTarget((result ?? preview.data)?.falhas),
+    /** What keeps it from being created, or has. */
+    problems,
+    /** The same, by the target. Ids come back in either case. */
+    failures: new Map(problems.map((failure) => [failure.alvo_id.toLowerCase(), failure])),
   };
-}
-
-/** Ids come back in either case. */
-function failuresByTarget(failures: BatchFailure[] = []) {
-  return new Map(failures.map((failure) => [failure.alvo_id.toLowerCase(), failure]));
 }

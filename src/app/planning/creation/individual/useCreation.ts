@@ -7,14 +7,14 @@ import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { useBusyAction } from '../../../core/widgets/useBusyAction';
 import type { Schedule } from '../schedule';
-import { useCreationKeys } from '../useCreationKeys';
+import { useKeyedCreation } from '../useKeyedCreation';
 import { type Chosen, createExecution } from './createExecution';
 
 /** Creates what was confirmed, and says where it is. A failure can be tried again as often as people like. */
 export function useCreation(words: PortalWords) {
   const queryClient = useQueryClient();
   const identity = useOfflineIdentity();
-  const keyOf = useCreationKeys();
+  const send = useKeyedCreation(`o registro de ${words.execution}`);
   const { busy, run } = useBusyAction();
   const [isCreated, setIsCreated] = useState(false);
 
@@ -28,7 +28,7 @@ export function useCreation(words: PortalWords) {
     };
     try {
       assertCanStartNewTask();
-      const place = await createExecution(plan, chosen, keyOf(plan), identity, words);
+      const place = await send(plan, (key) => createExecution(plan, chosen, key, identity, words));
       const outcome = place === 'server' ? 'com sucesso' : 'localmente e será sincronizado ao reconectar';
       showSuccessNotice(`Registro de ${words.execution} criado ${outcome}.`);
       setIsCreated(true);

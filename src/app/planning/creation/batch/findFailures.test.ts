@@ -1,0 +1,35 @@
+import { expect, it } from 'vitest';
+import { type BatchResult, batchPreview, batchResult } from '../../../../form/records/planningRecords';
+import { read } from '../../../../text/data/door';
+import type { BatchRequest } from './batchExchange';
+import { findFailures } from './findFailures';
+
+const request = { alvo_ids: ['a', 'b', 'c', 'd', 'e'] } as BatchRequest;
+const resultOf = (total_falhas: number, ...ids: string[]) =>
+  read(batchResult, { total_falhas, falhas: ids.map((alvo_id) => ({ alvo_id })) }) as BatchResult;
+
+/** Names two at a time. */
+const serverThatRefuses =
+  (...refused: string[]) =>
+  async ({ alvo_ids }: BatchRequest) => {
+    const falhas = refused.filter((id) => alvo_ids.includes(id)).map((alvo_id) => ({ alvo_id }));
+    const preview = read(batchPreview, { total_falhas: falhas.length, falhas: falhas.slice(0, 2) });
+    if (!preview) throw new Error('This is a preview.');
+    return preview;
+  };
+
+it.each([
+  [
+    'all of them, however few are named at a time',
+    resultOf(3),
+    serverThatRefuses('b', 'c', 'e'),
+    ['b', 'c', 'e'],
+  ],
+  ['those that the result doesn’t name', resultOf(2, 'b'), serverThatRefuses('b', 'e'), ['b', 'e']],
+  ['none that somebody has mended meanwhile', resultOf(2), serverThatRefuses(), []],
+  ['none where what was created is refused, too', resultOf(2), serverThatRefuses('a', 'b', 'c', 'd'), []],
+  ['none without an answer', resultOf(2), () => Promise.reject(new Error('Network Error')), []],
+])('finds %s', async (_, result, check, found) => {
+  const failures = await findFailures(request, result, check);
+  expect(failures.map(({ alvo_id }) => alvo_id)).toEqual(found);
+});
