@@ -150,6 +150,9 @@ test('work is given to somebody else although the first answer got lost, and a b
   const done = recordOf(backend, await numberIn(page, 1));
   const deleted = recordOf(backend, await numberIn(page, 3));
   const cancel = page.getByRole('button', { name: 'Cancelar selecionados' });
+  // what the list no longer shows is cancelled, too
+  await page.getByLabel('Busca geral').fill(`#${number}`);
+  await expect(rows(page)).toHaveCount(1);
   await cancel.click();
   if (done) done.status = 'FINALIZADA';
   portalNamed(backend.data, 'Mercados Sabiá').execucoes.delete(deleted?.id ?? '');
@@ -171,6 +174,8 @@ test('work is given to somebody else although the first answer got lost, and a b
   await expect(result).toContainText(`Chamado #${deleted?.numero_execucao}:`);
   await result.getByRole('button', { name: 'Fechar' }).click();
   expect(recordOf(backend, number)?.status).toBe('CANCELADA');
+  await page.getByLabel('Busca geral').fill('');
+  await expect(rows(page)).not.toHaveCount(0);
   await expect(table(page).getByText(number)).toBeHidden();
 
   const started = await numberIn(page, 0);
@@ -178,6 +183,30 @@ test('work is given to somebody else although the first answer got lost, and a b
   await rows(page).first().getByRole('button', { name: 'Iniciar' }).click();
   await expect(page.getByRole('alert').filter({ hasText: 'Não foi possível comunicar' })).toBeVisible();
   await expect(table(page).getByText(started)).toBeHidden();
+});
+
+test('work that was given to somebody else without an answer is taken back', async ({ page, backend }) => {
+  const number = await editFirst(page, backend);
+  const editor = page.getByRole('dialog', { name: 'Editar registro' });
+  const executor = editor.getByRole('combobox', { name: 'Executor' });
+  const choose = async (name: string) => {
+    await executor.click();
+    await expect(page.getByRole('option').first()).toBeVisible();
+    await executor.fill(name);
+    await page.getByRole('option', { name }).click();
+  };
+  await expect(executor).not.toHaveValue('');
+  const before = await executor.inputValue();
+  const planned = recordOf(backend, number)?.usuario_id;
+  await choose('João Batista');
+  backend.interference.loseAnswer('PATCH /execucoes/*');
+  await editor.getByRole('button', { name: 'Salvar' }).click();
+  await expect(editor.getByRole('alert').filter({ hasText: 'Não foi possível comunicar' })).toBeVisible();
+  expect(recordOf(backend, number)?.usuario_id).not.toBe(planned);
+  await choose(before);
+  await editor.getByRole('button', { name: 'Salvar' }).click();
+  await expect(editor).toBeHidden();
+  expect(recordOf(backend, number)?.usuario_id).toBe(planned);
 });
 
 test('whoever goes on to another screen while executions are cancelled is told there what became of them', async ({

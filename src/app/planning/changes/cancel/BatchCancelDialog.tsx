@@ -1,13 +1,14 @@
 import { Alert, Button, DialogActions, DialogContent, DialogTitle, TextField } from '@mui/material';
 import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
-import { dataIfAny } from '../../../../client/answers';
+import { answerSoon } from '../../../../client/answerSoon';
+import { dataIfAny, dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
-import { normaliseError } from '../../../../client/errors';
-import type { ExecutionSummary } from '../../../../form/records/executionRecords';
+import { mayHaveArrived } from '../../../../client/mayHaveArrived';
+import { answerForAsker } from '../../../../client/session/asker';
 import { batchCancelResult } from '../../../../form/records/planningRecords';
+import { id, list, record, text } from '../../../../text/data/door';
 import { agree } from '../../../../text/words/agreement';
-import { executionQueryKeys } from '../../../core/executions/executionQueries';
 import { openLastingDialog } from '../../../core/layout/LastingDialogs';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
@@ -48,17 +49,9 @@ export function BatchCancelDialog({ cancelling, words }: BatchCancelDialogProps)
       // it takes minutes at times: whoever has gone on to another screen is told there
       openLastingDialog((close) => <BatchCancelResultDialog {...{ outcome, words }} onClose={close} />);
     } catch (failure) {
-      if (normaliseError(failure).isNetworkError) noteLostAnswer();
+      if (mayHaveArrived(failure)) noteLostAnswer();
       throw failure;
     }
-  }
-
-  /** As the lists say that are being read again after the change. */
-  async function readCancelled(): Promise<Set<string>> {
-    const lists = { queryKey: executionQueryKeys.lists };
-    await cache.refetchQueries({ ...lists, type: 'active' }, { cancelRefetch: false });
-    const rows = cache.getQueriesData<ExecutionSummary[]>(lists).flatMap(([, list = []]) => list);
-    return new Set(rows.filter(({ status }) => status === 'CANCELADA').map(({ id }) => id));
   }
 
   return (
@@ -100,4 +93,12 @@ export function BatchCancelDialog({ cancelling, words }: BatchCancelDialogProps)
       </DialogActions>
     </BaseDialog>
   );
+}
+
+/** All that are, as the list on the screen may be narrowed to others. */
+async function readCancelled(): Promise<Set<string>> {
+  const params = { projecao: 'GRID' };
+  const reading = dataOf(ApiClient.get('/execucoes', { params }), list(record({ id, status: text() })));
+  const rows = await answerForAsker(answerSoon(reading));
+  return new Set(rows.filter(({ status }) => status === 'CANCELADA').map((row) => row.id));
 }

@@ -11,6 +11,7 @@ import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { firstInvalidField } from '../../../core/widgets/forms/focusFormField';
 import { isFormDirty } from '../../../core/widgets/forms/formState';
+import type { LostSaves } from '../../../core/widgets/forms/LostSaves';
 import { QueryFailure } from '../../../core/widgets/loading/QueryFailure';
 import { hideNotice } from '../../../core/widgets/notices/notice';
 import { changeExecutions } from '../changeExecutions';
@@ -27,13 +28,14 @@ import { useEditOffers } from './useEditOffers';
 
 interface ExecutionEditDialogProps {
   row: ExecutionSummary;
+  saves: LostSaves<ExecutionChoice>;
   words: PortalWords;
   mayDelete: boolean;
   onClose: () => void;
 }
 
 /** Gives an execution to somebody else and, before it has begun, another form or target. */
-export function ExecutionEditDialog({ row, words, mayDelete, onClose }: ExecutionEditDialogProps) {
+export function ExecutionEditDialog({ row, saves, words, mayDelete, onClose }: ExecutionEditDialogProps) {
   const { Form, Target, target } = words;
   const cache = useQueryClient();
   const [isDeleting, setIsDeleting] = useState(false);
@@ -50,9 +52,9 @@ export function ExecutionEditDialog({ row, words, mayDelete, onClose }: Executio
   }
 
   async function save() {
-    const changes = changedChoice(row, choice);
+    const changes = changedChoice(row, choice, saves);
     if (Object.keys(changes).length > 0) {
-      await changeExecutions(cache, [row.id], ApiClient.patch(path, changes));
+      await saves.send(changes, () => changeExecutions(cache, [row.id], ApiClient.patch(path, changes)));
     }
     onClose();
   }

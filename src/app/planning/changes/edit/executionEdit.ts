@@ -2,6 +2,7 @@
 import type { ExecutionSummary } from '../../../../form/records/executionRecords';
 import { agree, phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
+import { LostSaves } from '../../../core/widgets/forms/LostSaves';
 
 export interface ExecutionChoice {
   formulario_id: string;
@@ -13,14 +14,14 @@ export function choiceOf({ formulario_id, alvo_id, usuario_id }: ExecutionSummar
   return { formulario_id, alvo_id, usuario_id };
 }
 
-/** Once the work has begun, its form and its target stand. */
-export function changedChoice(row: ExecutionSummary, choice: ExecutionChoice): Partial<ExecutionChoice> {
-  const base = choiceOf(row);
-  const changeable: (keyof ExecutionChoice)[] =
-    row.status === 'PENDENTE' ? ['usuario_id', 'formulario_id', 'alvo_id'] : ['usuario_id'];
-  return Object.fromEntries(
-    changeable.filter((name) => choice[name] !== base[name]).map((name) => [name, choice[name]]),
-  );
+/** What is to be saved. Once the work has begun, its form and its target stand. */
+export function changedChoice(
+  row: ExecutionSummary,
+  choice: ExecutionChoice,
+  saves = new LostSaves<ExecutionChoice>(),
+): Partial<ExecutionChoice> {
+  const isPending = row.status === 'PENDENTE';
+  return saves.edits(choiceOf(row), isPending ? choice : { usuario_id: choice.usuario_id });
 }
 
 /** Whether the server offers a choice together with the others; `unasked` while one of these is missing. */
