@@ -104,3 +104,29 @@ test('a sheet that is saved again after it was chosen has to be chosen again', a
   await confirm.dblclick();
   await expect(dialog.getByText(/^Importação concluída: 2 criada/)).toBeVisible();
 });
+
+test('a row that fails only when it is taken over is named, too', async ({ page, backend }) => {
+  const { classificacoes } = portalNamed(backend.data, 'Mercados Sabiá');
+  const [kind] = [...classificacoes.values()].filter(({ ativo }) => ativo);
+  if (!kind) throw new Error('The sample has classifications.');
+  await signIn(page, backend, 'beatriz@sabia.example');
+  await page.goto('/alvos');
+  await page.getByRole('button', { name: 'Importar', exact: true }).click();
+  const dialog = page.getByRole('dialog', { name: 'Importar Lojas por planilha' });
+  const rows: SheetRow[] = [
+    { [CODE]: 'NOVA-1', [NAME]: 'Norte', Classificações: kind.nome },
+    { [CODE]: 'NOVA-2', [NAME]: 'Sul' },
+  ];
+  const buffer = await (await fillTemplate(page))(rows);
+  await dialog
+    .getByLabel('Planilha', { exact: true })
+    .setInputFiles({ name: 'lojas.xlsx', mimeType: '', buffer });
+  const confirm = dialog.getByRole('button', { name: 'Confirmar importação' });
+  await expect(confirm).toBeEnabled();
+  await expect(dialog.getByText('Com erro').locator('..')).toContainText('0');
+  classificacoes.delete(kind.id);
+  await confirm.click();
+  await expect(dialog.getByText(/^Importação concluída: 1 criada.* 1 com erro\.$/)).toBeVisible();
+  await expect(dialog.getByRole('row').filter({ hasText: 'NOVA-1' })).toContainText('Com erro');
+  await expect(dialog.getByText('NOVA-2')).toBeHidden();
+});

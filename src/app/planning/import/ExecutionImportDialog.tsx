@@ -37,7 +37,7 @@ export function ExecutionImportDialog({ onClose }: ExecutionImportDialogProps) {
     forbiddenText: texts.forbidden,
     changes: 'execution',
   });
-  const { preview, result } = exchange;
+  const { preview, result, isRepeated } = exchange;
   const { total = 0, prontas = 0, aviso = 0, erro = 0 } = preview?.summary ?? {};
 
   return (
@@ -48,7 +48,7 @@ export function ExecutionImportDialog({ onClose }: ExecutionImportDialogProps) {
       importableCount={prontas + aviso}
       nothingImportable={texts.nothingImportable}
       question={texts.question(prontas + aviso)}
-      outcome={result && <ImportOutcome result={result} words={words} columns={columns.afterwards} />}
+      outcome={result && <ImportOutcome {...{ result, isRepeated, words }} columns={columns.afterwards} />}
       action={
         result && (
           <Button onClick={() => exchange.choose(null)} sx={{ mr: 'auto' }}>
@@ -83,11 +83,12 @@ export function ExecutionImportDialog({ onClose }: ExecutionImportDialogProps) {
 
 interface ImportOutcomeProps {
   result: ExecutionImportResult;
+  isRepeated: boolean;
   words: PortalWords;
   columns: GridColumn<ExecutionImportRow>[];
 }
 
-function ImportOutcome({ result, words, columns }: ImportOutcomeProps) {
+function ImportOutcome({ result, isRepeated, words, columns }: ImportOutcomeProps) {
   const { total, criadas, ignoradas, erro } = result.summary;
   return (
     <Stack spacing={2}>
@@ -95,6 +96,12 @@ function ImportOutcome({ result, words, columns }: ImportOutcomeProps) {
         done={[[criadas, `${agree('criada', words.execution)}(s)`]]}
         leftOut={[ignoradas, 'ignorada(s)']}
       />
+      {isRepeated && (
+        <Alert severity="info">
+          Esta planilha já tinha sido enviada antes. O resultado vale para todos os envios: nada foi criado em
+          dobro. Para criar tudo mais uma vez, importe-a de novo.
+        </Alert>
+      )}
       <ImportTiles
         tiles={[
           ['Total', total],

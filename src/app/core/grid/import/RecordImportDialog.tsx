@@ -1,5 +1,5 @@
-import { Alert, Stack } from '@mui/material';
-import type { ReactNode } from 'react';
+import { Alert, Button, Stack } from '@mui/material';
+import { type ReactNode, useEffect, useEffectEvent } from 'react';
 import type { RecordImportPreview, RecordImportResult } from '../../../../client/records/recordImport';
 import type { GridColumn } from '../columns/gridColumns';
 import { ImportDialog } from './ImportDialog';
@@ -29,6 +29,12 @@ export function RecordImportDialog<Row extends SheetRow>(props: RecordImportDial
   const { preview, result } = exchange;
   const isRefused = ({ acao }: Row) => acao === 'ERRO';
   const refused = preview?.rows.filter(isRefused) ?? [];
+  // some fail only now, and the result only counts them: by now the check refuses them, too
+  const isIncomplete = result !== undefined && result.summary.ignoradas > refused.length;
+  const nameOthers = useEffectEvent(exchange.checkAgain);
+  useEffect(() => {
+    if (isIncomplete) nameOthers();
+  }, [isIncomplete]);
   return (
     <ImportDialog
       {...dialog}
@@ -48,6 +54,14 @@ export function RecordImportDialog<Row extends SheetRow>(props: RecordImportDial
             {result.summary.criadas > 0 && createdNote && <Alert severity="info">{createdNote}</Alert>}
             {/* whoever corrects them needs to see why */}
             {refused.length > 0 && <SheetRows label="Linhas com erro" rows={refused} columns={columns} />}
+            {exchange.checkFailure && (
+              <Alert
+                severity="error"
+                action={<Button onClick={exchange.checkAgain}>Tentar novamente</Button>}
+              >
+                Não foi possível mostrar todas as linhas com erro.
+              </Alert>
+            )}
           </Stack>
         )
       }

@@ -3,35 +3,39 @@
  * does, a file keeps its key, also when people load the page anew after the fault, or try another tab.
  */
 import { serverScopedKey } from '../../../../boot/selectedServer';
-import { randomUuid } from '../../../../text/data/identifiers';
+import { RequestKeys } from '../records/RequestKeys';
 
 /** This tab asks for its own answer, even if another one has heard it meanwhile. */
-const keys = new Map<string, string>();
+const ownKeys = new Map<string, string>();
+
+const keys = new RequestKeys({
+  get: (content) => ownKeys.get(placeOf(content)) ?? sharedKey(placeOf(content)),
+  set(content, key) {
+    const place = placeOf(content);
+    ownKeys.set(place, key);
+    share(() => localStorage.setItem(place, JSON.stringify({ key, sentAt: Date.now() })));
+  },
+  delete(content) {
+    ownKeys.delete(placeOf(content));
+    share(() => localStorage.removeItem(placeOf(content)));
+  },
+});
+
+const placeOf = (content: string) => serverScopedKey(`tovalin-import-${content}`);
 
 /** Whoever chooses the same file on another day wants what is in it once more. */
 const REMEMBERED_FOR = 24 * 60 * 60_000;
 
-/** `owner` names the person and the Portal. */
-export async function underImportKey<Result>(
+/** `owner` names the person and the Portal. A file that was corrected meanwhile is another import. */
+export const underImportKey = <Result>(
   owner: string,
   file: File | null,
-  send: (key: string) => Promise<Result>,
-): Promise<Result> {
-  // a file that was corrected meanwhile is another import
-  const content = JSON.stringify([owner, file?.name, file?.size, file?.lastModified]);
-  const place = serverScopedKey(`tovalin-import-${content}`);
-  const key = keys.get(place) ?? sharedKey(place) ?? randomUuid();
-  keys.set(place, key);
-  share(() => localStorage.setItem(place, JSON.stringify({ key, sentAt: Date.now() })));
-  const result = await send(key);
-  keys.delete(place);
-  share(() => localStorage.removeItem(place));
-  return result;
-}
+  send: (key: string, isRepeated: boolean) => Promise<Result>,
+): Promise<Result> => keys.under([owner, file?.name, file?.size, file?.lastModified], send);
 
-function sharedKey(place: string): string | null {
+function sharedKey(place: string): string | undefined {
   const kept = share(() => JSON.parse(localStorage.getItem(place) ?? 'null'));
-  return kept && Date.now() - kept.sentAt < REMEMBERED_FOR ? kept.key : null;
+  return kept && Date.now() - kept.sentAt < REMEMBERED_FOR ? kept.key : undefined;
 }
 
 /** With other tabs. Where the browser's storage is full or forbidden, people import all the same. */

@@ -69,13 +69,14 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
   });
 
   const importing = useMutation({
-    mutationFn() {
-      const send = async (sent: Record<string, string>) =>
-        postNdjson(`${endpoint}/confirmar`, await importForm(file, sent), result, setProgress);
-      if (!isKeyed) return send(fields);
-      return underImportKey(`${user?.id} ${user?.empresa_id}`, file, (chave_idempotencia) =>
-        send({ ...fields, chave_idempotencia }),
-      );
+    async mutationFn() {
+      const form = await importForm(file, fields);
+      const send = () => postNdjson(`${endpoint}/confirmar`, form, result, setProgress);
+      if (!isKeyed) return { told: await send(), isRepeated: false };
+      return underImportKey(`${user?.id} ${user?.empresa_id}`, file, async (key, isRepeated) => {
+        form.append('chave_idempotencia', key);
+        return { told: await send(), isRepeated };
+      });
     },
     onSettled() {
       setStarted(false);
@@ -115,15 +116,17 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
     isImporting: isStarted || importing.isPending,
     isLoadingTemplate: template.isPending,
     progress,
-    result: importing.data,
+    result: importing.data?.told,
+    /** The file had been sent before, without a result: this is the one of both attempts. */
+    isRepeated: importing.data?.isRepeated === true,
     // told here, so that nobody hears of it in the Portal that they have gone to meanwhile
     confirm() {
       setStarted(true);
       hideNotice();
       importing.mutate(undefined, {
-        onError: showFailure,
-        onSuccess(result) {
-          const text = doneText?.(result);
+        onError: (failure) => showFailure(failure),
+        onSuccess({ told }) {
+          const text = doneText?.(told);
           if (text) showSuccessNotice(text);
           else hideNotice();
         },
