@@ -92,4 +92,16 @@ test('a form is opened to some teams alone', async ({ page, backend }) => {
   await expect(page.getByText('Visibilidade operacional atualizada com sucesso.')).toBeVisible();
   await expect(page.getByText('Restrito a 1 equipe/estrutura')).toBeVisible();
   expect(backend.log.matching(`PUT /formularios/${form.id}/visibilidade`)).toHaveLength(1);
+
+  // opened to everybody again without an answer, and then left as it was
+  await page.getByRole('button', { name: 'Configurar visibilidade operacional' }).click();
+  await page.getByLabel('Todos', { exact: true }).check();
+  backend.interference.loseAnswer(`PUT /formularios/${form.id}/visibilidade`);
+  await page.getByRole('button', { name: 'Salvar visibilidade' }).click();
+  await expect(page.getByText(/^Não foi possível comunicar com o servidor/)).toBeVisible();
+  expect(form.visibilidade.tipo).toBe('TODOS');
+  await page.getByLabel('Estruturas específicas').check();
+  await page.getByRole('button', { name: 'Salvar visibilidade' }).click();
+  await expect(page.getByText('Restrito a 1 equipe/estrutura')).toBeVisible();
+  expect(form.visibilidade.tipo).toBe('ESTRUTURAS_ESPECIFICAS');
 });

@@ -51,6 +51,17 @@ test('what is made fails halfway and loses its answers, and yet is there once', 
   await expect(card(page, 'Depósito')).toBeVisible();
   expect(sectionNames()).toEqual([...before, 'Depósito']);
 
+  // a section that has been renamed since is no answer to the next press
+  backend.interference.loseAnswer('POST /formularios/*/secoes');
+  await button(page, 'Seção').click();
+  await card(page, 'Nova seção 7').click();
+  await page.getByLabel('Nome').fill('Docas');
+  await page.keyboard.press('Enter');
+  await expect(card(page, 'Docas')).toBeVisible();
+  await button(page, 'Seção').click();
+  await expect(card(page, 'Nova seção 8')).toBeVisible();
+  expect(sectionNames()).toEqual([...before, 'Depósito', 'Docas', 'Nova seção 8']);
+
   await card(page, 'Depósito').getByRole('button', { name: 'Pergunta' }).first().click();
   backend.interference.refuse('POST /formularios/*/perguntas/*/opcoes', 503, 'UNAVAILABLE');
   backend.interference.loseAnswer('POST /formularios/*/perguntas/*/opcoes');
@@ -77,7 +88,7 @@ test('what is made fails halfway and loses its answers, and yet is there once', 
       ...inOrder(options).map(({ descricao }) => descricao),
     ]);
   expect(contentOf('Hortifrúti (cópia)')).toEqual(contentOf('Hortifrúti'));
-  expect(sectionNames()).toEqual([...before, 'Depósito', 'Hortifrúti (cópia)']);
+  expect(sectionNames()).toEqual([...before, 'Depósito', 'Docas', 'Nova seção 8', 'Hortifrúti (cópia)']);
 });
 
 test('a reload in the middle of a copy asks first', async ({ page, backend }) => {

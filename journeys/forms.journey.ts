@@ -46,8 +46,11 @@ test('a form gets a category, a copy, and a way to another Portal, each once alt
   backend.interference.loseAnswer('POST /formularios');
   await page.getByRole('button', { name: 'Salvar' }).click();
   await expect(lostLine(page)).toBeVisible();
+  // whoever has changed something since finds it in the form that is there already
+  await page.getByLabel('Descrição').fill('Um por corredor');
   await page.getByRole('button', { name: 'Salvar' }).dblclick();
   await page.waitForURL(/\/formularios\/[^/]+\/builder$/);
+  await expect(page.getByLabel('Descrição')).toHaveValue('Um por corredor');
   expect(backend.log.matching('POST /formularios')).toHaveLength(1);
   await page.goBack();
 
@@ -84,6 +87,16 @@ test('a form gets a category, a copy, and a way to another Portal, each once alt
   backend.interference.loseAnswer('POST /formularios/importar');
   await page.getByRole('button', { name: 'Importar formulário' }).click();
   await expect(lostLine(page)).toBeVisible();
+  const putInto = async (category: string) => {
+    await page.getByRole('button', { name: 'Voltar' }).click();
+    await page.getByLabel('Categoria de Checklists').click();
+    await page.getByRole('option', { name: category }).click();
+    await page.getByRole('button', { name: 'Avançar para confirmação' }).click();
+  };
+  await putInto('Rotina');
+  await page.getByRole('button', { name: 'Importar formulário' }).click();
+  await expect(page.getByText(/já está na lista/)).toBeVisible();
+  await putInto('Brigada');
   await page.getByRole('button', { name: 'Importar formulário' }).dblclick();
   await expect(page.getByText('Formulário importado com sucesso!')).toBeVisible();
   await page.getByRole('button', { name: 'Fechar' }).last().click();
@@ -116,13 +129,24 @@ test('an inactive form plans no more work, and takes along what was pending', as
   const cancel = page.getByRole('button', { name: 'Cancelar pendentes' });
   await cancel.click();
   await expect(page.getByText('Não foi possível concluir a operação.')).toBeVisible();
+  backend.interference.loseAnswer('POST /formularios/*/cancelar-pendentes');
+  await cancel.click();
+  await expect(lostLine(page)).toBeVisible();
   await cancel.dblclick();
-  await expect(page.getByText(/^Chamados pendentes cancelados: \d+ cancelado\(s\), /).last()).toBeVisible();
+  await expect(page.getByText('Chamados pendentes cancelados.').last()).toBeVisible();
   await page.goto('/formularios?status=inativo');
   await expect(row(page, /Anotação de visita/)).toContainText('chamados');
   await expect(row(page, /Anotação de visita/)).not.toContainText('pendente');
 
+  // whoever gives up after a lost answer isn't told that they are still pending
   await page.goto('/formularios');
+  await chooseAction(page, /Auditoria de padrão/, 'Desativar');
+  backend.interference.loseAnswer('POST /formularios/*/cancelar-pendentes');
+  await cancel.click();
+  await expect(lostLine(page)).toBeVisible();
+  await page.getByRole('button', { name: 'Manter pendentes' }).click();
+  await expect(page.getByText(/Confira na lista se ainda há chamados pendentes/).last()).toBeVisible();
+
   await chooseAction(page, /Abertura de loja/, 'Excluir');
   await expect(page.getByRole('button', { name: 'Cancelar' })).toBeFocused();
   backend.interference.refuse('DELETE /formularios/*', 503, 'UNAVAILABLE');

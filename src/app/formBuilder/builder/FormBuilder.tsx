@@ -4,6 +4,7 @@ import { useEffect, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
 import type { FormBuilderData } from '../../../form/authoring/structure';
 import { useAuth } from '../../core/session/authContext';
+import { LostSaves } from '../../core/widgets/forms/LostSaves';
 import { useExecute } from './actions/useExecute';
 import { useStructureActions } from './actions/useStructureActions';
 import { BuilderHeader } from './BuilderHeader';
@@ -14,6 +15,7 @@ import { FormStructurePanel } from './structure/FormStructurePanel';
 import { usePropertiesPanel } from './usePropertiesPanel';
 import { useSteady } from './useSteady';
 import { FormVisibilityDialog } from './visibility/FormVisibilityDialog';
+import type { VisibilityChoice } from './visibility/visibilityChoice';
 
 /** A form beside the properties of what is selected in it. */
 export function FormBuilder({ data }: { data: FormBuilderData }) {
@@ -25,6 +27,7 @@ export function FormBuilder({ data }: { data: FormBuilderData }) {
   const isBeside = useSteadyRoom(panel.isDirty);
   const [entered, setEntered] = useState<{ item: BuilderItem }>();
   const [isVisibilityOpen, setIsVisibilityOpen] = useState(false);
+  const [visibilitySaves] = useState(() => new LostSaves<VisibilityChoice>());
   const { act, dialog } = useStructureActions({
     data,
     execute,
@@ -75,7 +78,11 @@ export function FormBuilder({ data }: { data: FormBuilderData }) {
       {dialog}
       {panel.question}
       {isVisibilityOpen && (
-        <FormVisibilityDialog formId={formId} onClose={() => setIsVisibilityOpen(false)} />
+        <FormVisibilityDialog
+          formId={formId}
+          saves={visibilitySaves}
+          onClose={() => setIsVisibilityOpen(false)}
+        />
       )}
     </>
   );

@@ -1,9 +1,8 @@
-import { isCancel } from 'axios';
 import { useState } from 'react';
 import { dataIfAny } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
-import { normaliseError } from '../../../client/errors';
+import { mayHaveArrived } from '../../../client/mayHaveArrived';
 import {
   cancelledExecutions,
   createdForm,
@@ -14,25 +13,30 @@ import {
 } from '../../../form/authoring/records';
 import { countText } from '../../../text/numbers';
 import { agree, phrase } from '../../../text/words/agreement';
+import { leadToList } from '../../core/grid/records/leadToList';
 import { makeOnce } from '../../core/grid/records/makeOnce';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import { showSuccessNotice } from '../../core/widgets/notices/notice';
+import { showSuccessNotice, showWarningNotice } from '../../core/widgets/notices/notice';
 import { findSameForm } from '../formQueries';
 import type { NewForm } from './NewFormDialog';
 
 const postForm = (values: NewForm): Promise<FormRecord | undefined> =>
   dataIfAny(ApiClient.post('/formularios', values), createdForm);
 
-/** Whoever only tries again when the answer got lost has two copies. The list is read anew, and shows the first. */
-function leadToCopy(failure: unknown): never {
-  if (isCancel(failure) || !normaliseError(failure).isNetworkError) throw failure;
-  throw new Error('A conexão caiu antes da resposta. Confira na lista se a cópia já existe.');
+/** No two have the same code: under another one, people have gone on to the next form. */
+const changeMade = (made: FormRecord, values: NewForm): Promise<FormRecord> | undefined =>
+  made.codigo === values.codigo.trim() ? putForm(made, values) : undefined;
+
+async function putForm(made: FormRecord, values: NewForm): Promise<FormRecord> {
+  const changed = { descricao: null, ...values };
+  await ApiClient.put(apiPath`/formularios/${made.id}`, changed);
+  return { ...made, ...changed };
 }
 
 /** What can be done with forms as a whole. */
 export function useFormChanges({ Form, form, execution, Executions, executions }: PortalWords) {
-  const [create] = useState(() => makeOnce(postForm, findSameForm));
+  const [create] = useState(() => makeOnce(postForm, findSameForm, changeMade));
   const records = useRecordChanges<FormRecord, NewForm>({
     endpoint: '/formularios',
     record: formRecord,
@@ -63,6 +67,19 @@ export function useFormChanges({ Form, form, execution, Executions, executions }
 
   function askAboutPending(row: FormListItem, total: number) {
     const pending = countText(total, `${execution} pendente`, `${executions} pendentes`);
+    /** They may be cancelled by now. */
+    let isAnswerLost = false;
+
+    async function cancelPending() {
+      try {
+        const path = apiPath`/formularios/${row.id}/cancelar-pendentes`;
+        return await dataIfAny(ApiClient.post(path), cancelledExecutions);
+      } catch (failure) {
+        isAnswerLost ||= mayHaveArrived(failure);
+        throw failure;
+      }
+    }
+
     records.act([row], {
       question: {
         title: `Cancelar ${executions} pendentes?`,
@@ -70,17 +87,23 @@ export function useFormChanges({ Form, form, execution, Executions, executions }
         message: `${total === 1 ? 'Existe' : 'Existem'} ${pending} ${phrase('desta', form)}. Deseja cancelar essas pendências?`,
         cancelText: 'Manter pendentes',
         confirmText: 'Cancelar pendentes',
-        onDeclined: () =>
-          showSuccessNotice(
-            `${Form} ${agree('inativada', form)}. ${Executions} pendentes ${agree('mantidas', executions)}.`,
-          ),
+        onDeclined() {
+          const inactivated = `${Form} ${agree('inativada', form)}.`;
+          if (isAnswerLost) {
+            showWarningNotice(`${inactivated} Confira na lista se ainda há ${executions} pendentes.`);
+          } else {
+            showSuccessNotice(`${inactivated} ${Executions} pendentes ${agree('mantidas', executions)}.`);
+          }
+        },
       },
-      send: () =>
-        dataIfAny(ApiClient.post(apiPath`/formularios/${row.id}/cancelar-pendentes`), cancelledExecutions),
+      send: cancelPending,
       doneText(cancelled) {
+        const done = `${Executions} pendentes ${agree('canceladas', executions)}`;
+        // the server counts only what it has cancelled this time
+        if (isAnswerLost) return `${done}.`;
         const { canceled = 0, ignored = 0 } = cancelled ?? {};
         const counted = (count: number, word: string) => `${count} ${agree(word, execution)}(s)`;
-        return `${Executions} pendentes ${agree('canceladas', executions)}: ${counted(canceled, 'cancelada')}, ${counted(ignored, 'ignorada')}.`;
+        return `${done}: ${counted(canceled, 'cancelada')}, ${counted(ignored, 'ignorada')}.`;
       },
     });
   }
@@ -91,7 +114,9 @@ export function useFormChanges({ Form, form, execution, Executions, executions }
     duplicate: (row: FormListItem) =>
       records.act([row], {
         send: () =>
-          dataIfAny(ApiClient.post(apiPath`/formularios/${row.id}/duplicar`), formRecord).catch(leadToCopy),
+          dataIfAny(ApiClient.post(apiPath`/formularios/${row.id}/duplicar`), formRecord).catch(
+            leadToList('a cópia'),
+          ),
         doneText: (copy) => `${Form} "${copy?.nome || row.nome}" ${agree('duplicada', form)} com sucesso.`,
       }),
   };

@@ -5,7 +5,7 @@
 import { dataIfAny, dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
-import { normaliseError } from '../../../../client/errors';
+import { mayHaveArrived } from '../../../../client/mayHaveArrived';
 import { answerForAsker } from '../../../../client/session/asker';
 import type { FormBuilderData, OptionValues, RuleValues } from '../../../../form/authoring/structure';
 import type { FormQuestion, FormSection } from '../../../../form/records/formRecords';
@@ -27,30 +27,33 @@ const TRAITS = [
   ...['pergunta_destino_id', 'secao_destino_id'],
 ];
 
+type Siblings = readonly { id: string }[];
+
 const madePart = record({ id });
 
 class Tries {
   /** The ids of what has been made, empty where the server didn't tell one; null where the answer got lost. */
   private readonly outcomes = new Map<NewPart, string | null>();
 
-  get haveLeftNothing() {
-    return this.outcomes.size === 0;
+  /** Whether a part is among its siblings, as far as is known. Once it has been renamed there, the next one is another. */
+  haveMade(part: NewPart, siblings: Siblings): boolean {
+    return (this.outcomes.get(part) ?? this.find(part, siblings)) !== undefined;
   }
 
-  make(path: string, part: NewPart, siblings: readonly { id: string }[], extra?: object): Promise<string> {
+  make(path: string, part: NewPart, siblings: Siblings, extra?: object): Promise<string> {
     return this.once(part, siblings, () =>
       dataOf(ApiClient.post(path, { ...part.values, ...extra }), madePart),
     );
   }
 
   /** For what nothing is put into: the server need not tell its id. */
-  add(path: string, part: NewPart, siblings: readonly { id: string }[]): Promise<string> {
+  add(path: string, part: NewPart, siblings: Siblings): Promise<string> {
     return this.once(part, siblings, () => dataIfAny(ApiClient.post(path, part.values), madePart));
   }
 
   private async once(
     part: NewPart,
-    siblings: readonly { id: string }[],
+    siblings: Siblings,
     send: () => Promise<{ id: string } | undefined>,
   ): Promise<string> {
     const id = this.outcomes.get(part) ?? this.find(part, siblings) ?? (await this.send(part, send));
@@ -58,7 +61,7 @@ class Tries {
     return id;
   }
 
-  private find(part: NewPart, siblings: readonly { id: string }[]): string | undefined {
+  private find(part: NewPart, siblings: Siblings): string | undefined {
     if (!this.outcomes.has(part)) return undefined;
     const known = [...this.outcomes.values()];
     const traitsOf = (item: object) => {
@@ -74,26 +77,28 @@ class Tries {
     try {
       return (await answerForAsker(send()))?.id ?? '';
     } catch (failure) {
-      if (normaliseError(failure).isNetworkError) this.outcomes.set(part, null);
+      if (mayHaveArrived(failure)) this.outcomes.set(part, null);
       throw failure;
     }
   }
 }
 
 function making<Part extends NewPart>(
+  siblingsIn: (newest: FormBuilderData) => Siblings,
   plan: (newest: FormBuilderData) => Part,
   make: (tries: Tries, newest: FormBuilderData, part: Part) => Promise<string>,
 ): Making {
   const tries = new Tries();
   let planned: Part | undefined;
   return (newest) => {
-    if (!planned || tries.haveLeftNothing) planned = plan(newest);
+    if (!planned || !tries.haveMade(planned, siblingsIn(newest))) planned = plan(newest);
     return make(tries, newest, planned);
   };
 }
 
 export const sectionMaking = (plan: (sections: readonly FormSection[]) => NewSection): Making =>
   making(
+    ({ sections }) => sections,
     ({ sections }) => plan(sections),
     async (tries, newest, section) => {
       const id = await tries.make(apiPath`/formularios/${newest.form.id}/secoes`, section, newest.sections);
@@ -109,6 +114,7 @@ export function questionMaking(
 ): Making {
   const homeIn = (newest: FormBuilderData) => stillThere(findHome(newest));
   return making(
+    (newest) => homeIn(newest).questions,
     (newest) => plan(homeIn(newest)),
     (tries, newest, question) => makeQuestion(tries, newest.form.id, homeIn(newest), question),
   );
@@ -122,28 +128,30 @@ export const copyMaking = ({ kind, id }: BuilderPart): Making =>
         (home) => copyOfQuestion(home, id),
       );
 
-export const optionMaking = (questionId: string, plan: (question: FormQuestion) => OptionValues): Making =>
-  making(
-    (newest) => ({ values: plan(stillThere(findQuestion(newest, questionId))) }),
+export const optionMaking = (questionId: string, plan: (question: FormQuestion) => OptionValues): Making => {
+  const questionIn = (newest: FormBuilderData) => stillThere(findQuestion(newest, questionId));
+  return making(
+    (newest) => questionIn(newest).options,
+    (newest) => ({ values: plan(questionIn(newest)) }),
     (tries, newest, option) => {
-      const { options } = stillThere(findQuestion(newest, questionId));
-      return tries.add(
-        apiPath`/formularios/${newest.form.id}/perguntas/${questionId}/opcoes`,
-        option,
-        options,
-      );
+      const path = apiPath`/formularios/${newest.form.id}/perguntas/${questionId}/opcoes`;
+      return tries.add(path, option, questionIn(newest).options);
     },
   );
+};
 
 /** The question is the one whose answer the rule heeds. */
-export const ruleMaking = (questionId: string, values: RuleValues): Making =>
-  making(
+export const ruleMaking = (questionId: string, values: RuleValues): Making => {
+  const rulesIn = (newest: FormBuilderData) => stillThere(findQuestion(newest, questionId)).rules;
+  return making(
+    rulesIn,
     () => ({ values }),
     (tries, newest, rule) => {
-      const { rules } = stillThere(findQuestion(newest, questionId));
-      return tries.add(apiPath`/formularios/${newest.form.id}/perguntas/${questionId}/regras`, rule, rules);
+      const path = apiPath`/formularios/${newest.form.id}/perguntas/${questionId}/regras`;
+      return tries.add(path, rule, rulesIn(newest));
     },
   );
+};
 
 async function makeQuestion(
   tries: Tries,

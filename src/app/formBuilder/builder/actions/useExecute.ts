@@ -2,6 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useCallback, useRef, useState } from 'react';
 import { answerForAsker, isStillHere, presentAsker, replacedSession } from '../../../../client/session/asker';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
+import { readNewest } from '../../../core/readNewest';
 import { renew } from '../../../core/renew';
 import { useFocusAfterWork } from '../../../core/widgets/focus/focusPlace';
 import { hideNotice, showFailure } from '../../../core/widgets/notices/notice';
@@ -30,8 +31,7 @@ export function useExecute(formId: string) {
         try {
           // whoever has gone to another Portal while this waited has no such form there
           if (!isStillHere(asker)) throw replacedSession();
-          const newest = { ...formStructureQuery(formId), staleTime: 0 };
-          await change(await answerForAsker(cache.fetchQuery(newest)));
+          await change(await answerForAsker(readNewest(cache, formStructureQuery(formId))));
           return true;
         } catch (failure) {
           showFailure(failure);

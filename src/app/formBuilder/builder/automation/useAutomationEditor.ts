@@ -5,9 +5,11 @@ import { dataIfAny } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { errorText } from '../../../../client/errors';
+import { mayHaveArrived } from '../../../../client/mayHaveArrived';
 import { answerForAsker } from '../../../../client/session/asker';
 import { type FormAutomation, formAutomation } from '../../../../form/authoring/automationRecords';
 import { randomUuid } from '../../../../text/data/identifiers';
+import { readNewest } from '../../../core/readNewest';
 import { renew } from '../../../core/renew';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
@@ -63,7 +65,7 @@ export function useAutomationEditor(
   }
 
   async function send() {
-    const newest = laidOver(await cache.fetchQuery({ ...automationQuery(formId), staleTime: 0 }), edits);
+    const newest = laidOver(await readNewest(cache, automationQuery(formId)), edits);
     if (newest !== edits && (newest.contested.size > 0 || problemsOf(newest).first)) {
       throw new Error('Outra pessoa alterou esta automação. Confira as ações e salve de novo.');
     }
@@ -71,10 +73,11 @@ export function useAutomationEditor(
       apiPath`/formularios/${formId}/automacao-conclusao`,
       automationBody(newest, references),
     );
-    cache.setQueryData(
-      automationQuery(formId).queryKey,
-      await answerForAsker(dataIfAny(request, formAutomation)),
-    );
+    const answer = await answerForAsker(dataIfAny(request, formAutomation)).catch((error) => {
+      if (mayHaveArrived(error)) setChanged({ ...edits, lost: [...edits.lost, edits] });
+      throw error;
+    });
+    cache.setQueryData(automationQuery(formId).queryKey, answer);
     await renew(cache, 'formAutomation', [formId]);
     setChanged(null);
     setIsChecked(false);

@@ -24,7 +24,7 @@ export function useRecordEdits<Values extends object>(
   { data, disabled, execute, onDirtyChange }: PanelTools,
   { key, find, last, save, check = () => ({}) }: EditedRecord<Values>,
 ) {
-  const { values, edits, dirty, unread, change, drop } = useEditsOver((find(data) ?? last) as Values);
+  const { values, edits, dirty, unread, change, send, drop } = useEditsOver((find(data) ?? last) as Values);
   const fieldErrors = useFieldErrors();
   useDirtyRegistration(key, dirty, onDirtyChange);
 
@@ -50,7 +50,7 @@ export function useRecordEdits<Values extends object>(
       }
       const isSaved = await execute(async (newest) => {
         try {
-          await save({ ...stillThere(find(newest)), ...edits });
+          await send(() => save({ ...stillThere(find(newest)), ...edits }));
         } catch (failure) {
           fieldErrors.refuse(fieldErrorsOf(failure));
           throw failure;

@@ -5,9 +5,11 @@ import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { answerForAsker } from '../../../../client/session/asker';
 import { formVisibility } from '../../../../form/authoring/records';
+import { readNewest } from '../../../core/readNewest';
 import { renew } from '../../../core/renew';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
+import type { LostSaves } from '../../../core/widgets/forms/LostSaves';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { teamsQuery } from '../../../people/shared/teamsQuery';
@@ -17,11 +19,12 @@ import { operatorsQuery, visibilityQuery } from './visibilityQueries';
 
 interface FormVisibilityDialogProps {
   formId: string;
+  saves: LostSaves<VisibilityChoice>;
   onClose: () => void;
 }
 
 /** Decides who may get new executions of a form. */
-export function FormVisibilityDialog({ formId, onClose }: FormVisibilityDialogProps) {
+export function FormVisibilityDialog({ formId, saves, onClose }: FormVisibilityDialogProps) {
   const words = usePortalWords();
   const cache = useQueryClient();
   const query = visibilityQuery(formId);
@@ -33,14 +36,16 @@ export function FormVisibilityDialog({ formId, onClose }: FormVisibilityDialogPr
   const [isChecked, setIsChecked] = useState(false);
   const isReady = Boolean(visibility.data && teams.data);
 
-  function chosenOver(saved: VisibilityChoice): VisibilityChoice {
-    const choice = edits ? laidOver(saved, edits.start, edits.choice) : saved;
+  const saved = choiceIn(visibility.data);
+  const { start, choice: edited } = edits ?? { start: saved, choice: saved };
+
+  function chosenOver(newest: VisibilityChoice): VisibilityChoice {
+    const choice = saves.onto(newest, start, edited, laidOver);
     // a team that is gone could not be taken away any more: it goes with the next save
     const isThere = (id: string) => teams.data?.some((team) => team.id === id);
     return { ...choice, equipe_ids: choice.equipe_ids.filter(isThere) };
   }
 
-  const saved = choiceIn(visibility.data);
   const choice = chosenOver(saved);
   const missing = missingChoice(choice);
 
@@ -55,10 +60,15 @@ export function FormVisibilityDialog({ formId, onClose }: FormVisibilityDialogPr
   }
 
   async function save() {
-    const newest = choiceIn(await cache.fetchQuery({ ...query, staleTime: 0 }));
-    const request = ApiClient.put(apiPath`/formularios/${formId}/visibilidade`, chosenOver(newest));
-    cache.setQueryData(query.queryKey, await answerForAsker(dataIfAny(request, formVisibility)));
-    await renew(cache, 'formVisibility', [formId]);
+    const newest = choiceIn(await readNewest(cache, query));
+    const path = apiPath`/formularios/${formId}/visibilidade`;
+    const put = () => answerForAsker(dataIfAny(ApiClient.put(path, chosenOver(newest)), formVisibility));
+    try {
+      cache.setQueryData(query.queryKey, await saves.send(choice, put));
+    } finally {
+      // perhaps only the answer got lost
+      await renew(cache, 'formVisibility', [formId]);
+    }
     showSuccessNotice('Visibilidade operacional atualizada com sucesso.');
     onClose();
   }

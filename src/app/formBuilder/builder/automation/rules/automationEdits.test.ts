@@ -80,8 +80,38 @@ describe('two people at the same automation', () => {
 
   it('finds nobody else in a save of one’s own whose answer got lost', () => {
     const arrived = automation(action('a', { ...off, designado_usuario_nome: 'Ana' }), action('b'));
-    const merged = laidOver(arrived, switchedOff);
-    expect(merged.contested.size).toBe(0);
-    expect(hasEdits(merged)).toBe(false);
+    const emptied = edited(([a, ...rest]) => [
+      { ...(a as ActionDraft), ...off, condicao: undefined },
+      ...rest,
+    ]);
+    for (const own of [switchedOff, emptied]) {
+      const merged = laidOver(arrived, own);
+      expect(merged.contested.size).toBe(0);
+      expect(hasEdits(merged)).toBe(false);
+    }
+  });
+
+  const untouched = edited((actions) => actions);
+  it.each([
+    ['taken back', switchedOff, untouched, 'a ATIVAR_ALVO true'],
+    [
+      'changed further',
+      switchedOff,
+      edited(([a, ...rest]) => [{ ...(a as ActionDraft), ...otherKind }, ...rest]),
+      'a INATIVAR_ALVO true',
+    ],
+    [
+      'another order and a new action, both taken back',
+      edited((actions) => [...actions.toReversed(), { ...action('c'), runs: 'SEMPRE' }]),
+      untouched,
+      'a ATIVAR_ALVO true',
+    ],
+  ])('saves over it what has been done since: %s', (_, lost, since, first) => {
+    const arrived = automation(
+      ...lost.actions.map(({ id, ...sent }) => action(id, sent as AutomationAction)),
+    );
+    const merged = laidOver(arrived, { ...since, lost: [lost] });
+    expect(hasEdits(merged)).toBe(true);
+    expect(outcome(merged)).toEqual([[first, 'b ATIVAR_ALVO true'], []]);
   });
 });

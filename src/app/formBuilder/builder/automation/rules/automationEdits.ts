@@ -4,7 +4,7 @@
  * theirs. Where two people have changed the same action, the one who saves later is told before the other's is lost.
  */
 import type { FormAutomation } from '../../../../../form/authoring/automationRecords';
-import { isFormDirty } from '../../../../core/widgets/forms/formState';
+import { editsOf, isFormDirty } from '../../../../core/widgets/forms/formState';
 import { type ActionDraft, draftOf, type References } from './actionDraft';
 import { participantsOf } from './convergence';
 
@@ -17,6 +17,8 @@ export interface AutomationEdits {
   actions: ActionDraft[];
   /** The ids of actions that somebody else has changed, too, and differently. */
   contested: ReadonlySet<string>;
+  /** As they were at each save that nobody has answered: what the server has of these is no change of somebody else. */
+  lost: readonly Pick<AutomationEdits, 'ativa' | 'actions'>[];
 }
 
 export const withoutEdits = (start: FormAutomation): AutomationEdits => ({
@@ -25,23 +27,28 @@ export const withoutEdits = (start: FormAutomation): AutomationEdits => ({
   isLeftOff: false,
   actions: start.acoes.map(draftOf),
   contested: new Set(),
+  lost: [],
 });
 
-export function hasEdits({ start, ativa, actions }: AutomationEdits): boolean {
-  return isFormDirty([start.ativa, start.acoes.map(draftOf)], [ativa, actions]);
+/** Until a save has been answered, nobody knows that there is nothing to save. */
+export function hasEdits({ start, ativa, actions, lost }: AutomationEdits): boolean {
+  return lost.length > 0 || isFormDirty([start.ativa, start.acoes.map(draftOf)], [ativa, actions]);
 }
 
 export function laidOver(newest: FormAutomation, edits: AutomationEdits): AutomationEdits {
-  const { start } = edits;
+  const { start, lost } = edits;
   if (!isFormDirty(start, newest)) return edits;
   const before = byId(start.acoes.map(draftOf));
+  const sent = lost.map(({ actions }) => byId(actions));
   const mine = byId(edits.actions);
   const theirs = byId(newest.acoes.map(draftOf));
   const contested = new Set<string>();
-  const actions = mergedOrder([...before.keys()], [...mine.keys()], [...theirs.keys()]).flatMap((id) => {
+  const actions = mergedOrder([before, ...sent], mine, theirs).flatMap((id) => {
     const [old, own, other] = [before.get(id), mine.get(id), theirs.get(id)];
-    const isMine = isFormDirty(old, own) && !saysNothingElse(own, other);
-    const isTheirs = isFormDirty(old, other);
+    const attempts = sent.map((actions) => actions.get(id));
+    const isMine =
+      [old, ...attempts].some((state) => isFormDirty(state, own)) && !saysNothingElse(own, other);
+    const isTheirs = isFormDirty(old, other) && !attempts.some((attempt) => saysNothingElse(attempt, other));
     if (isMine && (isTheirs || edits.contested.has(id))) contested.add(id);
     // what only one of them has deleted stays until somebody has looked at it
     return (isMine ? (own ?? (isTheirs ? other : undefined)) : other) ?? [];
@@ -49,23 +56,26 @@ export function laidOver(newest: FormAutomation, edits: AutomationEdits): Automa
   return {
     ...edits,
     start: newest,
-    ativa: edits.ativa === start.ativa ? newest.ativa : edits.ativa,
+    ativa: [start, ...lost].every(({ ativa }) => ativa === edits.ativa) ? newest.ativa : edits.ativa,
     actions,
     contested,
   };
 }
 
-const byId = (actions: ActionDraft[]) => new Map(actions.map((action) => [action.id, action]));
+type Actions = ReadonlyMap<string, ActionDraft>;
+
+const byId = (actions: ActionDraft[]): Actions => new Map(actions.map((action) => [action.id, action]));
 
 /** The server adds what follows from an action; the answer to a save that got lost is no change of somebody else. */
 const saysNothingElse = (own: ActionDraft | undefined, other: ActionDraft | undefined) =>
-  own && other ? !isFormDirty(other, { ...other, ...own }) : own === other;
+  own && other ? Object.keys(editsOf<ActionDraft>(other, own)).length === 0 : own === other;
 
 /** Whoever has moved something decides about the order; what the other has added follows. */
-function mergedOrder(before: string[], mine: string[], theirs: string[]): string[] {
-  const kept = (ids: string[], others: string[]) => ids.filter((id) => others.includes(id)).join();
-  const hasMoved = kept(before, mine) !== kept(mine, before);
-  return [...new Set(hasMoved ? [...mine, ...theirs] : [...theirs, ...mine])];
+function mergedOrder(earlier: Actions[], mine: Actions, theirs: Actions): string[] {
+  const kept = (actions: Actions, others: Actions) =>
+    [...actions.keys()].filter((id) => others.has(id)).join();
+  const hasMoved = earlier.some((before) => kept(before, mine) !== kept(mine, before));
+  return [...new Map(hasMoved ? [...mine, ...theirs] : [...theirs, ...mine]).keys()];
 }
 
 /** Nothing for an action that only one person has changed. */
@@ -96,6 +106,8 @@ export function withSavedAction(edits: AutomationEdits, id: string): AutomationE
   };
 }
 
+const WITHOUT_PERIOD: ActionDraft['programacao_modo'][] = [undefined, 'DATA_ATUAL', 'DEFINIR_FINALIZACAO'];
+
 /** What is sent: everything, and only what belongs to it. */
 export function automationBody({ ativa, isLeftOff, actions }: AutomationEdits, references: References) {
   return {
@@ -103,7 +115,7 @@ export function automationBody({ ativa, isLeftOff, actions }: AutomationEdits, r
     acoes: actions.map(({ runs: _, ...action }) => ({
       ...action,
       programacao_modo: action.programacao_modo ?? 'DATA_ATUAL',
-      ...(action.programacao_modo !== 'APOS_PERIODO' && {
+      ...(WITHOUT_PERIOD.includes(action.programacao_modo) && {
         programacao_quantidade: undefined,
         programacao_unidade: undefined,
       }),

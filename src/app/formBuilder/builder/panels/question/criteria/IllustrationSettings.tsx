@@ -10,8 +10,6 @@ import { BuilderIllustrationImage } from '../../../structure/BuilderIllustration
 import type { PanelTools } from '../../panelTools';
 import { SettingsBlock } from '../../SettingsBlock';
 
-const UPLOAD_TIME_LIMIT = 120_000;
-
 interface IllustrationSettingsProps {
   question: FormQuestion;
   tools: PanelTools;
@@ -29,7 +27,7 @@ export function IllustrationSettings({ question, tools }: IllustrationSettingsPr
       await assertSendablePhoto({}, picture);
       const form = new FormData();
       form.append('arquivo', picture);
-      await ApiClient.post(path, form, { timeout: UPLOAD_TIME_LIMIT });
+      await ApiClient.post(path, form);
     });
 
   return (

@@ -1,0 +1,50 @@
+import { expect, it } from 'vitest';
+import { formAutomation } from '../../../form/authoring/automationRecords';
+import { formRecord, formVisibility } from '../../../form/authoring/records';
+import { livingForm } from '../../../form/records/formRecords';
+import { type Description, read } from '../../../text/data/door';
+import { automationBody, withoutEdits } from './automation/rules/automationEdits';
+import { references } from './automation/rules/testReferences';
+import { formSettings, sentSettings } from './panels/form/formSettings';
+import { ruleValues, sentRule } from './panels/question/rules/ruleValues';
+import { choiceIn } from './visibility/visibilityChoice';
+
+/** What a save sends of a record in which nothing was changed. */
+function savedAgain<Value>(description: Description<Value>, sent: object, bodyOf: (value: Value) => unknown) {
+  const value = read(description, sent);
+  return value && bodyOf(value);
+}
+
+const order = {
+  tipo: 'CRIAR_EXECUCAO',
+  programacao_modo: 'PROXIMA_VISITA',
+  programacao_quantidade: 2,
+  programacao_unidade: 'QUINZENAS',
+  designado_regra: 'SORTEIO',
+};
+const rule = { tipo_condicao: 'NUMERICO', operador_comparacao: 'MULTIPLO', valor_comparacao: 3 };
+
+it.each([
+  [
+    'settings of a form',
+    savedAgain(formRecord, { id: 'f', geolocalizacao_modo: 'A_CADA_HORA' }, (form) =>
+      sentSettings(formSettings(form)),
+    ),
+    { geolocalizacao_modo: 'A_CADA_HORA' },
+  ],
+  [
+    'who may execute it',
+    savedAgain(formVisibility, { visibilidade_tipo: 'POR_REGIAO' }, choiceIn),
+    { visibilidade_tipo: 'POR_REGIAO' },
+  ],
+  [
+    'what follows it',
+    savedAgain(formAutomation, { acoes: [{ id: 'a', ...order }] }, (automation) =>
+      automationBody(withoutEdits(automation), references),
+    ),
+    { acoes: [order] },
+  ],
+  ['a rule', savedAgain(livingForm.rule, { id: 'r', ...rule }, (known) => sentRule(ruleValues(known))), rule],
+])('%s: words that only a newer server knows go back to it as they came', (_, body, sent) => {
+  expect(body).toMatchObject(sent);
+});
