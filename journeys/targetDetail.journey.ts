@@ -197,6 +197,21 @@ test('without a connection, whoever refuses the screen lock is asked again for a
   await targets.nth(1).tap();
   await expect(page.getByText('Dados principais')).toBeVisible();
   expect(await timesAsked()).toBe(askedBefore + 2);
+
+  // on a line that only seems to be back, the phone's copy stands in until the server answers
+  await phone.back();
+  await phone.flightMode(false);
+  await phone.untilQuiet();
+  const code = (await targets.nth(2).textContent())?.match(/LJ-\d+/)?.[0];
+  const target = targetsOf(backend).find(({ codigo_externo }) => codigo_externo === code);
+  if (!target) throw new Error(`There is no target ${code}.`);
+  const copied = target.nome;
+  target.nome = 'Sabiá do Porto';
+  const late = backend.interference.holdAnswer(`GET /alvos/${target.id}`);
+  await targets.nth(2).tap();
+  await expect(page.getByRole('heading', { name: copied })).toBeVisible();
+  late.release();
+  await expect(page.getByRole('heading', { name: 'Sabiá do Porto' })).toBeVisible();
 });
 
 test('a change of Portal drops what was on its way', async ({ page, context, backend }) => {

@@ -4,7 +4,7 @@
  */
 import axios, { type AxiosResponse, CanceledError, type InternalAxiosRequestConfig } from 'axios';
 import { apiBaseUrl, assertWithinApi, getSelectedServer, serverScope } from '../boot/selectedServer';
-import { bringsFile, hearOnlyServer } from './answers';
+import { hearOnlyServer } from './answers';
 import { isHttpClientError } from './errors';
 import { nativeTransport } from './nativeTransport';
 import type { SessionRecord } from './records/account';
@@ -18,6 +18,7 @@ import {
 } from './session/sessionGeneration';
 import { refreshSession, renewSession, runningRefresh } from './session/sessionRefresh';
 import { SessionStore } from './session/sessionStore';
+import { isSave, whileAlive } from './silence';
 
 /** Whose evidence an upload carries: it may go out under no other server, Portal or user. */
 export interface EvidenceContext {
@@ -50,20 +51,20 @@ export const MISSING_RIGHT_EVENT = 'tovalin-missing-right';
 /** Fired in the same way when the server no longer takes the phone's permission to work offline. */
 export const REFUSED_GRANT_EVENT = 'tovalin-refused-grant';
 
-/** A line can die without a word, and some dialogs let nobody leave while they wait. Files may take their time. */
-const TIME_LIMIT = 60_000;
-
 export const ApiClient = hearOnlyServer(axios.create({ baseURL: apiBaseUrl() }));
 ApiClient.interceptors.request.use(prepareRequest);
 ApiClient.interceptors.response.use(undefined, (failure) => handleFailure(failure).catch(tellFailure));
 
 async function prepareRequest(request: InternalAxiosRequestConfig): Promise<InternalAxiosRequestConfig> {
   const { url = '', evidenceContext } = request;
-  if (!bringsFile(request) && !(request.data instanceof FormData)) request.timeout ||= TIME_LIMIT;
   assertWithinApi(url, request.baseURL);
   const server = getSelectedServer();
-  if (server) {
+  if (!request.isRepeated) {
     Object.assign(request, nativeTransport());
+    // some wait no longer than it is worth, whatever the line does
+    if (!request.timeout) request.adapter = whileAlive(request.adapter);
+  }
+  if (server) {
     if (evidenceContext && evidenceContext.environment !== serverScope(server)) {
       throw new Error('Servidor da evidência não corresponde ao selecionado; dados preservados.');
     }
@@ -126,6 +127,9 @@ async function handleFailure(failure: unknown): Promise<AxiosResponse> {
 
 /** Whoever logs a failure must find neither tokens nor passwords in it. */
 function tellFailure(failure: unknown): never {
+  if (isHttpClientError(failure) && failure.config) {
+    failure.isSave = isSave(failure.config) && Boolean(failure.config.sessionGeneration);
+  }
   const parts = isHttpClientError(failure) ? [failure, failure.response ?? {}] : [];
   for (const part of parts) {
     Reflect.deleteProperty(part, 'config');

@@ -25,6 +25,10 @@ test.each<[unknown, string]>([
     new AxiosError('timeout'),
     'Não foi possível comunicar com o servidor. Verifique sua conexão e tente novamente.',
   ],
+  [
+    Object.assign(new AxiosError('timeout', AxiosError.ETIMEDOUT), { isSave: true }),
+    'O servidor ainda não respondeu. O que foi enviado ainda pode chegar: confira antes de tentar novamente.',
+  ],
   [new Error('String must contain at least 1 character(s)'), 'Campo obrigatório.'],
   [new Error(''), 'Não foi possível concluir a operação.'],
   [new TypeError('x is not a function'), 'Não foi possível concluir a operação.'],

@@ -23,8 +23,18 @@ export interface NormalisedApiError {
   dependencyIssues?: DependencyIssue[];
 }
 
+declare module 'axios' {
+  interface AxiosError<T, D, P> {
+    /** Set by the client: somebody who is signed in wanted to change something, not only to read it. */
+    isSave?: boolean;
+  }
+}
+
 /** With or without an answer; time-outs and cancellations included. */
 export const isHttpClientError = isAxiosError<ApiErrorEnvelope | null | undefined>;
+
+/** No answer has come for as long as anybody would wait. */
+export const isTimeUp = (failure: unknown) => ['ECONNABORTED', 'ETIMEDOUT'].includes(codeOf(failure));
 
 /** The server passes a few messages of its validation library on as they are. */
 function translateValidation(text: string): string {
@@ -60,7 +70,9 @@ const BROWSER_ERRORS = [TypeError, RangeError, SyntaxError, URIError, DOMExcepti
 export function errorText(failure: unknown): string {
   if (isHttpClientError(failure)) {
     if (!failure.response) {
-      return 'Não foi possível comunicar com o servidor. Verifique sua conexão e tente novamente.';
+      return failure.isSave && isTimeUp(failure)
+        ? 'O servidor ainda não respondeu. O que foi enviado ainda pode chegar: confira antes de tentar novamente.'
+        : 'Não foi possível comunicar com o servidor. Verifique sua conexão e tente novamente.';
     }
     // the HTTP client has a sentence for every failure, too, but in English
     const { status, data } = failure.response;

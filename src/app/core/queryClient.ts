@@ -1,4 +1,8 @@
 import { onlineManager, QueryClient } from '@tanstack/react-query';
+import { isTimeUp } from '../../client/errors';
+
+/** A lost answer mostly comes at the second try. After a long silence people should hear of it first. */
+export const tryTwice = (failures: number, failure: Error) => failures < 1 && !isTimeUp(failure);
 
 /**
  * Everything that the server has answered, for all screens. Without a connection, work runs and fails as it
@@ -8,7 +12,7 @@ export const queryClient = new QueryClient({
   defaultOptions: {
     queries: {
       staleTime: 20_000,
-      retry: 1,
+      retry: tryTwice,
       networkMode: 'always',
       // the mode above would turn it off
       refetchOnReconnect: true,

@@ -2,6 +2,7 @@
 import type { QueryClient, QueryKey } from '@tanstack/react-query';
 import { cacheKeys, listKeys } from './cacheKeys';
 import { executionQueryKeys } from './executions/executionQueries';
+import { unlessStopped } from './unlessStopped';
 
 const { report, timeline, review, media } = executionQueryKeys;
 
@@ -112,21 +113,26 @@ const TOLD_OF_ONE: Partial<Record<Change, RecordAnswers>> = {
   formVisibility: { now: (id) => [cacheKeys.formVisibility(id), cacheKeys.formStructure(id)] },
 };
 
+/** In milliseconds. So long a dialog that has done its work stays, for the new rows to be there when it closes. */
+const PATIENCE = 2000;
+
 /**
  * To be called once a change has been accepted, or may have been; `ids` are those of the changed records. Whoever
- * waits for it finds the new answers there. One that can't be read fails only for those who ask for that.
+ * waits for it mostly finds the new answers there; on a weak line they come later, and nobody is kept for them. Only
+ * those who ask for that wait for all of them, and hear of one that can't be read.
  */
 export async function renew(cache: QueryClient, change: Change, ids: string[] = [], throwOnError = false) {
   const { now, later } = TOLD_OF_ONE[change] ?? {};
   for (const queryKey of ids.flatMap((id) => later?.(id) ?? [])) {
     cache.invalidateQueries({ queryKey, exact: true, refetchType: 'none' });
   }
-  await Promise.all(
+  const renewal = Promise.all(
     [...listsTelling(change), ...ids.flatMap((id) => now?.(id) ?? [])].map((queryKey) => {
       dropFirstAnswers(cache, queryKey);
       return cache.invalidateQueries({ queryKey }, { throwOnError });
     }),
   );
+  await (throwOnError ? renewal : unlessStopped(renewal, AbortSignal.timeout(PATIENCE)));
 }
 
 function listsTelling(change: Change): QueryKey[] {

@@ -49,7 +49,7 @@ export function EnvironmentDialog({ onClose }: { onClose: () => void }) {
   }
 
   return (
-    <BaseDialog open busy={isSwitching} onClose={onClose} fullWidth maxWidth="xs">
+    <BaseDialog open busy={isSwitching} tellsOfWait onClose={onClose} fullWidth maxWidth="xs">
       <DialogTitle>Selecionar ambiente</DialogTitle>
       <DialogContent>
         <List disablePadding>

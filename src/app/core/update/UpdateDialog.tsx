@@ -24,7 +24,7 @@ export function UpdateDialog({ state, offer, onUpdate, onClose }: UpdateDialogPr
   const { dialog, run, outcome } = state;
   const busy = run !== 'idle';
   return (
-    <BaseDialog open={dialog === 'update'} busy={busy} onClose={onClose}>
+    <BaseDialog open={dialog === 'update'} busy={busy} tellsOfWait onClose={onClose}>
       <DialogTitle>Atualizar Tovalin</DialogTitle>
       <DialogContent>
         <Typography gutterBottom>

@@ -2,8 +2,11 @@ import type { QueryClient } from '@tanstack/react-query';
 import { answerForAsker } from '../../../client/session/asker';
 import { renew } from '../../core/renew';
 
-/** Hundreds at once take the server minutes, and it goes on also when nobody waits for its answer any more. */
-export const BATCH_TIME_LIMIT = 10 * 60_000;
+/**
+ * Hundreds at once take the server minutes. The dialogs let people leave long before, and it goes on also when nobody
+ * waits for its answer any more.
+ */
+export const BATCH_TIME_LIMIT = 5 * 60_000;
 
 /**
  * Sends a change of executions. All that shows them is read again, whatever becomes of it: perhaps only the answer got

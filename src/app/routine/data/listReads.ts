@@ -1,8 +1,7 @@
 /** Reads the worker's lists from the server; without a connection, from the copies that the phone keeps of them. */
-import { isCancel } from 'axios';
+import type { QueryFunctionContext } from '@tanstack/react-query';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
-import { normaliseError } from '../../../client/errors';
 import type { RoutineScope } from '../../../form/executionLists/routineParameters';
 import { type RoutineScopes, routineScopes } from '../../../form/records/executionRecords';
 import { routineOfflineCoordinator } from '../../../offline/offlineStores';
@@ -10,6 +9,7 @@ import type { RoutineOfflineStatus } from '../../../offline/routine/routineCoord
 import { type RoutineKind, type RoutineRows, routineRows } from '../../../offline/routine/routineRecords';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { list } from '../../../text/data/door';
+import { answerOrCopy } from '../../core/phoneCopy';
 
 /** The desk at which a worker reads their lists. */
 export interface ReadingDesk {
@@ -26,12 +26,13 @@ const PATHS: Record<RoutineKind, string> = {
   revisoes: '/execucoes/minha-rotina/revisoes',
 };
 
-export async function readScopes(desk: ReadingDesk, signal: AbortSignal): Promise<RoutineScopes> {
+export async function readScopes(desk: ReadingDesk, query: QueryFunctionContext): Promise<RoutineScopes> {
   return serverOrCopy(
     desk,
+    query,
     async () => {
       const path = `${PATHS.execucoes}/escopos`;
-      const scopes = await dataOf(ApiClient.get(path, { signal }), routineScopes);
+      const scopes = await dataOf(ApiClient.get(path, { signal: query.signal }), routineScopes);
       // the team's copy is kept only for somebody who is known to have one
       if (desk.identity) {
         const kept = routineOfflineCoordinator.stageAndPersistScopes(desk.identity, scopes);
@@ -50,42 +51,43 @@ export async function readList<Kind extends RoutineKind>(
   desk: ReadingDesk,
   kind: Kind,
   scope: RoutineScope,
-  signal: AbortSignal,
+  query: QueryFunctionContext,
+  /** What the screen makes of them. */
+  finish: (rows: RoutineRows[Kind][]) => Promise<RoutineRows[Kind][]> = async (rows) => rows,
 ): Promise<RoutineRows[Kind][]> {
   return serverOrCopy(
     desk,
+    query,
     async () => {
-      const request = ApiClient.get(PATHS[kind], { params: { escopo: scope }, signal });
+      const request = ApiClient.get(PATHS[kind], { params: { escopo: scope }, signal: query.signal });
       const rows = await dataOf(request, list(routineRows[kind]));
       if (desk.identity) {
         const kept = routineOfflineCoordinator.stageAndPersistQueue(desk.identity, kind, scope, rows);
         // the screen doesn't wait for its copy; what went wrong with it stands in the status
         void kept.then(desk.noteStatus, () => {});
       }
-      return rows;
+      return finish(rows);
     },
     async (identity) => {
       const copy = await routineOfflineCoordinator.readQueueOffline(identity, kind, scope);
-      return { ...copy, found: copy.items };
+      return { ...copy, found: await finish(copy.items) };
     },
   );
 }
 
 async function serverOrCopy<Found>(
   desk: ReadingDesk,
+  query: QueryFunctionContext,
   fromServer: () => Promise<Found>,
   fromCopy: (identity: OfflineIdentity) => Promise<{ found: Found; status: RoutineOfflineStatus }>,
 ): Promise<Found> {
   const { identity } = desk;
   if (!identity) return fromServer();
-  if (!offlineNetworkUnavailable()) {
-    try {
-      return await fromServer();
-    } catch (failure) {
-      if (isCancel(failure) || !normaliseError(failure).isNetworkError) throw failure;
-    }
+  async function readCopy(owner: OfflineIdentity): Promise<Found> {
+    const { found, status } = await desk.unlocked(owner, () => fromCopy(owner));
+    desk.noteStatus(status);
+    return found;
   }
-  const { found, status } = await desk.unlocked(identity, () => fromCopy(identity));
-  desk.noteStatus(status);
-  return found;
+  if (offlineNetworkUnavailable()) return readCopy(identity);
+  return answerOrCopy(query, fromServer, () => readCopy(identity));
 }

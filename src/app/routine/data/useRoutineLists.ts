@@ -1,4 +1,4 @@
-import { type QueryClient, useQuery, useQueryClient } from '@tanstack/react-query';
+import { type QueryClient, type QueryFunctionContext, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { isOfflineLocalMode } from '../../../form/executionLists/routineDecisions';
 import { effectiveRoutineScope, type RoutineScope } from '../../../form/executionLists/routineParameters';
@@ -13,13 +13,14 @@ import {
   isOfflineAuthorityConfigured,
   offlineNetworkUnavailable,
 } from '../../../offline/vault/offlineAvailability';
+import { tryTwice } from '../../core/queryClient';
 import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
 import { readList, readScopes } from './listReads';
 import { PhoneDesk } from './PhoneDesk';
 import { routineKeys } from './routineKeys';
 import type { RoutineListRow } from './rows/routineRows';
 import type { RoutineAccount } from './useRoutineAccount';
-import { markOwnRows, readWorkIndex, readWorkItems, type WorkIndexRead } from './workIndex';
+import { awaitingDownload, markOwnRows, readWorkIndex, readWorkItems, type WorkIndexRead } from './workIndex';
 
 interface Wanted {
   /** What the address asks for; the answer decides. */
@@ -39,7 +40,7 @@ const LIST_READING = {
   // the page itself notices when the phone's connection comes and goes
   refetchOnReconnect: false,
   retry: (failures: number, failure: Error) =>
-    failures < 1 && !(failure instanceof RoutineOfflineError) && !offlineNetworkUnavailable(),
+    tryTwice(failures, failure) && !(failure instanceof RoutineOfflineError) && !offlineNetworkUnavailable(),
 } as const;
 
 /** The worker's lists, from the server or from this phone. The account stays the same as long as the page is open. */
@@ -60,7 +61,7 @@ export function useRoutineLists(account: RoutineAccount, wanted: Wanted) {
   const scopes = useQuery({
     ...LIST_READING,
     queryKey: routineKeys.scope(reader, authSignature),
-    queryFn: ({ signal }) => readScopes(desk, signal),
+    queryFn: (query) => readScopes(desk, query),
     enabled: maySeeExecutions || maySeeReviews,
     staleTime: 60_000,
     refetchOnMount: true,
@@ -120,23 +121,23 @@ interface Reading {
 const executionsQuery = (reading: Reading, scope: RoutineScope) => ({
   ...LIST_READING,
   queryKey: routineKeys.executions(reading.account.reader, scope),
-  queryFn: ({ signal }: { signal: AbortSignal }) => readExecutions(reading, scope, signal),
+  queryFn: (query: QueryFunctionContext) => readExecutions(reading, scope, query),
 });
 
 const reviewsQuery = ({ account, desk }: Reading, scope: RoutineScope) => ({
   ...LIST_READING,
   queryKey: routineKeys.reviews(account.reader, scope),
-  queryFn: ({ signal }: { signal: AbortSignal }) => readList(desk, 'revisoes', scope, signal),
+  queryFn: (query: QueryFunctionContext) => readList(desk, 'revisoes', scope, query),
 });
 
 async function readExecutions(
   { cache, desk, account, onPartial }: Reading,
   scope: RoutineScope,
-  signal: AbortSignal,
+  query: QueryFunctionContext,
 ): Promise<RoutineListRow[]> {
   const { reader, identity, authSignature } = account;
   const offline = offlineNetworkUnavailable();
-  if (!identity) return readList(desk, 'execucoes', scope, signal);
+  if (!identity) return readList(desk, 'execucoes', scope, query);
 
   if (scope === 'PROPRIAS') {
     const indexKey = routineKeys.workIndex(reader, scope);
@@ -146,7 +147,7 @@ async function readExecutions(
         workPackage: mobileWorkPackageCoordinator,
         answers: answerOutbox,
         unlocked: desk.unlocked,
-        readServerList: () => readList(desk, 'execucoes', scope, signal),
+        readServerList: () => readList(desk, 'execucoes', scope, query, awaitingDownload),
         onPartial,
       },
       {
@@ -161,11 +162,13 @@ async function readExecutions(
     return read.rows;
   }
 
-  const rows = await readList(desk, 'execucoes', scope, signal);
+  const rows = await readList(desk, 'execucoes', scope, query, async (listed) => {
+    // without the phone's marks the list is still true
+    const phone = { workPackage: mobileWorkPackageCoordinator, answers: answerOutbox };
+    const isAway = offlineNetworkUnavailable();
+    const index = await readWorkItems(phone, identity, isAway).catch(() => null);
+    return index ? markOwnRows(listed, index.items, reader.userId, isAway) : listed;
+  });
   if (!offline) void mobileWorkPackageCoordinator.sync(identity).catch(() => {});
-  // without the phone's marks the list is still true
-  const phone = { workPackage: mobileWorkPackageCoordinator, answers: answerOutbox };
-  const isAway = offlineNetworkUnavailable();
-  const index = await readWorkItems(phone, identity, isAway).catch(() => null);
-  return index ? markOwnRows(rows, index.items, reader.userId, isAway) : rows;
+  return rows;
 }

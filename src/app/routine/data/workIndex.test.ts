@@ -3,7 +3,7 @@ import type { RoutineRow } from '../../../form/records/executionRecords';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import type { WorkItem } from '../../../offline/workPackage/workRecords';
 import { CodedError } from '../../../text/data/codedErrors';
-import { markOwnRows, readWorkIndex } from './workIndex';
+import { awaitingDownload, markOwnRows, readWorkIndex } from './workIndex';
 
 const identity = {
   serverId: 's',
@@ -44,7 +44,7 @@ function phoneWith(...contents: WorkItem[][]) {
     workPackage,
     answers: { listReadyExecutionIds: async () => ['begun'] },
     unlocked: (_: OfflineIdentity, read: () => Promise<never>) => read(),
-    readServerList: async () => ['a', 'b'].map((id) => item(id).routine),
+    readServerList: () => awaitingDownload(['a', 'b'].map((id) => item(id).routine)),
     onPartial: vi.fn(),
   };
 }

@@ -26,8 +26,8 @@ interface WorkIndexWorld extends ItemsWorld {
   workPackage: Pick<MobileWorkPackageCoordinator, 'readRoutine' | 'readRoutineIndexRevision' | 'sync'>;
   /** Opens the vault for the reading when it is closed. */
   unlocked<Result>(identity: OfflineIdentity, read: () => Promise<Result>): Promise<Result>;
-  /** The list as the server has it. */
-  readServerList(): Promise<RoutineRow[]>;
+  /** The list as the server has it, each row awaiting its download. */
+  readServerList(): Promise<RoutineListRow[]>;
   /** Some executions have come without what it takes to fill them here. */
   onPartial(): void;
 }
@@ -104,11 +104,12 @@ export async function readWorkIndex(world: WorkIndexWorld, wanted: Wanted): Prom
   // the first download may take minutes: people see what they have to do while it is on its way
   const listed = await world.readServerList();
   downloadBeside(world.onPartial);
-  return {
-    ...read,
-    rows: listed.map((row) => ({ ...row, acao_disponivel: null, _awaits_download: true })),
-  };
+  return { ...read, rows: listed };
 }
+
+/** Nothing can be done with them on this phone before their download. */
+export const awaitingDownload = async (rows: RoutineRow[]): Promise<RoutineListRow[]> =>
+  rows.map((row) => ({ ...row, acao_disponivel: null, _awaits_download: true }));
 
 /** One look at the revision is enough while nothing has changed. */
 async function reusable(world: WorkIndexWorld, wanted: Wanted): Promise<WorkIndexRead | null> {

@@ -30,6 +30,7 @@ export function DiscardLocalDataDialog(props: DiscardLocalDataDialogProps) {
     <BaseDialog
       open={open}
       busy={pending}
+      tellsOfWait
       onClose={onClose}
       fullWidth
       maxWidth="xs"

@@ -1,12 +1,13 @@
+import type { QueryFunctionContext } from '@tanstack/react-query';
 import { isInAndroidApp } from '../../../boot/selectedServer';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
-import { normaliseError } from '../../../client/errors';
 import { type TargetRecord, targetRecord } from '../../../client/records/target';
 import { readMobileTargetsCatalog } from '../../../offline/targets/mobileTargetsCatalog';
 import type { VaultAccess } from '../../../offline/vault/authorization/guard';
 import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
+import { answerOrCopy } from '../../core/phoneCopy';
 
 export interface ShownTarget extends TargetRecord {
   /** The phone's own copy: whatever needs the server is hidden beside it. */
@@ -18,24 +19,24 @@ interface TargetLoading {
   targetWord: string;
   /** To the phone's own copy. */
   access: VaultAccess;
-  signal: AbortSignal;
+  query: QueryFunctionContext;
 }
 
 /** From the server; on a phone that can't reach it, from what the phone keeps. A refusal of the server stands. */
 export async function loadTarget(id: string, loading: TargetLoading): Promise<ShownTarget> {
-  const { targetWord, access, signal } = loading;
-  try {
-    if (offlineNetworkUnavailable()) throw new OfflineError(`${targetWord} indisponível sem conexão.`);
-    return await dataOf(ApiClient.get(apiPath`/alvos/${id}`, { signal }), targetRecord);
-  } catch (failure) {
-    const isUnanswered = failure instanceof OfflineError || normaliseError(failure).isNetworkError;
-    const kept = isUnanswered && isInAndroidApp() && (await findOnPhone(id, access));
-    if (!kept) throw failure;
-    return { ...kept, _offlineCatalog: true };
+  const { targetWord, access, query } = loading;
+  async function readCopy(): Promise<ShownTarget | undefined> {
+    const kept = isInAndroidApp() ? await findOnPhone(id, access) : undefined;
+    return kept && { ...kept, _offlineCatalog: true };
   }
+  if (offlineNetworkUnavailable()) {
+    const copy = await readCopy();
+    if (!copy) throw new Error(`${targetWord} indisponível sem conexão.`);
+    return copy;
+  }
+  const ask = () => dataOf(ApiClient.get(apiPath`/alvos/${id}`, { signal: query.signal }), targetRecord);
+  return answerOrCopy<ShownTarget>(query, ask, readCopy);
 }
-
-class OfflineError extends Error {}
 
 /** That the phone's copy can't be read either helps nobody: what people read is why the server didn't answer. */
 async function findOnPhone(wantedId: string, access: VaultAccess): Promise<TargetRecord | undefined> {

@@ -10,11 +10,11 @@ export function useTarget(id: string, targetWord: string) {
   const isOpening = useRef(true);
   const query = useQuery({
     queryKey: useTargetDetailKeys(id).detail,
-    queryFn({ client, queryKey, signal }) {
+    queryFn(reading) {
       // who refuses the phone's screen lock is asked again when they open a target, not with each return to the app
-      const isWaitedFor = isOpening.current && client.getQueryData(queryKey) === undefined;
+      const isWaitedFor = isOpening.current && reading.client.getQueryData(reading.queryKey) === undefined;
       isOpening.current = false;
-      return loadTarget(id, { targetWord, access: isWaitedFor ? 'unlock' : 'confirmed', signal });
+      return loadTarget(id, { targetWord, access: isWaitedFor ? 'unlock' : 'confirmed', query: reading });
     },
     refetchOnReconnect: false,
     // editing writes every field back, so it must not begin with what the list or an import has changed since

@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { agree } from '../../../text/words/agreement';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
+import { useTakesLong } from '../../core/widgets/loading/usePatience';
 import { showFailure, showSuccessNotice } from '../../core/widgets/notices/notice';
 import { TargetFormDialog } from '../form/TargetFormDialog';
 import { useTargetChoices } from '../targetQueries';
@@ -23,6 +24,7 @@ export function TargetEditor({ records, onCancel, onCreated }: TargetEditorProps
     targetId: initial?.id,
     enabled: edited !== null,
   });
+  const isSlow = useTakesLong(isLoading);
   // the form can be used all the same, with less to choose from
   useEffect(() => {
     if (failure) showFailure(failure);
@@ -34,7 +36,7 @@ export function TargetEditor({ records, onCancel, onCreated }: TargetEditorProps
       initial={initial}
       classifications={classifications}
       responsibles={responsibles}
-      busy={isLoading}
+      busy={isLoading && !isSlow}
       onClose={() => {
         close();
         if (!initial) onCancel?.();

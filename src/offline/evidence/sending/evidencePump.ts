@@ -3,7 +3,7 @@
  * are back. All tabs have such a pump, and a lock lets one of them send at a time.
  */
 import type { EvidenceContext } from '../../../client/apiClient';
-import { errorText } from '../../../client/errors';
+import { errorText, isTimeUp } from '../../../client/errors';
 import { CodedError } from '../../../text/data/codedErrors';
 import { endsExecution } from '../../outbox/answerSending';
 import { byTurn, type Refusal, RefusalBrake, refusalOf, refusedOnceMore, serversWord } from '../../refusals';
@@ -14,7 +14,7 @@ import { type EvidenceQueueItem, sameEvidenceContext } from '../evidenceRecords'
 import { EvidenceStore } from '../evidenceStore';
 import { type EvidenceRemoval, isUnderWay, mayArriveSoon } from '../removalRecords';
 import { type EvidenceWorld, requestsFor } from './evidenceRequests';
-import { isTimeUp, uploadEvidence } from './evidenceUpload';
+import { uploadEvidence } from './evidenceUpload';
 import { nextLook, removeFromServer } from './removeFromServer';
 import { SendingTurns } from './SendingTurns';
 

@@ -3,6 +3,7 @@
  * already; and nothing leaves the phone's store before the server has named it as its own.
  */
 import { apiPath } from '../../../client/apiPath';
+import { isTimeUp } from '../../../client/errors';
 import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
 import {
   executionAnswer,
@@ -11,7 +12,7 @@ import {
   mediaItem,
 } from '../../../form/records/executionRecords';
 import type { FormQuestion } from '../../../form/records/formRecords';
-import { CodedError, codeOf } from '../../../text/data/codedErrors';
+import { CodedError } from '../../../text/data/codedErrors';
 import { id, list, record } from '../../../text/data/door';
 import { EXECUTION_CLOSED } from '../../outbox/answerSending';
 import { serversWord } from '../../refusals';
@@ -81,8 +82,6 @@ async function sendFile(server: EvidenceRequests, item: EvidenceQueueItem, form:
     throw failure;
   }
 }
-
-export const isTimeUp = (failure: unknown) => ['ECONNABORTED', 'ETIMEDOUT'].includes(codeOf(failure));
 
 /** What an earlier attempt has brought there, though its answer was lost. */
 async function findOnServer(

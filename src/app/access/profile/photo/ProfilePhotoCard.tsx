@@ -20,9 +20,6 @@ import { readOwnProfile, useProfileTakeover } from '../ownProfile';
 import { PhotoSourceSheet } from './PhotoSourceSheet';
 import { prepareProfilePhotoSource } from './profilePhoto';
 
-/** Enough for a small picture on a poor line. A dead one must not hold the dialog for ever. */
-const UPLOAD_TIME_LIMIT = 120_000;
-
 type Photo = Pick<Profile, 'foto_url' | 'foto_updated_at'>;
 
 /** Not every server says where the new one lies. */
@@ -62,7 +59,7 @@ export function ProfilePhotoCard({ profile }: { profile: Profile }) {
     const form = new FormData();
     form.append('foto', photo);
     const isStored = await change(async () => {
-      const request = ApiClient.put('/auth/me/foto', form, { timeout: UPLOAD_TIME_LIMIT });
+      const request = ApiClient.put('/auth/me/foto', form);
       return (await dataIfAny(answerForAsker(request), storedPhoto)) ?? answerForAsker(readOwnProfile());
     }, 'Foto atualizada com sucesso.');
     if (isStored) setSourceUrl(null);

@@ -6,10 +6,15 @@ import { useIsPhone } from '../../layout/useIsPhone';
 import { useLastingOutcome } from '../../layout/useLastingOutcome';
 import { BaseDialog } from '../../widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../widgets/dialogs/DialogTitleWithClose';
+import { useTakesLong } from '../../widgets/loading/usePatience';
+import { WaitNotice } from '../../widgets/loading/WaitNotice';
 import { showWarningNotice } from '../../widgets/notices/notice';
 import { ImportFileBar } from './ImportFileBar';
 import { ImportProgressBar } from './ImportProgressBar';
 import type { SpreadsheetImport } from './useSpreadsheetImport';
+
+/** In milliseconds. With thousands of rows the server tells of its progress much more often. */
+const SILENCE = 15_000;
 
 interface ImportDialogProps {
   title: string;
@@ -36,8 +41,8 @@ interface ImportDialogProps {
 /** What the imports of all lists have in common: template, file, check, progress and how it ended. */
 export function ImportDialog(props: ImportDialogProps) {
   const { title, exchange, information, importableCount, choices, outcome, children, onClose } = props;
-  const { isChecking, isImporting, checkFailure } = exchange;
-  const busy = isChecking || isImporting;
+  const { isImporting, checkFailure } = exchange;
+  const isSilent = useTakesLong(isImporting, SILENCE, exchange.progress);
   const isFullScreen = useIsPhone();
   const exit = useProtectedExit({
     enabled: exchange.file !== null && !outcome,
@@ -51,8 +56,16 @@ export function ImportDialog(props: ImportDialogProps) {
 
   return (
     <>
-      <BaseDialog open fullWidth maxWidth="lg" fullScreen={isFullScreen} busy={busy} onClose={leave}>
-        <DialogTitleWithClose onClose={leave} disabled={busy}>
+      <BaseDialog
+        open
+        fullWidth
+        maxWidth="lg"
+        fullScreen={isFullScreen}
+        busy={isImporting}
+        tellsOfWait
+        onClose={leave}
+      >
+        <DialogTitleWithClose onClose={leave} disabled={isImporting}>
           {title}
         </DialogTitleWithClose>
         <DialogContent>
@@ -96,13 +109,18 @@ export function ImportDialog(props: ImportDialogProps) {
               {isImporting && (
                 <ImportProgressBar progress={exchange.progress ?? { current: 0, total: importableCount }} />
               )}
+              <WaitNotice
+                isWaiting={isSilent}
+                text="O servidor não responde há algum tempo. A importação pode continuar sem esta janela: confira depois na lista."
+                onStop={() => exit.bypassAndRun(onClose)}
+              />
               {children}
             </Stack>
           )}
         </DialogContent>
         <DialogActions>
           {props.action}
-          <Button onClick={leave} disabled={busy}>
+          <Button onClick={leave} disabled={isImporting}>
             {outcome ? 'Fechar' : 'Cancelar'}
           </Button>
         </DialogActions>

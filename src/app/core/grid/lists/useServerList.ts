@@ -1,5 +1,6 @@
 import { hashKey, type QueryKey, useQuery } from '@tanstack/react-query';
 import type { Description } from '../../../../text/data/door';
+import { tryTwice } from '../../queryClient';
 import { type PageReading, readAllPages } from '../exports/readAllPages';
 import type { GridFilters } from '../filters/useGridFilters';
 import { useListPlace } from './gridList';
@@ -21,7 +22,7 @@ interface ServerListOptions<Row, Beside> {
   pageParams?: [page: string, size: string];
   /** False while the rows aren't asked for. */
   enabled?: boolean;
-  retry?: boolean | number;
+  retry?: false;
 }
 
 /** What a reading of the whole list may add. */
@@ -35,7 +36,17 @@ const LARGEST_PAGE = 100;
 export function useServerList<Row extends { id: string }, Beside = unknown>(
   options: ServerListOptions<Row, Beside>,
 ) {
-  const { endpoint, row, beside, queryKey, filters, sortedBy, pageSizes, enabled, retry = 1 } = options;
+  const {
+    endpoint,
+    row,
+    beside,
+    queryKey,
+    filters,
+    sortedBy,
+    pageSizes,
+    enabled,
+    retry = tryTwice,
+  } = options;
   const [pageParam, sizeParam] = options.pageParams ?? ['page', 'limit'];
   const place = useListPlace(JSON.stringify(filters.params), sortedBy, pageSizes);
   const { sort, page, pageSize } = place;

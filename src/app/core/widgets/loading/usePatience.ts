@@ -4,17 +4,21 @@ import { unlessStopped } from '../../unlessStopped';
 /** In milliseconds. */
 const PATIENCE = 5000;
 
-/** True once it takes so long that people want a way out, whatever the device thinks of its connection. */
-export function useTakesLong(isBusy: boolean): boolean {
+/**
+ * True once it takes so long that people want a way out, whatever the device thinks of its connection. With any `news`
+ * of the work they begin to wait anew.
+ */
+export function useTakesLong(isBusy: boolean, patience = PATIENCE, news?: unknown): boolean {
   const [isLong, setIsLong] = useState(false);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: news begin the wait anew
   useEffect(() => {
     if (!isBusy) return;
-    const timer = setTimeout(() => setIsLong(true), PATIENCE);
+    const timer = setTimeout(() => setIsLong(true), patience);
     return () => {
       clearTimeout(timer);
       setIsLong(false);
     };
-  }, [isBusy]);
+  }, [isBusy, patience, news]);
   return isBusy && isLong;
 }
 

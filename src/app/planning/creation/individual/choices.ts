@@ -14,6 +14,7 @@ import {
 } from '../../../../offline/vault/offlineAvailability';
 import { list } from '../../../../text/data/door';
 import { cacheKeys } from '../../../core/cacheKeys';
+import { tryTwice } from '../../../core/queryClient';
 import { useAuth } from '../../../core/session/authContext';
 import { useOfflineIdentity } from '../../../core/session/useOfflineIdentity';
 import { readWithPhone } from './withPhone';
@@ -23,7 +24,7 @@ import { readWithPhone } from './withPhone';
  * again by what is read when they come back.
  */
 const readingOptions = (identity: OfflineIdentity | null) => ({
-  retry: identity ? false : 1,
+  retry: identity ? false : tryTwice,
   refetchOnWindowFocus: identity === null,
 });
 
@@ -32,11 +33,12 @@ export function useFormChoices() {
   const identity = useOfflineIdentity();
   return useQuery({
     queryKey: [...cacheKeys.planningChoices, 'forms', user?.id, user?.empresa_id],
-    queryFn: ({ signal }) =>
+    queryFn: (query) =>
       readWithPhone(
+        query,
         () =>
           dataOf(
-            ApiClient.get('/execucoes/criacao-manual/formularios-disponiveis', { signal }),
+            ApiClient.get('/execucoes/criacao-manual/formularios-disponiveis', { signal: query.signal }),
             list(formChoice),
           ),
         identity && {
@@ -79,9 +81,10 @@ export function useExecutorChoices(target: TargetChoice | null, formId: string) 
     queryKey: [...cacheKeys.planningChoices, 'executors', user?.id, user?.empresa_id, target?.id, formId],
     queryFn:
       target && user && formId
-        ? ({ signal }) =>
+        ? (query) =>
             readWithPhone(
-              () => ask(target.id, signal),
+              query,
+              () => ask(target.id, query.signal),
               identity && {
                 isOffline: offlineNetworkUnavailable(),
                 read: () => phone.readCachedTargetExecutors(identity, { target, formId, currentUser: user }),

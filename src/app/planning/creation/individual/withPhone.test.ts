@@ -1,3 +1,4 @@
+import { QueryClient } from '@tanstack/react-query';
 import { AxiosError, type AxiosResponse, CanceledError } from 'axios';
 import { describe, expect, it, vi } from 'vitest';
 import { createWithPhone, readWithPhone } from './withPhone';
@@ -42,7 +43,8 @@ describe('what there is to choose from', () => {
     ['nothing when the server refuses', failWith(refused), ['old'], refused],
   ])('%s', async (_what, ask: () => Promise<string[]>, kept, outcome) => {
     const keep = vi.fn();
-    const reading = readWithPhone(ask, { isOffline: false, read: async () => kept, keep });
+    const query = { client: new QueryClient(), queryKey: ['choices'] };
+    const reading = readWithPhone(query, ask, { isOffline: false, read: async () => kept, keep });
     expect(await reading.catch((failure) => failure)).toEqual(outcome);
     // only what the server has said is worth keeping
     expect(keep).toHaveBeenCalledTimes(ask === answerNew ? 1 : 0);

@@ -1,11 +1,6 @@
 /** What a phone does for its worker when the server gives no answer. A refusal of the server always stands. */
-import { isCancel } from 'axios';
-import { normaliseError } from '../../../../client/errors';
-
-/** What was cancelled belongs to a session that is over: nothing stands in for it. */
-function isUnanswered(failure: unknown): boolean {
-  return !isCancel(failure) && normaliseError(failure).isNetworkError === true;
-}
+import type { QueryFunctionContext } from '@tanstack/react-query';
+import { answerOrCopy, isUnanswered } from '../../../core/phoneCopy';
 
 /** Absent in a browser. */
 interface PhoneCopy<Item> {
@@ -15,19 +10,24 @@ interface PhoneCopy<Item> {
 }
 
 export async function readWithPhone<Item>(
+  query: Pick<QueryFunctionContext, 'client' | 'queryKey'>,
   ask: () => Promise<Item[]>,
   phone: PhoneCopy<Item> | null,
 ): Promise<Item[]> {
-  if (phone?.isOffline) return phone.read();
-  try {
-    const items = await ask();
-    phone?.keep(items);
-    return items;
-  } catch (failure) {
-    const kept = phone && isUnanswered(failure) ? await phone.read().catch(() => []) : [];
-    if (kept.length === 0) throw failure;
-    return kept;
-  }
+  if (!phone) return ask();
+  if (phone.isOffline) return phone.read();
+  return answerOrCopy(
+    query,
+    async () => {
+      const items = await ask();
+      phone.keep(items);
+      return items;
+    },
+    async () => {
+      const kept = await phone.read().catch(() => []);
+      return kept.length > 0 ? kept : undefined;
+    },
+  );
 }
 
 interface Creation {

@@ -1,6 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
-import { normaliseError } from '../../../../client/errors';
 import {
   besideTargetChoices,
   type TargetChoice,
@@ -10,6 +9,7 @@ import { offlineManualCreationCoordinator } from '../../../../offline/offlineSto
 import { cacheKeys } from '../../../core/cacheKeys';
 import type { GridFilters } from '../../../core/grid/filters/useGridFilters';
 import { useServerList } from '../../../core/grid/lists/useServerList';
+import { isUnanswered, useSilentLine } from '../../../core/phoneCopy';
 import { useAuth } from '../../../core/session/authContext';
 import { useOfflineIdentity } from '../../../core/session/useOfflineIdentity';
 import { useNetworkUnavailable } from '../../../core/useNetworkUnavailable';
@@ -46,11 +46,12 @@ export function useSelectableTargets(options: SelectableTargetsOptions) {
     pageSizes: PAGE_SIZES,
     enabled: only === null && !isOffline,
     // the phone's copy is there at once
-    retry: phone ? false : 1,
+    retry: phone ? false : undefined,
   });
   const { query, sort, page, pageSize } = server;
-  const isUnanswered = query.isError && normaliseError(query.error).isNetworkError === true;
-  const usesPhone = only === null && phone !== null && (isOffline || isUnanswered);
+  const isSilent = useSilentLine(query);
+  const hasNoAnswer = isOffline || isSilent || isUnanswered(query.error);
+  const usesPhone = only === null && phone !== null && hasNoAnswer;
   const kept = useQuery({
     queryKey: [...cacheKey, 'phone'],
     queryFn: () => (phone ? offlineManualCreationCoordinator.readCachedTargets(phone) : []),

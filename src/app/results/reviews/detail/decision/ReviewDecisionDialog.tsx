@@ -9,6 +9,7 @@ import { formatCellValue, textOrDash } from '../../../../../text/cells';
 import { list } from '../../../../../text/data/door';
 import { phrase } from '../../../../../text/words/agreement';
 import { cacheKeys } from '../../../../core/cacheKeys';
+import { readNewest } from '../../../../core/readNewest';
 import { renew } from '../../../../core/renew';
 import { StatusChip } from '../../../../core/widgets/chips/StatusChip';
 import { EditorDialog } from '../../../../core/widgets/dialogs/EditorDialog';
@@ -57,7 +58,7 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
       throw new Error('Aguarde o salvamento das observações por pergunta antes de concluir a revisão.');
     }
     // a page that has slept may show answers that have been corrected since: the dialog says so then
-    const now = await cache.fetchQuery({ ...reviewQuery(review.id), staleTime: 0 });
+    const now = await readNewest(cache, reviewQuery(review.id));
     if (now.rodada !== review.rodada) return;
     const decision = { comentario: comentario.trim() || null, motivo_id: motivo_id || null };
     try {

@@ -4,6 +4,7 @@ import { ApiClient } from '../../../../../client/apiClient';
 import { apiPath } from '../../../../../client/apiPath';
 import type { ReviewRecord } from '../../../../../form/records/reviewRecords';
 import { useProtectedExit } from '../../../../core/exit/useProtectedExit';
+import { readNewest } from '../../../../core/readNewest';
 import { renew } from '../../../../core/renew';
 import { reviewQuery } from '../reviewQuery';
 import { ReviewNotes } from './ReviewNotes';
@@ -22,7 +23,7 @@ export function useReviewNotes(review: ReviewRecord) {
           const path = apiPath`/execucoes/revisoes/${id}/observacoes/${questionId}`;
           return observacao ? ApiClient.put(path, { observacao }) : ApiClient.delete(path);
         },
-        readRound: async () => (await cache.fetchQuery({ ...reviewQuery(id), staleTime: 0 })).rodada,
+        readRound: async () => (await readNewest(cache, reviewQuery(id))).rodada,
         renew: () => void renew(cache, 'review', [id]),
       }),
   );

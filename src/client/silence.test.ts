@@ -1,0 +1,105 @@
+import { AxiosHeaders, type InternalAxiosRequestConfig, isCancel } from 'axios';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { isTimeUp } from './errors';
+import { whileAlive } from './silence';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+const MEGABYTE = 1024 ** 2;
+
+function formOf(bytes: number): FormData {
+  const form = new FormData();
+  form.append('arquivo', new Blob([new Uint8Array(bytes)]));
+  return form;
+}
+
+const requestOf = (asked: object) =>
+  ({ url: 'http://localhost/a', headers: new AxiosHeaders(), ...asked }) as InternalAxiosRequestConfig;
+
+/** Bytes move every twenty seconds, until so many have passed; then nothing comes any more. */
+const lineFor = (seconds: number) => (request: InternalAxiosRequestConfig) =>
+  new Promise<never>((_, reject) => {
+    request.signal?.addEventListener?.('abort', () => reject(new DOMException('', 'AbortError')));
+    const tell = request.method === 'get' ? request.onDownloadProgress : request.onUploadProgress;
+    for (let at = 20; at <= seconds; at += 20) setTimeout(() => tell?.({} as never), at * 1000);
+  });
+
+/** After how many seconds the request is given up. */
+async function secondsOf(transport: InternalAxiosRequestConfig['adapter'], asked: object) {
+  const start = Date.now();
+  const end = whileAlive(transport)(requestOf(asked)).catch((failure: unknown) => {
+    expect(isTimeUp(failure)).toBe(true);
+    return (Date.now() - start) / 1000;
+  });
+  await vi.runAllTimersAsync();
+  return end;
+}
+
+test.each([
+  ['a save', { method: 'post', data: '{}' }, 0, 27],
+  ['a picture', { method: 'put', data: formOf(1) }, 100, 160],
+  ['a reading', { method: 'get' }, 0, 60],
+  ['a question in a body', { method: 'post', data: '{}', url: '/alvos/por-ids' }, 0, 60],
+  ['a long list on a weak line', { method: 'get' }, 600, 660],
+  ['a large file on a weak line', { method: 'post', data: formOf(1) }, 1200, 1260],
+  [
+    'a sheet that the server looks through',
+    { method: 'post', data: formOf(1), url: '/alvos/importacao/preview' },
+    0,
+    300,
+  ],
+  ['a workbook that the server makes', { method: 'post', responseType: 'arraybuffer' }, 0, 300],
+])('%s', async (_what, asked, alive, givenUpAfter) => {
+  expect(await secondsOf(lineFor(alive), asked)).toBe(givenUpAfter);
+});
+
+test('where nothing is told of the sending, a large file has the time that a weak line needs', async () => {
+  const dead = ({ signal }: Request) =>
+    new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason)));
+  vi.stubGlobal('fetch', dead);
+  const seconds = await secondsOf('fetch', { method: 'post', data: formOf(40 * MEGABYTE) });
+  expect(seconds).toBeGreaterThan(30 * 60);
+});
+
+test('an answer that streams may take as long as it goes on', async () => {
+  const progress = async ({ signal }: Request) =>
+    new Response(
+      new ReadableStream({
+        start(controller) {
+          signal.addEventListener('abort', () => controller.error(signal.reason));
+          for (let at = 50; at <= 1000; at += 50) {
+            setTimeout(() => controller.enqueue(new Uint8Array(1)), at * 1000);
+          }
+        },
+      }),
+    );
+  vi.stubGlobal('fetch', progress);
+  const asked = requestOf({ method: 'post', data: formOf(1), responseType: 'stream' });
+  const { data } = await whileAlive('fetch')(asked);
+  const reader = data.getReader();
+  let lines = 0;
+  const end = (async () => {
+    for (; !(await reader.read()).done; ) lines += 1;
+  })().catch(() => Date.now());
+  await vi.runAllTimersAsync();
+  await end;
+  expect(lines).toBe(20);
+});
+
+test('whoever calls a request off hears that, not of a dead line', async () => {
+  const caller = new AbortController();
+  vi.stubGlobal(
+    'fetch',
+    ({ signal }: Request) =>
+      new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason))),
+  );
+  const request = whileAlive('fetch')(requestOf({ method: 'get', signal: caller.signal }));
+  const failure = request.catch((reason: unknown) => reason);
+  await vi.advanceTimersByTimeAsync(1000);
+  caller.abort();
+  expect(isCancel(await failure)).toBe(true);
+});

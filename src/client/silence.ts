@@ -1,0 +1,79 @@
+/**
+ * A line can die without a word. Then no byte moves any more, while a large file on a weak line may take its time: so
+ * requests are given up for their silence, not for their length.
+ */
+import {
+  AxiosError,
+  type AxiosProgressEvent,
+  getAdapter,
+  type InternalAxiosRequestConfig,
+  isAxiosError,
+} from 'axios';
+import { bringsFile } from './answers';
+
+/** In milliseconds. Most dialogs let nobody leave before a save has been answered. */
+const SAVE_PATIENCE = 27_000;
+const PATIENCE = 60_000;
+/** The server looks through a sheet of thousands of rows, or fills one, without a word. */
+const WORK_PATIENCE = 5 * 60_000;
+/** Bytes in a millisecond. Requests by fetch tell nothing of a body before all of it has been sent. */
+const SLOWEST_LINE = 20;
+
+/** Sends a request by `transport`, for as long as the line lives. */
+export function whileAlive(transport: InternalAxiosRequestConfig['adapter']) {
+  return async (request: InternalAxiosRequestConfig) => {
+    const { data, onUploadProgress, onDownloadProgress } = request;
+    const signal = request.signal as AbortSignal | undefined;
+    const patience = patienceWith(request);
+    const tellsSending = transport !== 'fetch';
+
+    const line = new AbortController();
+    const cut = () => line.abort();
+    if (signal?.aborted) cut();
+    signal?.addEventListener('abort', cut, { once: true });
+    let silence = setTimeout(cut, patience + (tellsSending ? 0 : sizeOf(data) / SLOWEST_LINE));
+    const hearing = (tell?: (event: AxiosProgressEvent) => void) => (event: AxiosProgressEvent) => {
+      clearTimeout(silence);
+      silence = setTimeout(cut, patience);
+      tell?.(event);
+    };
+
+    const send = getAdapter(transport, request);
+    try {
+      return await send({
+        ...request,
+        signal: line.signal,
+        onUploadProgress: tellsSending ? hearing(onUploadProgress) : undefined,
+        onDownloadProgress: hearing(onDownloadProgress),
+      });
+    } catch (failure) {
+      const isDead = line.signal.aborted && !signal?.aborted;
+      if (isDead) throw new AxiosError('timeout', AxiosError.ETIMEDOUT, request);
+      // whoever sends it once more does so on a line of its own
+      if (isAxiosError(failure)) failure.config = request;
+      throw failure;
+    } finally {
+      // a stream has only begun by now
+      if (request.responseType !== 'stream') clearTimeout(silence);
+    }
+  };
+}
+
+function patienceWith(request: InternalAxiosRequestConfig): number {
+  const sendsFile = request.data instanceof FormData;
+  const isWork = request.method !== 'get' && (bringsFile(request) || (sendsFile && !isSave(request)));
+  if (isWork) return WORK_PATIENCE;
+  return isSave(request) && !sendsFile ? SAVE_PATIENCE : PATIENCE;
+}
+
+/** Questions that are too long for an address. */
+const ASKED_BY_POST = /\/(preview|preview-impacto|por-ids|geocodificacao|exportacao)$/;
+
+/** Whether it changes something at the server, which then may have happened although nobody heard the answer. */
+export const isSave = ({ method, url = '' }: InternalAxiosRequestConfig): boolean =>
+  method !== 'get' && !ASKED_BY_POST.test(url);
+
+function sizeOf(body: unknown): number {
+  if (!(body instanceof FormData)) return 0;
+  return [...body.values()].reduce((sum, part) => sum + (part instanceof Blob ? part.size : part.length), 0);
+}
