@@ -1,3 +1,4 @@
+import { Gate } from '../standins/backend/testing/gate';
 import { signIn, test } from './harness';
 import { expect, fillFirstPage, photograph, questionCard, sign } from './storeAudit';
 
@@ -6,12 +7,31 @@ test('whoever builds a form fills it as a worker does, and nothing of it is sent
   backend,
 }) => {
   await signIn(page, backend, 'thiago@sabia.example');
+  backend.interference.refuse('GET /formularios/categorias', 503, 'UNAVAILABLE', 2);
   await page.getByRole('link', { name: 'Checklists' }).click();
+  await expect.poll(() => backend.log.matching('GET /formularios/categorias').length).toBe(2);
+  await page.getByRole('button', { name: 'Filtros' }).click();
+  const optionsFailure = page.getByRole('alert').filter({ hasText: 'as opções dos filtros' });
+  await optionsFailure.getByRole('button', { name: 'Tentar novamente' }).click();
+  await expect(optionsFailure).toBeHidden();
+  await page.getByRole('button', { name: 'Fechar filtros' }).click();
+
+  // what is refused when they have gone on is told by its name
+  const gone = new Gate();
+  await page.route(/\/exportar\?/, (route) => gone.opened.then(() => route.continue()));
+  backend.interference.refuse('GET /formularios/*/exportar', 503, 'UNAVAILABLE');
+  await page.getByRole('button', { name: 'Mais ações de Abertura de loja' }).click();
+  await page.getByRole('menuitem', { name: 'Exportar' }).click();
+  await page.keyboard.press('Escape');
+
   backend.interference.refuse('GET /formularios/*/estrutura', 500, 'INTERNAL_ERROR', 2);
   await page.getByRole('button', { name: 'Visualizar Auditoria de padrão de loja' }).click();
   await expect(page.getByText(/^Não foi possível carregar o checklist/)).toBeVisible();
+  gone.open();
+  await expect(page.getByText('Não foi possível concluir “Checklists – Exportar”.')).toBeVisible();
   await page.getByRole('button', { name: 'Tentar novamente' }).click();
 
+  await expect(page.getByAltText('Imagem ilustrativa: Frescor dos produtos expostos')).toBeAttached();
   const crowd = questionCard(page, 'Quantas pessoas havia na maior fila?');
   const next = page.getByRole('button', { name: 'Próxima' });
   await expect(next).toBeVisible();

@@ -75,6 +75,15 @@ test('what is finished at a desk can be read, compared and taken along at once, 
   await expect(answers).toContainText('2 perguntas');
   await expect(finished).toBeHidden();
 
+  // a history that could not be loaded says so until it comes, and with it what others do next
+  backend.interference.refuse('GET /execucoes/*/timeline', 503, 'UNAVAILABLE', 99);
+  await page.reload();
+  await page.getByRole('tab', { name: 'Histórico' }).click();
+  const history = page.getByTestId('execution-history-tab');
+  await expect(history).toContainText('Não foi possível carregar o histórico.');
+  backend.interference.clear();
+  await expect(history).toContainText('Enviado para revisão');
+
   await sendBack(otherBrowser, backend, audit, STALL, 'Mais perto, por favor.');
   await page.getByRole('button', { name: 'Corrigir' }).click();
   await expect(questionCard(page, STALL)).toContainText('Mais perto, por favor.');

@@ -42,7 +42,11 @@ test('options tell their points where points count, yes and no in the words of t
   const scored = question('q', { pontua: true, options: [option('a', { descricao: 'NÃO', pontuacao: 1 })] });
   expect(optionLabel(scored, option('Bom', { pontuacao: 2.5 }))).toBe('Bom (2,5 pontos)');
   expect(optionLabel(question('q'), option('Bom', { pontuacao: 2.5 }))).toBe('Bom');
-  expect(optionLabel(scored, option('Bom', { pontuacao: null }))).toBe('Bom');
+  const unscored = option('Bom', { pontuacao: null });
+  expect([optionLabel(scored, unscored), optionLabel(scored, unscored, null)]).toEqual([
+    'Bom (0 pontos)',
+    'Bom',
+  ]);
   expect([true, false].map((answer) => yesNoLabel(scored, answer))).toEqual(['Sim', 'NÃO (1 ponto)']);
 });
 

@@ -51,17 +51,22 @@ function chosenOptionTexts(answer: ReadAnswer, question: FormQuestion): string[]
 const yesNoName = (question: FormQuestion, answer: boolean) =>
   findYesNoOption(question, answer)?.descricao ?? (answer ? 'Sim' : 'Não');
 
-/** An option as it is offered: with its points, where the question counts them. */
+/**
+ * An option with its points, where the question counts them. One without any is worth `missingPoints`; null for those who
+ * tell only points that somebody has set.
+ */
 export function optionLabel(
   question: Pick<FormQuestion, 'pontua'>,
   { descricao, pontuacao }: Pick<FormOption, 'descricao' | 'pontuacao'>,
+  missingPoints: 0 | null = 0,
 ): string {
-  return question.pontua && pontuacao !== null ? `${descricao} (${formatPoints(pontuacao)})` : descricao;
+  const points = pontuacao ?? missingPoints;
+  return question.pontua && points !== null ? `${descricao} (${formatPoints(points)})` : descricao;
 }
 
-export function yesNoLabel(question: FormQuestion, answer: boolean): string {
+export function yesNoLabel(question: FormQuestion, answer: boolean, missingPoints?: 0 | null): string {
   const option = findYesNoOption(question, answer);
-  return option ? optionLabel(question, option) : yesNoName(question, answer);
+  return option ? optionLabel(question, option, missingPoints) : yesNoName(question, answer);
 }
 
 /** "3,6 / 5"; there are no parts of stars. */

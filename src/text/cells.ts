@@ -7,6 +7,9 @@ const SHORT_DATE_TIME = new Intl.DateTimeFormat('pt-BR', { dateStyle: 'short', t
 
 export type CellFormat = 'boolean' | 'date' | 'datetime' | 'number';
 
+/** What a record holds in words or as a number. A condition is neither: `isShown && name` would read "false". */
+export type CellText = string | number | null | undefined;
+
 export const formatCellNumber = (value: unknown): string => formatNumberPtBr(asText(value).trim());
 
 export function formatCellValue(value: unknown, format?: CellFormat): string {
@@ -30,11 +33,11 @@ export function asText(value: unknown): string {
   return String(value ?? '');
 }
 
-export function textOrDash(value: unknown): string {
+export function textOrDash(value: CellText): string {
   return asText(value).trim() || '—';
 }
 
-export function joinOrDash(parts: unknown[], separator: string): string {
+export function joinOrDash(parts: CellText[], separator: string): string {
   return (
     parts
       .map((part) => asText(part).trim())
@@ -43,7 +46,7 @@ export function joinOrDash(parts: unknown[], separator: string): string {
   );
 }
 
-export function codeAndNameOrDash(code: unknown, name: unknown): string {
+export function codeAndNameOrDash(code: CellText, name: CellText): string {
   return joinOrDash([code, name], ' - ');
 }
 

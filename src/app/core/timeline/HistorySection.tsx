@@ -1,5 +1,5 @@
 import { Alert, Box, Button, CircularProgress, Typography } from '@mui/material';
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 
 interface HistorySectionProps {
   /** Of the heading, which names the section. */
@@ -27,7 +27,11 @@ export function HistorySection({ titleId, children, ...state }: HistorySectionPr
 
 function HistoryState(props: Omit<HistorySectionProps, 'titleId'>) {
   const { isLoading, error, onRetry, isEmpty, emptyText, children } = props;
-  if (isLoading) {
+  // screens try again by themselves, too: the failure and its button would come and go
+  const [lastFailure, setLastFailure] = useState('');
+  if (!isLoading && error !== lastFailure) setLastFailure(error);
+  const failure = isLoading ? lastFailure : error;
+  if (isLoading && !failure) {
     return (
       <Box role="status" sx={{ display: 'flex', alignItems: 'center', gap: 1 }}>
         <CircularProgress size={20} aria-hidden />
@@ -35,15 +39,15 @@ function HistoryState(props: Omit<HistorySectionProps, 'titleId'>) {
       </Box>
     );
   }
-  if (error) {
+  if (failure) {
     const retry = (
-      <Button color="inherit" size="small" onClick={onRetry}>
+      <Button color="inherit" size="small" loading={isLoading} onClick={onRetry}>
         Tentar novamente
       </Button>
     );
     return (
       <Alert severity="warning" action={retry}>
-        Não foi possível carregar o histórico. {error}
+        Não foi possível carregar o histórico. {failure}
       </Alert>
     );
   }

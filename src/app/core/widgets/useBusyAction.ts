@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { actionName } from './notices/actionName';
 import { hideNotice, showFailure } from './notices/notice';
 
 /**
@@ -18,10 +19,12 @@ export function useBusyAction() {
 
   /** Answers whether the action went well. */
   async function run(action: () => unknown): Promise<boolean> {
-    startedFrom.current = document.activeElement as HTMLElement | null;
+    const control = document.activeElement as HTMLElement | null;
+    startedFrom.current = control;
+    const name = actionName(control);
     // what was said about the last attempt is no longer true
     hideNotice();
-    const outcome = finish(action);
+    const outcome = finish(action, () => (control?.isConnected ? '' : name));
     setBusy(true);
     const isDone = await outcome;
     setBusy(false);
@@ -31,12 +34,13 @@ export function useBusyAction() {
   return { busy, run };
 }
 
-async function finish(action: () => unknown): Promise<boolean> {
+/** `nameIfLeft` is empty while people still see where they began it. */
+async function finish(action: () => unknown, nameIfLeft: () => string): Promise<boolean> {
   try {
     await action();
     return true;
   } catch (failure) {
-    showFailure(failure);
+    showFailure(failure, nameIfLeft());
     return false;
   }
 }

@@ -27,7 +27,6 @@ import { useAuth } from '../../core/session/authContext';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { ActionButton } from '../../core/widgets/ActionButton';
 import { QueryContent } from '../../core/widgets/loading/QueryContent';
-import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
 import { showErrorNotice, showSuccessNotice } from '../../core/widgets/notices/notice';
 import { PageHeader } from '../../core/widgets/PageHeader';
 import { formCategoriesQuery, formsQuery } from '../formQueries';
@@ -145,7 +144,7 @@ export function FormsListPage() {
         <FilterDrawer
           filters={filters}
           description="Filtre por categoria, status e pontuação."
-          after={<QueryFailure query={categories} />}
+          options={categories}
         />
       </GridToolbar>
       <QueryContent query={query} loadingText="Carregando modelos...">

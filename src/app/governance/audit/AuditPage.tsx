@@ -8,7 +8,6 @@ import { GridPage } from '../../core/grid/GridPage';
 import { GridToolbar } from '../../core/grid/GridToolbar';
 import { ListContent } from '../../core/grid/ListContent';
 import { ActionButton } from '../../core/widgets/ActionButton';
-import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
 import { PageHeader } from '../../core/widgets/PageHeader';
 import { EventDialog } from './EventDialog';
 import { useAuditExport } from './useAuditExport';
@@ -40,7 +39,7 @@ export function AuditPage() {
           filters={filters}
           description="Refine a consulta de Auditoria."
           appliesOnDemand
-          after={<QueryFailure query={portals} />}
+          options={portals}
         />
       </GridToolbar>
       <ListContent

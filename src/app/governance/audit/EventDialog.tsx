@@ -1,6 +1,6 @@
 import { Box, Button, DialogActions, DialogContent, DialogTitle, Typography } from '@mui/material';
 import type { AuditEvent } from '../../../client/records/audit';
-import { formatCellValue, textOrDash } from '../../../text/cells';
+import { type CellText, formatCellValue, textOrDash } from '../../../text/cells';
 import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
 import { portalOf, routeOf } from './auditColumns';
 
@@ -13,7 +13,7 @@ interface EventDialogProps {
 /** All that is known of one event. */
 export function EventDialog({ event, open, onClose }: EventDialogProps) {
   const { metadados } = event;
-  const facts: [label: string, value: unknown][] = [
+  const facts: [label: string, value: CellText][] = [
     ['ID', event.id],
     ['Data/Hora', formatCellValue(event.created_at, 'datetime')],
     ['Ação', event.acao],

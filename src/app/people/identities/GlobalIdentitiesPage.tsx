@@ -12,7 +12,6 @@ import { RecordRows } from '../../core/grid/RecordRows';
 import { useAuth } from '../../core/session/authContext';
 import { ActionButton } from '../../core/widgets/ActionButton';
 import { QueryContent } from '../../core/widgets/loading/QueryContent';
-import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
 import { PageHeader } from '../../core/widgets/PageHeader';
 import { IdentityDrawer } from './detail/IdentityDrawer';
 import { IdentityStepDialog } from './dialogs/IdentityStepDialog';
@@ -53,7 +52,7 @@ export function GlobalIdentitiesPage() {
         <FilterDrawer
           filters={filters}
           description={list.query.data && `${list.total} de ${answered} identidade(s) exibida(s)`}
-          after={<QueryFailure query={portals} />}
+          options={portals}
         />
       </GridToolbar>
       <QueryContent query={list.query} loadingText="Carregando identidades...">

@@ -15,8 +15,9 @@ import type { RowAction } from '../../core/grid/table/RowActions';
 import { useIsNarrow } from '../../core/layout/useIsNarrow';
 import { useAuth } from '../../core/session/authContext';
 import { ActionButton } from '../../core/widgets/ActionButton';
+import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
 import { PageHeader } from '../../core/widgets/PageHeader';
-import { useLinkedEditor } from './editor/useLinkedEditor';
+import { unopenedText, useLinkedEditor } from './editor/useLinkedEditor';
 import { useUserList } from './list/useUserList';
 import { isBlocked } from './portalUser';
 import { UserDialogs } from './UserDialogs';
@@ -26,12 +27,12 @@ import { type UserChanges, useUserChanges } from './useUserChanges';
 export function UsersPage() {
   const { hasPermission } = useAuth();
   const isNarrow = useIsNarrow();
-  const { filters, keptFilters, list, columns, exported } = useUserList();
+  const { filters, keptFilters, options, list, columns, exported } = useUserList();
   const changes = useUserChanges();
   const { take } = changes;
   const mayCreate = hasPermission('USUARIOS_CRIAR');
   const rowActions = useRowActions(changes);
-  useLinkedEditor(hasPermission('USUARIOS_EDITAR') && changes.step === null, (edited) =>
+  const linked = useLinkedEditor(hasPermission('USUARIOS_EDITAR') && changes.step === null, (edited) =>
     take({ to: 'edit', edited }),
   );
 
@@ -63,8 +64,10 @@ export function UsersPage() {
         <FilterDrawer
           filters={{ ...filters, definitions: keptFilters }}
           description="Refine por status e vínculos operacionais."
+          options={options}
         />
       </GridToolbar>
+      <QueryFailure query={linked} text={unopenedText(linked.error)} sx={{ mb: 1.5 }} />
       <ListContent
         label="Usuários"
         loadingText="Carregando usuários..."

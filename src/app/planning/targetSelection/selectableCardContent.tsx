@@ -21,7 +21,7 @@ export function selectableCardContent(
   const executor = shows('executor') && resolvedExecutorText(target);
   const title = (
     <Typography sx={{ fontWeight: 700, overflowWrap: 'anywhere' }}>
-      {codeAndNameOrDash(shows('codigo') && target.codigo_externo, shows('nome') && target.nome)}
+      {codeAndNameOrDash(shows('codigo') ? target.codigo_externo : null, shows('nome') ? target.nome : null)}
     </Typography>
   );
   const body = (

@@ -1,11 +1,13 @@
 import { Box, Chip, Tooltip } from '@mui/material';
 import { Activity, type ReactNode, useMemo, useRef, useState } from 'react';
+import { errorText } from '../../../client/errors';
 import { formatExecutionNumber } from '../../../text/executionNumbers';
 import { countText } from '../../../text/numbers';
 import { capitalizeWord } from '../../../text/words/casing';
 import { APP_BAR_HEIGHT } from '../../core/layout/frameSizes';
 import { useAuth } from '../../core/session/authContext';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
+import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
 import { planningRights } from '../../planning/planningRights';
 import { RefusedFiles } from '../../runner/media/RefusedFiles';
 import { MediaFailure } from '../evidence/MediaFailure';
@@ -36,7 +38,7 @@ interface ExecutionResultProps {
 type ResultTab = 'respostas' | 'alvo' | 'evidencias' | 'historico';
 
 export function ExecutionResult({ result, back, onClose }: ExecutionResultProps) {
-  const { structure, content, media, mediaQuery, timeline, review, localView } = result;
+  const { structure, content, opening, media, mediaQuery, timeline, review, localView } = result;
   const { execution } = structure;
   const words = usePortalWords();
   const { filling } = planningRights(useAuth());
@@ -113,6 +115,13 @@ export function ExecutionResult({ result, back, onClose }: ExecutionResultProps)
         hasConflict={localView?.progress.conflict === true}
         hidesLinkedMedia={linked !== null && !content.canViewMedia}
       />
+      {opening.isRefetchError && (
+        <QueryFailure
+          query={opening}
+          text={`O que se vê aqui pode estar desatualizado. ${errorText(opening.error)}`}
+          sx={{ mb: 2 }}
+        />
+      )}
       <RefusedFiles executionId={execution.id} sx={{ mb: 2 }} />
       <GeneralCard result={result} status={status} onShowHistory={() => leadTo('historico')}>
         <Chip

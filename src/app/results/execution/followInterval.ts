@@ -1,23 +1,35 @@
-/** How often an open result asks whether somebody has taken the next step. */
+/** How often an open result or review asks whether somebody has taken the next step. In milliseconds. */
 import type { ExecutionEvent } from '../../../client/records/executionEvents';
 import type { ExecutionStatus } from '../../../form/records/executionRecords';
+import { isPassing } from '../../runner/saving/operationErrors';
+
+/** Others take their steps while the page is open. */
+export const NEWS_LOOK = 5_000;
+const AUTOMATION_LOOK = 2_000;
 
 const SETTLED: readonly (ExecutionStatus | undefined)[] = ['FINALIZADA', 'REPROVADA', 'CANCELADA', undefined];
 const RUNNING: readonly unknown[] = ['PENDENTE', 'PROCESSANDO', 'AGUARDANDO_CONVERGENCIA'];
 
-/**
- * In milliseconds. False where nothing more is to come, and for a history that could not be loaded: with each new try
- * the failure and its buttons would go and come back.
- */
+/** What a query holds, and why it was not answered last. */
+interface Asked<Data> {
+  data: Data | undefined;
+  error: unknown;
+}
+
+/** False where nothing more is to come. */
 export function followInterval(
   status: ExecutionStatus | undefined,
-  events: readonly ExecutionEvent[] | undefined,
+  history: Asked<readonly ExecutionEvent[]>,
 ): number | false {
-  if (!events) return false;
-  if (events.some(isRunningAutomation)) return 2_000;
-  return SETTLED.includes(status) ? false : 5_000;
+  if (!history.data) return untilAnswered(history);
+  if (history.data.some(isRunningAutomation)) return AUTOMATION_LOOK;
+  return SETTLED.includes(status) ? false : NEWS_LOOK;
 }
 
 const isRunningAutomation = ({ tipo, status, acoes }: ExecutionEvent) =>
   tipo === 'AUTOMACAO_APOS_FINALIZACAO' &&
   [status, ...acoes.map((action) => action.status)].some((state) => RUNNING.includes(state));
+
+/** For what would else be missing, or stay older than what stands beside it, because an answer was lost once. */
+export const untilAnswered = ({ error }: Pick<Asked<unknown>, 'error'>): number | false =>
+  isPassing(error) ? NEWS_LOOK : false;

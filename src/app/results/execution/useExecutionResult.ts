@@ -16,12 +16,13 @@ import { renew } from '../../core/renew';
 import { useAuth } from '../../core/session/authContext';
 import { useOfflineIdentity } from '../../core/session/useOfflineIdentity';
 import { appSyncScheduler } from '../../core/sync/appSync';
+import { useIsAttended } from '../../core/useIsAttended';
 import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
 import type { ResultRouteState } from '../../runner/leaving/resultPath';
 import { useLocalView } from '../../runner/route/useLocalView';
 import { useServerChanges } from '../../runner/route/useServerChanges';
 import { reportContent } from '../answers/reportContent';
-import { followInterval } from './followInterval';
+import { followInterval, untilAnswered } from './followInterval';
 import { withPendingAnswers } from './pendingAnswers';
 
 /** All that is known of an execution: by the server, and on a phone without a connection by the phone. */
@@ -30,6 +31,7 @@ export function useExecutionResult(id: string) {
   const canViewMedia = useAuth().hasPermission('MIDIAS_VISUALIZAR');
   const identity = useOfflineIdentity();
   const isAway = useNetworkUnavailable() && identity !== null;
+  const isAttended = useIsAttended();
   const local = useLocalView(identity, id);
   const finished = useFinished(id);
 
@@ -41,6 +43,8 @@ export function useExecutionResult(id: string) {
         executionStructure,
       ),
     enabled: !isAway,
+    // with nothing to show, each new try would take the failure and its button away for a moment
+    refetchInterval: ({ state }) => isAttended && state.data !== undefined && untilAnswered(state),
   });
   const known = report.data ?? finished?.structure;
   const phoneCopy = useQuery({
@@ -69,9 +73,11 @@ export function useExecutionResult(id: string) {
   const timeline = useQuery({
     queryKey: executionQueryKeys.timeline(id),
     queryFn: ({ signal }) => readTimeline(cache, id, signal),
-    enabled: !isAway,
+    enabled: !isAway && isAttended,
     staleTime: 0,
-    refetchInterval: ({ state }) => followInterval(structure?.execution.status, state.data),
+    // a tab that opens later reads it; most looks bring nothing, and a page with a large form takes long to draw
+    notifyOnChangeProps: ['data', 'error'],
+    refetchInterval: ({ state }) => followInterval(structure?.execution.status, state),
   });
   const media = useQuery({
     queryKey: executionQueryKeys.media(id),
@@ -79,7 +85,11 @@ export function useExecutionResult(id: string) {
       dataOf(ApiClient.get(apiPath`/execucoes/${id}/midias`, { signal }), list(mediaItem)),
     enabled: !isAway && canViewMedia,
   });
-  const review = useQuery({ ...executionReviewQuery(id), enabled: !isAway });
+  const review = useQuery({
+    ...executionReviewQuery(id),
+    enabled: !isAway,
+    refetchInterval: ({ state }) => isAttended && untilAnswered(state),
+  });
 
   const pending = local?.view?.pendingAnswers;
   const mediaItems = canViewMedia ? (media.data ?? finished?.media) : undefined;

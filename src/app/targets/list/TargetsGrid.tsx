@@ -20,7 +20,7 @@ import { useTargetList } from './useTargetList';
 /** The Portal's places and clients: finding, arranging, exporting and editing them. */
 export function TargetsGrid() {
   const { hasPermission } = useAuth();
-  const { words, filters, list, columns, exported } = useTargetList();
+  const { words, filters, options, list, columns, exported } = useTargetList();
   const { Targets, targets } = words;
   const isNarrow = useIsNarrow();
   const [isImporting, setIsImporting] = useState(false);
@@ -53,7 +53,7 @@ export function TargetsGrid() {
           restoresAbove
           columns={columns}
         />
-        <FilterDrawer title="Filtros" filters={filters} hidesIdleReset />
+        <FilterDrawer title="Filtros" filters={filters} options={options} hidesIdleReset />
       </GridToolbar>
       <TargetRows {...{ words, list, columns, records }} />
       <TargetEditor records={records} onCancel={handOff.leave} onCreated={handOff.leave} />

@@ -56,7 +56,7 @@ export function useTargetList() {
     },
     filters: filters.summary,
   };
-  return { words, filters, list, columns, exported };
+  return { words, filters, options, list, columns, exported };
 }
 
 export type TargetList = ReturnType<typeof useTargetList>;

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { formatCellValue, textOrDash } from '../../../../text/cells';
+import { type CellText, formatCellValue, textOrDash } from '../../../../text/cells';
 import { formatExportDateTime } from '../exports/files/exportTexts';
 
 /** Where the server sorts the list, `SortKey` names the orders that it knows. */
@@ -29,7 +29,7 @@ export interface GridColumn<Row, SortKey extends string = string> {
 
 /** A column that shows a member of the record as it is. */
 export function plainColumn<Key extends string>(key: Key, label: string, minWidth: number) {
-  return { key, label, minWidth, text: (row: Partial<Record<Key, unknown>>) => textOrDash(row[key]) };
+  return { key, label, minWidth, text: (row: Partial<Record<Key, CellText>>) => textOrDash(row[key]) };
 }
 
 /** A moment: screens tell it in the device's own time, reports in that of São Paulo. */

@@ -1,8 +1,11 @@
 import FilterAltOffIcon from '@mui/icons-material/FilterAltOff';
 import { Button, Stack } from '@mui/material';
+import type { UseQueryResult } from '@tanstack/react-query';
 import { type FormEvent, type ReactNode, useCallback, useState } from 'react';
+import { errorText } from '../../../../client/errors';
 import { ActionButton } from '../../widgets/ActionButton';
 import { SideDrawer } from '../../widgets/dialogs/SideDrawer';
+import { QueryFailure } from '../../widgets/loading/QueryFailure';
 import { FiltersButton } from './FiltersButton';
 import { type FilterChange, FilterField } from './fields/FilterField';
 import type { FilterDefinitions, FilterValues } from './filterDefinitions';
@@ -12,6 +15,8 @@ interface FilterDrawerProps<Definitions extends FilterDefinitions> {
   filters: Pick<GridFilters<Definitions>, 'definitions' | 'values' | 'change' | 'reset' | 'activeCount'>;
   title?: string;
   description?: string;
+  /** What the server offers to choose from: the drawer says when that is missing. */
+  options?: UseQueryResult<unknown>;
   /** Nothing counts before "Aplicar filtros" is pressed: for lists that are slow to answer. */
   appliesOnDemand?: boolean;
   disabled?: boolean;
@@ -32,6 +37,7 @@ export function FilterDrawer<Definitions extends FilterDefinitions>(props: Filte
     filters,
     title = 'Filtros de consulta',
     description,
+    options,
     appliesOnDemand = false,
     disabled,
     resetLabel = 'Limpar filtros e restaurar padrão',
@@ -68,11 +74,27 @@ export function FilterDrawer<Definitions extends FilterDefinitions>(props: Filte
     setDraft(null);
   }
 
+  // read while the drawer is closed, too: this is drawn anew only for what has been read of the query
+  const isWaiting = options !== undefined && options.data === undefined;
+  const optionsNote = isWaiting ? (options.isError ? 'Opções não carregadas' : 'Carregando...') : undefined;
   const fields = (
     <>
+      {options && (
+        <QueryFailure
+          query={options}
+          text={`Não foi possível carregar as opções dos filtros. ${errorText(options.error)}`}
+        />
+      )}
       {children}
       {Object.entries(filters.definitions).map(([name, filter]) => (
-        <FilterField key={name} name={name} filter={filter} value={shown[name] ?? ''} onChange={change} />
+        <FilterField
+          key={name}
+          name={name}
+          filter={filter}
+          value={shown[name] ?? ''}
+          onChange={change}
+          optionsNote={optionsNote}
+        />
       ))}
       {after}
     </>

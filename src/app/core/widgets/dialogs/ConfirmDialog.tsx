@@ -49,7 +49,10 @@ export function ConfirmDialog({
       <DialogContent>
         <DialogContentText id={messageId} component="div">
           {subject && (
-            <Typography sx={{ mb: 1, fontWeight: 600, color: 'text.primary', overflowWrap: 'anywhere' }}>
+            <Typography
+              data-subject
+              sx={{ mb: 1, fontWeight: 600, color: 'text.primary', overflowWrap: 'anywhere' }}
+            >
               {subject}
             </Typography>
           )}

@@ -74,11 +74,14 @@ export function hideNotice(): void {
   show(null);
 }
 
-/** Says why something failed, as in the `onError` of a mutation. */
-export function showFailure(failure: unknown): void {
+/**
+ * Says why something failed, as in the `onError` of a mutation. `action` names it to people who have gone on to something
+ * else by then.
+ */
+export function showFailure(failure: unknown, action = ''): void {
   // cancelled work belongs to a session that is over: there is nobody to tell
   if (isCancel(failure)) return;
   // the sentence for people says nothing of where the program slipped
   if (!isHttpClientError(failure)) console.error(failure);
-  showErrorNotice(errorText(failure));
+  showErrorNotice(`${action && `Não foi possível concluir “${action}”. `}${errorText(failure)}`);
 }

@@ -35,15 +35,15 @@ const LOCAL_STATUS: ChoiceFilter<GlobalIdentity> = {
   ],
 };
 
-export function identityFilters(portals?: IdentityPortalOption[]) {
+export function identityFilters(portals: IdentityPortalOption[] = []) {
   const empresa_id: ChoiceFilter<GlobalIdentity> = {
     type: 'choice',
     label: 'Portal',
     options: [
       { value: '', label: 'Todos os Portais' },
-      ...(portals ?? []).map(({ id, nome }) => ({ value: id, label: nome })),
+      ...portals.map(({ id, nome }) => ({ value: id, label: nome })),
     ],
-    missingText: portals ? 'Portal não encontrado' : 'Carregando...',
+    missingText: 'Portal não encontrado',
   };
   return { status: STATUS, empresa_id, situacao_local: LOCAL_STATUS };
 }

@@ -61,5 +61,5 @@ export function useUserList() {
     },
     filters: filters.summary,
   };
-  return { filters, keptFilters, list, columns, exported };
+  return { filters, keptFilters, options, list, columns, exported };
 }

@@ -77,12 +77,12 @@ function ChoiceAnswer({ report, showScore }: DetailedAnswerValueProps) {
     field === 'valor_booleano'
       ? [true, false].map((value) => ({
           key: String(value),
-          label: yesNoLabel(labelled, value),
+          label: yesNoLabel(labelled, value, null),
           isChosen: answer?.valor_booleano === value,
         }))
       : shownOptions(question).map((option) => ({
           key: option.id,
-          label: optionLabel(labelled, option),
+          label: optionLabel(labelled, option, null),
           isChosen: isChosen(option, chosen),
         }));
   if (choices.length === 0) return <WrittenAnswer {...report} />;

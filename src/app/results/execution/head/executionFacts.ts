@@ -3,7 +3,7 @@ import type { ExecutionEvent } from '../../../../client/records/executionEvents'
 import type { ExecutionRecord } from '../../../../form/records/executionRecords';
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
 import { REVIEW_STATUSES, statusLabel } from '../../../../form/statuses';
-import { formatCellValue, joinOrDash, textOrDash } from '../../../../text/cells';
+import { type CellText, formatCellValue, joinOrDash, textOrDash } from '../../../../text/cells';
 import { formatNumberPtBr } from '../../../../text/numbers';
 import { formatScheduledDateTime } from '../../../../text/time/scheduledDateTime';
 import { phrase } from '../../../../text/words/agreement';
@@ -12,7 +12,7 @@ import type { PortalWords } from '../../../core/vocabulary/portalWords';
 
 type Fact = [name: string, text: string];
 
-const codeAndName = (code: unknown, name: unknown) => joinOrDash([code, name], ' — ');
+const codeAndName = (code: CellText, name: CellText) => joinOrDash([code, name], ' — ');
 
 /** Empty where the execution names no target. */
 export function targetText(execution: ExecutionRecord): string {

@@ -7,6 +7,7 @@ import { executionEvent } from '../../../../client/records/executionEvents';
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
 import { list } from '../../../../text/data/door';
 import { ExecutionHistoryTimeline } from '../../../core/timeline/execution/ExecutionHistoryTimeline';
+import { useIsAttended } from '../../../core/useIsAttended';
 import { followInterval } from '../../execution/followInterval';
 
 /** The history of the reviewed execution, as its reviewer may read it. */
@@ -24,7 +25,8 @@ export function ReviewHistory({ review }: { review: ReviewRecord }) {
     queryFn: ({ signal }) =>
       dataOf(ApiClient.get(apiPath`/execucoes/revisoes/${id}/timeline`, { signal }), list(executionEvent)),
     placeholderData: keepPreviousData,
-    refetchInterval: ({ state }) => followInterval(undefined, state.data),
+    enabled: useIsAttended(),
+    refetchInterval: ({ state }) => followInterval(undefined, state),
   });
   return (
     <div data-testid="review-timeline-container">

@@ -5,11 +5,11 @@ import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { executionStructure, mediaItem } from '../../../../form/records/executionRecords';
 import { type Description, list } from '../../../../text/data/door';
+import { useIsAttended } from '../../../core/useIsAttended';
 import { reportContent } from '../../answers/reportContent';
+import { NEWS_LOOK } from '../../execution/followInterval';
 import { reviewQuery } from './reviewQuery';
 
-/** In milliseconds: others take their steps while the review is open. */
-const NEWS_LOOK = 5000;
 /** One that could not be loaded is left alone, too: its failure would go and come back with each look. */
 const SETTLED: readonly unknown[] = ['APROVADA', 'REPROVADA', 'CANCELADA', undefined];
 
@@ -20,6 +20,7 @@ const SETTLED: readonly unknown[] = ['APROVADA', 'REPROVADA', 'CANCELADA', undef
 export function useReview(id: string) {
   const review = useQuery({
     ...reviewQuery(id),
+    enabled: useIsAttended(),
     refetchOnMount: 'always',
     refetchInterval: ({ state }) => (SETTLED.includes(state.data?.status) ? false : NEWS_LOOK),
   });

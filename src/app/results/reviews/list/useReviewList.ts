@@ -5,6 +5,7 @@ import { ApiClient } from '../../../../client/apiClient';
 import { visibleReviewStatuses } from '../../../../form/access/reviewAccess';
 import { reviewListRow } from '../../../../form/records/reviewRecords';
 import { list } from '../../../../text/data/door';
+import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { readExecutionSearch, useExecutionSearch } from '../../../core/executions/useExecutionSearch';
 import {
@@ -77,7 +78,8 @@ export function useReviewList(words: PortalWords) {
   useWrittenAddress(address, isSettled);
 
   const definitions = useMemo(() => offeredIn(ownFilters, query.data ?? []), [ownFilters, query.data]);
-  const told = { ...values, numero_execucao: typed.formatted };
+  // while what is typed can't be looked for, the rows are still those of the number before
+  const told = { ...values, numero_execucao: number && formatExecutionNumber(number) };
   return {
     list,
     address,

@@ -10,6 +10,8 @@ interface FilterFieldProps {
   filter: FilterDefinition;
   value: string | string[];
   onChange: FilterChange;
+  /** Why the server's options are not there, so that nobody is told that there are none. */
+  optionsNote?: string;
 }
 
 export type FilterChange = (name: string, value: string | string[]) => void;
@@ -20,10 +22,13 @@ export const FilterField = memo(function FilterField({
   filter,
   value,
   onChange: report,
+  optionsNote,
 }: FilterFieldProps) {
   const onChange = (changed: string | string[]) => report(name, changed);
   const values = [value].flat();
-  if (filter.type === 'multiple') return <MultiSelectFilter {...{ filter, onChange }} value={values} />;
+  if (filter.type === 'multiple') {
+    return <MultiSelectFilter {...{ filter, onChange, optionsNote }} value={values} />;
+  }
   if (filter.type === 'period') return <PeriodFilterFields {...{ filter, onChange }} value={values} />;
   const isChoice = filter.type === 'choice';
   if (isChoice && filter.isSearchable) {
@@ -50,7 +55,7 @@ export const FilterField = memo(function FilterField({
       slotProps={isChoice ? { inputLabel: { shrink: true }, select: { displayEmpty: true } } : undefined}
     >
       {isChoice && value !== '' && !filter.options.some((option) => option.value === value) && (
-        <MenuItem value={value}>{filter.missingText ?? value}</MenuItem>
+        <MenuItem value={value}>{optionsNote ?? filter.missingText ?? value}</MenuItem>
       )}
       {isChoice &&
         filter.options.map((option) => (

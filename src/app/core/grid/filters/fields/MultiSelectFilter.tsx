@@ -18,10 +18,12 @@ interface MultiSelectFilterProps {
   filter: MultipleFilter;
   value: string[];
   onChange: (value: string[]) => void;
+  /** Stands in for the options until they are there. */
+  optionsNote?: string;
 }
 
 /** Any number of choices; none is the same as all. */
-export function MultiSelectFilter({ filter, value, onChange }: MultiSelectFilterProps) {
+export function MultiSelectFilter({ filter, value, onChange, optionsNote }: MultiSelectFilterProps) {
   const { label, labelId, testId, help, options, search, closedText = selectedItemsText } = filter;
   const [searched, setSearched] = useState('');
   const [isOpen, setIsOpen] = useState(false);
@@ -85,7 +87,9 @@ export function MultiSelectFilter({ filter, value, onChange }: MultiSelectFilter
       {drawn.length < shown.length && isOpen && (
         <MenuItem disabled>Pesquise para ver mais {shown.length - drawn.length}</MenuItem>
       )}
-      {shown.length === 0 && <MenuItem disabled>{search?.emptyText ?? 'Nenhuma opção'}</MenuItem>}
+      {shown.length === 0 && (
+        <MenuItem disabled>{optionsNote ?? search?.emptyText ?? 'Nenhuma opção'}</MenuItem>
+      )}
     </TextField>
   );
 }

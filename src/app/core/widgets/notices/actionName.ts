@@ -1,0 +1,24 @@
+/**
+ * What somebody begins with this control, in the words that they see: the title of its dialog with what is asked about
+ * there, or that of the page with the control's own name. By them people know later what has failed, when they have gone on
+ * to something else.
+ */
+export function actionName(control: Element | null): string {
+  const dialog = control?.closest('[role="dialog"]');
+  const parts = dialog
+    ? [
+        document.getElementById(dialog.getAttribute('aria-labelledby') ?? ''),
+        dialog.querySelector('[data-subject]'),
+      ]
+    : [document.querySelector('h1'), buttonOf(control)];
+  const name = parts
+    .map((part) => part?.ariaLabel || part?.textContent)
+    .filter(Boolean)
+    .join(' – ');
+  // the title may have been a question
+  return name.replace('?', '');
+}
+
+/** Enter in a field sends its form. */
+const buttonOf = (control: Element | null) =>
+  control?.closest('button, [role="menuitem"]') ?? control?.closest('form')?.querySelector('[type="submit"]');
