@@ -54,7 +54,7 @@ export class SessionEntry {
 
   /** The session is over here, whatever the server says to it; unanswered, it ends there by its age. */
   endOnServer({ refresh_token }: SessionRecord): void {
-    this.api.post('/auth/logout', { refresh_token }).catch(() => {});
+    if (refresh_token) this.api.post('/auth/logout', { refresh_token }).catch(() => {});
   }
 
   private async request<Answer extends SessionRecord | PortalSelection>(

@@ -8,7 +8,7 @@ import { VocabularyEditor } from './VocabularyEditor';
 export function VocabularyPage() {
   const { vocabulary, query } = usePortalVocabulary();
   // the words that this device remembers serve to read by; whoever saved them would undo what has changed since
-  const isAnswered = query.dataUpdatedAt > 0;
+  const isAnswered = query.dataUpdatedAt > 0 || !query.isEnabled;
   return (
     <>
       <PageHeader title="Personalização" subtitle="Ajuste como este portal apresenta seus dados." />

@@ -47,7 +47,9 @@ export function PhoneHeader() {
         </Box>
         <Tooltip title="Para mudar de Portal, saia e entre novamente." describeChild>
           <Typography component="div" sx={{ flex: 1, minWidth: 0, display: 'flex', fontWeight: 600 }}>
-            <PortalName name={portalSwitchState(session, undefined).currentPortal?.nome} />
+            {session?.user.empresa_id && (
+              <PortalName name={portalSwitchState(session, undefined).currentPortal?.nome} />
+            )}
           </Typography>
         </Tooltip>
         <Tooltip title="Conta e opções" describeChild>

@@ -68,17 +68,20 @@ export function PortalSwitcher() {
     <>
       <Tooltip title={canSwitch ? 'Trocar Portal' : (currentPortal?.nome ?? '')} describeChild>
         <Box component="span" sx={{ flex: { xs: 1, sm: '0 1 auto' }, minWidth: 0 }}>
-          <Button
-            color="inherit"
-            disabled={!canSwitch}
-            aria-haspopup="menu"
-            aria-expanded={menu !== null}
-            endIcon={canSwitch && (switchingTo ? <CircularProgress size={18} /> : <ExpandMoreIcon />)}
-            onClick={(event) => setMenu(event.currentTarget)}
-            sx={{ maxWidth: 'min(100%, 320px)', '&.Mui-disabled': { color: 'text.primary' } }}
-          >
-            <PortalName name={currentPortal?.nome} />
-          </Button>
+          {/* owners of the platform may be in none */}
+          {currentId && (
+            <Button
+              color="inherit"
+              disabled={!canSwitch}
+              aria-haspopup="menu"
+              aria-expanded={menu !== null}
+              endIcon={canSwitch && (switchingTo ? <CircularProgress size={18} /> : <ExpandMoreIcon />)}
+              onClick={(event) => setMenu(event.currentTarget)}
+              sx={{ maxWidth: 'min(100%, 320px)', '&.Mui-disabled': { color: 'text.primary' } }}
+            >
+              <PortalName name={currentPortal?.nome} />
+            </Button>
+          )}
         </Box>
       </Tooltip>
       <Menu
