@@ -2,6 +2,7 @@ import { Chip, Paper, Stack, Typography } from '@mui/material';
 import type { PropsWithChildren } from 'react';
 import type { FormSection } from '../../../form/records/formRecords';
 import { formatNumberPtBr } from '../../../text/numbers';
+import { QuestionNumber } from '../../runner/question/QuestionHeader';
 import { BELOW_BARS } from '../../runner/question/questionAnchor';
 import { PAGE_TOP_ID } from '../../runner/screen/page/showQuestion';
 import { useGrowingCount } from '../../runner/screen/page/useGrowingCount';
@@ -40,17 +41,17 @@ export function PreviewPage({ formId, sections, preview }: PreviewPageProps) {
         return (
           <SectionCard key={section.id} section={section}>
             {questions.slice(0, Math.max(0, drawn - start)).map((question, place) => (
-              <PreviewQuestion
-                key={question.id}
-                formId={formId}
-                number={place + 1}
-                question={question}
-                draft={state.drafts[question.id]}
-                signature={state.signatures[question.id]}
-                required={required.has(question.id)}
-                issue={state.issues.find(({ questionId }) => questionId === question.id)}
-                handlers={handlers}
-              />
+              <QuestionNumber key={question.id} value={place + 1}>
+                <PreviewQuestion
+                  formId={formId}
+                  question={question}
+                  draft={state.drafts[question.id]}
+                  signature={state.signatures[question.id]}
+                  required={required.has(question.id)}
+                  issue={state.issues.find(({ questionId }) => questionId === question.id)}
+                  handlers={handlers}
+                />
+              </QuestionNumber>
             ))}
           </SectionCard>
         );

@@ -14,7 +14,6 @@ import type { CardHandlers } from '../../runner/screen/page/useCardHandlers';
 
 interface PreviewQuestionProps {
   formId: string;
-  number: number;
   question: FormQuestion;
   draft: AnswerDraft | undefined;
   signature: File | undefined;
@@ -25,7 +24,7 @@ interface PreviewQuestionProps {
 
 /** A question as the worker gets it, with what only its author needs to know. */
 export const PreviewQuestion = memo(function PreviewQuestion(props: PreviewQuestionProps) {
-  const { formId, number, question, draft, signature, required, issue, handlers } = props;
+  const { formId, question, draft, signature, required, issue, handlers } = props;
   const signatureUrl = useBlobObjectUrl(signature);
   const card = {
     ...handlers,
@@ -49,11 +48,7 @@ export const PreviewQuestion = memo(function PreviewQuestion(props: PreviewQuest
   return (
     // the card inside keeps the id by which the runner leads to it
     <div id={`preview-question-${question.id}`}>
-      <RunnerQuestionCard
-        {...card}
-        number={number}
-        illustration={<Illustration formId={formId} question={question} />}
-      >
+      <RunnerQuestionCard {...card} illustration={<Illustration formId={formId} question={question} />}>
         <QuestionAnswer {...card} draft={draft ?? emptyAnswerDraft(question)} />
       </RunnerQuestionCard>
     </div>
@@ -75,7 +70,7 @@ function Illustration({ formId, question }: Pick<PreviewQuestionProps, 'formId' 
   return (
     <QuestionPicture
       {...{ decision, isLoading }}
-      title={question.titulo}
+      title={`Imagem ilustrativa: ${question.titulo}`}
       onBroken={() => setBrokenUrl(imageUrl)}
     />
   );

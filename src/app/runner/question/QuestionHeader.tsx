@@ -1,13 +1,18 @@
 import { Box, Chip, Stack, Typography } from '@mui/material';
+import { createContext, useContext } from 'react';
 import type { RunnerQuestionCardProps } from './cardProps';
 import { titleId } from './fieldNames';
 import { questionChips } from './questionTexts';
 
-interface QuestionHeaderProps extends Pick<RunnerQuestionCardProps, 'question' | 'required' | 'isTrial'> {
-  number: number;
-}
+/**
+ * The question's place among the visible ones of its section, from 1. It is no part of the card: with each question that
+ * appears, all cards below would be drawn anew.
+ */
+export const QuestionNumber = createContext(1);
 
-export function QuestionHeader({ number, question, required, isTrial }: QuestionHeaderProps) {
+type QuestionHeaderProps = Pick<RunnerQuestionCardProps, 'question' | 'required' | 'isTrial'>;
+
+export function QuestionHeader({ question, required, isTrial }: QuestionHeaderProps) {
   const chips = questionChips(question, isTrial);
   return (
     <div>
@@ -29,7 +34,7 @@ export function QuestionHeader({ number, question, required, isTrial }: Question
             fontWeight: 600,
           }}
         >
-          {number}
+          <Place />
         </Box>
         <Typography
           id={titleId(question)}
@@ -60,3 +65,5 @@ export function QuestionHeader({ number, question, required, isTrial }: Question
     </div>
   );
 }
+
+const Place = () => useContext(QuestionNumber);

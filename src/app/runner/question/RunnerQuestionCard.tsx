@@ -9,8 +9,6 @@ import { ReviewerGuidanceBox } from './ReviewerGuidanceBox';
 type CardProps = Omit<RunnerQuestionCardProps, 'draft'>;
 
 interface CardFrameProps extends CardProps {
-  /** The question's place among the visible ones of its section, from 1. Answers don't show it, so they don't get it. */
-  number: number;
   /** Shown where the question has a picture. */
   illustration: ReactNode;
   children: ReactNode;

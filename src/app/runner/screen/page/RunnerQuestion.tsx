@@ -16,7 +16,6 @@ import type { WaitingCaptures } from '../waitingCaptures';
 import type { CardHandlers } from './useCardHandlers';
 
 interface RunnerQuestionProps {
-  number: number;
   question: FormQuestion;
   executionId: string;
   media: QuestionMedia;
@@ -35,7 +34,7 @@ interface RunnerQuestionProps {
 }
 
 export const RunnerQuestion = memo(function RunnerQuestion(props: RunnerQuestionProps) {
-  const { number, executionId, media, issue, operation, captures, handlers, ...question } = props;
+  const { executionId, media, issue, operation, captures, handlers, ...question } = props;
   const card = {
     ...question,
     ...handlers,
@@ -49,7 +48,6 @@ export const RunnerQuestion = memo(function RunnerQuestion(props: RunnerQuestion
   return (
     <RunnerQuestionCard
       {...card}
-      number={number}
       illustration={<RunnerQuestionIllustration executionId={executionId} question={props.question} />}
     >
       <Answer {...card} />
@@ -58,10 +56,7 @@ export const RunnerQuestion = memo(function RunnerQuestion(props: RunnerQuestion
   );
 });
 
-/**
- * Takes its draft from the state, so that nothing around it is drawn while somebody writes here. Nor is it drawn when a
- * question that appears above moves it down.
- */
+/** Takes its draft from the state, so that nothing around it is drawn while somebody writes here. */
 const Answer = memo(function Answer(props: Omit<RunnerQuestionCardProps, 'draft'>) {
   const { question, recoveredPendingMedia, outboxOperation } = props;
   const draft = useDraft(question.id) ?? emptyAnswerDraft(question);

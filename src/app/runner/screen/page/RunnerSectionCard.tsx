@@ -4,6 +4,7 @@ import type { RunnerValidationIssue } from '../../../../form/filling/answerIssue
 import type { FormQuestion, FormSection } from '../../../../form/records/formRecords';
 import type { OfflineAnswerOperation } from '../../../../offline/outbox/outboxRecords';
 import { knownId } from '../../opened/openedExecution';
+import { QuestionNumber } from '../../question/QuestionHeader';
 import type { Filling } from '../../state/filling';
 import { type MediaByQuestion, mediaOf } from '../../state/questionMedia';
 import { useRunner, useRunnerState } from '../runnerContext';
@@ -102,21 +103,21 @@ export const RunnerSectionCard = memo(function RunnerSectionCard({
       )}
       <Box sx={CARDS}>
         {questions.slice(0, drawnCount).map((question, place) => (
-          <RunnerQuestion
-            key={question.id}
-            {...content}
-            number={place + 1}
-            question={question}
-            executionId={pictureOwner}
-            media={mediaOf(saved, question.id)}
-            issue={news.issues.get(question.id)}
-            operation={news.operations.get(question.id)}
-            refusal={refusalAt(question, refused, answers[question.id])}
-            captures={news.captures.get(question.id)}
-            answerStored={answers[question.id] !== undefined}
-            required={rules.required.has(question.id)}
-            reviewObservations={guidanceFor(guidance, question)}
-          />
+          <QuestionNumber key={question.id} value={place + 1}>
+            <RunnerQuestion
+              {...content}
+              question={question}
+              executionId={pictureOwner}
+              media={mediaOf(saved, question.id)}
+              issue={news.issues.get(question.id)}
+              operation={news.operations.get(question.id)}
+              refusal={refusalAt(question, refused, answers[question.id])}
+              captures={news.captures.get(question.id)}
+              answerStored={answers[question.id] !== undefined}
+              required={rules.required.has(question.id)}
+              reviewObservations={guidanceFor(guidance, question)}
+            />
+          </QuestionNumber>
         ))}
       </Box>
     </Paper>
