@@ -69,6 +69,7 @@ function startApp(phone: MemoryPhone, worker: TestWorker, identity: OfflineIdent
     },
     context: () => context,
     online: () => false,
+    isSeen: () => true,
     onUnlocked: () => {},
   });
   const period = (whose: OfflineIdentity) => guard.period(whose);

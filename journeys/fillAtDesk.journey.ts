@@ -13,6 +13,9 @@ import {
 
 test.use({ permissions: ['geolocation'], geolocation: { latitude: -23.55, longitude: -46.63 } });
 
+/** Of one answer, or of several. */
+const NOT_SAVED = /Não foi possível salvar as? respostas? de/;
+
 test('a form is filled to the end at a desk, whatever becomes of the line and of a slow file', async ({
   page,
   context,
@@ -37,7 +40,7 @@ test('a form is filled to the end at a desk, whatever becomes of the line and of
   await remedy.fill('Mais dois caixas');
   await questionCard(page, 'Quem acompanhou a visita?').getByRole('textbox').fill('Maria da Silva');
   await remedy.press('End');
-  await expect(page.getByText('Não foi possível salvar a resposta', { exact: false })).toBeVisible();
+  await expect(page.getByText(NOT_SAVED)).toBeVisible();
   // the button waits for the connection, and one can go on typing meanwhile
   await page.getByRole('button', { name: 'Próxima seção' }).click();
   await remedy.fill('Mais dois caixas abertos');
@@ -113,7 +116,7 @@ test('a press right after typing counts, a refusal says why in view, and the key
   await page.keyboard.press('Control+Home');
   backend.interference.refuse('POST /execucoes/*/respostas', 503, 'UNAVAILABLE', 100);
   const visitor = questionCard(page, 'Quem acompanhou a visita?').getByRole('textbox');
-  const refusal = page.getByText('Não foi possível salvar a resposta', { exact: false });
+  const refusal = page.getByText(NOT_SAVED);
   for (const [name, answer] of [
     ['Maria', 'Não'],
     ['Ana', 'Sim'],
@@ -150,7 +153,7 @@ test('on a narrow screen, what is wrong with an answer leaves its field in view;
   const count = questionCard(page, 'Quantos caixas estavam abertos?').getByRole('textbox');
   await count.fill('1.234');
   await count.blur();
-  await expect(page.getByText('Não foi possível salvar a resposta', { exact: false })).toBeVisible();
+  await expect(page.getByText(NOT_SAVED)).toBeVisible();
   const isUncovered = () =>
     count.evaluate((field) => {
       const { x, y, width, height } = field.getBoundingClientRect();

@@ -255,11 +255,13 @@ test('whoever refuses the screen lock on a new phone, and later in a form, is as
   const companion = () => questionCard(phone.page, 'Quem acompanhou a visita?').getByRole('textbox');
   await expect(companion()).toBeEnabled();
   await phone.untilQuiet();
-  await page.evaluate(() => {
-    window.phone.screenLock.engage();
-    window.phone.lockVault();
-    window.phone.screenLock.refuseNext();
-  });
+  const lockAndRefuse = () =>
+    page.evaluate(() => {
+      window.phone.screenLock.engage();
+      window.phone.lockVault();
+      window.phone.screenLock.refuseNext();
+    });
+  await lockAndRefuse();
   const askedBefore = await timesAsked();
   await companion().fill('Maria');
   await expect(unlock).toBeVisible();
@@ -269,6 +271,13 @@ test('whoever refuses the screen lock on a new phone, and later in a form, is as
   await unlock.tap();
   await expect(unlock).toBeHidden();
 
+  // this time nobody opens the vault before the app ends
+  const notClean = () => questionCard(phone.page, 'A fachada está limpa').getByRole('radio', { name: 'Não' });
+  await lockAndRefuse();
+  await notClean().check();
+  await expect(unlock).toBeVisible();
+  await page.waitForTimeout(1500);
   await phone.killAndReopen(runner);
   await expect(companion()).toHaveValue('Maria');
+  await expect(notClean()).toBeChecked();
 });

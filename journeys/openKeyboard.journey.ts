@@ -1,7 +1,9 @@
 import type { Locator } from '@playwright/test';
 import { expect, signIn, test } from './harness';
+import { allowPositions, plannedAudit, questionCard } from './storeAudit';
 
-/** What is left of a small phone's screen above its keyboard. */
+const SMALL = { width: 360, height: 640 };
+/** What is left of it above the keyboard. */
 const LEFT = { width: 360, height: 300 };
 
 /** Nothing lies over the element, whose every corner is in view once the page has come to rest. */
@@ -9,8 +11,9 @@ async function expectInFullView(element: Locator) {
   const isUncovered = () =>
     element.evaluate((shown) => {
       const { left, right, top, bottom } = shown.getBoundingClientRect();
-      return [left + 2, (left + right) / 2, right - 2].every((x) =>
-        [top + 2, bottom - 2].every((y) => shown.contains(document.elementFromPoint(x, y))),
+      // within its rounded corners
+      return [left + 3, (left + right) / 2, right - 3].every((x) =>
+        [top + 3, bottom - 3].every((y) => shown.contains(document.elementFromPoint(x, y))),
       );
     });
   await expect.poll(isUncovered).toBe(true);
@@ -40,7 +43,7 @@ test('with the keyboard open, the field being typed in and its message stay in v
   await page.getByRole('button', { name: 'Entrar' }).click();
   await expect(page.getByText('Não foi possível conectar ao servidor')).toBeInViewport({ ratio: 1 });
   await phone.flightMode(false);
-  await page.setViewportSize({ width: 360, height: 640 });
+  await page.setViewportSize(SMALL);
 
   await signIn(page, backend, 'joao@sabia.example');
   await phone.open('/meu-perfil/seguranca');
@@ -50,4 +53,42 @@ test('with the keyboard open, the field being typed in and its message stay in v
   await page.keyboard.press('Enter');
   await expect(page.getByLabel('Senha atual')).toBeFocused();
   await expectInFullView(field('Senha atual'));
+});
+
+test('what could not be saved is named in view, beside the field being typed in and the way on', async ({
+  phone,
+  backend,
+}) => {
+  const { page } = phone;
+  await page.setViewportSize(SMALL);
+  await allowPositions(page.context());
+  await phone.open('/login');
+  await signIn(page, backend, 'joao@sabia.example');
+  await phone.untilQuiet();
+  await phone.open(`/execucoes/${plannedAudit(backend, 'joao@sabia.example').record.id}/executar`);
+  const field = (title: string) => questionCard(page, title).getByRole('textbox').first();
+  await expect(field('Quem acompanhou a visita?')).toBeEnabled();
+  await phone.untilQuiet();
+  await page.evaluate(() => {
+    window.phone.screenLock.engage();
+    window.phone.lockVault();
+    window.phone.screenLock.refuseNext();
+  });
+  await field('Quem acompanhou a visita?').fill('Maria');
+  await field('Nota geral do setor').click();
+  const notice = page.getByRole('alert').filter({ hasText: 'a resposta de “Quem acompanhou a visita?”' });
+  const unlock = notice.getByRole('button', { name: 'Desbloquear dados locais' });
+  for (const size of [SMALL, LEFT]) {
+    await page.setViewportSize(size);
+    await expectInFullView(field('Nota geral do setor'));
+    await expectInFullView(notice);
+  }
+  await page.setViewportSize(SMALL);
+  await expectInFullView(page.getByRole('button', { name: 'Próxima seção' }));
+  // half a number is a mistake of its own
+  await field('Nota geral do setor').fill('11');
+  await field('Nota geral do setor').blur();
+  await expect(notice).toContainText('Informe uma nota entre 0 e 10.');
+  await unlock.click();
+  await expect(notice).toBeHidden();
 });

@@ -40,6 +40,7 @@ export async function run() {
     },
     context: () => context,
     online: () => false,
+    isSeen: () => true,
     onUnlocked: () => {},
   });
   const period = guard.period(context);

@@ -1,12 +1,11 @@
 import 'fake-indexeddb/auto';
+import { IDBFactory } from 'fake-indexeddb';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { loadServerCatalogue } from '../boot/selectedServer';
 import { fakeShell } from '../boot/testShell';
 import { stubBrowser } from '../client/testBrowser';
-import { CodedError } from '../text/data/codedErrors';
-import { entryMemoryOf } from './entryMemory';
+import { entryMemoryOf, letterKeyOf } from './entryMemory';
 import type { AuthorizedWork, VaultAccess } from './vault/authorization/guard';
-import { VAULT_UNLOCKED_EVENT } from './vault/authorizedVault';
 import { scopeName } from './vault/memoryMedia';
 import { MemoryPhone } from './vault/memoryPhone';
 import { NativeOfflineStore } from './vault/transactions/nativeVault';
@@ -20,7 +19,6 @@ let phone: MemoryPhone;
 let vault: NativeOfflineStore;
 
 vi.mock('./vault/authorizedVault', () => ({
-  VAULT_UNLOCKED_EVENT: 'unlocked',
   withAuthorizedOfflineTransaction(scope: OfflineScope, work: AuthorizedWork<unknown>, access: VaultAccess) {
     if (access !== 'urgent') throw new Error('It waits behind other work.');
     return vault.transaction(scope, (entries) => work(entries, {} as never));
@@ -29,6 +27,7 @@ vi.mock('./vault/authorizedVault', () => ({
 
 beforeEach(async () => {
   stubBrowser();
+  vi.stubGlobal('indexedDB', new IDBFactory());
   await loadServerCatalogue(fakeShell());
   phone = new MemoryPhone();
   phone.grants.add(scopeName(worker));
@@ -36,45 +35,66 @@ beforeEach(async () => {
   return () => void vi.useRealTimers();
 });
 
-test('what a locked phone can’t store waits until it is opened, and no other person finds it', async () => {
-  const memory = entryMemoryOf(worker, person);
-  await memory.write('audit', { text: 'Ana' });
-  expect(await memory.read('audit')).toEqual({ text: 'Ana' });
-  expect(phone.entries.size).toBe(0);
+/** Each visit to a form has a memory of its own. */
+const visit = (identity: typeof worker | null = worker) => entryMemoryOf(identity, person);
+
+test('what is entered while the vault is closed is safe, adds to what is there, and is read only by whoever opens it', async () => {
+  await expect(visit().write('audit', { text: 'Ana' })).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
+  await vault.unlockPreviouslyAuthorized(worker);
+  await letterKeyOf(worker);
+  await vault.close();
+
+  expect(await visit().write('audit', { text: 'Ana' })).toBe(true);
+  const second = visit();
+  await expect(second.read('audit')).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
+  await second.write('audit', { text: 'B' });
+  await second.write('audit', { text: 'Bia' });
+  for (const other of [
+    { ...worker, usuarioId: 'bia' },
+    { ...worker, empresaId: 'ipe' },
+  ]) {
+    phone.grants.add(scopeName(other));
+    await vault.unlockPreviouslyAuthorized(other);
+    expect(await visit(other).read('audit')).toEqual([]);
+  }
 
   await vault.unlockPreviouslyAuthorized(worker);
-  window.dispatchEvent(new Event(VAULT_UNLOCKED_EVENT));
-  await vi.waitFor(() => expect([...phone.entries.values()].join()).toContain('Ana'));
-  const other = entryMemoryOf({ ...worker, usuarioId: 'bia' }, person);
-  await expect(other.read('audit')).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
+  const third = visit();
+  expect(await third.read('audit')).toEqual([{ text: 'Ana' }, { text: 'Bia' }]);
+  await third.write('audit', { text: 'Ana e Bia' });
+  expect(await visit().read('audit')).toEqual([{ text: 'Ana e Bia' }]);
+  await third.forget('audit');
+  expect(await visit().read('audit')).toEqual([]);
 });
 
-test('what the phone’s store has failed to take is stored a moment later', async () => {
+test('what a former version has kept in the vault itself is found, and leaves it', async () => {
+  const owner = { serverId: 'tovalin-prod', usuarioId: 'ana', empresaId: 'sabia' };
   await vault.unlockPreviouslyAuthorized(worker);
-  phone.interfere = () => {
-    phone.interfere = () => undefined;
-    throw new CodedError('NATIVE_OFFLINE_FAILURE_DATA_PRESERVED');
-  };
-  vi.useFakeTimers();
-  await entryMemoryOf(worker, person).write('audit', { text: 'Ana' });
-  expect(phone.entries.size).toBe(0);
-  await vi.advanceTimersByTimeAsync(2000);
-  expect([...phone.entries.values()].join()).toContain('Ana');
+  await vault.transaction(worker, async (entries) => {
+    await entries.put('runner:1:entries', { ...owner, writtenAt: { audit: Date.now() } });
+    await entries.put('runner:1:entries:audit', { ...owner, entries: { text: 'Ana' } });
+  });
+  expect(await visit().read('audit')).toEqual([{ text: 'Ana' }]);
+  expect([...phone.entries.values()].join()).not.toContain('Ana');
+  expect(await visit().read('audit')).toEqual([{ text: 'Ana' }]);
 });
 
 test.each([
-  ['the vault', worker],
-  ['the browser’s storage, where a phone has no vault', null],
+  ['a phone with a vault', worker],
+  ['a phone without one', null],
 ])('%s keeps what was entered for each execution, and not for ever', async (_, identity) => {
   vi.useFakeTimers({ toFake: ['Date'] });
   await vault.unlockPreviouslyAuthorized(worker);
-  const memory = entryMemoryOf(identity, person);
+  await letterKeyOf(worker);
+  const memory = visit(identity);
   await memory.write('audit', { text: 'Ana' });
   await memory.write('round', { text: 'Bia' });
   await memory.write('round', null);
-  expect([await memory.read('audit'), await memory.read('round')]).toEqual([{ text: 'Ana' }, null]);
+  const next = visit(identity);
+  expect([await next.read('audit'), await next.read('round')]).toEqual([[{ text: 'Ana' }], []]);
 
   vi.setSystemTime(Date.now() + 100 * DAY);
   await memory.write('visit', { text: 'Davi' });
-  expect([await memory.read('audit'), await memory.read('visit')]).toEqual([null, { text: 'Davi' }]);
+  const last = visit(identity);
+  expect([await last.read('audit'), await last.read('visit')]).toEqual([[], [{ text: 'Davi' }]]);
 });

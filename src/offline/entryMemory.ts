@@ -1,96 +1,44 @@
 /**
- * Where an open form lays down what no other store has yet: half a number, an answer that waits for the line. On a phone
- * it outlives the app, in a browser a reload. None of it is sent from here, nor waits to be: the form takes it up when
- * it is opened next.
+ * Where an open form lays down what no other store has yet: half a number, an answer that waits for the line or for the
+ * screen lock. On a phone it outlives the app, in a browser a reload. None of it is sent from here, nor waits to be: the
+ * form takes it up when it is opened next.
+ *
+ * A phone's vault may be closed at any moment, so nothing is written into it: all entries lie beside it as sealed
+ * letters, and only whoever opens the vault can read them.
  */
 import { type IDBPDatabase, openDB } from 'idb';
 import { isInAndroidApp, serverScopedKey } from '../boot/selectedServer';
 import type { EvidenceContext } from '../client/apiClient';
 import { KeyedTasks } from '../client/keyedTasks';
+import type { NativeScope } from '../native/tovalinOffline';
+import { throwCoded } from '../text/data/codedErrors';
+import { randomUuid } from '../text/data/identifiers';
 import { isRecord } from '../text/data/records';
-import { assertVaultEntryLimits } from './localFirst/vaultEntries';
-import { isPassingFault } from './runnerReadiness/unavailableReason';
-import { VAULT_UNLOCKED_EVENT, withAuthorizedOfflineTransaction } from './vault/authorizedVault';
+import { withAuthorizedOfflineTransaction } from './vault/authorizedVault';
+import { newLetterKey, openLetter, sealLetter, sealOf } from './vault/letters';
 import type { OfflineIdentity } from './vault/offlineAvailability';
 import { isOwnRecord, ownerOf } from './vault/transactions/offlineScope';
+import type { VaultTransaction } from './vault/transactions/vaultTransaction';
 
-/** Of one person. */
+/** Of one person, for one visit to a form. A place is an execution's id, or begins with it and a slash. */
 export interface EntryMemory {
-  read(executionId: string): Promise<unknown>;
-  /** Null removes what was kept. Answers whether the entries are safe now, also when the app or the browser ends. */
-  write(executionId: string, entries: object | null): Promise<boolean>;
+  /** What earlier visits have left, the oldest first. Fails while the phone's vault is closed. */
+  read(place: string): Promise<unknown[]>;
+  /**
+   * Takes the place of what this visit has written or read; what it could not read yet stays beside it. Null only removes.
+   * Answers whether the entries are safe now, also when the app or the browser ends.
+   */
+  write(place: string, entries: object | null): Promise<boolean>;
+  /** The execution is over: all places of it are emptied, also what could never be read. */
+  forget(executionId: string): Promise<void>;
 }
 
 /** Milliseconds. Executions also end without this device, which then never hears of them again. */
 const LONGEST = 60 * 24 * 60 * 60_000;
 
 export function entryMemoryOf(identity: OfflineIdentity | null, person: EvidenceContext | null): EntryMemory {
-  if (identity) return vaultMemory(identity);
+  if (identity) return letterMemory(identity);
   return isInAndroidApp() ? databaseMemory(person) : tabMemory(person);
-}
-
-const INDEX = 'runner:1:entries';
-const vaultKey = (executionId: string) => `${INDEX}:${executionId}`;
-
-/** In milliseconds: until the phone's store may have recovered. */
-const MOMENT = 1000;
-
-/** What the vault has not taken yet. */
-const waiting = new Map<string, object | null>();
-
-export function vaultMemory(identity: OfflineIdentity): EntryMemory {
-  const owner = ownerOf(identity);
-  const waitingKey = (executionId: string) => JSON.stringify([owner, executionId]);
-
-  const store = (executionId: string, entries: object | null) =>
-    withAuthorizedOfflineTransaction(
-      owner,
-      async (vault) => {
-        const index = await vault.get(INDEX);
-        const known = isOwnRecord(index, owner) && isRecord(index.writtenAt) ? index.writtenAt : {};
-        const writtenAt: Record<string, unknown> = { ...known, [executionId]: entries && Date.now() };
-        for (const [id, time] of Object.entries(writtenAt)) {
-          if (Number(time) > Date.now() - LONGEST) continue;
-          delete writtenAt[id];
-          await vault.put(vaultKey(id), null);
-        }
-        await vault.put(INDEX, { schemaVersion: 1, ...owner, writtenAt });
-        if (!entries) return;
-        const key = vaultKey(executionId);
-        await vault.putJson(key, assertVaultEntryLimits(key, { schemaVersion: 1, ...owner, entries }));
-      },
-      'urgent',
-    );
-
-  async function write(executionId: string, entries: object | null): Promise<boolean> {
-    const key = waitingKey(executionId);
-    waiting.set(key, entries);
-    const isNewest = () => waiting.has(key) && waiting.get(key) === entries;
-    try {
-      await store(executionId, entries);
-      if (isNewest()) waiting.delete(key);
-      return true;
-    } catch (failure) {
-      const writeAgain = () => void (isNewest() && write(executionId, entries));
-      if (isPassingFault(failure)) setTimeout(writeAgain, MOMENT);
-      else window.addEventListener(VAULT_UNLOCKED_EVENT, writeAgain, { once: true });
-      return false;
-    }
-  }
-
-  return {
-    async read(executionId) {
-      const key = waitingKey(executionId);
-      if (waiting.has(key)) return waiting.get(key);
-      const read = await withAuthorizedOfflineTransaction(
-        owner,
-        (vault) => vault.get(vaultKey(executionId)),
-        'urgent',
-      );
-      return isOwnRecord(read, owner) ? read.entries : null;
-    },
-    write,
-  };
 }
 
 const STORE = 'entries';
@@ -109,36 +57,150 @@ function inDatabase<Result>(work: (database: IDBPDatabase) => Promise<Result>): 
   });
 }
 
+async function removeOutdated(database: IDBPDatabase): Promise<void> {
+  const { store, done } = database.transaction(STORE, 'readwrite');
+  // one after the other: there may be photos among them
+  for (let each = await store.openCursor(); each; each = await each.continue()) {
+    if (each.value.writtenAt < Date.now() - LONGEST) await each.delete();
+  }
+  await done;
+}
+
+function letterMemory(identity: OfflineIdentity): EntryMemory {
+  const owner = ownerOf(identity);
+  const visit = randomUuid();
+  /** The letters that this visit has read, by their place. */
+  const known = new Map<string, string[]>();
+
+  return {
+    async read(place) {
+      const letterKey = await letterKeyOf(owner);
+      const own = keyOf(owner, place, visit);
+      const [letters, opened] = await inDatabase(async (database) => {
+        await removeOutdated(database);
+        const kept = await database.getAll(STORE, beginningWith(keyOf(owner, place, '')));
+        const earlier = kept.filter(({ key }) => key !== own);
+        earlier.sort((one, other) => one.writtenAt - other.writtenAt);
+        return [
+          earlier,
+          await Promise.allSettled(earlier.map(({ letter }) => openLetter(letterKey, letter))),
+        ];
+      });
+      // one that can't be read is left alone
+      const read = letters.filter((_, index) => opened[index]?.status === 'fulfilled');
+      known.set(
+        place,
+        read.map(({ key }) => key),
+      );
+      return opened.flatMap((outcome) => (outcome.status === 'fulfilled' ? [outcome.value] : []));
+    },
+
+    write(place, entries) {
+      const own = keyOf(owner, place, visit);
+      // what is read while this waits for its turn is no part of the entries
+      const replaced = [own, ...(known.get(place) ?? [])];
+      return inDatabase(async (database) => {
+        const letter = entries && (await sealLetter(await sealFor(owner, database), entries));
+        const { store, done } = database.transaction(STORE, 'readwrite', { durability: 'strict' });
+        for (const key of replaced) void store.delete(key);
+        if (letter) void store.put({ key: own, writtenAt: Date.now(), letter });
+        await done;
+        return true;
+      });
+    },
+
+    forget: (executionId) =>
+      inDatabase((database) => database.delete(STORE, beginningWith(keyOf(owner, executionId)))),
+  };
+}
+
+const keyOf = ({ serverId, usuarioId, empresaId }: NativeScope, ...place: string[]) =>
+  JSON.stringify([serverId, usuarioId, empresaId, ...place]);
+
+/** All keys whose last text goes on from there. */
+function beginningWith(key: string): IDBKeyRange {
+  const beginning = key.replace(/"]$/, '');
+  return IDBKeyRange.bound(beginning, `${beginning}\uffff`);
+}
+
+/** Fails on a phone whose vault was never open. */
+async function sealFor(owner: NativeScope, database: IDBPDatabase): Promise<JsonWebKey> {
+  const record = await database.get(STORE, keyOf(owner));
+  return record?.seal ?? throwCoded('OFFLINE_SCOPE_LOCKED');
+}
+
+const LETTER_KEY = 'runner:1:letterKey';
+
+/** Makes sure that letters can be sealed from now on, also while the vault is closed. */
+export async function letterKeyOf(scope: NativeScope): Promise<JsonWebKey> {
+  const owner = ownerOf(scope);
+  const letterKey = await withAuthorizedOfflineTransaction(
+    owner,
+    async (vault) => {
+      const record = await vault.get(LETTER_KEY);
+      if (isOwnRecord(record, owner)) return record.letterKey as JsonWebKey;
+      const created = await newLetterKey();
+      await vault.put(LETTER_KEY, { schemaVersion: 1, ...owner, letterKey: created });
+      await takeOutFormer(vault, owner, sealOf(created));
+      return created;
+    },
+    'urgent',
+  );
+  await inDatabase((database) => database.put(STORE, { key: keyOf(owner), seal: sealOf(letterKey) }));
+  return letterKey;
+}
+
+const FORMER_INDEX = 'runner:1:entries';
+
+/** Former versions have kept the entries in the vault itself. */
+async function takeOutFormer(vault: VaultTransaction, owner: NativeScope, seal: JsonWebKey): Promise<void> {
+  const index = await vault.get(FORMER_INDEX);
+  const writtenAt = isOwnRecord(index, owner) && isRecord(index.writtenAt) ? index.writtenAt : {};
+  for (const [executionId, time] of Object.entries(writtenAt)) {
+    const record = await vault.get(`${FORMER_INDEX}:${executionId}`);
+    if (!isOwnRecord(record, owner)) continue;
+    const letter = await sealLetter(seal, record.entries);
+    const key = keyOf(owner, executionId, 'former');
+    await inDatabase((database) => database.put(STORE, { key, writtenAt: time, letter }));
+    await vault.put(`${FORMER_INDEX}:${executionId}`, null);
+  }
+}
+
 /** For a phone whose server lets nobody work without a connection: it has no vault. */
 function databaseMemory(person: EvidenceContext | null): EntryMemory {
-  const keyOf = (executionId: string) =>
-    JSON.stringify([person?.environment, person?.tenant, person?.user, executionId]);
+  const keyIn = (place: string) => JSON.stringify([person?.environment, person?.tenant, person?.user, place]);
+  const forget = (place: string) => inDatabase((database) => database.delete(STORE, keyIn(place)));
   return {
-    read: (executionId) =>
-      inDatabase(async (database) => (await database.get(STORE, keyOf(executionId)))?.entries ?? null),
-    write: (executionId, entries) =>
+    read: (place) =>
       inDatabase(async (database) => {
-        const key = keyOf(executionId);
-        if (entries) await database.put(STORE, { key, writtenAt: Date.now(), entries });
-        else await database.delete(STORE, key);
-        for (const kept of await database.getAll(STORE)) {
-          if (kept.writtenAt < Date.now() - LONGEST) await database.delete(STORE, kept.key);
-        }
-        return true;
+        await removeOutdated(database);
+        const kept = await database.get(STORE, keyIn(place));
+        return kept ? [kept.entries] : [];
       }),
+    async write(place, entries) {
+      const record = { key: keyIn(place), writtenAt: Date.now(), entries };
+      if (entries) await inDatabase((database) => database.put(STORE, record));
+      else await forget(place);
+      return true;
+    },
+    forget,
   };
 }
 
 /** Written at once: a page that is being left waits for nothing. */
 function tabMemory(person: EvidenceContext | null): EntryMemory {
-  const keyOf = (executionId: string) =>
-    serverScopedKey(`tovalin-exec-entries-${executionId}-${person?.user}`);
+  const keyIn = (place: string) => serverScopedKey(`tovalin-exec-entries-${place}-${person?.user}`);
+  const forget = async (place: string) => sessionStorage.removeItem(keyIn(place));
   return {
-    read: async (executionId) => JSON.parse(sessionStorage.getItem(keyOf(executionId)) ?? 'null'),
-    async write(executionId, entries) {
-      if (entries) sessionStorage.setItem(keyOf(executionId), JSON.stringify(entries));
-      else sessionStorage.removeItem(keyOf(executionId));
+    async read(place) {
+      const text = sessionStorage.getItem(keyIn(place));
+      return text ? [JSON.parse(text)] : [];
+    },
+    async write(place, entries) {
+      if (entries) sessionStorage.setItem(keyIn(place), JSON.stringify(entries));
+      else await forget(place);
       return false;
     },
+    forget,
   };
 }

@@ -1,9 +1,11 @@
 /** What runs on a phone from its start on, whatever screen is shown. */
+import { letterKeyOf } from './entryMemory';
 import { EVIDENCE_EVENT } from './evidence/evidenceEvents';
 import { mobileWorkPackageCoordinator, offlineManualCreationCoordinator } from './offlineStores';
 import { initializeOfflineRevalidation, type RevalidationSteps } from './revalidation/offlineRevalidation';
 import { guardServerSwitch } from './serverSwitchGuard';
 import { receiveMobileTargetsAutomatically } from './targets/mobileTargetsCatalog';
+import { VAULT_UNLOCKED_EVENT } from './vault/authorizedVault';
 import { currentOfflineContext } from './vault/currentContext';
 import { isOfflineAuthorityConfigured } from './vault/offlineAvailability';
 import { sendWaitingWork } from './waitingWork';
@@ -24,6 +26,11 @@ export async function startOfflineWork(downloadWork = downloadDay): Promise<void
     downloadWork,
     sendWork: (identity) => sendWaitingWork(identity),
     downloadTargets: receiveMobileTargetsAutomatically,
+  });
+  window.addEventListener(VAULT_UNLOCKED_EVENT, () => {
+    const context = currentOfflineContext();
+    // the next form that is opened tries again
+    if (context) letterKeyOf(context).catch(() => {});
   });
   window.addEventListener(EVIDENCE_EVENT, () => {
     const context = currentOfflineContext();

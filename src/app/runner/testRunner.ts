@@ -135,7 +135,6 @@ export function testRunner(
       leaveTo: (path: string) => left.push(path),
     },
     openVault: async () => {},
-    lockRefusal: () => null,
     entryMemory: entryMemoryOf(null, { environment: 'test', ...session }),
     prepareStarted: async () => {},
     whenPrepared: async () => {},

@@ -32,6 +32,7 @@ export const offlineAuthorizationGuard = new OfflineAuthorizationGuard({
   }),
   context: currentOfflineContext,
   online: () => isOfflineAuthorityConfigured() && nativeConnected(),
+  isSeen: () => !document.hidden,
   onUnlocked: () => window.dispatchEvent(new Event(VAULT_UNLOCKED_EVENT)),
 });
 

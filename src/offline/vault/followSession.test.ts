@@ -35,6 +35,7 @@ beforeEach(async () => {
     }),
     context: currentOfflineContext,
     online: () => false,
+    isSeen: () => true,
     onUnlocked: () => {},
   });
   followSession({ serverId: scope.serverId, guard, revocations });

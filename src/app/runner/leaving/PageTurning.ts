@@ -11,6 +11,7 @@ import { isEditable, shownLocalState } from '../state/runnerFacts';
 import type { RunnerState } from '../state/runnerState';
 import type { ShownState } from '../state/ShownState';
 import { enteredDrafts } from '../state/unsavedDrafts';
+import { isRemarkUnstored } from '../state/unstoredWork';
 import { giveUp, isAllRemembered, type Loss, lossByLeaving } from './lossByLeaving';
 import { isServerConfirmedLocalState, nativeRoutineReturnPath } from './returnPaths';
 
@@ -131,7 +132,11 @@ export class PageTurning {
       if (loss && loss.keys.length > 0) return loss;
     }
     const outcome = await stored;
-    return outcome === 'all' ? null : lossByLeaving(hands, outcome.failure);
+    if (outcome !== 'all') return lossByLeaving(hands, outcome.failure);
+    // the closing remark goes to the server only with the finish
+    return hands.world.isInAndroidApp && isRemarkUnstored(hands.store.read())
+      ? lossByLeaving(hands, null)
+      : null;
   }
 
   /** Gives up what the worker was asked about, and nothing else. */

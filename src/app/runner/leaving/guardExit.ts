@@ -18,8 +18,8 @@ export function guardExit(
   };
   const follow = () => {
     const state = store.read();
-    // a browser forgets the closing remark with the tab, and the server gets it only with the finish
-    const isRemarkAtRisk = !world.isInAndroidApp && isRemarkUnstored(state);
+    // the server gets the closing remark only with the finish, and a browser forgets it with the tab
+    const isRemarkAtRisk = isRemarkUnstored(state) && !(world.isInAndroidApp && state.canRemember);
     // the form stands until the next screen has come, even when it is finished
     const isOpen = !memory.isOver && isEditable(state, world.rights);
     const isNeeded = isOpen && (state.isLeaving || hasUnsavedWork(state) || isRemarkAtRisk);

@@ -14,7 +14,7 @@ test.each([
 ])('on leaving, %s: what would be lost is asked about by name, and given up alone', async (...row) => {
   const [, isSafe, named, waiting] = row;
   const questions = ['Loja', 'Nome', 'Rua'].map((id) => question(id));
-  const entryMemory = { read: async () => null, write: async () => isSafe };
+  const entryMemory = { read: async () => [], write: async () => isSafe, forget: async () => {} };
   const { world, opened, left } = testRunner([section('s', questions)], {}, { entryMemory });
   world.server.addAnswer = async (_, { pergunta_id }: AnswerPayload) => {
     throw pergunta_id === 'Nome' ? new Error('Sem linha.') : refusal(422, 'Responda de outro modo.');
@@ -42,7 +42,7 @@ test.each([
 ])('on a line through which nothing comes, %s', async (_, isSafe, count) => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
-  const entryMemory = { read: async () => null, write: async () => isSafe };
+  const entryMemory = { read: async () => [], write: async () => isSafe, forget: async () => {} };
   const questions = ['Loja', 'Rua'].map((id) => question(id));
   const { runner, server, type, left } = testRunner([section('s', questions)], {}, { entryMemory });
   await runner.memory.recall();
@@ -70,4 +70,17 @@ test.each([
   expect(Object.keys(server.texts())).toEqual(isSafe ? ['Loja'] : ['Loja', 'Rua']);
   if (!isSafe) await runner.pages.leaveAnyway();
   expect(left).toHaveLength(1);
+});
+
+test.each([
+  ['a phone that keeps it until then lets people go', true],
+  ['a phone that can keep nothing asks them', false],
+])('the server gets the closing remark only with the finish: %s', async (_, isSafe) => {
+  const entryMemory = { read: async () => [], write: async () => isSafe, forget: async () => {} };
+  const sections = [section('s', [question('Loja')])];
+  const { runner, left } = testRunner(sections, {}, { entryMemory, isInAndroidApp: true });
+  runner.observation.type('Voltar em maio');
+  await runner.pages.back();
+  expect(left).toHaveLength(isSafe ? 1 : 0);
+  expect(Boolean(runner.store.read().leaveRefusal?.includes('a observação final'))).toBe(!isSafe);
 });

@@ -5,11 +5,12 @@
 import { UnkeptFiles } from '../finishing/flushBarrier';
 import type { RunnerHands } from '../opened/runnerHands';
 import { failureSentence } from '../saving/failureSentence';
+import { workToRemember } from '../saving/rememberedAnswers';
 import { readSignatures } from '../saving/rememberedSignatures';
 import { isRefusedForGood, unsavedText } from '../saving/saveFailures';
-import { FINAL_OBSERVATION, questionsIn, type RunnerState, signatureKey } from '../state/runnerState';
+import { FINAL_OBSERVATION, questionsIn, signatureKey } from '../state/runnerState';
 import { isTypedUnsaved, isUnkept } from '../state/unsavedDrafts';
-import { unstoredWork } from '../state/unstoredWork';
+import { isRemarkUnstored } from '../state/unstoredWork';
 
 export interface Loss {
   /** As the saves are called. */
@@ -21,7 +22,7 @@ export interface Loss {
 export async function lossByLeaving(hands: RunnerHands, failure: unknown): Promise<Loss | null> {
   const isSafe = await keepSafe(hands);
   const state = hands.store.read();
-  const unsaved = unsavedKeys(state);
+  const unsaved = unsavedKeys(hands);
   const keys = isSafe ? unsaved.filter((key) => isRefusedForGood(state.saves.failures.get(key))) : unsaved;
   const isFileLost = failure instanceof UnkeptFiles;
   if (isSafe && !isFileLost && keys.length === 0) return null;
@@ -38,13 +39,16 @@ export async function isAllRemembered(hands: RunnerHands): Promise<boolean> {
 }
 
 async function keepSafe(hands: RunnerHands): Promise<boolean> {
-  const signatures = await readSignatures(hands);
-  return hands.memory.keepSafe({ ...unstoredWork(hands.store.read()), signatures });
+  await readSignatures(hands);
+  return hands.memory.keep(workToRemember(hands, () => {}));
 }
 
-function unsavedKeys(state: RunnerState): string[] {
+function unsavedKeys({ store, world }: RunnerHands): string[] {
+  const state = store.read();
   const typed = questionsIn(state.sections).flatMap(({ id }) => (isTypedUnsaved(state, id) ? id : []));
-  return [...new Set([...typed, ...state.saves.failures.keys()])];
+  // in a browser it comes back with the tab's next visit
+  const remark = world.isInAndroidApp && isRemarkUnstored(state) ? [FINAL_OBSERVATION] : [];
+  return [...new Set([...typed, ...state.saves.failures.keys(), ...remark])];
 }
 
 /** The worker leaves without them: the next visit must not find them either. */

@@ -11,6 +11,7 @@ import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecord
 import { discardSessionCameraCaptureIfOwned } from '../../../offline/vault/nativeMediaBridge';
 import type { AnswerSaving, SavingContext } from '../saving/answerSaving';
 import { failureSentence } from '../saving/failureSentence';
+import { isLocked } from '../saving/lockedVault';
 import { START_LOCATION_NEEDED } from '../start/StartGate';
 import { isEditable, isOnPhoneRoad } from '../state/runnerFacts';
 import { questionsIn } from '../state/runnerState';
@@ -28,6 +29,11 @@ export interface MediaContext extends SavingContext {
   phoneMedia: PhoneMedia;
 }
 
+/** Files that are stored together: whoever has refused the screen lock for one isn't asked again for the next. */
+interface Batch {
+  lockRefusal?: unknown;
+}
+
 export class MediaKeeping {
   /** Files that are being stored, by the id of the draft file. */
   private readonly keeping = new Map<string, Promise<void>>();
@@ -36,12 +42,12 @@ export class MediaKeeping {
   constructor(private readonly context: MediaContext) {}
 
   /** Never fails: what could not be stored says so where it stands. */
-  async keepFiles(question: FormQuestion, files: readonly DraftFile[]): Promise<void> {
+  async keepFiles(question: FormQuestion, files: readonly DraftFile[], batch: Batch = {}): Promise<void> {
     await Promise.all(
       files.filter(isPicked).map((file) => {
         const known = this.keeping.get(file.id);
         if (known) return known;
-        const kept = this.keepFile(question, file).finally(() => this.keeping.delete(file.id));
+        const kept = this.keepFile(question, file, batch).finally(() => this.keeping.delete(file.id));
         this.keeping.set(file.id, kept);
         return kept;
       }),
@@ -61,8 +67,11 @@ export class MediaKeeping {
     const { store, gate } = this.context;
     const { sections, drafts, queued } = store.read();
     const mayStart = gate.mustAskOnline ? [] : queued.filter(({ awaitsStart }) => awaitsStart);
+    const batch: Batch = {};
     await Promise.all([
-      ...questionsIn(sections).map((question) => this.keepFiles(question, drafts[question.id]?.files ?? [])),
+      ...questionsIn(sections).map((question) =>
+        this.keepFiles(question, drafts[question.id]?.files ?? [], batch),
+      ),
       ...mayStart.map((item) => this.retryQueued(item)),
     ]);
   }
@@ -102,7 +111,7 @@ export class MediaKeeping {
     else await discardSessionCameraCaptureIfOwned(file.name);
   }
 
-  private async keepFile(question: FormQuestion, file: PickedFile): Promise<void> {
+  private async keepFile(question: FormQuestion, file: PickedFile, batch: Batch): Promise<void> {
     const { store, world, gate, phoneMedia } = this.context;
     const tell = (changes: Partial<DraftFile>) =>
       store.tell({ type: 'fileChanged', questionId: question.id, fileId: file.id, changes });
@@ -123,9 +132,9 @@ export class MediaKeeping {
         return;
       }
       // one after the other: each is held in memory as a whole
-      await this.phoneTurns.run('register', () => registerCapture(this.context, question, file));
+      await this.inTurn('register', batch, () => registerCapture(this.context, question, file));
       if (await gate.allowsLocalWork()) {
-        await this.phoneTurns.run('keep', () => keepFileOnPhone(this.context, question, file));
+        await this.inTurn('keep', batch, () => keepFileOnPhone(this.context, question, file));
       } else {
         tell({ status: 'error', errorMessage: START_LOCATION_NEEDED });
       }
@@ -137,6 +146,18 @@ export class MediaKeeping {
       if (!files.some(({ id }) => id === file.id)) return;
       world.stage.fail(isPhone ? phoneFailure(failure) : queueFailure(failure));
     }
+  }
+
+  private inTurn(step: 'register' | 'keep', batch: Batch, task: () => Promise<void>): Promise<void> {
+    return this.phoneTurns.run(step, async () => {
+      if (batch.lockRefusal) throw batch.lockRefusal;
+      try {
+        await task();
+      } catch (failure) {
+        if (isLocked(failure)) batch.lockRefusal = failure;
+        throw failure;
+      }
+    });
   }
 }
 

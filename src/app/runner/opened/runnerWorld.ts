@@ -59,10 +59,8 @@ export interface RunnerWorld {
   isOffline(): boolean;
   /** Answers the function that ends the watch. */
   onConnectionChange(listener: () => void): () => void;
-  /** Fails when the phone's vault stays closed. A browser has none. */
+  /** Fails when the phone's vault stays closed, as it does out of sight. A browser has none. */
   openVault(access: VaultAccess): Promise<unknown>;
-  /** How the worker has refused the phone's screen lock; null once they have passed it. */
-  lockRefusal(): unknown;
   /** For what is entered and stands in none of the stores below yet. */
   entryMemory: EntryMemory;
   /** Executions that are filled on this phone and sent whole. */

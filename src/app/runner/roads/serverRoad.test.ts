@@ -3,6 +3,7 @@ import { stubBrowser } from '../../../client/testBrowser';
 import { question, section } from '../../../form/testForm';
 import { OfflineAnswerOutbox } from '../../../offline/outbox/answerOutbox';
 import { type OfflineAnswerOperation, OUTBOX_QUEUE_KEY } from '../../../offline/outbox/outboxRecords';
+import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { finishObstacle } from '../finishing/finishObstacle';
 import { openRunner } from '../opened/openRunner';
 import type { RunnerWorld } from '../opened/runnerWorld';
@@ -59,6 +60,30 @@ test('once the first answer has started the execution, the next ones need no con
     valor_texto: 'Recife',
     _outbox_state: 'PENDING',
   });
+});
+
+test('while the vault stays closed, answers go past the queue unless an older one waits there, and the phone hears of it later', async () => {
+  const outbox = {
+    cacheRunnerAnswer: vi.fn(async () => {}),
+    getPreparation: async () => null,
+    getOperationsForExecution: async () => [],
+    readRunnerStructure: async () => {},
+  };
+  const sections = [section('s', [question('who'), question('where')])];
+  const openVault = () => Promise.reject(new Error('OFFLINE_SCOPE_LOCKED'));
+  const world = { identity: {}, outbox, openVault } as unknown as RunnerWorld;
+  const { runner, server, type } = testRunner(sections, {}, world);
+  const older = { question_id: 'where', state: 'PENDING', payload: { valor_texto: 'Natal' } };
+  runner.store.tell({ type: 'operationsRead', operations: [older as OfflineAnswerOperation] });
+  type('who', 'Ana');
+  type('where', 'Recife');
+  await runner.saving.save('who');
+  await expect(runner.saving.save('where')).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
+  expect(server.texts()).toEqual({ who: 'Ana' });
+
+  expect(outbox.cacheRunnerAnswer).not.toHaveBeenCalled();
+  window.dispatchEvent(new Event(VAULT_UNLOCKED_EVENT));
+  await vi.waitFor(() => expect(outbox.cacheRunnerAnswer).toHaveBeenCalledOnce());
 });
 
 test('a refused answer bars the finish until the server has a newer one to the same question', async () => {

@@ -13,6 +13,8 @@ import type { AnswerToSave, Road, SaveOutcome } from './road';
 import {
   type AnswerQueue,
   answerQueueFor,
+  isCutOff,
+  onceVaultOpensOnline,
   prepareNextAnswer,
   queueAnswer,
   takeQueueTurn,
@@ -31,7 +33,7 @@ async function saveOnServer(context: SavingContext, answer: AnswerToSave): Promi
   // a signature without a remark leaves nothing that the phone's queue of answers could carry
   const isEmpty = Object.keys(answer.payload).length === 1;
   const queue = isEmpty ? null : answerQueueFor(context);
-  if (!queue && (world.isOffline() || world.prefersPhone())) {
+  if (!queue && isCutOff(world)) {
     throw new Error('Esta operação não está disponível offline. Conecte-se para continuar.');
   }
   const turn = queue && (await takeQueueTurn(context, queue, answer.question.id));
@@ -51,9 +53,15 @@ async function saveOnServer(context: SavingContext, answer: AnswerToSave): Promi
   const wasPlanned = store.read().status === 'PENDENTE';
   try {
     const stored = await sendAnswer(context, answer);
-    // while the queue takes answers, none goes past one that waits there
-    if (!isEmpty && (!queue || turn?.isAnswerLost)) await dropReplaced(context, answer);
-    keepReady(context, queue, answer, stored, wasPlanned);
+    if (wasPlanned) world.cache.executionChanged();
+    const tellPhone = () => keepReady(context, queue, answer, stored, wasPlanned);
+    if (queue && !turn) {
+      onceVaultOpensOnline(world, tellPhone);
+    } else {
+      // while the queue takes answers, none goes past one that waits there
+      if (!isEmpty && (!queue || turn?.isAnswerLost)) await dropReplaced(context, answer);
+      tellPhone();
+    }
     return { answer: stored };
   } catch (failure) {
     const isLineCut = world.isOffline() || (isHttpClientError(failure) && !failure.response);
@@ -143,7 +151,6 @@ function keepReady(
   wasPlanned: boolean,
 ): void {
   const { world, store } = context;
-  if (wasPlanned) world.cache.executionChanged();
   if (!world.identity || (!wasPlanned && !queue)) return;
   store.tell({ type: 'availabilityChanged', availability: { state: 'preparing' } });
   const prepare = async () => {

@@ -10,9 +10,12 @@ import {
 } from '../../../form/offlineEligibility';
 import { isAnswerLost } from '../../../offline/outbox/answerSending';
 import type { OutboxPreparation } from '../../../offline/outbox/outboxRecords';
+import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { throwCoded } from '../../../text/data/codedErrors';
+import type { RunnerWorld } from '../opened/runnerWorld';
 import type { SavingContext } from '../saving/answerSaving';
+import { unconfirmedOperations } from '../state/runnerFacts';
 import type { RunnerState } from '../state/runnerState';
 import { resolveAnswerPreparation } from './answerPreparation';
 import type { AnswerToSave, SaveOutcome } from './road';
@@ -38,6 +41,9 @@ function protocolOf({ execution, sections, status }: RunnerState): OfflineProtoc
   return isOfflineStartEligible(structure) ?? offlineProtocolFor(structure);
 }
 
+/** Opened from the phone's copy, an execution is filled as if there were no connection. */
+export const isCutOff = ({ isOffline, prefersPhone }: RunnerWorld) => isOffline() || prefersPhone();
+
 export interface QueueTurn extends AnswerQueue {
   /** What the answer builds on in the queue; null where the question wasn't prepared, and the server has to take it. */
   preparation: OutboxPreparation | null;
@@ -45,17 +51,28 @@ export interface QueueTurn extends AnswerQueue {
   isAnswerLost?: true;
 }
 
-/** Whether this answer has to go through the queue. Fails when it must and can't. */
+/**
+ * Whether this answer has to go through the queue. Fails when it must and can't. Null while the vault stays closed, for
+ * which no answer waits that can go to the server.
+ */
 export async function takeQueueTurn(
-  { world }: SavingContext,
+  { world, store }: SavingContext,
   queue: AnswerQueue,
   questionId: string,
-): Promise<QueueTurn> {
+): Promise<QueueTurn | null> {
   const { identity, protocol } = queue;
   const { executionId, outbox } = world;
-  const isOffline = world.isOffline() || world.prefersPhone();
-  // the queue can't be read while the phone has closed its vault
-  await world.openVault('unlock');
+  const isOffline = isCutOff(world);
+  try {
+    await world.openVault(isOffline ? 'unlock' : 'confirmed');
+  } catch (failure) {
+    // sent past it, the answer would meet the older one that waits there
+    const isOlderWaiting = unconfirmedOperations(store.read()).some(
+      (each) => each.question_id === questionId,
+    );
+    if (isOffline || isOlderWaiting) throw failure;
+    return null;
+  }
   const operations = await outbox.getOperationsForExecution(identity, executionId);
   const waiting = operations.filter(
     (operation) => operation.question_id === questionId && operation.state !== 'CONFIRMED',
@@ -73,6 +90,17 @@ export async function takeQueueTurn(
     protocol,
   );
   return { ...queue, preparation };
+}
+
+/**
+ * For what went past the queue. Without a line the phone could only forget what the next answers build on, and no longer
+ * open the form.
+ */
+export function onceVaultOpensOnline({ isOffline }: RunnerWorld, tellPhone: () => void): void {
+  const onUnlocked = () => {
+    if (!isOffline()) tellPhone();
+  };
+  window.addEventListener(VAULT_UNLOCKED_EVENT, onUnlocked, { once: true });
 }
 
 export async function queueAnswer(

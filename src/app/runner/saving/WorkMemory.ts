@@ -1,24 +1,47 @@
 /** What an open form has entered and not stored, kept beside it on this device: the app may end at any time. */
 import type { RunnerWorld } from '../opened/runnerWorld';
+import { signatureKey } from '../state/runnerState';
 import type { UnstoredWork } from '../state/unstoredWork';
+import { FileMemory, type RememberedFiles } from './FileMemory';
 
 export interface RememberedWork extends UnstoredWork {
   /** By question, in base64. */
   signatures: Record<string, string>;
+  /** Missing in what former versions of the app remember. */
+  files?: RememberedFiles;
 }
 
-const isNothing = ({ entries, signatures, ending }: RememberedWork) =>
-  !ending && Object.keys({ ...entries, ...signatures }).length === 0;
+const isNothing = ({ entries, signatures, files, ending }: RememberedWork) =>
+  !ending && Object.keys({ ...entries, ...signatures, ...files }).length === 0;
+
+/** The newer entry to a question wins. */
+const together = (earlier: RememberedWork, later: RememberedWork): RememberedWork => ({
+  entries: { ...earlier.entries, ...later.entries },
+  signatures: { ...earlier.signatures, ...later.signatures },
+  files: { ...earlier.files, ...later.files },
+  ending: later.ending ?? earlier.ending,
+});
+
+/** `keys` as the saves are called. */
+export function withoutKeys(work: RememberedWork, keys: ReadonlySet<string>): RememberedWork {
+  const others = <Value>(values: Record<string, Value>, keyOf = (id: string) => id) =>
+    Object.fromEntries(Object.entries(values).filter(([id]) => !keys.has(keyOf(id))));
+  return { ...work, entries: others(work.entries), signatures: others(work.signatures, signatureKey) };
+}
 
 export class WorkMemory {
+  readonly files: FileMemory;
   private phase: 'unread' | 'reading' | 'read' | 'over' = 'unread';
   private written = 'null';
+  private isSafe = Promise.resolve(true);
 
-  constructor(private readonly world: Pick<RunnerWorld, 'executionId' | 'entryMemory'>) {}
+  constructor(private readonly world: Pick<RunnerWorld, 'executionId' | 'entryMemory'>) {
+    this.files = new FileMemory(world);
+  }
 
   /**
-   * What an earlier visit has left, for whoever asks first; null without any. A phone that is locked is asked again:
-   * until it has answered, nothing is written.
+   * What earlier visits have left, for whoever asks first; null without any. A phone that is locked is asked again: until
+   * it has answered, what is kept lies beside that.
    */
   async recall(): Promise<RememberedWork | null> {
     if (this.phase !== 'unread') return null;
@@ -28,26 +51,26 @@ export class WorkMemory {
     // forgotten meanwhile
     if (this.phase !== 'reading') return null;
     this.phase = read.status === 'fulfilled' ? 'read' : 'unread';
-    if (read.status === 'rejected' || !read.value) return null;
-    this.written = JSON.stringify(read.value);
-    return read.value as RememberedWork;
+    if (read.status === 'rejected' || read.value.length === 0) return null;
+    // what the form takes up of it is written anew
+    this.written = '';
+    return (read.value as RememberedWork[]).reduce(together);
   }
 
-  keep(work: RememberedWork): void {
+  /** Answers whether the work is safe on this device: a browser forgets it with the tab. */
+  keep(work: RememberedWork): Promise<boolean> {
     const kept = isNothing(work) ? null : work;
     const text = JSON.stringify(kept);
-    if (this.phase !== 'read' || text === this.written) return;
-    this.written = text;
-    this.write(kept);
-  }
-
-  /** Answers whether the work is safe on this device: a browser forgets it with the tab, a locked phone with the app. */
-  async keepSafe(work: RememberedWork): Promise<boolean> {
-    if (this.phase !== 'read') return false;
-    const { entryMemory, executionId } = this.world;
-    const kept = isNothing(work) ? null : work;
-    this.written = JSON.stringify(kept);
-    return entryMemory.write(executionId, kept).catch(() => false);
+    if (this.phase !== 'over' && text !== this.written) {
+      this.written = text;
+      const { entryMemory, executionId } = this.world;
+      this.isSafe = entryMemory.write(executionId, kept).catch(() => {
+        // a full disk, or a browser that forbids storage: everything is still on the screen, and is tried again
+        this.written = '';
+        return false;
+      });
+    }
+    return this.isSafe.then((isSafe) => isSafe && !this.files.hasFailed);
   }
 
   /** The execution is finished or cancelled. */
@@ -59,14 +82,8 @@ export class WorkMemory {
   forget(): void {
     if (this.phase === 'over') return;
     this.phase = 'over';
-    this.write(null);
-  }
-
-  private write(work: RememberedWork | null): void {
     const { entryMemory, executionId } = this.world;
-    entryMemory.write(executionId, work).catch(() => {
-      // a full disk, or a browser that forbids storage: everything is still on the screen, and is tried again
-      this.written = '';
-    });
+    // outdated by then, it goes by itself
+    entryMemory.forget(executionId).catch(() => {});
   }
 }

@@ -15,7 +15,7 @@ import type { RunnerStore } from '../state/RunnerStore';
 import { isEditable } from '../state/runnerFacts';
 import { questionsIn } from '../state/runnerState';
 import { draftOf } from '../state/unsavedDrafts';
-import { assertLockNotRefused, type SaveManner } from './lockedVault';
+import type { SaveManner } from './lockedVault';
 import { ExecutionOperationError, isPassing } from './operationErrors';
 import type { RunningSaves } from './RunningSaves';
 
@@ -49,14 +49,17 @@ export class AnswerSaving {
     );
   }
 
-  private async saveInTurn(question: FormQuestion, manner: SaveManner): Promise<RunnerAnswer | undefined> {
+  private async saveInTurn(
+    question: FormQuestion,
+    { isTyping }: SaveManner,
+  ): Promise<RunnerAnswer | undefined> {
     const { store, world, road } = this.context;
     const { id } = question;
     const draft = draftOf(store.read(), question);
     const payload = buildAnswerPayload(question, draft);
     try {
       assertTypedAnswer(question, draft);
-      assertLockNotRefused(this.context, manner);
+      if (isTyping) await world.openVault('local');
 
       store.tell({ type: 'answerSent', questionId: id, draft });
       const stored = await road().save(this.context, { question, draft, payload });

@@ -5,10 +5,13 @@ import type { Execution } from '../../../../standins/backend/data/executions';
 import { changeFrozenForm } from '../../../../standins/backend/testing/frozenForm';
 import { startTestServer } from '../../../../standins/backend/testing/testServer';
 import type { ExecutionStatus } from '../../../form/records/executionRecords';
-import { created } from '../../../offline/workday/refusals/roads';
+import type { Meet } from '../../../offline/workday/phone/handset';
+import { created, FILES } from '../../../offline/workday/refusals/roads';
 import { COLLEAGUE, Shift, WORKER } from '../../../offline/workday/refusals/shift';
+import { CodedError } from '../../../text/data/codedErrors';
 import { TestDevice } from '../../core/location/testDevice';
 import type { Runner } from '../opened/openRunner';
+import { isOnPhoneRoad } from '../state/runnerFacts';
 import { type Ending, questionsIn } from '../state/runnerState';
 
 const server = await startTestServer({ atEnd: afterAll, serverId: 'tovalin-prod', isSparing: true });
@@ -63,7 +66,6 @@ async function openForm(
       isOffline: offlineNetworkUnavailable,
       onConnectionChange: () => nothing,
       openVault: async (access) => identity && ensureOfflineScopeUnlocked(identity, access),
-      lockRefusal: () => null,
       entryMemory: entryMemoryOf(identity, evidenceContext()),
       localFirst: stores.localFirstRunnerCoordinator,
       outbox: stores.offlineOutboxCoordinator,
@@ -135,9 +137,50 @@ async function onServer(shift: Shift, status: ExecutionStatus): Promise<string> 
 
 const roads = Object.keys(ROADS) as (keyof typeof ROADS)[];
 
-describe.each(['with', 'without'])('%s a line', (line) => {
+/** Picks a picture, takes a photo, and signs. */
+async function addMedia({ store, media, signatures }: Runner, { phone }: Shift) {
+  const [, , photo, signature] = questionsIn(store.read().sections);
+  if (!photo || !signature) throw new Error('The form lacks questions.');
+  const [{ bytes: picture }, { bytes: drawing }] = FILES;
+  const type = 'image/png';
+  const taken = new Uint8Array(drawing);
+  const images = [
+    new File([picture], 'loja.png', { type }),
+    new File([taken], phone.takePhoto(taken), { type }),
+  ];
+  const files = images.map((file) => ({ id: crypto.randomUUID(), kind: 'FOTO' as const, file }));
+  store.tell({ type: 'filesPicked', questionId: photo.id, files });
+  void media.keepFiles(photo, files);
+  void signatures.keep(signature, new File([drawing], 'assinatura.png', { type }));
+}
+
+/** On their road, sent or not. */
+async function heldMedia({ phone, portal, identity }: Shift, { world, store }: Runner): Promise<string[]> {
+  const kept = await phone.during(() =>
+    world.localFirst.media.readMediaAttachments(identity, world.executionId),
+  );
+  if (isOnPhoneRoad(store.read())) return kept.map(({ tipo }) => tipo).sort();
+  const queued = await phone.during(() => world.evidence.executionEvidence(world.executionId));
+  const sent = [...portal.execucoes.values()].flatMap(({ midias }) => midias);
+  return [...queued.map(({ type }) => type), ...sent.map(({ tipo }) => tipo)].sort();
+}
+
+/** The phone has closed its vault, and the worker doesn't pass the screen lock. */
+const lock = { isRefused: false };
+const meetLock: Meet = async (question, ask) => {
+  if (lock.isRefused && question === 'beginTransaction') throw new CodedError('OFFLINE_SCOPE_LOCKED');
+  if (lock.isRefused && question === 'unlock') throw new CodedError('DEVICE_AUTHENTICATION_CANCELLED');
+  return ask();
+};
+
+describe.each([
+  ['with a line', true, false],
+  ['without a line', false, false],
+  ['with a line and a refused screen lock', true, true],
+  ['without a line and with a refused screen lock', false, true],
+])('%s', (_, isConnected, isRefused) => {
   test.each(roads)('%s: whatever stands in the form outlives the app', async (road) => {
-    const shift = new Shift(server, (_, ask) => ask());
+    const shift = new Shift(server, meetLock);
     const { phone } = shift;
     const place = { hasVault: road !== 'on a server without offline work' };
     const id = await ROADS[road](shift);
@@ -147,7 +190,8 @@ describe.each(['with', 'without'])('%s a line', (line) => {
     );
     if (!who || !missing || !count) throw new Error('The form lacks questions.');
     await phone.rest(60_000);
-    if (line === 'without') await phone.connect(false);
+    if (!isConnected) await phone.connect(false);
+    lock.isRefused = isRefused;
 
     const type = (questionId: string, changes: object) =>
       before.store.tell({ type: 'draftEdited', questionId, changes });
@@ -156,9 +200,11 @@ describe.each(['with', 'without'])('%s a line', (line) => {
     type(missing, { text: 'Repos' });
     type(count, { number: '1' });
     before.observation.type('Voltar em maio');
+    void addMedia(before, shift);
     await phone.rest(1000);
     void phone.end();
 
+    lock.isRefused = false;
     const after = await openAgain(shift, id, place);
     const { drafts, finalObservation, rivals } = after.store.read();
     expect({ ...drafts, finalObservation, rivals }).toMatchObject({
@@ -168,6 +214,8 @@ describe.each(['with', 'without'])('%s a line', (line) => {
       finalObservation: 'Voltar em maio',
       rivals: {},
     });
+    await phone.rest(1000);
+    expect(await heldMedia(shift, after)).toEqual(['ASSINATURA', 'FOTO', 'FOTO']);
   });
 });
 

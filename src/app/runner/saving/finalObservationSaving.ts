@@ -6,7 +6,7 @@ import { KeyedTasks } from '../../../client/keyedTasks';
 import { normalizeFinalObservation } from '../../../form/answerChecks';
 import { FINAL_OBSERVATION } from '../state/runnerState';
 import type { SavingContext } from './answerSaving';
-import { assertLockNotRefused, type SaveManner } from './lockedVault';
+import type { SaveManner } from './lockedVault';
 
 export class FinalObservationSaving {
   private readonly turns = new KeyedTasks();
@@ -16,7 +16,7 @@ export class FinalObservationSaving {
   /** What is being typed. Failures stand in the state, where the screen shows them. */
   type(text: string): void {
     this.context.store.tell({ type: 'finalObservationTyped', text });
-    this.save({ isUnasked: true }).catch(() => {});
+    this.save({ isTyping: true }).catch(() => {});
   }
 
   async save(manner: SaveManner = {}): Promise<void> {
@@ -26,11 +26,11 @@ export class FinalObservationSaving {
     await runningSaves.track(this.turns.run(FINAL_OBSERVATION, () => this.saveInTurn(manner)));
   }
 
-  private async saveInTurn(manner: SaveManner): Promise<void> {
-    const { store, road } = this.context;
+  private async saveInTurn({ isTyping }: SaveManner): Promise<void> {
+    const { store, world, road } = this.context;
     try {
       const text = normalizeFinalObservation(store.read().finalObservation);
-      assertLockNotRefused(this.context, manner);
+      if (isTyping) await world.openVault('local');
       const isSaved = await road().saveObservation?.(this.context, text);
       if (isSaved) store.tell({ type: 'finalObservationSaved', text });
       else store.tell({ type: 'saveHeldBack', key: FINAL_OBSERVATION });

@@ -73,7 +73,7 @@ test('a signature whose upload meets the end of the session is stored after the 
   end();
   const { entryMemory } = before.world;
   await vi.waitFor(async () =>
-    expect(await entryMemory.read('execution')).toHaveProperty('signatures.manager'),
+    expect(await entryMemory.read('execution')).toHaveProperty('0.signatures.manager'),
   );
 
   const after = testRunner([section('s', [pad])]);
@@ -99,7 +99,7 @@ test('a signature that is stored while the tab still reads it is not kept for la
   expect([...server.signatures.values()]).toEqual(['M. Souza']);
   finishReading();
   await recalled();
-  expect(await world.entryMemory.read('execution')).toBeNull();
+  expect(await world.entryMemory.read('execution')).toEqual([]);
 });
 
 test('on the phone, a long text is stored while it is written, and what comes too late for that stays in the tab', async () => {

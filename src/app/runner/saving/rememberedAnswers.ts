@@ -1,5 +1,6 @@
 /** Answers that were entered and are not stored yet: this device remembers them, and sends them once it can. */
 import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
+import type { DraftFile } from '../../../form/filling/answerDraft';
 import { answerKindOf } from '../../../form/questionTypes';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { flushBarrier, withdrawUnmendable } from '../finishing/flushBarrier';
@@ -15,33 +16,53 @@ import { needsVault } from './lockedVault';
 import { isPassing } from './operationErrors';
 import { storeSignatures, unsavedSignatures } from './rememberedSignatures';
 import { repeatFailedSaves } from './repeating';
+import { type RememberedWork, withoutKeys } from './WorkMemory';
 
 /** After the last key. On every one it would cost too much. */
 const PAUSE = 800;
+/** And after the first one, for those who write without a pause. */
+const LONGEST_PAUSE = 1800;
 /** The phone's own store is quick: only what it hasn't taken by then is remembered beside it. */
 const GRACE = 200;
 
-const AT_ONCE: readonly RunnerEvent['type'][] = ['answerSaved', 'endingWished', 'rivalSettled'];
+const AT_ONCE: readonly RunnerEvent['type'][] = [
+  'answerSaved',
+  'fileDropped',
+  'endingWished',
+  'rivalSettled',
+];
 
 /** Takes up what an earlier visit has left. Answers the function that ends it. */
 export function rememberAnswers(hands: RunnerHands): () => void {
-  const { store, world, memory, observation } = hands;
+  const { store, world, memory, media, observation } = hands;
   const { canRespond } = world.rights;
   const isOnline = roadOf(store.read().execution) === 'server';
   // what still can't be saved says so on the screen
   const send = () => void saveWaiting(hands, flushAll).catch(() => {});
   const repeat = () => void saveWaiting(hands, saveFailed).catch(() => {});
 
+  /** Saved before a locked phone could be read: newer than what that has kept. */
+  const savedSince = new Set<string>();
+
+  function putBack(questionId: string, file: DraftFile) {
+    const question = questionsIn(store.read().sections).find(({ id }) => id === questionId);
+    if (!question) return;
+    store.tell({ type: 'filesPicked', questionId, files: [file] });
+    void media.keepFiles(question, [file]);
+  }
+
   async function takeUp() {
     // the phone's queue of answers may know better what is stored
-    const work = store.read().operationsLoaded && (await memory.recall());
-    if (!work) return;
+    const recalled = store.read().operationsLoaded && (await memory.recall());
+    if (!recalled) return;
+    const work = withoutKeys(recalled, savedSince);
     // the right to answer was taken away, but perhaps not the one to finish: what can't be sent must not seem to be
     const { [FINAL_OBSERVATION]: remark } = work.entries;
     const entries = canRespond ? work.entries : remark && { [FINAL_OBSERVATION]: remark };
     store.tell({ type: 'workRecalled', work: { ...work, entries: entries ?? {} } });
     if (!canRespond) return;
     storeSignatures(hands, work.signatures);
+    memory.files.recall(work.files ?? {}, putBack).catch(() => {});
     if (remark) observation.save().catch(() => {});
     saveWaiting(hands, saveUnsaved).catch(() => {});
   }
@@ -49,24 +70,36 @@ export function rememberAnswers(hands: RunnerHands): () => void {
   // the memory keeps what it has until the right comes back
   if (!canRespond) return store.subscribe(() => void takeUp());
 
-  const keep = () =>
-    memory.keep({ ...unstoredWork(store.read()), signatures: unsavedSignatures(hands, keep) });
+  const keep = () => {
+    void memory.keep(workToRemember(hands, keep)).then((isSafe) => {
+      if (world.isInAndroidApp) store.tell({ type: 'workRemembered', isSafe });
+    });
+  };
   let pause: ReturnType<typeof setTimeout> | undefined;
-  const keepSoon = ({ type }: RunnerEvent) => {
+  let grace: typeof pause;
+  let since = 0;
+  const layDown = () => {
+    pause = undefined;
+    withdrawUnmendable(hands);
+    if (!isOnline) saveTexts(hands);
+    clearTimeout(grace);
+    grace = setTimeout(() => {
+      grace = undefined;
+      keep();
+    }, GRACE);
+  };
+  const keepSoon = (event: RunnerEvent) => {
+    const { type } = event;
+    if (type === 'answerSaved') savedSince.add(event.questionId);
+    if (type === 'mediaSaved') savedSince.add(event.key);
     void takeUp();
     // from here on, the answer may arrive at any time
     if (AT_ONCE.includes(type) || (isOnline && type === 'answerSent')) keep();
     // a running download tells the store of each of its steps: only the worker's next key starts the pause anew
-    if (pause !== undefined && type !== 'draftEdited') return;
+    if ((pause ?? grace) !== undefined && type !== 'draftEdited') return;
+    if (pause === undefined) since = performance.now();
     clearTimeout(pause);
-    pause = setTimeout(() => {
-      withdrawUnmendable(hands);
-      if (!isOnline) saveTexts(hands);
-      pause = setTimeout(() => {
-        pause = undefined;
-        keep();
-      }, GRACE);
-    }, PAUSE);
+    pause = setTimeout(layDown, Math.min(PAUSE, since + LONGEST_PAUSE - performance.now()));
   };
   let { answers } = store.read();
   /** A save has worked, so those that failed while the vault was locked are tried again. */
@@ -83,7 +116,7 @@ export function rememberAnswers(hands: RunnerHands): () => void {
     send();
   };
   const onUnlocked = () => {
-    void takeUp();
+    void takeUp().then(keep);
     send();
   };
   const ends = [
@@ -102,11 +135,19 @@ export function rememberAnswers(hands: RunnerHands): () => void {
     window.removeEventListener('pagehide', keep);
     document.removeEventListener('visibilitychange', onVisibility);
     clearTimeout(pause);
+    clearTimeout(grace);
     // nobody can fill it any more
     if (isOpenExecutionStatus(store.read().status)) keep();
     else memory.forget();
   };
 }
+
+/** To read an image takes a moment: `onRead` is called when there is more to remember. */
+export const workToRemember = (hands: RunnerHands, onRead: () => void): RememberedWork => ({
+  ...unstoredWork(hands.store.read()),
+  signatures: unsavedSignatures(hands, onRead),
+  files: hands.memory.files.remember(hands.store.read(), onRead),
+});
 
 /** The execution was taken away while somebody was writing. The notice at the head of the page may be out of sight. */
 function tellOfLoss({ store, world }: RunnerHands): () => void {
@@ -168,6 +209,6 @@ function saveTexts({ store, world, saving }: RunnerHands): void {
     const isText = answerKindOf(question) === 'text';
     const isSettled = state.saves.running[question.id] || state.saves.failures.has(question.id);
     if (isText && !isSettled && isUnsaved(state, question.id))
-      saving.save(question.id, { isUnasked: true }).catch(() => {});
+      saving.save(question.id, { isTyping: true }).catch(() => {});
   }
 }

@@ -27,16 +27,16 @@ export function unsavedSignatures(
   return read;
 }
 
-/** The same, once all of them are read. */
-export async function readSignatures({ signatures }: Pick<Hands, 'signatures'>) {
+/** So that none of them is missing among those. */
+export async function readSignatures({ signatures }: Pick<Hands, 'signatures'>): Promise<void> {
   await Promise.allSettled([...signatures.unsaved.values()].map(({ image }) => readText(image)));
-  return unsavedSignatures({ signatures }, () => {});
 }
 
 export function storeSignatures({ store, signatures }: Hands, remembered: Record<string, string>): void {
   for (const question of questionsIn(store.read().sections)) {
     const image = remembered[question.id];
-    if (!image) continue;
+    // a new one takes the place of the remembered one
+    if (!image || signatures.unsaved.has(question.id)) continue;
     const file = new File([base64ToBytes(image)], 'assinatura.png', { type: 'image/png' });
     void signatures.keep(question, file);
   }

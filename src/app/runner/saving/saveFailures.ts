@@ -1,45 +1,73 @@
 /** What could not be saved, in words: a form may have hundreds of answers, so each is called by its name. */
 import { normaliseError } from '../../../client/errors';
 import type { RunnerValidationIssue } from '../../../form/filling/answerIssues';
+import type { FormQuestion } from '../../../form/records/formRecords';
 import { codeOf } from '../../../text/data/codedErrors';
 import { FINAL_OBSERVATION, questionsIn, type RunnerState, signatureKey } from '../state/runnerState';
+import { isEmptyDraft, isUnsaved } from '../state/unsavedDrafts';
 import { failureSentence } from './failureSentence';
+import { isLocked } from './lockedVault';
 import { answerReason, ExecutionOperationError, isPassing } from './operationErrors';
 
 type Failed = Pick<RunnerState, 'sections' | 'saves'>;
 
-/** Null for a failure that is none of a save. `cause` is for whoever knows it better than the failure does. */
-export function saveFailureText(state: Failed, failure: unknown, cause = ''): string | null {
-  const { failures } = state.saves;
-  const key = [...failures.keys()].find((known) => failures.get(known) === failure);
-  return key === undefined ? null : unsavedText(state, [key], cause);
+/** Null for a failure that is none of a save. */
+export function saveFailureText(state: RunnerState, failure: unknown): string | null {
+  const keys = [...failedSaves(state)].flatMap(([key, known]) => (known === failure ? key : []));
+  return keys.length > 0 ? unsavedText(state, keys) : null;
 }
 
-/** How the saves of a question are called, one and several. */
+/** Leaves out those that had nothing new to save: people would look for a mistake in an answer that is stored. */
+export const failedSaves = (state: RunnerState): [key: string, failure: unknown][] =>
+  [...state.saves.failures].filter(([key]) => !isStored(state, key));
+
+export function isStored(state: RunnerState, key: string): boolean {
+  const draft = state.drafts[key];
+  return draft !== undefined && !isUnsaved(state, key) && (key in state.answers || isEmptyDraft(draft));
+}
+
+/** How the saves of a question are called: one, two, and more than are read at a glance. */
 const NAMES = [
-  { keyOf: (id: string) => id, one: 'a resposta', several: 'as respostas' },
-  { keyOf: signatureKey, one: 'a assinatura', several: 'as assinaturas' },
+  { keyOf: (id: string) => id, one: 'a resposta de', two: 'as respostas de', many: 'respostas' },
+  { keyOf: signatureKey, one: 'a assinatura de', two: 'as assinaturas de', many: 'assinaturas' },
 ];
 const asList = new Intl.ListFormat('pt-BR');
 
-/** All by name, those with the same reason together. `cause` is for whoever knows it better than the failures do. */
-export function unsavedText({ sections, saves }: Failed, keys: readonly string[], cause = ''): string {
+/** Enough to find the question by, and short enough for two of them on a phone. */
+const shortTitle = ({ titulo }: FormQuestion) =>
+  titulo.length > 50 ? `“${titulo.slice(0, 48).trimEnd()}…”` : `“${titulo}”`;
+
+/**
+ * All by name, those with the same reason together; many are counted first. `cause` is for whoever knows it better than
+ * the failures do, and `aside` for what must be read before a long list.
+ */
+export function unsavedText(
+  { sections, saves }: Failed,
+  keys: readonly string[],
+  { cause = '', aside = '' } = {},
+): string {
   const isUnanswered = (key: string) => !saves.failures.has(key) && Object.keys(saves.running).length > 0;
   const reasonFor = (key: string) =>
     cause || (isUnanswered(key) ? 'O servidor ainda não respondeu.' : reasonOf(saves.failures.get(key)));
   const sentences: string[] = [];
-  for (const { keyOf, one, several } of NAMES) {
+  const counted: string[] = [];
+  for (const { keyOf, one, two, many } of NAMES) {
     const titles = new Map<string, string[]>();
-    for (const { id, titulo } of questionsIn(sections).filter((each) => keys.includes(keyOf(each.id)))) {
-      const reason = reasonFor(keyOf(id));
-      titles.set(reason, [...(titles.get(reason) ?? []), `“${titulo}”`]);
+    for (const question of questionsIn(sections).filter(({ id }) => keys.includes(keyOf(id)))) {
+      const reason = reasonFor(keyOf(question.id));
+      titles.set(reason, [...(titles.get(reason) ?? []), shortTitle(question)]);
     }
     for (const [reason, known] of titles) {
-      sentences.push(`${known.length > 1 ? several : one} de ${asList.format(known)}: ${reason}`);
+      const isMany = known.length > 2;
+      if (isMany) counted.push(...known);
+      const named = `${known.length > 1 ? two : one} ${asList.format(known)}`;
+      sentences.push(`${isMany ? `${known.length} ${many}` : named}: ${reason}`);
     }
   }
   if (keys.includes(FINAL_OBSERVATION)) sentences.push(`a observação final: ${reasonFor(FINAL_OBSERVATION)}`);
-  return sentences.map((sentence) => `Não foi possível salvar ${sentence}`).join(' ');
+  const told = sentences.map((sentence) => `Não foi possível salvar ${sentence}`);
+  const list = counted.length > 0 && `São elas: ${asList.format(counted)}.`;
+  return [...told, aside, list].filter(Boolean).join(' ');
 }
 
 /** Those that the worker has to change. */
@@ -67,6 +95,7 @@ export function isRefusedForGood(failure: unknown): boolean {
 
 function reasonOf(failure: unknown): string {
   if (failure === undefined) return 'Revise antes de sair.';
+  if (isLocked(failure)) return 'Os dados locais estão bloqueados.';
   const reason =
     failure instanceof ExecutionOperationError ? answerReason(failure.api) : failureSentence(failure);
   // where the server explains nothing, it is in trouble itself

@@ -2,9 +2,10 @@ import ArrowBackIcon from '@mui/icons-material/ArrowBack';
 import ArrowForwardIcon from '@mui/icons-material/ArrowForward';
 import CheckIcon from '@mui/icons-material/Check';
 import { Box, Button, Typography } from '@mui/material';
-import { useEffect, useState } from 'react';
+import { type Ref, useEffect, useState } from 'react';
 import { isFinishActionAvailable } from '../../../form/filling/finishAction';
 import { phrase } from '../../../text/words/agreement';
+import { LOW_WINDOW } from '../../core/theme';
 import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
 import { WaitNotice } from '../../core/widgets/loading/WaitNotice';
 import { finishObstacle } from '../finishing/finishObstacle';
@@ -13,12 +14,13 @@ import { useRunner, useRunnerState } from './runnerContext';
 import { useIsSeen } from './useIsSeen';
 
 interface RunnerFooterProps {
+  ref: Ref<HTMLElement>;
   pageIndex: number;
   isLast: boolean;
 }
 
 /** The way on, always within reach of the thumb. */
-export function RunnerFooter({ pageIndex, isLast }: RunnerFooterProps) {
+export function RunnerFooter({ ref, pageIndex, isLast }: RunnerFooterProps) {
   const { runner } = useRunner();
   const isSeen = useIsSeen(pageIndex);
   const { isInAndroidApp } = runner.world;
@@ -27,6 +29,7 @@ export function RunnerFooter({ pageIndex, isLast }: RunnerFooterProps) {
   const isWaiting = useRunnerState((state) => state.awaitsConnection);
   return (
     <Box
+      ref={ref}
       data-testid="runner-navigation-footer"
       sx={{
         position: { xs: 'sticky', sm: isInAndroidApp ? 'sticky' : 'static' },
@@ -41,7 +44,7 @@ export function RunnerFooter({ pageIndex, isLast }: RunnerFooterProps) {
         borderTop: 1,
         borderColor: 'divider',
         // the keyboard is open: the field being typed in needs the room
-        '@media (max-height: 480px)': { position: 'static' },
+        [LOW_WINDOW]: { position: 'static' },
       }}
     >
       <WaitNotice

@@ -13,10 +13,7 @@ import {
   offlineOutboxCoordinator,
   reconcileServerCancelledExecution,
 } from '../../../offline/offlineStores';
-import {
-  ensureOfflineScopeUnlocked,
-  offlineAuthorizationGuard,
-} from '../../../offline/vault/authorizedVault';
+import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVault';
 import { CONNECTIVITY_STATE_EVENT } from '../../../offline/vault/connectivity';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { phrase } from '../../../text/words/agreement';
@@ -77,8 +74,8 @@ export function useRunnerWorld(visit: Visit): RunnerWorld {
       isOffline: offlineNetworkUnavailable,
       onConnectionChange,
       entryMemory: entryMemoryOf(identity, runnerEvidence.evidenceContext()),
-      openVault: async (access) => identity && ensureOfflineScopeUnlocked(identity, access),
-      lockRefusal: () => offlineAuthorizationGuard.lockRefusal,
+      openVault: async (access) =>
+        identity && ensureOfflineScopeUnlocked(identity, document.hidden ? 'local' : access),
       localFirst: localFirstRunnerCoordinator,
       outbox: offlineOutboxCoordinator,
       created: offlineManualCreationCoordinator,

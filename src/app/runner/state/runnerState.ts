@@ -95,6 +95,8 @@ export interface RunnerState {
   /** What an earlier visit had entered where somebody else has answered since, until the worker has chosen. */
   rivals: ByQuestion<AnswerDraft>;
   saves: Saves;
+  /** Whether the phone keeps over the end of the app what isn't saved yet. */
+  canRemember: boolean;
   /** Answers that travel one by one. */
   operations: readonly OfflineAnswerOperation[];
   /** Whether it is known which answers still wait in the phone's queue. */
@@ -156,6 +158,7 @@ export function beginRunner(
     finalObservation: execution.observacao_final ?? '',
     rivals: {},
     saves: { running: {}, failures: new Map(), sending: {}, unanswered: {}, hasSaved: false },
+    canRemember: true,
     operations: [],
     operationsLoaded: !hasAnswerQueue,
     issues: [],

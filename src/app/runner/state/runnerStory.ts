@@ -93,6 +93,8 @@ interface Events {
 
   // what an earlier visit has left, and what phone and server report
   workRecalled: { work: UnstoredWork };
+  /** What isn't saved was laid down on the phone, or could not be. */
+  workRemembered: { isSafe: boolean };
   executionRead: OpenedExecution;
   answersRead: { answers: readonly RunnerAnswer[] };
   operationsRead: { operations: readonly OfflineAnswerOperation[] };
@@ -243,6 +245,8 @@ const STORY: Story = {
   workStored: (state) => ({ ...state, status: started(state.status) }),
 
   workRecalled: (state, { work }) => withUnstoredWork(state, work),
+  workRemembered: (state, { isSafe }) =>
+    isSafe === state.canRemember ? state : { ...state, canRemember: isSafe },
   executionRead: withRefreshedExecution,
   answersRead: (state, { answers }) => withForeignAnswers(state, answers),
   operationsRead: (state, { operations }) => ({

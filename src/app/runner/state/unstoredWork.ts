@@ -8,7 +8,7 @@ import { buildAnswerPayload, emptyAnswerDraft } from '../../../form/filling/draf
 import type { FormQuestion } from '../../../form/records/formRecords';
 import { isLocal } from './runnerFacts';
 import { FINAL_OBSERVATION, questionsIn, type RunnerState, roundOf, type WishedEnding } from './runnerState';
-import { draftOf, draftsEqual, isTypedUnsaved } from './unsavedDrafts';
+import { draftOf, draftsEqual, isTypedUnsaved, isUnkept } from './unsavedDrafts';
 
 interface Entry {
   typed: AnswerDraft;
@@ -57,6 +57,15 @@ export function unstoredWork(state: RunnerState): UnstoredWork {
     entries[FINAL_OBSERVATION] = { typed: remarkDraft(finalObservation), builtOn };
   }
   return { entries, ending };
+}
+
+/** What would be lost if the app ended now, as the saves are called. A photo counts for its question. */
+export function entriesAtRisk(state: RunnerState): string[] {
+  if (state.canRemember) return [];
+  const files = Object.keys(state.drafts).filter((id) => state.drafts[id]?.files.some(isUnkept));
+  return [
+    ...new Set([...Object.keys(unstoredWork(state).entries), ...state.saves.failures.keys(), ...files]),
+  ];
 }
 
 export function withUnstoredWork(state: RunnerState, { entries, ending }: UnstoredWork): RunnerState {

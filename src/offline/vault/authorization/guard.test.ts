@@ -26,6 +26,7 @@ let revocations: Revocations;
 let guard: OfflineAuthorizationGuard;
 let context: OfflineContext | null;
 let isOnline: boolean;
+let isSeen: boolean;
 /** Runs before the server answers: it may wait, or fail as the client does. */
 let server: (path: string) => unknown;
 const onUnlocked = vi.fn();
@@ -38,6 +39,7 @@ beforeEach(() => {
   revocations = new Revocations(phone);
   context = ana;
   isOnline = true;
+  isSeen = true;
   server = () => undefined;
   onUnlocked.mockReset();
 
@@ -53,6 +55,7 @@ beforeEach(() => {
     enrollment: new Enrollment({ phone, post, revocations, currentContext: () => context }),
     context: () => context,
     online: () => isOnline,
+    isSeen: () => isSeen,
     onUnlocked,
   });
 });
@@ -294,6 +297,21 @@ test.each(['DEVICE_AUTHENTICATION_CANCELLED_OR_FAILED', 'DEVICE_AUTHENTICATION_B
     await transaction(ana, save, 'confirmed');
   },
 );
+
+test('out of sight nobody is asked for what they have entered, and a question that fails there is no refusal', async () => {
+  phone.grants.add('ana@sabia');
+  isOnline = false;
+  isSeen = false;
+  await expect(transaction(ana, save, 'resume')).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
+  expect(timesCalled('unlock')).toBe(0);
+  phone.interfere = (operation) => {
+    if (operation === 'unlock') throw new CodedError('DEVICE_AUTHENTICATION_CANCELLED_OR_FAILED');
+  };
+  await expect(transaction(ana, save, 'confirmed')).rejects.toThrow('CANCELLED');
+  phone.interfere = () => undefined;
+  isSeen = true;
+  await transaction(ana, save, 'confirmed');
+});
 
 test('whoever refuses the screen lock is not asked again by what was waiting behind the question', async () => {
   phone.grants.add('ana@sabia');

@@ -14,7 +14,10 @@ import { Period } from './period';
 export type VaultAccess =
   /** Nobody is asked for anything: fails with OFFLINE_SCOPE_LOCKED while the vault is closed. */
   | 'local'
-  /** As 'local', but opens the vault silently: what the user has entered would be lost otherwise. */
+  /**
+   * For what the user has just entered: the phone asks for its screen lock each time, unless the app is out of sight.
+   * The vault is opened silently.
+   */
   | 'resume'
   /**
    * The server is asked once for each period, and again after a refusal; the phone may ask for its screen lock.
@@ -25,10 +28,7 @@ export type VaultAccess =
    * failed is tried again; a screen lock that the user has just refused to pass is not.
    */
   | 'confirmed'
-  /**
-   * For what somebody is just entering, as the app may end at any time: begins before all that waits. The phone may ask
-   * for its screen lock, unless the user has just refused to pass it.
-   */
+  /** As 'local', for whoever must not wait behind a download: begins before all that waits. */
   | 'urgent';
 
 /** May wait for nothing that needs the vault but what it is handed. */
@@ -61,6 +61,8 @@ export interface GuardWorld {
   /** Null while nobody may work in the vault. */
   context(): OfflineContext | null;
   online(): boolean;
+  /** Whether the user looks at the app, and could pass the screen lock. */
+  isSeen(): boolean;
   /** Called when the vault was opened on behalf of the user, whom the phone may have asked for the screen lock. */
   onUnlocked(): void;
 }

@@ -163,16 +163,20 @@ export class Period implements OfflinePeriod {
       } catch (failure) {
         // the phone may have closed the vault by itself since it was opened
         const isLocked = failureText(failure).includes('OFFLINE_SCOPE_LOCKED');
-        if (!isLocked || hasBegun || isRetry || access === 'local') throw failure;
+        if (!isLocked || hasBegun || isRetry) throw failure;
       }
     }
   }
 
   private async openFor(access: VaultAccess, knownRefusal: unknown): Promise<UnlockRecord> {
-    const isAskedOnce = access === 'confirmed' || access === 'urgent';
-    if (access === 'local' || (isAskedOnce && this.lockRefusal)) {
-      throw new CodedError('OFFLINE_SCOPE_LOCKED');
-    }
+    const isAsked = {
+      local: false,
+      urgent: false,
+      resume: this.world.isSeen(),
+      confirmed: this.lockRefusal === null,
+      unlock: true,
+    }[access];
+    if (!isAsked) throw new CodedError('OFFLINE_SCOPE_LOCKED');
     // whoever refuses has answered all who were waiting by then
     if (this.lockRefusal && this.lockRefusal !== knownRefusal) throw this.lockRefusal;
     const unlock = await this.open();
@@ -183,13 +187,15 @@ export class Period implements OfflinePeriod {
   private async open(): Promise<UnlockRecord> {
     await this.world.enrollment.carryOutRevocations();
     this.assertCurrent();
+    const isSeen = this.world.isSeen();
     try {
       const unlock = await this.world.store.unlockPreviouslyAuthorized(this.context);
       this.lockRefusal = null;
       return unlock;
     } catch (failure) {
       const reason = failureText(failure);
-      this.lockRefusal = SCREEN_LOCK_REFUSED.test(reason) ? failure : null;
+      // in a pocket nobody has refused anything
+      this.lockRefusal = isSeen && SCREEN_LOCK_REFUSED.test(reason) ? failure : null;
       throw NO_USABLE_GRANT.test(reason) ? new UnusableGrantError(failure) : failure;
     }
   }

@@ -52,6 +52,7 @@ export function startApp(phone: FieldPhone, line: Line, signedIn: SignedIn) {
     enrollment,
     context,
     online: connected,
+    isSeen: () => true,
     onUnlocked: () => {},
   });
   const period = (identity: OfflineIdentity) => guard.period(identity);

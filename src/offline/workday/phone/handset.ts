@@ -22,6 +22,8 @@ type FakeTimers = NonNullable<Parameters<typeof vi.useFakeTimers>[0]>;
 const TIMERS: FakeTimers['toFake'] = ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'];
 const CLOCKS: FakeTimers['toFake'] = ['Date', 'performance', ...TIMERS];
 
+const SEALING = ['generateKey', 'deriveKey', 'importKey', 'exportKey', 'encrypt', 'decrypt'] as const;
+
 const MINUTE = 60_000;
 /** How often the event loop turns without anything new before nothing more is to be expected. */
 const QUIET_TURNS = 60;
@@ -57,6 +59,11 @@ export class Handset {
     const digest = async (_: string, bytes: Uint8Array) =>
       new Uint8Array(createHash('sha256').update(bytes).digest()).buffer;
     vi.spyOn(crypto.subtle, 'digest').mockImplementation(digest as never);
+    for (const name of SEALING) {
+      const work = crypto.subtle[name].bind(crypto.subtle) as (...values: unknown[]) => Promise<unknown>;
+      const counted = (...values: unknown[]) => this.busyWith(work(...values));
+      vi.spyOn(crypto.subtle, name).mockImplementation(counted as never);
+    }
     vi.spyOn(console, 'warn').mockImplementation(() => {});
     this.native = FieldPhone.bought(server);
   }

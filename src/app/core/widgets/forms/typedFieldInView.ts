@@ -21,7 +21,8 @@ export function keepTypedFieldInView(): () => void {
 
   function begin({ target }: FocusEvent) {
     const typed = target instanceof Element && target.matches('input, textarea') ? target : null;
-    field = typed?.closest('.MuiFormControl-root') ?? typed;
+    // one that stands without label and message has at least its frame
+    field = typed?.closest('.MuiFormControl-root') ?? typed?.closest('.MuiInputBase-root') ?? typed;
     isFollowed = true;
     isStart = true;
     growth.disconnect();

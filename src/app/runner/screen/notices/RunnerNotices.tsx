@@ -1,12 +1,9 @@
-import { Alert, AlertTitle, Button, GlobalStyles, Typography } from '@mui/material';
-import { type ReactElement, useMemo, useState } from 'react';
+import { Alert, AlertTitle, Button, Typography } from '@mui/material';
+import { type ReactElement, useMemo } from 'react';
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
 import { geolocationRequirementReason } from '../../../core/location/requirement/requirement';
-import { useDebouncedValue } from '../../../core/widgets/useDebouncedValue';
 import { RefusedFiles } from '../../media/RefusedFiles';
 import { failureSentence } from '../../saving/failureSentence';
-import { isLocked } from '../../saving/lockedVault';
-import { saveFailureText } from '../../saving/saveFailures';
 import { START_GEOLOCATION_MISSING_MESSAGE } from '../../start/StartGate';
 import { hasUnsavedWork, isCorrection, isStartSuspended } from '../../state/runnerFacts';
 import { questionsIn } from '../../state/runnerState';
@@ -14,7 +11,7 @@ import { useRunner, useRunnerState } from '../runnerContext';
 import { useFilling } from '../useFilling';
 import { CreatedNotice } from './CreatedNotice';
 import { readOnlyNotice } from './readOnlyNotice';
-import { howTakenBack, serverStateNotice } from './serverState';
+import { serverStateNotice } from './serverState';
 
 interface Review {
   review: ReviewRecord | null | undefined;
@@ -107,6 +104,7 @@ function StartSuspendedBanner() {
   const { store, gate, world, revalidatePosition } = useRunner().runner;
   const isSuspended = useRunnerState((state) => isStartSuspended(state, world.rights));
   const failure = useRunnerState((state) => state.positions.startFailure);
+  const isKept = useRunnerState((state) => state.canRemember);
   if (!isSuspended || !failure) return null;
   if (!gate.canRetry()) {
     return (
@@ -122,7 +120,8 @@ function StartSuspendedBanner() {
       block: {
         phase: 'START',
         reason,
-        preservesData: hasUnsavedWork(store.read()) || Object.keys(store.read().answers).length > 0,
+        preservesData:
+          isKept && (hasUnsavedWork(store.read()) || Object.keys(store.read().answers).length > 0),
         canRevalidate: true,
       },
       resumes: 'START',
@@ -132,55 +131,12 @@ function StartSuspendedBanner() {
   }
   return (
     <Alert severity="warning" data-testid="start-geo-suspended-banner">
-      Preenchimento suspenso porque a localização obrigatória de início foi desativada ou negada. Suas
-      respostas e mídias estão preservadas; reative a localização para continuar.
+      Preenchimento suspenso porque a localização obrigatória de início foi desativada ou negada.{' '}
+      {isKept ? 'Suas respostas e mídias estão preservadas; reative' : 'Reative'} a localização para
+      continuar.
       <Button color="inherit" variant="outlined" onClick={lookAgain} sx={{ display: 'flex', mt: 1 }}>
         Verificar localização
       </Button>
     </Alert>
   );
 }
-
-/** Says what couldn't be saved, in view wherever one is writing. */
-export function SaveFailure() {
-  const { isInAndroidApp, openVault } = useRunner().runner.world;
-  const failure = useRunnerState(({ saves }) => [...saves.failures.values()].at(-1));
-  const text = useRunnerState((state) => saveFailureText(state, failure, howTakenBack(state)));
-  // whoever presses something leaves a field, which saves it: nothing may move before the press is over
-  const [shown] = useDebouncedValue(text, 500);
-  const [canUnlock] = useDebouncedValue(isLocked(failure), 500);
-  // refused once more, it says the same
-  const unlock = () => void openVault('unlock').catch(() => {});
-  const [height, setHeight] = useState(0);
-  if (!shown) return null;
-  return (
-    <>
-      {/* the field that it speaks of comes into view above it, not behind it */}
-      <GlobalStyles
-        styles={{ '@media (min-height: 641px)': { html: { scrollPaddingBottom: 88 + height } } }}
-      />
-      <Alert
-        ref={(alert) => setHeight(alert?.offsetHeight ?? 0)}
-        severity="error"
-        sx={{
-          position: 'sticky',
-          // on a phone the way on stays below it
-          bottom: { xs: ABOVE_FOOTER, sm: isInAndroidApp ? ABOVE_FOOTER : 16 },
-          zIndex: 1,
-          boxShadow: 3,
-          // what an open keyboard leaves of a tall phone is for the field being typed in
-          '@media (max-height: 640px)': { position: 'static' },
-        }}
-      >
-        {shown}
-        {canUnlock && (
-          <Button color="inherit" variant="outlined" onClick={unlock} sx={{ display: 'flex', mt: 1 }}>
-            Desbloquear dados locais
-          </Button>
-        )}
-      </Alert>
-    </>
-  );
-}
-
-const ABOVE_FOOTER = 'calc(68px + max(12px, env(safe-area-inset-bottom)))';

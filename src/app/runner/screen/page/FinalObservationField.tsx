@@ -1,11 +1,21 @@
+import { memo } from 'react';
 import { MAX_OBSERVATION_LENGTH } from '../../../../form/answerChecks';
 import { LongTextField } from '../../question/answers/LongTextField';
+import { isRemarkUnstored } from '../../state/unstoredWork';
 import { RivalAnswer } from '../notices/RivalAnswer';
 import { useRunner, useTypedState } from '../runnerContext';
 
-export function FinalObservationField({ disabled }: { disabled: boolean }) {
-  const { observation } = useRunner().runner;
+export const FinalObservationField = memo(function FinalObservationField({
+  disabled,
+}: {
+  disabled: boolean;
+}) {
+  const { store, observation } = useRunner().runner;
   const text = useTypedState((state) => state.finalObservation);
+  // to touch the field by mistake is no reason to ask for the phone's screen lock
+  const leave = () => {
+    if (isRemarkUnstored(store.read())) observation.save().catch(() => {});
+  };
   return (
     <>
       <LongTextField
@@ -16,10 +26,10 @@ export function FinalObservationField({ disabled }: { disabled: boolean }) {
         disabled={disabled}
         value={text}
         onChange={(event) => observation.type(event.target.value)}
-        onBlur={() => void observation.save({ isUnasked: true }).catch(() => {})}
+        onBlur={leave}
         sx={{ bgcolor: 'background.paper', borderRadius: 1 }}
       />
       <RivalAnswer disabled={disabled} />
     </>
   );
-}
+});

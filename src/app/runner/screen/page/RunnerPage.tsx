@@ -3,10 +3,12 @@ import { useEffect, useMemo } from 'react';
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
 import { offlineNetworkUnavailable } from '../../../../offline/vault/offlineAvailability';
 import { phrase } from '../../../../text/words/agreement';
+import { useElementHeight } from '../../../core/widgets/useElementHeight';
 import { rememberPage } from '../../leaving/rememberedPage';
 import { shownQuestions } from '../../state/filling';
 import { isEditable, isStartSuspended } from '../../state/runnerFacts';
-import { RunnerNotices, SaveFailure } from '../notices/RunnerNotices';
+import { RunnerNotices } from '../notices/RunnerNotices';
+import { SaveFailure } from '../notices/SaveFailure';
 import { ProgressPanel } from '../progress/ProgressPanel';
 import { RunnerFooter } from '../RunnerFooter';
 import { useRunner, useRunnerState } from '../runnerContext';
@@ -28,6 +30,7 @@ export function RunnerPage({ review, reviewFailure }: RunnerPageProps) {
   const { filling, index, sections, isLast } = useShownPage();
   const turns = useRunnerState(({ pageTurns }) => pageTurns);
   const disabled = useIsDisabled();
+  const [footer, footerHeight] = useElementHeight();
   useEffect(() => rememberPage(executionId, index), [executionId, index]);
 
   const pageTitle = sections.map(({ nome }) => nome).join(' · ');
@@ -61,8 +64,8 @@ export function RunnerPage({ review, reviewFailure }: RunnerPageProps) {
       </ExecutionMediaActivity>
       <ScoreSummaryAlert />
       {isLast && <FinalObservationField disabled={disabled} />}
-      <SaveFailure />
-      <RunnerFooter pageIndex={index} isLast={isLast} />
+      <SaveFailure footerHeight={footerHeight} />
+      <RunnerFooter ref={footer} pageIndex={index} isLast={isLast} />
     </>
   );
 }

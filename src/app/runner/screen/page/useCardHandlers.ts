@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import type { RunnerQuestionCardProps } from '../../question/cardProps';
+import type { SaveManner } from '../../saving/lockedVault';
 import { isLocal } from '../../state/runnerFacts';
 import { useRunner } from '../runnerContext';
 
@@ -14,11 +15,12 @@ export function useCardHandlers(): CardHandlers {
   return useMemo(() => {
     const { store, saving, media, signatures, phoneMedia, removal, acting } = runner;
     // what went wrong stands in the state, where the screen shows it
-    const save = (questionId: string) => void saving.save(questionId, { isUnasked: true }).catch(() => {});
+    const save = (questionId: string, manner?: SaveManner) =>
+      void saving.save(questionId, manner).catch(() => {});
     return {
       onChange(question, changes) {
         store.tell({ type: 'draftEdited', questionId: question.id, changes });
-        if ('observation' in changes && isLocal(store.read())) save(question.id);
+        if ('observation' in changes && isLocal(store.read())) save(question.id, { isTyping: true });
       },
       onSaveField: (question) => save(question.id),
       onAddDraftFiles: (question, files) =>

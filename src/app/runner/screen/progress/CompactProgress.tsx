@@ -1,5 +1,6 @@
 import { Box, LinearProgress, Stack, Typography } from '@mui/material';
 import type { RunnerProgress } from '../../../../form/filling/runnerProgress';
+import { LOW_WINDOW } from '../../../core/theme';
 import { isEditable, isOnPhoneRoad } from '../../state/runnerFacts';
 import { useRunner, useRunnerState } from '../runnerContext';
 import { QueueSummary } from './QueueSummary';
@@ -37,7 +38,7 @@ export function CompactProgress({ pageTitle, page, progress, look }: ProgressPan
         px: 2,
         py: 1,
         mx: -2,
-        '@media (max-height: 480px)': { position: 'static' },
+        [LOW_WINDOW]: { position: 'static' },
       }}
     >
       <Stack direction="row" spacing={1} sx={{ alignItems: 'center' }}>

@@ -1,5 +1,6 @@
 import { Fade, Paper, Typography } from '@mui/material';
 import { useEffect, useState } from 'react';
+import { LOW_WINDOW } from '../../../core/theme';
 import { SaveIcon } from './SaveIcon';
 import type { SaveLook } from './saveLook';
 
@@ -33,7 +34,7 @@ export function SaveIndicator({ look }: { look: SaveLook | null }) {
           border: 1,
           borderColor: hasFailed ? 'error.main' : 'divider',
           // the keyboard is open: the field being typed in needs the room
-          '@media (max-height: 480px)': { display: 'none' },
+          [LOW_WINDOW]: { display: 'none' },
         }}
       >
         <SaveIcon tone={look.tone} />

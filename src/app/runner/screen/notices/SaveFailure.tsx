@@ -1,0 +1,67 @@
+import { Alert, Box, Button, GlobalStyles } from '@mui/material';
+import { LOW_WINDOW } from '../../../core/theme';
+import { useDebouncedValue } from '../../../core/widgets/useDebouncedValue';
+import { useElementHeight } from '../../../core/widgets/useElementHeight';
+import { useRunner, useRunnerState } from '../runnerContext';
+import { isUnlockWanted, unsavedNotice } from './unsavedNotice';
+
+/** However long the text, and however little an open keyboard leaves: most of it is for the field being typed in. */
+const MOST = 'clamp(120px, 30dvh, 200px)';
+
+/** Says what isn't saved, in view wherever one is writing. */
+export function SaveFailure({ footerHeight }: { footerHeight: number }) {
+  const { world } = useRunner().runner;
+  const text = useRunnerState((state) => unsavedNotice(state, world));
+  // whoever presses something leaves a field, which saves it: nothing may move before the press is over
+  const [shown] = useDebouncedValue(text, 500);
+  const [canUnlock] = useDebouncedValue(useRunnerState(isUnlockWanted), 500);
+  // refused once more, it says the same
+  const unlock = () => void world.openVault('unlock').catch(() => {});
+  const [alert, height] = useElementHeight();
+  if (!shown) return null;
+
+  const aboveFooter = footerHeight + 12;
+  return (
+    <>
+      {/* the field that it speaks of comes into view above it, not behind it */}
+      <GlobalStyles
+        styles={{
+          html: {
+            scrollPaddingBottom: aboveFooter + height + 8,
+            [LOW_WINDOW]: { scrollPaddingBottom: height + 16 },
+          },
+        }}
+      />
+      <Alert
+        ref={alert}
+        severity="error"
+        sx={{
+          position: 'sticky',
+          bottom: { xs: aboveFooter, sm: world.isInAndroidApp ? aboveFooter : 16 },
+          // there, the way on stands at the end of the page
+          [LOW_WINDOW]: {
+            bottom: 8,
+            '& .MuiAlert-icon': { display: 'none' },
+            '& .MuiAlert-message': { paddingBlock: 0 },
+          },
+          zIndex: 1,
+          maxHeight: MOST,
+          boxShadow: 3,
+          '& .MuiAlert-message': { display: 'flex', flexDirection: 'column', gap: 1 },
+        }}
+      >
+        <Box sx={{ overflowY: 'auto' }}>{shown}</Box>
+        {canUnlock && (
+          <Button
+            color="inherit"
+            variant="outlined"
+            onClick={unlock}
+            sx={{ flexShrink: 0, alignSelf: 'start' }}
+          >
+            Desbloquear dados locais
+          </Button>
+        )}
+      </Alert>
+    </>
+  );
+}

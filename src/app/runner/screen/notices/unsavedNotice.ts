@@ -1,0 +1,47 @@
+/** What stands on the screen and in no store, although it was to be saved. */
+import type { RunnerWorld } from '../../opened/runnerWorld';
+import { isLocked } from '../../saving/lockedVault';
+import { failedSaves, isRefusal, isRefusedForGood, isStored, unsavedText } from '../../saving/saveFailures';
+import { isEditable, isFrozen, unconfirmedOperations } from '../../state/runnerFacts';
+import type { RunnerState } from '../../state/runnerState';
+import { unsavedQuestions } from '../../state/unsavedDrafts';
+import { entriesAtRisk } from '../../state/unstoredWork';
+import { howTakenBack } from './serverState';
+
+type World = Pick<RunnerWorld, 'isInAndroidApp' | 'rights' | 'theExecution'>;
+
+const DANGER = 'Não feche o aplicativo.';
+const NO_COPY = new Error('Ainda não há cópia neste aparelho.');
+const KEPT = 'Há uma cópia neste aparelho.';
+
+/** Each question by name with the reason, and whether the entries outlive the app. Empty when all is well. */
+export function unsavedNotice(state: RunnerState, world: World): string {
+  // a vault that is only locked takes nothing away
+  const isTaken = !isEditable({ ...state, availability: null }, world.rights);
+  const atRisk = isTaken ? [] : unstoredAtRisk(state);
+  const failures = new Map([
+    ...(isTaken ? keptOut(state) : atRisk).map((key) => [key, NO_COPY] as [string, unknown]),
+    ...failedSaves(state),
+  ]);
+  if (failures.size === 0) return '';
+  const isWaiting = [...failures.values()].some((each) => !isRefusal(each) && !isRefusedForGood(each));
+  const isKept = world.isInAndroidApp && !isTaken && isWaiting && atRisk.length === 0;
+  const text = unsavedText({ ...state, saves: { ...state.saves, failures } }, [...failures.keys()], {
+    cause: isTaken ? (howTakenBack(state) ?? `Não é mais possível preencher ${world.theExecution()}.`) : '',
+    aside: isKept ? KEPT : '',
+  });
+  return atRisk.length > 0 ? `${DANGER} ${text}` : text;
+}
+
+/** Whether the worker mends it by opening the phone's vault. */
+export const isUnlockWanted = (state: RunnerState): boolean =>
+  unstoredAtRisk(state).length > 0 || failedSaves(state).some(([, failure]) => isLocked(failure));
+
+const unstoredAtRisk = (state: RunnerState) => entriesAtRisk(state).filter((key) => !isStored(state, key));
+
+/** Also what the phone's queue of answers had taken, but the server hasn't. */
+function keptOut(state: RunnerState): string[] {
+  // a notice says what has become of those that came too late
+  const queued = isFrozen(state) ? [] : unconfirmedOperations(state);
+  return [...unsavedQuestions(state), ...queued.map(({ question_id }) => question_id)];
+}
