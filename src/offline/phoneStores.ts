@@ -62,7 +62,7 @@ export const routineOfflineCoordinator = new RoutineOfflineCoordinator({
   period,
 });
 
-const legacyAnswerOutbox = new OfflineAnswerOutbox({
+const plainOutbox = new OfflineAnswerOutbox({
   isSupported: isOfflineAuthorityConfigured,
   period,
   httpSend,
@@ -131,12 +131,10 @@ export const offlineManualCreationCoordinator = createOfflineManualCreationCoord
   changed: announceCreatedChange,
 });
 
-export const offlineStarts = START2_ENABLED
-  ? layOfflineStarts(legacyAnswerOutbox, { supported, period })
-  : null;
+export const offlineStarts = START2_ENABLED ? layOfflineStarts(plainOutbox, { supported, period }) : null;
 
 /** Answers that are sent one by one. */
-export const answerOutbox: AnswerOutbox = offlineStarts ?? legacyAnswerOutbox;
+export const answerOutbox: AnswerOutbox = offlineStarts ?? plainOutbox;
 
 export const offlineOutboxCoordinator = createLocalFirstOutboxLayer(
   answerOutbox,

@@ -14,9 +14,9 @@ import {
   withRests,
 } from './answerQueue';
 import { isExecutionGone, judgeFailure, judgeReply, requestOf, type SendingOutcome } from './answerSending';
-import { confirmStart, replaceCachedAnswer } from './legacyExecutionView';
 import { type OfflineAnswerOperation, type OfflineReceipt, OUTBOX_GRANT_KEY } from './outboxRecords';
 import { preparationOf, readOperations, writeOutboxQueue, writePreparation } from './outboxStorage';
+import { confirmStart, replaceCachedAnswer } from './outboxView';
 import type { OutboxTransaction } from './runnerStructures';
 
 export interface OutboxWorld {

@@ -15,7 +15,6 @@ import type { OfflineIdentity } from '../vault/offlineAvailability';
 import { AnswerDelivery, type OutboxWorld, runOutboxTransaction } from './answerDelivery';
 import { enqueueOutboxOperation, withRests } from './answerQueue';
 import { isExecutionOver } from './answerSending';
-import { buildLegacyExecutionView, replaceCachedAnswer } from './legacyExecutionView';
 import {
   type OfflineAnswerOperation,
   OUTBOX_GRANT_KEY,
@@ -30,6 +29,7 @@ import {
   writeOutboxQueue,
   writePreparation,
 } from './outboxStorage';
+import { buildOutboxView, replaceCachedAnswer } from './outboxView';
 import { listRefusedAnswers, type RefusedAnswers } from './refusedAnswers';
 import {
   allQuestions,
@@ -72,9 +72,7 @@ export class OfflineAnswerOutbox {
 
   readLocalExecutionView(identity: OfflineIdentity, executionId: string): Promise<LocalExecutionView> {
     this.assertSupported();
-    return runOutboxTransaction(this.world, identity, 'local', (tx) =>
-      buildLegacyExecutionView(tx, executionId),
-    );
+    return runOutboxTransaction(this.world, identity, 'local', (tx) => buildOutboxView(tx, executionId));
   }
 
   /** Executions that can't be shown are left out. */
@@ -83,7 +81,7 @@ export class OfflineAnswerOutbox {
     if (!this.world.isSupported() || executionIds.length === 0) return views;
     return runOutboxTransaction(this.world, identity, 'local', async (tx) => {
       for (const id of executionIds) {
-        const view = await buildLegacyExecutionView(tx, id).catch(() => null);
+        const view = await buildOutboxView(tx, id).catch(() => null);
         if (view) views[id] = view;
       }
       return views;

@@ -1,5 +1,5 @@
 /**
- * The queue of single answers, as plain lists. They go out in their order, and one that is refused stands in no other's
+ * The outbox's queue, as plain lists. Answers go out in their order, and one that is refused stands in no other's
  * way: it follows when its turn comes. An answer that is changed before the server has taken it waits behind itself, so
  * none is ever sent twice with new content; only where the server has refused it, the new content takes its place.
  */

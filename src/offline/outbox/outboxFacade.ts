@@ -1,7 +1,7 @@
 /**
  * For whoever can't tell by which way an execution is kept: its opening, and the lists, which show many at once. What
- * the day's download has brought is filled and sent whole, any other answer by answer. An execution that is open goes
- * its own way and comes here only for the queue of single answers.
+ * the day's download has brought is filled and sent whole, any other answer by answer, through the outbox. An execution
+ * that is open goes its own way and comes here only for the outbox.
  */
 import type { ExecutionAnswer, ExecutionStructure } from '../../form/records/executionRecords';
 import { CodedError } from '../../text/data/codedErrors';

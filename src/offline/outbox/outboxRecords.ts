@@ -1,6 +1,6 @@
 /**
- * What the older way of working without a connection keeps: the forms of executions that were opened on this phone,
- * for each question what its next answer builds on, and one queue of answers that each travel by themselves.
+ * What the outbox keeps: the forms of executions that were opened on this phone, for each question what its next answer
+ * builds on, and one queue of answers that each travel by themselves.
  */
 import type { OfflineProtocol } from '../../form/offlineEligibility';
 import type { AnswerPayload, ExecutionStructure } from '../../form/records/executionRecords';

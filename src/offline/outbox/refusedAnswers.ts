@@ -1,4 +1,4 @@
-/** What the server doesn't take of the single answers, by execution, for the places where the worker looks. */
+/** What the server doesn't take of the outbox, by execution, for the places where the worker looks. */
 import type { RoutineRow } from '../../form/records/executionRecords';
 import { isExecutionOver } from './answerSending';
 import { readOperations } from './outboxStorage';

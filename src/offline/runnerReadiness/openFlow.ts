@@ -64,7 +64,7 @@ export async function loadRunnerStructureWithFallback(
       () => onAvailability?.(unavailable('Prepare esta execução em Meu Trabalho antes de sair da internet.')),
     );
   } else {
-    prepareLegacyOfflineRunner(loader, structure).catch((failure) =>
+    prepareForOutbox(loader, structure).catch((failure) =>
       onAvailability?.(offlineUnavailableReason(failure)),
     );
   }
@@ -93,10 +93,10 @@ export async function prepareStartedExecutionOffline(loader: RunnerStructureLoad
   if (structure.execution.status !== 'EM_ANDAMENTO') throw new CodedError('OFFLINE_EXECUTION_NOT_CONFIRMED');
   if (!loader.local) throw new CodedError('OFFLINE_AUTHORIZATION_UNAVAILABLE');
   if (!offlineProtocolFor(structure, loader.allowForms)) throw new CodedError('OFFLINE_QUESTION_UNSUPPORTED');
-  await prepareLegacyOfflineRunner(loader, structure);
+  await prepareForOutbox(loader, structure);
 }
 
-export async function prepareLegacyOfflineRunner(
+export async function prepareForOutbox(
   loader: RunnerStructureLoader,
   structure: ExecutionStructure,
 ): Promise<void> {

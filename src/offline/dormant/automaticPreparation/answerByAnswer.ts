@@ -2,7 +2,7 @@
 import { isOfflineStartEligible, offlineProtocolFor } from '../../../form/offlineEligibility';
 import type { ExecutionStructure, RoutineRow } from '../../../form/records/executionRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
-import { prepareLegacyOfflineRunner, type RunnerStructureLoader } from '../../runnerReadiness/openFlow';
+import { prepareForOutbox, type RunnerStructureLoader } from '../../runnerReadiness/openFlow';
 import type { AutomaticPreparationEntry } from './preparationStatus';
 import type { Preparing } from './prepareExecution';
 import { fitsPendingShortTextContract } from './shortTextContract';
@@ -24,7 +24,7 @@ export async function prepareAnswerByAnswer(preparing: Preparing): Promise<Autom
   const obstacle = obstacleTo(structure, row);
   if (obstacle) return { state: 'incompatible', reason: obstacle };
   const prepared = status === 'PENDENTE' ? await withFrozenForm(preparing, structure) : structure;
-  await prepareLegacyOfflineRunner(loaderOf(preparing), prepared);
+  await prepareForOutbox(loaderOf(preparing), prepared);
   assertCurrent();
   await world.phone.verifyRunnerOfflineReady(identity, id);
   return { state: 'ready' };

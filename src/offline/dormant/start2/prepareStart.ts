@@ -25,7 +25,7 @@ export async function prepareStart(
   plan: PreparationPlan,
   structure: ExecutionStructure,
 ): Promise<void> {
-  await assertNoLegacyOperations(tx);
+  await assertNotInOutbox(tx);
   const held = await findStart2Records(tx);
   if (held) {
     const { generation } = held.preparation;
@@ -78,7 +78,7 @@ export async function prepareStart(
 }
 
 /** Two ways to the server would send the same answer twice. */
-export async function assertNoLegacyOperations(tx: StoreTransaction): Promise<void> {
+export async function assertNotInOutbox(tx: StoreTransaction): Promise<void> {
   const queue = await tx.get(OUTBOX_QUEUE_KEY);
   if (queue === null) return;
   const isOwn = isOwnRecord(queue, tx.place) && queue.schemaVersion === 1 && Array.isArray(queue.operations);

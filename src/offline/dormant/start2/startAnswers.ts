@@ -11,7 +11,7 @@ import { isQuestionAnswered, normalizeAnswerPayload } from '../../localFirst/sto
 import { requireRecord } from '../../localFirst/vaultEntries';
 import { confirmOutboxOperation, enqueueOutboxOperation, replaced } from '../../outbox/answerQueue';
 import type { OfflineAnswerOperation, OfflineReceipt } from '../../outbox/outboxRecords';
-import { assertNoLegacyOperations } from './prepareStart';
+import { assertNotInOutbox } from './prepareStart';
 import { hasUnsentWork } from './readStart';
 import { confirmedAnswer, now, requireOpenStart, writeContext, writeQuestion } from './startProgress';
 import { buildStart2AnswerBody } from './startReceipt';
@@ -51,7 +51,7 @@ async function beginWith(
   asked: AskedQuestion,
   payload: AnswerPayload,
 ): Promise<void> {
-  await assertNoLegacyOperations(tx);
+  await assertNotInOutbox(tx);
   const { operation } = enqueue(asked, payload, preparation.base_revision);
   const first = {
     ...operation,

@@ -1,6 +1,6 @@
 /**
- * Lies over the queue of single answers in a build with offline starts: executions that were prepared for one are kept
- * here, all others go on to the queue. Whoever calls need not know which is which.
+ * Lies over the outbox in a build with offline starts: executions that were prepared for one are kept here, all others
+ * go on to the outbox. Whoever calls need not know which is which.
  */
 import type { ExecutionAnswer, ExecutionStructure } from '../../../form/records/executionRecords';
 import { throwCoded } from '../../../text/data/codedErrors';

@@ -44,7 +44,7 @@ export async function confirmStart(
 }
 
 /** The answers of the server with those of the phone over them. */
-export async function buildLegacyExecutionView(
+export async function buildOutboxView(
   tx: OutboxTransaction,
   executionId: string,
 ): Promise<LocalExecutionView> {
