@@ -2,6 +2,7 @@
  * The entry. Read from top to bottom, it is the order in which the program starts. Until the phone's servers
  * are checked, nothing else is loaded and nothing is sent.
  */
+import { preparationOneByOne } from './app/runner/dormant/preparationOneByOne';
 import { markBuild } from './boot/buildMarkers';
 import { PERF_TRACE_ENABLED, WORK_PACKAGE_ENABLED } from './boot/buildSettings';
 import { recordPerfTrace, startPerfFlow } from './boot/perfTrace';
@@ -11,6 +12,9 @@ import { TovalinOffline } from './native/tovalinOffline';
 
 const START_FAILURE =
   'Não foi possível validar a configuração segura do servidor. Dados locais preservados. Feche e reabra o aplicativo ou contate o suporte.';
+
+/** Chosen outside of `start`, where the build sees that it may leave it out. */
+const otherWayToPrepare = WORK_PACKAGE_ENABLED ? undefined : preparationOneByOne;
 
 async function start(page: HTMLElement) {
   startPerfFlow(PERF_TRACE_ENABLED, 'boot');
@@ -31,21 +35,12 @@ async function start(page: HTMLElement) {
   if (isPhone) {
     const { startOfflineWork } = await import('./offline/startOfflineWork');
     // until it is known whether there is a connection, screens assume that there is none, and refuse work
-    await startOfflineWork(WORK_PACKAGE_ENABLED ? undefined : await preparationOneByOne());
+    await startOfflineWork(await otherWayToPrepare?.());
   }
 
   await fetchScreen(location.pathname);
   recordPerfTrace('boot', 'RENDER');
   createRoot(page).render(<App />);
-}
-
-/** A build without the day's download prepares the worker's executions one by one, and starts some for that. */
-async function preparationOneByOne() {
-  const [{ prepareOneByOne }, { buildStartGeolocationPayload }] = await Promise.all([
-    import('./offline/dormant/automaticPreparation/automaticPreparation'),
-    import('./app/core/location/start/startPayload'),
-  ]);
-  return prepareOneByOne(buildStartGeolocationPayload);
 }
 
 /** Nothing at the start waits for it, and the app works without hearing of updates. */

@@ -31,7 +31,10 @@ export const DB_FIRST_ENABLED = true;
 export const MEDIA_ENABLED = true;
 /** Answers that were changed here and on the server are brought together. Needs DB_FIRST_ENABLED to be off. */
 export const RECONCILIATION_ENABLED = false;
-/** The protocol for starting an execution without a connection; independent of the others. */
+/**
+ * The first answer that is sent starts an execution on the server. Executions of the day's download are started without
+ * a connection all the same. Independent of the others.
+ */
 export const START2_ENABLED = false;
 
 /** Times the phone's slow moments; see perfTrace.ts. */

@@ -1,7 +1,7 @@
 /**
  * Another way to announce new executions: the server decides what is new, the shell keeps and shows it, and the pages
- * only carry word between them. The shells in use do not know these operations, so nothing calls this yet; what is in
- * use lies in `offline/push`.
+ * only carry word between them. The shells in use do not know these operations: nothing calls this, and no switch of the
+ * build turns it on. What is in use lies in `offline/push`.
  */
 import { normaliseError } from '../../../client/errors';
 import type { SessionRecord } from '../../../client/records/account';

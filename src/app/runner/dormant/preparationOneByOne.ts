@@ -1,0 +1,8 @@
+/** A build without the day's download prepares the worker's executions one by one, and starts some for that. */
+export async function preparationOneByOne() {
+  const [{ prepareOneByOne }, { buildStartGeolocationPayload }] = await Promise.all([
+    import('../../../offline/dormant/automaticPreparation/automaticPreparation'),
+    import('../../core/location/start/startPayload'),
+  ]);
+  return prepareOneByOne(buildStartGeolocationPayload);
+}
