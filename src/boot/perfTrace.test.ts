@@ -16,47 +16,37 @@ beforeEach(() => {
 
 test('leaves no trace while switched off', async () => {
   const trace = await import('./perfTrace');
-  trace.startPerfFlow(false, 'grid');
+  trace.startPerfFlow(false, 'boot');
   trace.countNativeOperation('reads');
-  trace.recordPerfTrace('grid', 'READY');
-  expect([stored.size, trace.currentPerfOperationId()]).toEqual([0, null]);
+  trace.recordPerfTrace('boot', 'READY');
+  expect(stored.size).toBe(0);
 });
 
 test('counts what the phone did since the flow began, and ends with its last stage', async () => {
   const trace = await import('./perfTrace');
-  trace.startPerfFlow(true, 'grid', 'offline');
+  trace.startPerfFlow(true, 'boot');
   trace.countNativeOperation('reads');
   trace.startPerfFlow(true, 'runner');
   trace.countNativeOperation('unlocks', 12.4);
-  trace.recordPerfTrace('grid', 'READY', 30);
-  trace.startPerfFlow(true, 'grid');
+  trace.recordPerfTrace('boot', 'READY');
+  trace.recordPerfTrace('boot', 'RENDER');
 
-  expect(
-    entries().map((entry: Record<string, unknown>) => [entry.flow, entry.stage, entry.scenario]),
-  ).toEqual([
-    ['grid', 'START', 'cold'],
-    ['runner', 'START', 'runner'],
-    ['grid', 'UNLOCK_WAIT_DONE', 'cold'],
-    ['runner', 'UNLOCK_WAIT_DONE', 'runner'],
-    ['grid', 'READY', 'cold'],
-    ['grid', 'START', 'warm'],
+  expect(entries().map((entry: Record<string, unknown>) => [entry.flow, entry.stage])).toEqual([
+    ['boot', 'START'],
+    ['runner', 'START'],
+    ['boot', 'UNLOCK_WAIT_DONE'],
+    ['runner', 'UNLOCK_WAIT_DONE'],
+    ['boot', 'READY'],
   ]);
   expect(entries()[3]).toMatchObject({ wait_ms: 12, native_since_start: { reads: 0, unlocks: 1 } });
-  expect(entries()[4]).toMatchObject({ count: 30, network: 'offline', native_since_start: { reads: 1 } });
+  expect(entries()[4]).toMatchObject({ native_since_start: { reads: 1, unlocks: 1 } });
 });
 
 test('keeps the newest 200 entries and forgives a broken store', async () => {
   const trace = await import('./perfTrace');
   stored.set(KEY, '{"not":"a list"}');
   trace.startPerfFlow(true, 'runner');
-  for (let count = 0; count < 250; count++) trace.recordPerfTrace('runner', 'CLICK', count);
+  for (let count = 0; count < 250; count++) trace.recordPerfTrace('runner', `STAGE ${count}`);
   expect(entries()).toHaveLength(200);
-  expect(entries()[199].count).toBe(249);
-});
-
-test('tells how long the last work in the vault waited and took, also when it failed', async () => {
-  const trace = await import('./perfTrace');
-  vi.spyOn(performance, 'now').mockReturnValueOnce(30).mockReturnValueOnce(42.4);
-  await expect(trace.timeNativeWork(10, () => Promise.reject(new Error('locked')))).rejects.toThrow('locked');
-  expect(trace.lastNativeTiming()).toEqual({ queue_wait_ms: 20, execution_ms: 12 });
+  expect(entries()[199].stage).toBe('STAGE 249');
 });

@@ -3,7 +3,7 @@
  * stores and the shell are both asked first, and a refusal leaves everything as it was. Once the shell has
  * been told, the page is replaced, so no state of the old server survives.
  */
-import { CodedError, codeOf, failureText } from '../text/data/codedErrors';
+import { CodedError, codeAndMessage, codeOf } from '../text/data/codedErrors';
 import { getServerCatalogue, getServerShell, withholdServer } from './selectedServer';
 import type { ServerEntry, ServerLoad } from './serverCatalogue';
 import { checkServerHealth } from './serverHealth';
@@ -27,7 +27,7 @@ export class ServerSwitchBlockedError extends CodedError {
 
 /** The reason why a switch was refused, or null when it failed for any other. */
 export function serverSwitchBlockCode(failure: unknown): ServerSwitchBlockCode | null {
-  const text = failureText(failure);
+  const text = codeAndMessage(failure);
   if (/SERVER_SWITCH_BLOCKED_SYNC_IN_PROGRESS|DEVICE_AUTHENTICATION_BUSY/.test(text)) {
     return 'SERVER_SWITCH_BLOCKED_SYNC_IN_PROGRESS';
   }

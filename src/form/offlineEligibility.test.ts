@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { isOfflineStartEligible, offlineProtocolFor } from './offlineEligibility';
+import { offlineProtocolFor } from './offlineEligibility';
 import {
   type FormQuestion,
   type FormRule,
@@ -106,10 +106,6 @@ it.each<[string, unknown]>([
   expect(applicableQuestionIds).toEqual(new Set(['q']));
 });
 
-it('leaves all but short texts online where forms are not allowed', () => {
-  expect(offlineProtocolFor(started(form(section('s', [choice('q', [])]))), false)).toBeNull();
-});
-
 it.each<[1 | null, GeolocationMode, FormQuestion[]]>([
   [1, 'NAO_EXIGE', [plain]],
   [1, 'EXIGE_FINALIZACAO', [plain]],
@@ -125,6 +121,5 @@ it.each<[1 | null, GeolocationMode, FormQuestion[]]>([
     snapshot_criado_em: '2025-03-05T12:00:00.000Z',
   };
   const structure = { execution: { ...execution, formulario_snapshot: frozen }, sections: frozen.secoes };
-  expect(isOfflineStartEligible(structure)).toBe(protocol);
-  expect(offlineProtocolFor(structure)).toBeNull();
+  expect(offlineProtocolFor(structure)).toBe(protocol);
 });

@@ -119,22 +119,22 @@ function canAnswerOffline(question: FormQuestion, allowMedia: boolean): boolean 
   );
 }
 
-/** The protocol by which a started execution is filled offline; null when it has to stay online. */
-export function offlineProtocolFor(structure: ExecutionToPrepare, allowForms = true): OfflineProtocol | null {
-  if (fitsProtocol1(structure)) return 1;
-  return allowForms && isOfflineProtocol2Eligible(structure) ? 2 : null;
+/** The protocol by which answers to an execution are given offline; null when it has to stay online. */
+export function offlineProtocolFor(structure: ExecutionToPrepare): OfflineProtocol | null {
+  if (fitsProtocol1(structure) || isOfflineStartEligible(structure)) return 1;
+  return isOfflineProtocol2Eligible(structure) ? 2 : null;
 }
 
-/** The same for an execution that is still to be started: one short text, and no position needed at the start. */
-export function isOfflineStartEligible({ execution, sections }: ExecutionToPrepare): 1 | null {
+/** Whether the first answer, given offline, may start it: one short text, and no position needed at the start. */
+export function isOfflineStartEligible({ execution, sections }: ExecutionToPrepare): boolean {
   const { status, iniciado_em, snapshot_criado_em, formulario_snapshot: form } = execution;
-  if (status !== 'PENDENTE' || iniciado_em || !snapshot_criado_em || !form) return null;
+  if (status !== 'PENDENTE' || iniciado_em || !snapshot_criado_em || !form) return false;
   const questions = sections.flatMap((section) => section.questions);
-  const isEligible =
+  return (
     sections.length === 1 &&
     questions.length === 1 &&
     questions.every(isPlainShortText) &&
     isNothingLeftOut(sections, form) &&
-    MODES_WITHOUT_START_POSITION.includes(readFrozenForm(form).formulario.geolocalizacao_modo);
-  return isEligible ? 1 : null;
+    MODES_WITHOUT_START_POSITION.includes(readFrozenForm(form).formulario.geolocalizacao_modo)
+  );
 }

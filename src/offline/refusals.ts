@@ -20,7 +20,7 @@
  * themselves keep the word on each (`evidence/evidenceRecords.ts`: `refused`).
  */
 import { normaliseError } from '../client/errors';
-import { codeOf, failureText } from '../text/data/codedErrors';
+import { codeAndMessage, codeOf } from '../text/data/codedErrors';
 
 export interface Refusal {
   /** `everything`: nobody has looked at the work, and whatever else this person sends now may well fare the same. */
@@ -46,7 +46,7 @@ export function refusalOf(failure: unknown): Refusal {
   const isUnread =
     isNetworkError ||
     UNREAD_STATUSES.includes(status) ||
-    /NETWORK_UNAVAILABLE|OFFLINE_SCOPE_LOCKED/.test(failureText(failure));
+    /NETWORK_UNAVAILABLE|OFFLINE_SCOPE_LOCKED/.test(codeAndMessage(failure));
   return {
     holds: isUnread ? 'everything' : 'this',
     status,

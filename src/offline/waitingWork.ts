@@ -1,5 +1,5 @@
 /** What waits on this phone for the server, store by store, in the order in which it is sent. */
-import { failureText } from '../text/data/codedErrors';
+import { codeAndMessage } from '../text/data/codedErrors';
 import { waitingEvidence, wakeEvidenceQueue } from './evidence/evidenceQueue';
 import {
   answerOutbox,
@@ -91,7 +91,7 @@ export async function sendWaitingWork(identity: OfflineIdentity, isCurrent: () =
   for (const { send, failsAlone } of vaultWork) {
     if (!isCurrent()) break;
     const { confirmed, suspendedReason } = await send(identity).catch((failure: unknown) => {
-      const isLocked = failureText(failure).includes(SCOPE_LOCKED);
+      const isLocked = codeAndMessage(failure).includes(SCOPE_LOCKED);
       if (!isLocked && !failsAlone) failures.push(failure);
       return { confirmed: 0, suspendedReason: isLocked ? SCOPE_LOCKED : undefined };
     });

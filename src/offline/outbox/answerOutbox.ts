@@ -3,7 +3,7 @@
  * answer. Executions of the day's download are not for it: those are filled and sent whole.
  */
 import { assertOfflineAnswerPayload, canonicalizeAnswerOptions } from '../../form/answerChecks';
-import type { OfflineProtocol } from '../../form/offlineEligibility';
+import { type OfflineProtocol, offlineProtocolFor } from '../../form/offlineEligibility';
 import type { AnswerPayload, ExecutionAnswer, ExecutionStructure } from '../../form/records/executionRecords';
 import type { FormQuestion } from '../../form/records/formRecords';
 import { OutboxError } from '../../text/data/codedErrors';
@@ -39,7 +39,6 @@ import {
   findStructure,
   fitsQuestion,
   type OutboxTransaction,
-  outboxProtocolFor,
   readCachedStructure,
   verifyOutboxReadiness,
 } from './runnerStructures';
@@ -111,7 +110,7 @@ export class OfflineAnswerOutbox {
     const isKept = await runOutboxTransaction(this.world, identity, 'confirmed', async (tx) => {
       assertOutboxPermission(tx, execution.status);
       if (!canBeKept(structure)) refuse('OFFLINE_EXECUTION_UNSUPPORTED', 'Estado sem suporte offline.');
-      const protocol = outboxProtocolFor(structure);
+      const protocol = offlineProtocolFor(structure);
       if (!protocol) refuse('OFFLINE_QUESTION_UNSUPPORTED', 'Formulário sem contrato offline para este APK.');
       if (execution.empresa_id && execution.empresa_id !== identity.empresaId) {
         refuse('OFFLINE_IDENTITY_MISMATCH', 'Estrutura pertence a outro Portal.');
@@ -324,7 +323,7 @@ export class OfflineAnswerOutbox {
     return runOutboxTransaction(this.world, identity, 'unlock', async (tx) => {
       const structure = await readCachedStructure(tx, executionId);
       assertOutboxPermission(tx, structure.execution.status, true);
-      const protocol = outboxProtocolFor(structure);
+      const protocol = offlineProtocolFor(structure);
       const question = allQuestions(structure).find(({ id }) => id === questionId);
       if (!question || !protocol || (protocol === 1 && question.tipo_pergunta_codigo !== 'TEXTO_CURTO')) {
         refuse('OFFLINE_QUESTION_UNSUPPORTED', 'Pergunta sem suporte offline neste snapshot.');

@@ -54,10 +54,7 @@ export function assertOutboxPermission(
 
 /** An execution that is being filled, or one that its first answer may start. */
 export const canBeKept = (structure: ExecutionStructure) =>
-  structure.execution.status === 'EM_ANDAMENTO' || isOfflineStartEligible(structure) !== null;
-
-export const outboxProtocolFor = (structure: ExecutionStructure): OfflineProtocol | null =>
-  offlineProtocolFor(structure) ?? isOfflineStartEligible(structure);
+  structure.execution.status === 'EM_ANDAMENTO' || isOfflineStartEligible(structure);
 
 export const allQuestions = ({ sections }: ExecutionStructure): FormQuestion[] =>
   sections.flatMap((section) => section.questions);
@@ -130,7 +127,7 @@ export async function verifyOutboxReadiness(
   const structure = await readCachedStructure(tx, executionId);
   const { status } = structure.execution;
   assertOutboxPermission(tx, status, true);
-  const protocol = outboxProtocolFor(structure);
+  const protocol = offlineProtocolFor(structure);
   if (!protocol) {
     throw new OutboxError('OFFLINE_QUESTION_UNSUPPORTED', 'Formulário sem contrato offline para este APK.');
   }

@@ -5,7 +5,7 @@
  * when it ends.
  */
 import type { Connectivity } from '../../native/events';
-import { failureText } from '../../text/data/codedErrors';
+import { codeAndMessage } from '../../text/data/codedErrors';
 import type { OfflinePeriod } from '../vault/authorization/guard';
 
 interface RevalidationWorld {
@@ -105,7 +105,7 @@ export class OfflineRevalidationScheduler {
     } catch (failure) {
       // whatever fails behind a change concerns nobody any more
       if (!isCurrent()) return;
-      const isLocked = epoch.isValidated && failureText(failure).includes('OFFLINE_SCOPE_LOCKED');
+      const isLocked = epoch.isValidated && codeAndMessage(failure).includes('OFFLINE_SCOPE_LOCKED');
       epoch.failure = isLocked ? 'unlock-required' : 'revalidation-required';
       world.onFailure(period, epoch.failure);
     }

@@ -1,5 +1,5 @@
 /** Why the worker's lists can't be shown or kept on this phone, in words that help. */
-import { codeOf, failureText } from '../../text/data/codedErrors';
+import { codeAndMessage, codeOf } from '../../text/data/codedErrors';
 import { RoutineOfflineError } from './routinePermission';
 
 interface Explanation {
@@ -81,7 +81,8 @@ const UNKNOWN: Explanation = {
 export function offlineErrorCode(failure: unknown): string {
   if (failure instanceof RoutineOfflineError) return failure.code;
   return (
-    codeOf(failure) || (/\b[A-Z][A-Z\d_]{2,100}\b/.exec(failureText(failure))?.[0] ?? 'OFFLINE_READ_FAILED')
+    codeOf(failure) ||
+    (/\b[A-Z][A-Z\d_]{2,100}\b/.exec(codeAndMessage(failure))?.[0] ?? 'OFFLINE_READ_FAILED')
   );
 }
 

@@ -2,11 +2,7 @@
  * Opens an execution: from the server while it answers, else from this phone. What was opened online is prepared in
  * the background for the moment when the connection goes; nobody waits for that.
  */
-import {
-  isOfflineStartEligible,
-  type OfflineProtocol,
-  offlineProtocolFor,
-} from '../../form/offlineEligibility';
+import { type OfflineProtocol, offlineProtocolFor } from '../../form/offlineEligibility';
 import type { ExecutionStructure } from '../../form/records/executionRecords';
 import { type AnswerPreparation, answerPreparation } from '../../form/records/fillingRecords';
 import type { FormQuestion } from '../../form/records/formRecords';
@@ -36,7 +32,6 @@ export interface RunnerStructureLoader {
   };
   isNetworkError(failure: unknown): boolean;
   allowPendingPreparation?: boolean;
-  allowForms?: boolean;
 }
 
 const unavailable = (reason: string): OfflineAvailability => ({ state: 'unavailable', reason });
@@ -92,7 +87,7 @@ export async function prepareStartedExecutionOffline(loader: RunnerStructureLoad
   const structure = await loader.getOnline();
   if (structure.execution.status !== 'EM_ANDAMENTO') throw new CodedError('OFFLINE_EXECUTION_NOT_CONFIRMED');
   if (!loader.local) throw new CodedError('OFFLINE_AUTHORIZATION_UNAVAILABLE');
-  if (!offlineProtocolFor(structure, loader.allowForms)) throw new CodedError('OFFLINE_QUESTION_UNSUPPORTED');
+  if (!offlineProtocolFor(structure)) throw new CodedError('OFFLINE_QUESTION_UNSUPPORTED');
   await prepareForOutbox(loader, structure);
 }
 
@@ -115,9 +110,7 @@ export async function prepareForOutbox(
     onAvailability(unavailable(reason));
     return;
   }
-  const protocol = pendingStart
-    ? isOfflineStartEligible(structure)
-    : offlineProtocolFor(structure, loader.allowForms);
+  const protocol = offlineProtocolFor(structure);
   if (!protocol) {
     onAvailability(offlineUnavailableReason(new CodedError('OFFLINE_QUESTION_UNSUPPORTED')));
     return;

@@ -1,5 +1,5 @@
 /** Why an execution can't be filled on this phone, in words that say first what becomes of the worker's answers. */
-import { failureText } from '../../text/data/codedErrors';
+import { codeAndMessage } from '../../text/data/codedErrors';
 
 export type OfflineAvailability =
   { state: 'preparing' } | { state: 'ready' } | { state: 'unavailable'; reason: string };
@@ -7,12 +7,12 @@ export type OfflineAvailability =
 /** The phone's store could not do it this time, and may the next. */
 const PASSING_FAULT = /NATIVE_OFFLINE_FAILURE|OFFLINE_TRANSACTION_(BUSY|CLOSED)/;
 
-export const isPassingFault = (failure: unknown): boolean => PASSING_FAULT.test(failureText(failure));
+export const isPassingFault = (failure: unknown): boolean => PASSING_FAULT.test(codeAndMessage(failure));
 
 const LACKING_IMAGES = /ILLUSTRATION/;
 
 /** Nobody has begun the phone's copy, whose images have got lost; the server has them. */
-export const lacksImages = (failure: unknown): boolean => LACKING_IMAGES.test(failureText(failure));
+export const lacksImages = (failure: unknown): boolean => LACKING_IMAGES.test(codeAndMessage(failure));
 
 /** The first that fits counts: a family of codes comes after those of it that have a reason of their own. */
 const REASONS: readonly [codes: RegExp, reason: string][] = [
@@ -120,7 +120,7 @@ const REASONS: readonly [codes: RegExp, reason: string][] = [
 const UNKNOWN_REASON = 'Não foi possível confirmar a cópia local. Conecte-se e abra novamente o formulário.';
 
 export function offlineUnavailableReason(failure: unknown): OfflineAvailability & { state: 'unavailable' } {
-  const text = failureText(failure);
+  const text = codeAndMessage(failure);
   const [, reason = UNKNOWN_REASON] = REASONS.find(([codes]) => codes.test(text)) ?? [];
   return { state: 'unavailable', reason };
 }
@@ -130,7 +130,7 @@ const WITHOUT_RIGHT =
 
 /** Whether the same save may succeed once the worker has opened the vault. */
 export function isRetryableAfterUnlock(failure: unknown): boolean {
-  const text = failureText(failure);
+  const text = codeAndMessage(failure);
   return !WITHOUT_RIGHT.test(text) && /OFFLINE_(SCOPE_LOCKED|TRANSACTION_BUSY|TRANSACTION_CLOSED)/.test(text);
 }
 
@@ -140,5 +140,5 @@ export function isRetryableAfterUnlock(failure: unknown): boolean {
  */
 export const leavesFormOpen = (failure: unknown): boolean =>
   /OFFLINE_SCOPE_LOCKED|DEVICE_AUTHENTICATION_(CANCELLED|BUSY)|ILLUSTRATIONS_NOT_READY/.test(
-    failureText(failure),
+    codeAndMessage(failure),
   );

@@ -38,7 +38,7 @@ export function codeOf(failure: unknown): string {
  * Where to look for a code that the Android shell gave: it comes as `code` and at the beginning of the message,
  * and whoever passed the failure on may have kept only one of them.
  */
-export function failureText(failure: unknown): string {
+export function codeAndMessage(failure: unknown): string {
   if (!isRecord(failure)) return String(failure);
   const { code = '', message = '' } = failure;
   return `${code} ${message}`;

@@ -3,11 +3,7 @@
  * the phone's queue, also with a connection: a line that breaks in the middle then changes nothing.
  */
 import { localAnswerId } from '../../../form/filling/localAnswerIds';
-import {
-  isOfflineStartEligible,
-  type OfflineProtocol,
-  offlineProtocolFor,
-} from '../../../form/offlineEligibility';
+import { type OfflineProtocol, offlineProtocolFor } from '../../../form/offlineEligibility';
 import { isAnswerLost } from '../../../offline/outbox/answerSending';
 import type { OutboxPreparation } from '../../../offline/outbox/outboxRecords';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
@@ -37,8 +33,7 @@ function protocolOf({ execution, sections, status }: RunnerState): OfflineProtoc
   // the phone's own copy lies underneath and would disagree
   if (execution._online_over_incomplete_local) return null;
   // its first answer may have started it a moment ago
-  const structure = { execution: { ...execution, status }, sections: [...sections] };
-  return isOfflineStartEligible(structure) ?? offlineProtocolFor(structure);
+  return offlineProtocolFor({ execution: { ...execution, status }, sections: [...sections] });
 }
 
 /** Opened from the phone's copy, an execution is filled as if there were no connection. */

@@ -1,6 +1,7 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useId, useRef, useState } from 'react';
-import { recordPerfTrace } from '../../../boot/perfTrace';
+import { PERF_TRACE_ENABLED } from '../../../boot/buildSettings';
+import { recordPerfTrace, startPerfFlow } from '../../../boot/perfTrace';
 import { MOBILE_WORK_PACKAGE_EVENT, OFFLINE_OUTBOX_SETTLED_EVENT } from '../../../offline/localChanges';
 import {
   isRetryableAfterUnlock,
@@ -40,7 +41,7 @@ export function useOpenedExecution({ wantsPhone, preparation, ...visit }: Visit)
     // `signal` ends the request with this visit: browsers hold back a second one for the same address until the first
     // is answered, so that the next visit would wait for it
     async queryFn({ signal }) {
-      recordPerfTrace('runner', 'STRUCTURE_READ_START');
+      startPerfFlow(PERF_TRACE_ENABLED, 'runner');
       const opened = await openExecution({
         ...visit,
         signal,
@@ -51,7 +52,7 @@ export function useOpenedExecution({ wantsPhone, preparation, ...visit }: Visit)
           setAvailability(next);
         },
       }).catch((failure) => withdrawnCopy(last, failure) ?? Promise.reject(failure));
-      recordPerfTrace('runner', 'STRUCTURE_READ_DONE');
+      recordPerfTrace('runner', 'READY');
       setLast(opened);
       return opened;
     },

@@ -1,4 +1,4 @@
-import { failureText } from '../../../text/data/codedErrors';
+import { codeAndMessage } from '../../../text/data/codedErrors';
 import { roadOf } from '../opened/openedExecution';
 import { answerQueueFor, isCutOff } from '../roads/throughPhoneQueue';
 import type { SavingContext } from './answerSaving';
@@ -17,4 +17,4 @@ export function needsVault(context: SavingContext): boolean {
 
 /** Everything that waits is saved as soon as the worker has opened it. */
 export const isLocked = (failure: unknown): boolean =>
-  /OFFLINE_SCOPE_LOCKED|DEVICE_AUTHENTICATION_(CANCELLED|BUSY)/.test(failureText(failure));
+  /OFFLINE_SCOPE_LOCKED|DEVICE_AUTHENTICATION_(CANCELLED|BUSY)/.test(codeAndMessage(failure));

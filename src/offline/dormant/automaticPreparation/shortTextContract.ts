@@ -16,5 +16,5 @@ export function fitsPendingShortTextContract(
   } as SentForm;
   const { status } = execution;
   const asFrozen = { status, snapshot_criado_em: 'soon', formulario_snapshot: frozen };
-  return isOfflineStartEligible({ execution: asFrozen, sections }) !== null;
+  return isOfflineStartEligible({ execution: asFrozen, sections });
 }

@@ -14,7 +14,7 @@ const ENDINGS: Partial<Record<string, string>> = {
   DELETED: 'LOCALFIRST_EXECUTION_REMOVED',
 } satisfies Partial<Record<ExecutionStatus | 'DELETED', string>>;
 
-/** Null for one that somebody can still fill. */
+/** Null while the phone's copy may still be sent, and for a status that newer servers have added. */
 export const endingCode = (status: string) => ENDINGS[status] ?? null;
 
 export const isEndingCode = (code: string | null | undefined) => Object.values(ENDINGS).includes(code ?? '');

@@ -3,9 +3,8 @@
  * opens the vault. The server is asked for a new grant beside the work, which goes on under the old one meanwhile: on
  * a weak signal an answer can take longer than the app lives.
  */
-import { timeNativeWork } from '../../../boot/perfTrace';
 import type { UnlockRecord } from '../../../native/tovalinOffline';
-import { CodedError, codeOf, failureText } from '../../../text/data/codedErrors';
+import { CodedError, codeAndMessage, codeOf } from '../../../text/data/codedErrors';
 import { EnrollmentError } from './enrollment';
 import type { AuthorizedWork, GuardWorld, OfflinePeriod, VaultAccess } from './guard';
 import { type OfflineContext, OfflineContextChangedError } from './offlineContext';
@@ -68,13 +67,9 @@ export class Period implements OfflinePeriod {
       const renewal = this.renewGrant(this.isRetryDue(access));
       if (this.refusal) await renewal;
     }
-    const queuedAt = performance.now();
     const { lockRefusal } = this;
     const attempt = () =>
-      this.turns.runAlone(
-        () => timeNativeWork(queuedAt, () => this.runUnlocked(access, work, lockRefusal)),
-        access === 'urgent',
-      );
+      this.turns.runAlone(() => this.runUnlocked(access, work, lockRefusal), access === 'urgent');
     try {
       return await attempt();
     } catch (failure) {
@@ -82,7 +77,7 @@ export class Period implements OfflinePeriod {
       await this.renewGrant(true).catch((reason: unknown) => {
         // unless the server refuses, a grant that has run out is the reason to tell
         const isOutOfReach = reason instanceof EnrollmentError && !reason.isRefusal;
-        throw isOutOfReach && GRANT_RAN_OUT.test(failureText(failure)) ? failure : reason;
+        throw isOutOfReach && GRANT_RAN_OUT.test(codeAndMessage(failure)) ? failure : reason;
       });
       return attempt();
     }
@@ -162,7 +157,7 @@ export class Period implements OfflinePeriod {
         });
       } catch (failure) {
         // the phone may have closed the vault by itself since it was opened
-        const isLocked = failureText(failure).includes('OFFLINE_SCOPE_LOCKED');
+        const isLocked = codeAndMessage(failure).includes('OFFLINE_SCOPE_LOCKED');
         if (!isLocked || hasBegun || isRetry) throw failure;
       }
     }
@@ -193,7 +188,7 @@ export class Period implements OfflinePeriod {
       this.lockRefusal = null;
       return unlock;
     } catch (failure) {
-      const reason = failureText(failure);
+      const reason = codeAndMessage(failure);
       // in a pocket nobody has refused anything
       this.lockRefusal = isSeen && SCREEN_LOCK_REFUSED.test(reason) ? failure : null;
       throw NO_USABLE_GRANT.test(reason) ? new UnusableGrantError(failure) : failure;

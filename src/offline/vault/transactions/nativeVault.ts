@@ -6,7 +6,7 @@
  */
 import { asking } from '../../../native/questions';
 import type { UnlockRecord } from '../../../native/tovalinOffline';
-import { CodedError, failureText } from '../../../text/data/codedErrors';
+import { CodedError, codeAndMessage } from '../../../text/data/codedErrors';
 import type { VaultBridge } from '../selectedServerCalls';
 import { normalizeOfflineScope, type OfflineScope, sameOfflineScope } from './offlineScope';
 import { SerialQueue } from './serialQueue';
@@ -69,7 +69,8 @@ export class NativeOfflineStore {
         return await this.runTransaction(wanted, body);
       } catch (failure) {
         // the phone has closed the vault by itself: the next transaction must not count on it
-        if (/OFFLINE_SCOPE_LOCKED|OFFLINE_CONTEXT_CHANGED/.test(failureText(failure))) this.unlocked = null;
+        if (/OFFLINE_SCOPE_LOCKED|OFFLINE_CONTEXT_CHANGED/.test(codeAndMessage(failure)))
+          this.unlocked = null;
         throw failure;
       }
     });

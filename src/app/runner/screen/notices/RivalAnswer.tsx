@@ -7,8 +7,8 @@ import { useRunner, useRunnerState } from '../runnerContext';
 import { ChoiceAlert } from './ChoiceAlert';
 
 /**
- * At a question, or at the closing remark: what the worker had entered before the app ended, where somebody else has
- * answered since. The field shows the later answer.
+ * At a question, or at the closing remark: what the worker had entered during an earlier visit, where somebody else has
+ * answered since. It was never stored, or the outbox still holds it. The field shows the later answer.
  */
 export function RivalAnswer({ question, disabled }: { question?: FormQuestion; disabled: boolean }) {
   const { runner } = useRunner();
