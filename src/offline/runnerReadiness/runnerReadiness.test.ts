@@ -45,6 +45,8 @@ test.each([
   ['OFFLINE_CONTEXT_CHANGED', 'O contexto mudou.', false],
   ['LOCALFIRST_EXECUTION_CANCELLED', 'Esta execução foi cancelada no servidor.', false],
   ['LOCALFIRST_SOMETHING_NEW', 'Não foi possível verificar esta execução local agora.', false],
+  ['DBFIRST_SCOPE_SOMETHING_NEW', 'O envio exige validação de acesso ou da preparação.', false],
+  ['OFFLINE_SOMETHING_BLOCKED', 'Não foi possível confirmar a cópia local.', false],
   ['NETWORK_UNAVAILABLE', 'Não foi possível confirmar a cópia local.', false],
 ])('%s is explained, and tells whether opening the vault helps', (code, start, isRetryable) => {
   expect(offlineUnavailableReason(new Error(code)).reason).toMatch(new RegExp(`^${start}`));

@@ -5,125 +5,184 @@ export type OfflineAvailability =
   { state: 'preparing' } | { state: 'ready' } | { state: 'unavailable'; reason: string };
 
 /** The phone's store could not do it this time, and may the next. */
-const PASSING_FAULT = /NATIVE_OFFLINE_FAILURE|OFFLINE_TRANSACTION_(BUSY|CLOSED)/;
-
-export const isPassingFault = (failure: unknown): boolean => PASSING_FAULT.test(codeAndMessage(failure));
-
-const LACKING_IMAGES = /ILLUSTRATION/;
+const STORE_FAILED =
+  'O armazenamento deste aparelho falhou. O que já foi gravado permanece preservado; se o aviso continuar, abra novamente o formulário.';
 
 /** Nobody has begun the phone's copy, whose images have got lost; the server has them. */
-export const lacksImages = (failure: unknown): boolean => LACKING_IMAGES.test(codeAndMessage(failure));
+const LACKS_IMAGES =
+  'As imagens necessárias ainda não estão disponíveis neste aparelho. Conecte-se para concluir a preparação; suas respostas permanecem preservadas.';
 
-/** The first that fits counts: a family of codes comes after those of it that have a reason of their own. */
-const REASONS: readonly [codes: RegExp, reason: string][] = [
-  [
-    PASSING_FAULT,
-    'O armazenamento deste aparelho falhou. O que já foi gravado permanece preservado; se o aviso continuar, abra novamente o formulário.',
+/**
+ * Each sentence with its codes. Newer servers and phones add codes: one that isn't listed is told as the longest
+ * beginning of it that is, as `LOCALFIRST` or `DBFIRST_SCOPE`, and else as unknown.
+ */
+const REASONS: Readonly<Record<string, readonly string[]>> = {
+  [STORE_FAILED]: ['NATIVE_OFFLINE_FAILURE', 'OFFLINE_TRANSACTION_BUSY', 'OFFLINE_TRANSACTION_CLOSED'],
+  [LACKS_IMAGES]: ['ILLUSTRATION', 'ILLUSTRATIONS'],
+  'Esta mídia já foi enviada para sincronização e não pode ser removida localmente.': [
+    'LOCALFIRST_MEDIA_ALREADY_SYNCED',
   ],
-  [
-    LACKING_IMAGES,
-    'As imagens necessárias ainda não estão disponíveis neste aparelho. Conecte-se para concluir a preparação; suas respostas permanecem preservadas.',
+  'Há fotografias aguardando confirmação de custódia local. Conclua ou remova as fotos pendentes antes de finalizar.':
+    ['LOCALFIRST_MEDIA_PENDING_CUSTODY'],
+  'O processamento automático está desativado. O pacote e as respostas permanecem no aparelho.': [
+    'DBFIRST_DISABLED',
   ],
-  [
-    /LOCALFIRST_MEDIA_ALREADY_SYNCED/,
-    'Esta mídia já foi enviada para sincronização e não pode ser removida localmente.',
+  'O envio exige validação de acesso ou da preparação. O trabalho local permanece preservado, sem substituir dados do servidor.':
+    [
+      'DBFIRST_BINDING',
+      'DBFIRST_EXECUTION_STATE',
+      'DBFIRST_POLICY_LOCKED',
+      'DBFIRST_PREPARATION',
+      'DBFIRST_REQUIRED',
+      'DBFIRST_SCOPE',
+      'DBFIRST_SNAPSHOT',
+    ],
+  'O processamento ainda não foi confirmado. O pacote permanece no aparelho para nova tentativa segura.': [
+    'DBFIRST',
   ],
-  [
-    /LOCALFIRST_MEDIA_PENDING_CUSTODY/,
-    'Há fotografias aguardando confirmação de custódia local. Conclua ou remova as fotos pendentes antes de finalizar.',
+  'A execução foi excluída no servidor. O pacote e as respostas permanecem neste aparelho; é necessária análise para recuperação.':
+    ['LOCALFIRST_EXECUTION_REMOVED'],
+  'A preparação foi substituída no servidor. Seu trabalho foi preservado neste aparelho e precisa de análise antes de qualquer envio.':
+    ['LOCALFIRST_PREPARATION_CONTEXT_REQUIRED', 'LOCALFIRST_PREPARATION_INVALIDATED'],
+  'Esta execução foi cancelada no servidor. As respostas e fotografias locais permanecem preservadas neste aparelho para consulta ou descarte na Fila de envio.':
+    ['LOCALFIRST_EXECUTION_CANCELLED'],
+  'Há conflito com o servidor. A execução finalizada e suas respostas permanecem guardadas neste aparelho para análise.':
+    [
+      'LOCALFIRST_ACCESS_CHANGED',
+      'LOCALFIRST_EXECUTION_AWAITING_REVIEW',
+      'LOCALFIRST_EXECUTION_FINALIZED',
+      'LOCALFIRST_EXECUTION_REJECTED',
+      'LOCALFIRST_REVISION_CONFLICT',
+    ],
+  'Falha recuperável na sincronização. O pacote local permanece guardado neste aparelho; valide o acesso e tente novamente.':
+    [
+      'LOCALFIRST_FAILED',
+      'LOCALFIRST_NOT_SENDABLE',
+      'LOCALFIRST_PACKAGE_INVALID',
+      'LOCALFIRST_PACKAGE_LIMIT',
+      'LOCALFIRST_QUEUE_INVALID',
+      'LOCALFIRST_RECEIPT_INVALID',
+      'LOCALFIRST_RECOVERY_REQUIRED',
+    ],
+  'Esta execução já foi finalizada no aparelho e não pode receber novas alterações.': [
+    'LOCALFIRST_NOT_EDITABLE',
   ],
-  [
-    /DBFIRST_DISABLED/,
-    'O processamento automático está desativado. O pacote e as respostas permanecem no aparelho.',
+  'A sincronização local está desativada. Os dados já gravados permanecem no aparelho.': [
+    'LOCALFIRST_DISABLED',
   ],
-  [
-    /DBFIRST_(SCOPE|BINDING|REQUIRED|PREPARATION|SNAPSHOT|EXECUTION_STATE|POLICY_LOCKED)/,
-    'O envio exige validação de acesso ou da preparação. O trabalho local permanece preservado, sem substituir dados do servidor.',
+  'Esta execução não possui preparação local válida. Conecte-se e prepare uma execução elegível antes do preenchimento.':
+    [
+      'LOCALFIRST_CONTEXT_UNSUPPORTED',
+      'LOCALFIRST_GEO_UNSUPPORTED',
+      'LOCALFIRST_NOT_PREPARED',
+      'LOCALFIRST_PREFLIGHT_MISMATCH',
+      'LOCALFIRST_PREPARATION_INVALID',
+      'LOCALFIRST_QUESTION_INVALID',
+      'LOCALFIRST_STRUCTURE_INVALID',
+      'LOCALFIRST_STRUCTURE_UNSUPPORTED',
+    ],
+  'Há respostas obrigatórias pendentes. Complete o formulário neste aparelho antes de finalizar.': [
+    'LOCALFIRST_NOT_STARTED',
+    'LOCALFIRST_REQUIRED_MISSING',
   ],
-  [
-    /DBFIRST_/,
-    'O processamento ainda não foi confirmado. O pacote permanece no aparelho para nova tentativa segura.',
+  'Valide o usuário, Portal e autorização deste aparelho. Os dados locais já gravados permanecem preservados.':
+    [
+      'LOCALFIRST_CONTEXT_CHANGED',
+      'LOCALFIRST_FINISH_DENIED',
+      'LOCALFIRST_GRANT_BINDING_INVALID',
+      'LOCALFIRST_IDENTITY_UNAVAILABLE',
+    ],
+  'Não foi possível verificar esta execução local agora. Os dados já gravados permanecem no aparelho para recuperação.':
+    ['LOCALFIRST'],
+  'O início offline está desativado. As respostas locais foram preservadas.': [
+    'OFFLINE_PENDING_FORMS_SYNC_DISABLED',
+    'START2_DISABLED',
   ],
-  [
-    /LOCALFIRST_EXECUTION_REMOVED/,
-    'A execução foi excluída no servidor. O pacote e as respostas permanecem neste aparelho; é necessária análise para recuperação.',
+  'Há conflito com o servidor. As respostas deste aparelho foram preservadas.': [
+    'OFFLINE_REVISION_CONFLICT',
+    'START2_CONFLICT',
   ],
-  [
-    /LOCALFIRST_PREPARATION_(INVALIDATED|CONTEXT_REQUIRED)/,
-    'A preparação foi substituída no servidor. Seu trabalho foi preservado neste aparelho e precisa de análise antes de qualquer envio.',
+  'A sincronização está suspensa. Conecte-se e valide o acesso; os dados locais foram preservados.': [
+    'START2_SUSPENDED',
   ],
-  [
-    /LOCALFIRST_EXECUTION_CANCELLED/,
-    'Esta execução foi cancelada no servidor. As respostas e fotografias locais permanecem preservadas neste aparelho para consulta ou descarte na Fila de envio.',
+  'O servidor ainda não confirmou o andamento da execução. Conecte-se e tente novamente.': [
+    'OFFLINE_EXECUTION_NOT_CONFIRMED',
   ],
-  [
-    /LOCALFIRST_(EXECUTION_(FINALIZED|AWAITING_REVIEW|REJECTED)|REVISION_CONFLICT|ACCESS_CHANGED)/,
-    'Há conflito com o servidor. A execução finalizada e suas respostas permanecem guardadas neste aparelho para análise.',
+  'O contrato legado cobre texto curto; este formulário ainda não possui contrato offline neste servidor e continua disponível com conexão.':
+    [
+      'OFFLINE_EXECUTION_UNSUPPORTED',
+      'OFFLINE_MEDIA_UNSUPPORTED_QUESTION',
+      'OFFLINE_PAYLOAD_UNSUPPORTED',
+      'OFFLINE_PROTOCOL_UNSUPPORTED',
+      'OFFLINE_QUESTION_UNSUPPORTED',
+      'RECONCILIATION_FORM_UNSUPPORTED',
+      'RECONCILIATION_RESPONSE_UNSUPPORTED',
+      'START2_CONTEXT_UNSUPPORTED',
+      'START2_FORM_UNSUPPORTED',
+      'WORK_PACKAGE_CONTEXT_UNSUPPORTED',
+    ],
+  'Valide a autorização offline deste usuário e Portal com internet.': [
+    'OFFLINE_AUTHORIZATION',
+    'OFFLINE_GRANT',
+    'OFFLINE_IDENTITY_REQUIRES_REVALIDATION',
+    'OFFLINE_PERMISSION_DENIED',
+    'OFFLINE_SERVER_AUTHORIZATION_UNAVAILABLE',
+    'ONLINE_AUTHORIZATION_REVOKED',
+    'RECONCILIATION_PERMISSION_DENIED',
+    'SERVER_AUTHORIZATION_NOT_CONFIGURED',
+    'START2_GRANT_BINDING_INVALID',
+    'START2_PERMISSION_DENIED',
+    'TARGETS_GRANT_DENIED',
+    'TARGETS_PERMISSION_DENIED',
+    'WORK_PACKAGE_GRANT_INVALID',
   ],
-  [
-    /LOCALFIRST_(RECOVERY_REQUIRED|RECEIPT_INVALID|QUEUE_INVALID|PACKAGE_INVALID|PACKAGE_LIMIT|FAILED|NOT_SENDABLE)/,
-    'Falha recuperável na sincronização. O pacote local permanece guardado neste aparelho; valide o acesso e tente novamente.',
+  'Desbloqueie o acesso local para verificar a cópia offline.': [
+    'DEVICE_AUTHENTICATION',
+    'OFFLINE_SCOPE_LOCKED',
   ],
-  [
-    /LOCALFIRST_NOT_EDITABLE/,
-    'Esta execução já foi finalizada no aparelho e não pode receber novas alterações.',
+  'Há perguntas sem preparação offline. Conecte-se e tente novamente.': [
+    'OFFLINE_PREPARATION',
+    'RECONCILIATION_PREPARATION',
+    'START2_LEGACY_PREPARATION_DENIED',
+    'START2_PREPARATION',
+    'WORK_PACKAGE_PREPARATION',
   ],
-  [
-    /LOCALFIRST_DISABLED/,
-    'A sincronização local está desativada. Os dados já gravados permanecem no aparelho.',
+  'O contexto mudou. Abra novamente no servidor e Portal corretos.': [
+    'CONTEXT',
+    'IDENTITY',
+    'INVALID_PORTAL_CONTEXT',
+    'OFFLINE_CONTEXT',
+    'OFFLINE_CREATION_IDENTITY_UNAVAILABLE',
+    'OFFLINE_IDENTITY_MISMATCH',
+    'RECONCILIATION_IDENTITY_DENIED',
+    'START2_CONTEXT_CHANGED',
+    'START2_IDENTITY_DENIED',
+    'WORK_PACKAGE_CONTEXT_CHANGED',
   ],
-  [
-    /LOCALFIRST_(NOT_PREPARED|PREFLIGHT_MISMATCH|STRUCTURE_INVALID|STRUCTURE_UNSUPPORTED|GEO_UNSUPPORTED|PREPARATION_INVALID|QUESTION_INVALID|CONTEXT_UNSUPPORTED)/,
-    'Esta execução não possui preparação local válida. Conecte-se e prepare uma execução elegível antes do preenchimento.',
-  ],
-  [
-    /LOCALFIRST_(REQUIRED_MISSING|NOT_STARTED)/,
-    'Há respostas obrigatórias pendentes. Complete o formulário neste aparelho antes de finalizar.',
-  ],
-  [
-    /LOCALFIRST_(GRANT_BINDING_INVALID|FINISH_DENIED|CONTEXT_CHANGED|IDENTITY_UNAVAILABLE)/,
-    'Valide o usuário, Portal e autorização deste aparelho. Os dados locais já gravados permanecem preservados.',
-  ],
-  [
-    /LOCALFIRST_/,
-    'Não foi possível verificar esta execução local agora. Os dados já gravados permanecem no aparelho para recuperação.',
-  ],
-  [
-    /START2_DISABLED|OFFLINE_PENDING_FORMS_SYNC_DISABLED/,
-    'O início offline está desativado. As respostas locais foram preservadas.',
-  ],
-  [
-    /START2_CONFLICT|OFFLINE_REVISION_CONFLICT/,
-    'Há conflito com o servidor. As respostas deste aparelho foram preservadas.',
-  ],
-  [
-    /START2_SUSPENDED/,
-    'A sincronização está suspensa. Conecte-se e valide o acesso; os dados locais foram preservados.',
-  ],
-  [
-    /OFFLINE_EXECUTION_NOT_CONFIRMED/,
-    'O servidor ainda não confirmou o andamento da execução. Conecte-se e tente novamente.',
-  ],
-  [
-    /UNSUPPORTED/,
-    'O contrato legado cobre texto curto; este formulário ainda não possui contrato offline neste servidor e continua disponível com conexão.',
-  ],
-  [
-    /AUTHORIZATION|REVALIDATION|PERMISSION|GRANT/,
-    'Valide a autorização offline deste usuário e Portal com internet.',
-  ],
-  [/AUTHENTICATION|LOCKED/, 'Desbloqueie o acesso local para verificar a cópia offline.'],
-  [/PREPARATION/, 'Há perguntas sem preparação offline. Conecte-se e tente novamente.'],
-  [/CONTEXT|IDENTITY/, 'O contexto mudou. Abra novamente no servidor e Portal corretos.'],
-];
+};
 
 const UNKNOWN_REASON = 'Não foi possível confirmar a cópia local. Conecte-se e abra novamente o formulário.';
 
-export function offlineUnavailableReason(failure: unknown): OfflineAvailability & { state: 'unavailable' } {
-  const text = codeAndMessage(failure);
-  const [, reason = UNKNOWN_REASON] = REASONS.find(([codes]) => codes.test(text)) ?? [];
-  return { state: 'unavailable', reason };
+const REASON_BY_CODE = new Map(
+  Object.entries(REASONS).flatMap(([reason, codes]) => codes.map((code) => [code, reason])),
+);
+
+function reasonOf(failure: unknown): string {
+  for (const [code] of codeAndMessage(failure).matchAll(/[A-Z][A-Z\d]*(_[A-Z\d]+)+/g)) {
+    for (let words = code.split('_'); words.length > 0; words = words.slice(0, -1)) {
+      const reason = REASON_BY_CODE.get(words.join('_'));
+      if (reason) return reason;
+    }
+  }
+  return UNKNOWN_REASON;
 }
+
+export const isPassingFault = (failure: unknown): boolean => reasonOf(failure) === STORE_FAILED;
+
+export const lacksImages = (failure: unknown): boolean => reasonOf(failure) === LACKS_IMAGES;
+
+export const offlineUnavailableReason = (failure: unknown) =>
+  ({ state: 'unavailable', reason: reasonOf(failure) }) satisfies OfflineAvailability;
 
 const WITHOUT_RIGHT =
   /AUTHORIZATION|REVALIDATION|CONTEXT_CHANGED|NOT_AUTHORIZED|GRANT_|UNAUTHORIZED|FORBIDDEN/i;
