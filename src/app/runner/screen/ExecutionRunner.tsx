@@ -18,6 +18,7 @@ import { followPhone } from '../opened/followPhone';
 import { type OpenedExecution, roadOf } from '../opened/openedExecution';
 import { openRunner } from '../opened/openRunner';
 import { rememberAnswers } from '../saving/rememberedAnswers';
+import { LateState } from '../state/LateState';
 import { isCorrection, isEditable } from '../state/runnerFacts';
 import { BusyDialog } from './dialogs/BusyDialog';
 import { CancelExecutionDialog } from './dialogs/CancelExecutionDialog';
@@ -50,6 +51,7 @@ export const ExecutionRunner = memo(function ExecutionRunner(props: ExecutionRun
   const { id } = opened.execution;
   const world = useRunnerWorld({ ...props, executionId: id });
   const [runner] = useState(() => openRunner(opened, world, pageToOpen(id, parameters.get('pagina'))));
+  const [late] = useState(() => new LateState(runner.shown));
   const { store } = runner;
   const exits = useProtectedExitCoordinator();
 
@@ -63,7 +65,7 @@ export const ExecutionRunner = memo(function ExecutionRunner(props: ExecutionRun
   useEffect(() => guardExit(runner, exits), [runner, exits]);
   useEffect(() => () => runner.finishing.leave(), [runner]);
 
-  const open = useMemo(() => ({ runner, words }), [runner, words]);
+  const open = useMemo(() => ({ runner, late, words }), [runner, late, words]);
   return (
     <RunnerContext value={open}>
       <RunnerScreen />

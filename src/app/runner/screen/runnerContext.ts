@@ -2,10 +2,12 @@ import { createContext, useCallback, useContext, useSyncExternalStore } from 're
 import type { AnswerDraft } from '../../../form/filling/answerDraft';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import type { Runner } from '../opened/openRunner';
+import type { LateState } from '../state/LateState';
 import type { RunnerState } from '../state/runnerState';
 
 export interface OpenRunner {
   runner: Runner;
+  late: LateState;
   words: PortalWords;
 }
 
@@ -17,9 +19,13 @@ export function useRunner(): OpenRunner {
   return open;
 }
 
+/** True around what may be drawn a frame later than the questions. */
+export const IsLate = createContext(false);
+
 /** Draws again only when what `choose` answers is another value. A moment behind while somebody types. */
 export function useRunnerState<Chosen>(choose: (state: RunnerState) => Chosen): Chosen {
-  const { shown } = useRunner().runner;
+  const { runner, late } = useRunner();
+  const shown = useContext(IsLate) ? late : runner.shown;
   return useSyncExternalStore(shown.subscribe, () => choose(shown.read()));
 }
 

@@ -6,8 +6,6 @@ import type { RunnerEvent } from './runnerStory';
 const PAUSES: Partial<Record<RunnerEvent['type'], number>> = {
   draftEdited: 250,
   finalObservationTyped: 250,
-  // the answer itself stands in the next frame, which would wait for the rest
-  saveStarted: 20,
 };
 
 /** What comes by itself while somebody is already typing on. */

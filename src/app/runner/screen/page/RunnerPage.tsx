@@ -11,7 +11,7 @@ import { RunnerNotices } from '../notices/RunnerNotices';
 import { SaveFailure } from '../notices/SaveFailure';
 import { ProgressPanel } from '../progress/ProgressPanel';
 import { RunnerFooter } from '../RunnerFooter';
-import { useRunner, useRunnerState } from '../runnerContext';
+import { IsLate, useRunner, useRunnerState } from '../runnerContext';
 import { useShownPage } from '../useFilling';
 import { ExecutionMediaActivity } from './ExecutionMediaActivity';
 import { FinalObservationField } from './FinalObservationField';
@@ -38,15 +38,12 @@ export function RunnerPage({ review, reviewFailure }: RunnerPageProps) {
     () => sections.map((section) => ({ section, questions: shownQuestions(section, filling.rules) })),
     [sections, filling.rules],
   );
-  const questionCount = shown.reduce((count, { questions }) => count + questions.length, 0);
   return (
     <>
       <RunnerNotices review={review} failure={reviewFailure} />
-      <ProgressPanel
-        pageTitle={pageTitle}
-        questionCount={questionCount}
-        page={{ index, count: filling.pages.length }}
-      />
+      <IsLate value>
+        <ProgressPanel />
+      </IsLate>
       {filling.sections.length === 0 && (
         <Alert severity="info">
           {phrase('Esta', words.form)} não possui seções ou perguntas disponíveis para preenchimento.
@@ -62,7 +59,9 @@ export function RunnerPage({ review, reviewFailure }: RunnerPageProps) {
           disabled={disabled}
         />
       </ExecutionMediaActivity>
-      <ScoreSummaryAlert />
+      <IsLate value>
+        <ScoreSummaryAlert />
+      </IsLate>
       {isLast && <FinalObservationField disabled={disabled} />}
       <SaveFailure footerHeight={footerHeight} />
       <RunnerFooter ref={footer} pageIndex={index} isLast={isLast} />

@@ -81,20 +81,7 @@ export const RunnerSectionCard = memo(function RunnerSectionCard({
       style={{ containIntrinsicSize: `auto ${questions.length * CARD_HEIGHT}px` }}
     >
       {!isInAndroidApp && (
-        <Stack
-          direction="row"
-          spacing={1}
-          useFlexGap
-          sx={{ display: { xs: 'none', sm: 'flex' }, alignItems: 'center', flexWrap: 'wrap', mb: 2 }}
-        >
-          <Typography component="h2" variant="h6" sx={{ flex: 1 }}>
-            {section.nome}
-          </Typography>
-          <Chip size="small" label={`${questions.length} pergunta(s)`} />
-          {requiredCount > 0 && (
-            <Chip size="small" variant="outlined" color="error" label={`${requiredCount} obrigatória(s)`} />
-          )}
-        </Stack>
+        <SectionHeader name={section.nome} count={questions.length} requiredCount={requiredCount} />
       )}
       {section.descricao && (
         <Typography color="textSecondary" sx={{ mb: 2, whiteSpace: 'pre-line', overflowWrap: 'anywhere' }}>
@@ -121,5 +108,30 @@ export const RunnerSectionCard = memo(function RunnerSectionCard({
         ))}
       </Box>
     </Paper>
+  );
+});
+
+interface SectionHeaderProps {
+  name: string;
+  count: number;
+  requiredCount: number;
+}
+
+const SectionHeader = memo(function SectionHeader({ name, count, requiredCount }: SectionHeaderProps) {
+  return (
+    <Stack
+      direction="row"
+      spacing={1}
+      useFlexGap
+      sx={{ display: { xs: 'none', sm: 'flex' }, alignItems: 'center', flexWrap: 'wrap', mb: 2 }}
+    >
+      <Typography component="h2" variant="h6" sx={{ flex: 1 }}>
+        {name}
+      </Typography>
+      <Chip size="small" label={`${count} pergunta(s)`} />
+      {requiredCount > 0 && (
+        <Chip size="small" variant="outlined" color="error" label={`${requiredCount} obrigatória(s)`} />
+      )}
+    </Stack>
   );
 });

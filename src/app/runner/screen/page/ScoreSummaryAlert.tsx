@@ -1,5 +1,5 @@
 import { Alert, Typography } from '@mui/material';
-import { useDeferredValue, useMemo } from 'react';
+import { memo, useDeferredValue, useMemo } from 'react';
 import { buildAnswerPayload } from '../../../../form/filling/draftValues';
 import { readFrozenForm } from '../../../../form/records/formRecords';
 import { scoreResultText } from '../../../../form/scores/scoreTexts';
@@ -9,7 +9,7 @@ import { questionsIn } from '../../state/runnerState';
 import { useRunner, useRunnerState } from '../runnerContext';
 
 /** The points of what is entered so far; the server's own score once it has worked one out. */
-export function ScoreSummaryAlert() {
+export const ScoreSummaryAlert = memo(function ScoreSummaryAlert() {
   const { rights } = useRunner().runner.world;
   const execution = useRunnerState((state) => state.execution);
   const sections = useRunnerState((state) => state.sections);
@@ -38,4 +38,4 @@ export function ScoreSummaryAlert() {
       {helperText && <Typography variant="caption">{helperText}</Typography>}
     </Alert>
   );
-}
+});

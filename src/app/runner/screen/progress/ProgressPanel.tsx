@@ -1,19 +1,29 @@
 import { useMediaQuery } from '@mui/material';
 import type { Theme } from '@mui/material/styles';
+import { memo } from 'react';
 import type { RunnerProgress } from '../../../../form/filling/runnerProgress';
+import { shownQuestions } from '../../state/filling';
 import { useRunner, useRunnerState } from '../runnerContext';
+import { useShownPage } from '../useFilling';
 import { useRunnerProgress } from '../useRunnerProgress';
 import { CompactProgress } from './CompactProgress';
-import { FullProgress, type FullProgressProps } from './FullProgress';
+import { FullProgress } from './FullProgress';
 import { SaveIndicator } from './SaveIndicator';
 import { type SaveLook, saveLook } from './saveLook';
 
 /** Where one is in the form, and whether all of it is safe: little on a phone, more at a desk. */
-export function ProgressPanel(props: Omit<FullProgressProps, 'progress' | 'look'>) {
+export const ProgressPanel = memo(function ProgressPanel() {
   const { isInAndroidApp } = useRunner().runner.world;
+  const { filling, index, sections } = useShownPage();
   const progress = useRunnerProgress();
   const isWide = useMediaQuery<Theme>((theme) => theme.breakpoints.up('sm'));
-  const panel = { ...props, progress, look: useSaveLook(progress) };
+  const panel = {
+    pageTitle: sections.map(({ nome }) => nome).join(' · '),
+    questionCount: sections.flatMap((section) => shownQuestions(section, filling.rules)).length,
+    page: { index, count: filling.pages.length },
+    progress,
+    look: useSaveLook(progress),
+  };
   if (isInAndroidApp) return <CompactProgress {...panel} />;
   return (
     <>
@@ -21,7 +31,7 @@ export function ProgressPanel(props: Omit<FullProgressProps, 'progress' | 'look'
       <SaveIndicator look={panel.look} />
     </>
   );
-}
+});
 
 function useSaveLook(progress: RunnerProgress): SaveLook | null {
   const tone = useRunnerState((state) => saveLook(state, progress)?.tone);
