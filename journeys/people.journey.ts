@@ -259,7 +259,10 @@ test('every automation that names somebody can be read, however many there are',
   await expect(page.getByRole('button', { name: /REFERÊNCIAS/ })).toBeHidden();
 });
 
-test('a link to one person’s editor waits for the connection, and leads back', async ({ page, backend }) => {
+test('a link to one person’s editor waits for the connection and the server, and leads back', async ({
+  page,
+  backend,
+}) => {
   const { id } = accountOf(backend.data, 'joao@sabia.example');
   backend.interference.loseAnswer(`GET /usuarios/${id}`, 2);
   let failures = 0;
@@ -275,6 +278,11 @@ test('a link to one person’s editor waits for the connection, and leads back',
   await expect(page).toHaveURL(/\/usuarios$/);
   await press(page, 'Cancelar');
   await expect(page).toHaveURL(/\/equipes$/);
+
+  backend.interference.refuse(`GET /usuarios/${id}`, 503, 'UNAVAILABLE', 2);
+  await page.goto(`/usuarios?editar=${id}`);
+  await press(page, 'Tentar novamente');
+  await expect(field(page, 'Nome')).toHaveValue('João Batista Ferreira');
 
   await page.goto('/usuarios?editar=unknown&retornar=equipes');
   await expect(page).toHaveURL(/\/usuarios$/);

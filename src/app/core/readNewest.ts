@@ -1,10 +1,14 @@
 import type { FetchQueryOptions, QueryClient, QueryKey } from '@tanstack/react-query';
 import { answerSoon } from '../../client/answerSoon';
 
-/** What the server says now, whatever is known already. For a save that builds on it. */
+/**
+ * What the server says now, whatever is known already. For a save that builds on it: a reading that is under way may be
+ * stuck for a minute, so this one takes its place, also for whoever waits for that one.
+ */
 export function readNewest<Data, Key extends QueryKey>(
   cache: QueryClient,
   query: FetchQueryOptions<Data, Error, Data, Key>,
 ): Promise<Data> {
+  void cache.cancelQueries({ queryKey: query.queryKey, exact: true }, { silent: true, revert: false });
   return answerSoon(cache.fetchQuery({ ...query, staleTime: 0, retry: false }));
 }

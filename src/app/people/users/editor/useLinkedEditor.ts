@@ -1,14 +1,16 @@
 import { skipToken, useQuery } from '@tanstack/react-query';
 import { useEffect, useEffectEvent } from 'react';
 import { useSearchParams } from 'react-router';
-import { errorText, normaliseError } from '../../../../client/errors';
+import { errorText } from '../../../../client/errors';
+import { mayHaveArrived } from '../../../../client/mayHaveArrived';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { showErrorNotice } from '../../../core/widgets/notices/notice';
 import { type EditedUser, readEditedUser } from './editedUser';
 
 /**
  * Other screens lead here to one person's editor: `?editar=<id>`, with `&retornar=equipes` for those who want to be led
- * back. The address asks for it until the editor has opened or the server has refused it: a lost line may come back.
+ * back. The address asks for it until the editor has opened or the server has refused it: a lost line may come back, and
+ * a server in trouble recover.
  * Until then the screen says why there is no editor, by the query that this answers.
  */
 export function useLinkedEditor(mayOpen: boolean, open: (edited: EditedUser) => void) {
@@ -22,7 +24,7 @@ export function useLinkedEditor(mayOpen: boolean, open: (edited: EditedUser) => 
     gcTime: 0,
   });
   const { data, error } = query;
-  const isRefused = error !== null && !normaliseError(error).isNetworkError;
+  const isRefused = error !== null && !mayHaveArrived(error);
 
   const finish = useEffectEvent((edited?: EditedUser) => {
     const returnTo = address.get('retornar') === 'equipes' ? '/equipes' : undefined;

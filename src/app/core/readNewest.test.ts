@@ -1,0 +1,16 @@
+import { QueryClient } from '@tanstack/react-query';
+import { expect, test, vi } from 'vitest';
+import { readNewest } from './readNewest';
+
+test.each([
+  ['is stuck', () => new Promise<string>(() => {})],
+  ['fails and waits for its second try', () => Promise.reject(new Error('503'))],
+])('a save doesn’t wait for a reading that %s, whose asker gets the new answer', async (_how, stuck) => {
+  const cache = new QueryClient();
+  const queryFn = vi.fn(async () => 'now').mockImplementationOnce(stuck);
+  const query = { queryKey: ['form'], queryFn, retryDelay: 60_000 };
+  const page = cache.fetchQuery({ ...query, retry: 1 });
+  await vi.waitFor(() => expect(queryFn).toHaveBeenCalledOnce());
+  await expect(readNewest(cache, query)).resolves.toBe('now');
+  await expect(page).resolves.toBe('now');
+});
