@@ -114,15 +114,28 @@ test('a large sheet full of mistakes breaks off on its way, is sent again, and n
   await expect(page.getByRole('row', { name: String(created).padStart(6, '0') })).toBeVisible();
 });
 
-test('an import that ends after a change of the Portal shows nothing there', async ({
+test('whoever doesn’t wait for an import hears how it has ended, but not in another Portal', async ({
   page,
   context,
   backend,
 }, testInfo) => {
+  await page.clock.install();
   await signIn(page, backend, 'fernanda@sabia.example', HERE);
   const { dialog, confirm, choose, agree } = await openImport(page);
   const file = testInfo.outputPath('chamados.xlsx');
   await writeFile(file, await (await fillTemplate(page))(sheetRows(backend, 3)));
+  await choose(file);
+  const slow = backend.interference.holdAnswer('POST /execucoes/importacao/confirmar');
+  await confirm.click();
+  await agree('Serão criados 3 chamados.');
+  await slow.arrived;
+  await page.clock.fastForward(20_000);
+  await page.getByRole('button', { name: 'Não aguardar' }).click();
+  await expect(dialog).toBeHidden();
+  slow.release();
+  await expect(page.getByText('Importação concluída: 3 criado(s), 0 ignorada(s).')).toBeVisible();
+
+  await page.getByRole('button', { name: 'Importar dados' }).click();
   await choose(file);
   const ended = backend.interference.holdAnswer('POST /execucoes/importacao/confirmar');
   await confirm.click();

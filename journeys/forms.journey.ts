@@ -112,6 +112,7 @@ test('an inactive form plans no more work, and takes along what was pending', as
   otherBrowser,
   backend,
 }) => {
+  await page.clock.install();
   await signIn(page, backend, PLANNER);
   await page.goto('/formularios');
   await expect(row(page, /Anotação de visita/)).toContainText(/\d+ pendente\(s\)/);
@@ -147,7 +148,15 @@ test('an inactive form plans no more work, and takes along what was pending', as
   await page.getByRole('button', { name: 'Manter pendentes' }).click();
   await expect(page.getByText(/Confira na lista se ainda há chamados pendentes/).last()).toBeVisible();
 
+  await chooseAction(page, /Pesquisa de preços/, 'Desativar');
+  const slow = backend.interference.holdAnswer('POST /formularios/*/cancelar-pendentes');
+  await cancel.click();
+  await slow.arrived;
+  await page.clock.fastForward(30_000);
+  await page.getByRole('button', { name: 'Não aguardar' }).click();
   await chooseAction(page, /Abertura de loja/, 'Excluir');
+  slow.release();
+  await expect(page.getByText(/^Chamados pendentes cancelados: /).last()).toBeVisible();
   await expect(page.getByRole('button', { name: 'Cancelar' })).toBeFocused();
   backend.interference.refuse('DELETE /formularios/*', 503, 'UNAVAILABLE');
   const confirm = page.getByRole('button', { name: 'Confirmar' });

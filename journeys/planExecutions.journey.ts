@@ -209,10 +209,11 @@ test('work that was given to somebody else without an answer is taken back', asy
   expect(recordOf(backend, number)?.usuario_id).toBe(planned);
 });
 
-test('whoever goes on to another screen while executions are cancelled is told there what became of them', async ({
+test('whoever goes on while executions are cancelled is told there what became of them', async ({
   page,
   backend,
 }) => {
+  await page.clock.install();
   await signIn(page, backend, THIAGO);
   await page.locator('a[href="/execucoes"]').click();
   await beginCancelling(page);
@@ -225,9 +226,33 @@ test('whoever goes on to another screen while executions are cancelled is told t
   await page.goBack();
   await expect(table(page)).toBeHidden();
   slow.release();
-  await expect(page.getByRole('dialog', { name: 'Resultado do Cancelamento em Lote' })).toContainText(
-    'Sucesso!',
-  );
+  const result = page.getByRole('dialog', { name: 'Resultado do Cancelamento em Lote' });
+  await expect(result).toContainText('Sucesso!');
+  await result.getByRole('button', { name: 'Fechar' }).click();
+
+  // the next ones are chosen while the server is still busy with the first
+  await page.goForward();
+  await beginCancelling(page);
+  const next = recordOf(backend, await numberIn(page, 1));
+  await rows(page).nth(1).getByRole('checkbox').click();
+  const cancel = page.getByRole('button', { name: 'Cancelar selecionados' });
+  await cancel.click();
+  const reason = page.getByLabel('Motivo do cancelamento');
+  await reason.fill('Loja em reforma');
+  const busy = backend.interference.holdAnswer('POST /execucoes/cancelar-em-lote');
+  await page.getByRole('button', { name: 'Confirmar cancelamento' }).click();
+  await busy.arrived;
+  await page.clock.fastForward(30_000);
+  await page.getByRole('button', { name: 'Não aguardar' }).click();
+  await rows(page).nth(3).getByRole('checkbox').click();
+  await cancel.click();
+  await reason.fill('Feriado');
+  busy.release();
+  await expect(result).toContainText('Sucesso!');
+  await result.getByRole('button', { name: 'Fechar' }).click();
+  expect(next?.status).toBe('CANCELADA');
+  await expect(page.getByRole('dialog')).toContainText('Cancelar 1 chamado em lote');
+  await expect(reason).toHaveValue('Feriado');
 });
 
 test('whoever misses a tick box, or presses one that is greyed, stays in the list with their choice', async ({

@@ -52,6 +52,7 @@ test.each([
     0,
     300,
   ],
+  ['the cancelling of hundreds', { method: 'post', data: '{}', url: '/execucoes/cancelar-em-lote' }, 0, 300],
   ['a workbook that the server makes', { method: 'post', responseType: 'arraybuffer' }, 0, 300],
 ])('%s', async (_what, asked, alive, givenUpAfter) => {
   expect(await secondsOf(lineFor(alive), asked)).toBe(givenUpAfter);

@@ -1,7 +1,9 @@
+import { isCancel } from 'axios';
 import { useState } from 'react';
 import { dataIfAny } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
+import { normaliseError } from '../../../client/errors';
 import { mayHaveArrived } from '../../../client/mayHaveArrived';
 import {
   cancelledExecutions,
@@ -13,7 +15,6 @@ import {
 } from '../../../form/authoring/records';
 import { countText } from '../../../text/numbers';
 import { agree, phrase } from '../../../text/words/agreement';
-import { leadToList } from '../../core/grid/records/leadToList';
 import { makeOnce } from '../../core/grid/records/makeOnce';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
@@ -32,6 +33,17 @@ async function putForm(made: FormRecord, values: NewForm): Promise<FormRecord> {
   const changed = { descricao: null, ...values };
   await ApiClient.put(apiPath`/formularios/${made.id}`, changed);
   return { ...made, ...changed };
+}
+
+/**
+ * The server can't tell a second try from a second wish: whoever only tries again when the answer got lost has two copies.
+ * The list is read anew, and shows the first.
+ */
+function leadToCopy(failure: unknown): never {
+  if (isCancel(failure) || !mayHaveArrived(failure)) throw failure;
+  const { isNetworkError, message } = normaliseError(failure);
+  const what = isNetworkError ? 'A conexão caiu antes da resposta.' : message;
+  throw new Error(`${what} Confira na lista se a cópia já existe.`, { cause: failure });
 }
 
 /** What can be done with forms as a whole. */
@@ -114,9 +126,7 @@ export function useFormChanges({ Form, form, execution, Executions, executions }
     duplicate: (row: FormListItem) =>
       records.act([row], {
         send: () =>
-          dataIfAny(ApiClient.post(apiPath`/formularios/${row.id}/duplicar`), formRecord).catch(
-            leadToList('a cópia'),
-          ),
+          dataIfAny(ApiClient.post(apiPath`/formularios/${row.id}/duplicar`), formRecord).catch(leadToCopy),
         doneText: (copy) => `${Form} "${copy?.nome || row.nome}" ${agree('duplicada', form)} com sucesso.`,
       }),
   };

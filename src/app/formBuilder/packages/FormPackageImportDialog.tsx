@@ -1,4 +1,5 @@
 import { Button, DialogActions, DialogContent, Stack, Step, StepLabel, Stepper } from '@mui/material';
+import type { ImportedForm } from '../../../form/authoring/formPackage';
 import { useProtectedExit } from '../../core/exit/useProtectedExit';
 import { useIsPhone } from '../../core/layout/useIsPhone';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
@@ -22,7 +23,9 @@ interface FormPackageImportDialogProps {
 
 /** Makes a new form of a package that another Portal has exported, in three steps. */
 export function FormPackageImportDialog({ words, onClose, onBuild }: FormPackageImportDialogProps) {
-  const exchange = usePackageImport();
+  const tellImported = ({ nome }: ImportedForm) =>
+    showSuccessNotice(`Modelo de ${words.form} "${nome}" importado com sucesso.`);
+  const exchange = usePackageImport(tellImported);
   const { step, read, imported, busy, mappings } = exchange;
   const isPhone = useIsPhone();
   const exit = useProtectedExit({ enabled: read !== undefined && !imported });
@@ -30,7 +33,7 @@ export function FormPackageImportDialog({ words, onClose, onBuild }: FormPackage
 
   function close() {
     onClose();
-    if (imported) showSuccessNotice(`Modelo de ${words.form} "${imported.nome}" importado com sucesso.`);
+    if (imported) tellImported(imported);
   }
 
   const isReady = mappings.codigo.trim() && mappings.categoria_id && !read?.preview.bloqueios.length;
@@ -44,6 +47,7 @@ export function FormPackageImportDialog({ words, onClose, onBuild }: FormPackage
         fullScreen={isPhone}
         busy={busy}
         onClose={leave}
+        onStopWaiting={() => exit.bypassAndRun(onClose)}
         // as high at each step, so that its buttons stay where they are
         slotProps={{ paper: { sx: isPhone ? undefined : { height: 720 } } }}
       >

@@ -19,6 +19,7 @@ import { importForm } from '../../core/grid/import/importFile';
 import { makeOnce } from '../../core/grid/records/makeOnce';
 import { renew } from '../../core/renew';
 import { useBusyAction } from '../../core/widgets/useBusyAction';
+import { useIsShown } from '../../core/widgets/useIsShown';
 import { findSameForm, formCategoriesQuery, offeredCategories, readForms } from '../formQueries';
 import { failWithPackage, packageFileError } from './packageFile';
 import { suggestedMappings } from './packageMappings';
@@ -106,10 +107,14 @@ async function readOptions(): Promise<ReferenceOptions> {
   return { formularios: forms.filter(({ ativo }) => ativo), classificacoes, usuarios };
 }
 
-/** Brings a form in from a signed package: its file is checked, tied to what this Portal has, and sent again. */
-export function usePackageImport() {
+/**
+ * Brings a form in from a signed package: its file is checked, tied to what this Portal has, and sent again. `tellLate` is
+ * for whoever hasn't waited for its end.
+ */
+export function usePackageImport(tellLate: (form: ImportedForm) => void) {
   const [state, dispatch] = useReducer(reduce, START);
   const { busy, run } = useBusyAction();
+  const isShown = useIsShown();
   const queryClient = useQueryClient();
   const categories = useQuery(formCategoriesQuery);
   const offered = offeredCategories(categories.data);
@@ -143,6 +148,7 @@ export function usePackageImport() {
     try {
       const form = await answerForAsker(importOnce({ file, mappings: chosen, nome }));
       dispatch({ type: 'imported', form });
+      if (!isShown()) tellLate(form);
     } catch (failure) {
       const { code, details } = normaliseError(failure);
       if (code !== 'FORM_CODE_EXISTS') failWithPackage(failure);

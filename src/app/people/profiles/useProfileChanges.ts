@@ -62,7 +62,7 @@ export function useProfileChanges() {
 
   async function grant(profile: AccessProfile, permissoes: string[]) {
     await records.change(access.follow(putPermissions(profile, { permissoes })));
-    setGranting(null);
+    setGranting((open) => (open === profile ? null : open));
     access.tellDone(`Permissões do perfil “${profile.nome}” atualizadas.`);
   }
 

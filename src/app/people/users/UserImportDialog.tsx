@@ -3,7 +3,7 @@ import { recordImportResult } from '../../../client/records/recordImport';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import { ImportedMessages } from '../../core/grid/import/ImportedMessages';
 import { importActionColumn, SHEET_LINE_COLUMN, sheetColumn } from '../../core/grid/import/importColumns';
-import { RecordImportDialog } from '../../core/grid/import/RecordImportDialog';
+import { RecordImportDialog, recordFigures } from '../../core/grid/import/RecordImportDialog';
 import { useSpreadsheetImport } from '../../core/grid/import/useSpreadsheetImport';
 
 /** Adds and updates many people at once from a spreadsheet. */
@@ -13,6 +13,7 @@ export function UserImportDialog({ onClose }: { onClose: () => void }) {
     templateName: 'modelo_importacao_usuarios.xlsx',
     preview: userImportPreview,
     result: recordImportResult,
+    figures: recordFigures,
     // not when every row was refused
     doneText: ({ summary: { criadas, atualizadas, semAlteracao } }) =>
       criadas + atualizadas + semAlteracao > 0 ? 'Usuários importados com sucesso.' : undefined,

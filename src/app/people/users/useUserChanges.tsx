@@ -19,6 +19,7 @@ import { useAccessChange } from '../../core/session/access/useAccessChange';
 import { useAuth } from '../../core/session/authContext';
 import { showFailure } from '../../core/widgets/notices/notice';
 import { useBusyAction } from '../../core/widgets/useBusyAction';
+import { useIsShown } from '../../core/widgets/useIsShown';
 import { type EditedUser, readEditedUser, readUser, userValues } from './editor/editedUser';
 import { lookUpUser } from './editor/lookups';
 import { PasswordLinkDialog } from './password/PasswordLinkDialog';
@@ -55,6 +56,7 @@ export function useUserChanges() {
   const ownId = useAuth().session?.user.id;
   const linking = useBusyAction();
   const navigate = useNavigate();
+  const isShown = useIsShown();
   const [step, setStep] = useState<UserStep | null>(null);
   const opening = useMutation({ mutationFn: readEditedUser });
   // the mutation says a moment late that it runs: the second click of a double click would ask again
@@ -69,8 +71,9 @@ export function useUserChanges() {
 
   /** An editor to which another screen had led leads back there. */
   function leaveEditor() {
-    take(null);
-    if (step?.to === 'edit' && step.edited.returnTo) navigate(step.edited.returnTo);
+    // whoever hasn't waited for a save may be in another editor, or on another screen, by the time of its answer
+    setStep((open) => (open === step ? null : open));
+    if (step?.to === 'edit' && step.edited.returnTo && isShown()) navigate(step.edited.returnTo);
   }
 
   async function send(request: Promise<unknown>, doneText: string, user?: PortalUser) {

@@ -9,7 +9,7 @@ import { agree } from '../../../text/words/agreement';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import { slugForFileName } from '../../core/grid/exports/files/exportTexts';
 import { ImportDialog } from '../../core/grid/import/ImportDialog';
-import { ImportOutcomeAlert } from '../../core/grid/import/ImportOutcomeAlert';
+import { type ImportFigures, ImportOutcomeAlert } from '../../core/grid/import/ImportOutcomeAlert';
 import { ImportTiles } from '../../core/grid/import/ImportTiles';
 import { mistakesFirst } from '../../core/grid/import/importFile';
 import { SheetRows } from '../../core/grid/import/SheetRows';
@@ -32,6 +32,7 @@ export function ExecutionImportDialog({ onClose }: ExecutionImportDialogProps) {
     endpoint: '/execucoes/importacao',
     preview: executionImportPreview,
     result: executionImportResult,
+    figures: ({ summary }) => executionFigures(summary, words),
     templateName: `modelo_importacao_${slugForFileName(words.Executions)}.xlsx`,
     isKeyed: true,
     forbiddenText: texts.forbidden,
@@ -81,6 +82,14 @@ export function ExecutionImportDialog({ onClose }: ExecutionImportDialogProps) {
   );
 }
 
+const executionFigures = (
+  { criadas, ignoradas }: ExecutionImportResult['summary'],
+  { execution }: PortalWords,
+): ImportFigures => ({
+  done: [[criadas, `${agree('criada', execution)}(s)`]],
+  leftOut: [ignoradas, 'ignorada(s)'],
+});
+
 interface ImportOutcomeProps {
   result: ExecutionImportResult;
   isRepeated: boolean;
@@ -92,10 +101,7 @@ function ImportOutcome({ result, isRepeated, words, columns }: ImportOutcomeProp
   const { total, criadas, ignoradas, erro } = result.summary;
   return (
     <Stack spacing={2}>
-      <ImportOutcomeAlert
-        done={[[criadas, `${agree('criada', words.execution)}(s)`]]}
-        leftOut={[ignoradas, 'ignorada(s)']}
-      />
+      <ImportOutcomeAlert figures={executionFigures(result.summary, words)} />
       {isRepeated && (
         <Alert severity="info">
           Esta planilha já tinha sido enviada antes. O resultado vale para todos os envios: nada foi criado em

@@ -3,18 +3,20 @@ import { formatNumberPtBr } from '../../../../text/numbers';
 
 type Counted = [count: number, what: string];
 
-interface ImportOutcomeAlertProps {
+export interface ImportFigures {
   done: Counted[];
   /** Rows that the server didn't take. */
   leftOut: Counted;
 }
 
 /** How an import has ended. */
-export function ImportOutcomeAlert({ done, leftOut }: ImportOutcomeAlertProps) {
-  const counts = [...done, leftOut].map(([count, what]) => `${formatNumberPtBr(count)} ${what}`);
+export function ImportOutcomeAlert({ figures }: { figures: ImportFigures }) {
   return (
-    <Alert severity={leftOut[0] > 0 ? 'warning' : 'success'}>
-      Importação concluída: {counts.join(', ')}.
-    </Alert>
+    <Alert severity={figures.leftOut[0] > 0 ? 'warning' : 'success'}>{importOutcomeText(figures)}</Alert>
   );
+}
+
+export function importOutcomeText({ done, leftOut }: ImportFigures): string {
+  const counts = [...done, leftOut].map(([count, what]) => `${formatNumberPtBr(count)} ${what}`);
+  return `Importação concluída: ${counts.join(', ')}.`;
 }

@@ -3,7 +3,7 @@ import { type ReactNode, useEffect, useEffectEvent } from 'react';
 import type { RecordImportPreview, RecordImportResult } from '../../../../client/records/recordImport';
 import type { GridColumn } from '../columns/gridColumns';
 import { ImportDialog } from './ImportDialog';
-import { ImportOutcomeAlert } from './ImportOutcomeAlert';
+import { type ImportFigures, ImportOutcomeAlert } from './ImportOutcomeAlert';
 import { ImportTiles } from './ImportTiles';
 import type { SheetRow } from './importColumns';
 import { mistakesFirst } from './importFile';
@@ -22,6 +22,15 @@ interface RecordImportDialogProps<Row extends SheetRow> {
   createdNote?: string;
   onClose: () => void;
 }
+
+export const recordFigures = ({ summary }: RecordImportResult): ImportFigures => ({
+  done: [
+    [summary.criadas, 'criada(s)'],
+    [summary.atualizadas, 'atualizada(s)'],
+    [summary.semAlteracao, 'sem alteração'],
+  ],
+  leftOut: [summary.ignoradas, 'com erro'],
+});
 
 /** Creates and updates many records of a list at once: what the server would do with each row, then what it has done. */
 export function RecordImportDialog<Row extends SheetRow>(props: RecordImportDialogProps<Row>) {
@@ -43,14 +52,7 @@ export function RecordImportDialog<Row extends SheetRow>(props: RecordImportDial
       outcome={
         result && (
           <Stack spacing={2}>
-            <ImportOutcomeAlert
-              done={[
-                [result.summary.criadas, 'criada(s)'],
-                [result.summary.atualizadas, 'atualizada(s)'],
-                [result.summary.semAlteracao, 'sem alteração'],
-              ]}
-              leftOut={[result.summary.ignoradas, 'com erro']}
-            />
+            <ImportOutcomeAlert figures={recordFigures(result)} />
             {result.summary.criadas > 0 && createdNote && <Alert severity="info">{createdNote}</Alert>}
             {/* whoever corrects them needs to see why */}
             {refused.length > 0 && <SheetRows label="Linhas com erro" rows={refused} columns={columns} />}

@@ -4,12 +4,20 @@ import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { normaliseError } from '../../../../client/errors';
 import { type ImportProgress, postNdjson } from '../../../../client/ndjson';
-import { answerForAsker } from '../../../../client/session/asker';
+import { answerForAsker, isStillHere, presentAsker } from '../../../../client/session/asker';
 import type { Description } from '../../../../text/data/door';
 import { type Change, renew } from '../../renew';
 import { useAuth } from '../../session/authContext';
-import { hideNotice, showErrorNotice, showFailure, showSuccessNotice } from '../../widgets/notices/notice';
+import {
+  hideNotice,
+  showErrorNotice,
+  showFailure,
+  showSuccessNotice,
+  showWarningNotice,
+} from '../../widgets/notices/notice';
+import { useIsShown } from '../../widgets/useIsShown';
 import { saveAnsweredSpreadsheet } from '../exports/files/answeredFile';
+import { type ImportFigures, importOutcomeText } from './ImportOutcomeAlert';
 import { importForm, isSpreadsheet } from './importFile';
 import { underImportKey } from './importKeys';
 
@@ -27,6 +35,8 @@ interface SpreadsheetImportOptions<Preview, Result> {
   isKeyed?: boolean;
   /** Takes the place of the server's words when it forbids the import. */
   forbiddenText?: string;
+  /** How it has ended, in figures. */
+  figures: (result: Result) => ImportFigures;
   /** What people read once it has ended, besides the figures in the dialog. */
   doneText?: (result: Result) => string | undefined;
   /** What an import changes, for all that shows it. */
@@ -41,8 +51,9 @@ interface SpreadsheetImportOptions<Preview, Result> {
  */
 export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImportOptions<Preview, Result>) {
   const { endpoint, templateName, fields = {}, isKeyed, forbiddenText } = options;
-  const { preview, result, doneText, changes, onChanged } = options;
+  const { preview, result, figures, doneText, changes, onChanged } = options;
   const queryClient = useQueryClient();
+  const isShown = useIsShown();
   const user = useAuth().session?.user;
   // the same file chosen again is another choice, as it may have been corrected meanwhile
   const [{ file, turn }, setChosen] = useState<{ file: File | null; turn: number }>({ file: null, turn: 0 });
@@ -94,6 +105,19 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
     onError: showFailure,
   });
 
+  function tellDone(told: Result) {
+    const text = doneText?.(told);
+    if (text) showSuccessNotice(text);
+    else hideNotice();
+  }
+
+  /** Whoever hasn't waited for the end has no dialog any more that would show it. */
+  function tellLate(told: Result) {
+    const outcome = figures(told);
+    const tell = outcome.leftOut[0] > 0 ? showWarningNotice : showSuccessNotice;
+    tell(importOutcomeText(outcome));
+  }
+
   function choose(chosen: File | null) {
     hideNotice();
     const isFitting = chosen === null || isSpreadsheet(chosen);
@@ -119,18 +143,18 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
     result: importing.data?.told,
     /** The file had been sent before, without a result: this is the one of both attempts. */
     isRepeated: importing.data?.isRepeated === true,
-    // told here, so that nobody hears of it in the Portal that they have gone to meanwhile
-    confirm() {
+    async confirm() {
       setStarted(true);
       hideNotice();
-      importing.mutate(undefined, {
-        onError: (failure) => showFailure(failure),
-        onSuccess({ told }) {
-          const text = doneText?.(told);
-          if (text) showSuccessNotice(text);
-          else hideNotice();
-        },
-      });
+      const asker = presentAsker();
+      try {
+        const { told } = await importing.mutateAsync();
+        if (isShown()) tellDone(told);
+        else if (isStillHere(asker)) tellLate(told);
+      } catch (failure) {
+        // nobody hears of it in the Portal that they have gone to meanwhile
+        if (isStillHere(asker)) showFailure(failure, isShown() ? '' : 'Importar planilha');
+      }
     },
     loadTemplate: () => template.mutate(),
   };

@@ -96,10 +96,14 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
   /** The open form; without a record it makes a new one. */
   const [edited, setEdited] = useState<{ record: Row | null } | null>(null);
   /** What waits for a yes. Its words stay while the dialog fades out. */
-  const [asked, setAsked] = useState<{ question: Question; run: () => unknown } | null>(null);
-  const [isAsking, setIsAsking] = useState(false);
+  const [asked, setAsked] = useState<{ question: Question; run: () => unknown; isOpen: boolean } | null>(
+    null,
+  );
   const { busy: isActing, run: runAtOnce } = useBusyAction();
   const pathOf = (record: Row) => endpoint + apiPath`/${record.id}`;
+
+  /** Whoever hasn't waited for a save may have another form open by the time of its answer. */
+  const close = () => setEdited((open) => (open === edited ? null : open));
 
   async function change<Answer>(
     request: Promise<Answer>,
@@ -149,8 +153,12 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
   async function save(values: Values): Promise<Row | undefined> {
     const record = edited?.record;
     const saved = await change(send(values), record ? [record] : [], shownAt);
-    setEdited(null);
+    close();
     return saved;
+  }
+
+  function closeQuestion(answered: Question | undefined) {
+    setAsked((now) => (now && now.question === answered ? { ...now, isOpen: false } : now));
   }
 
   /** Without a question, the promise says whether it went well. */
@@ -160,16 +168,15 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
         const { code } = normaliseError(failure.cause ?? failure);
         const isOver = question?.closesOnFailure === true || (code && question?.closesOnFailure === code);
         // at once, or its words would go with the question
-        if (isOver) flushSync(() => setIsAsking(false));
+        if (isOver) flushSync(() => closeQuestion(question));
         throw failure;
       });
-      setIsAsking(false);
+      closeQuestion(question);
       onDone?.(answer);
       if (doneText) showSuccessNotice(doneText(answer));
     }
     if (!question) return !isActing && runAtOnce(run);
-    setAsked({ question, run });
-    setIsAsking(true);
+    setAsked({ question, run, isOpen: true });
     return true;
   }
 
@@ -177,7 +184,7 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
     edited,
     create: () => setEdited({ record: null }),
     edit: (record: Row) => setEdited({ record }),
-    close: () => setEdited(null),
+    close,
     save,
     /** The request of a save alone, for screens that do more with it before they hand it to `change`. */
     send,
@@ -196,12 +203,13 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
     isActing,
     confirmation: asked && (
       <ConfirmDialog
-        open={isAsking}
+        open={asked.isOpen}
         {...asked.question}
         onCancel={() => {
-          setIsAsking(false);
+          closeQuestion(asked.question);
           asked.question.onDeclined?.();
         }}
+        onStopWaiting={() => closeQuestion(asked.question)}
         onConfirm={asked.run}
       />
     ),

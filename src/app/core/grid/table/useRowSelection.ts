@@ -30,7 +30,7 @@ export interface RowSelection<Row> extends Omit<RowSelectionOptions<Row>, 'view'
 export function useRowSelection<Row extends { id: string }>({
   view,
   ...options
-}: RowSelectionOptions<Row>): RowSelection<Row> & { rows: Row[] } {
+}: RowSelectionOptions<Row>): RowSelection<Row> & { rows: Row[]; drop: (ids: string[]) => void } {
   const [selected, setSelected] = useState({ view, rows: [] as Row[] });
   const rows = selected.view === view ? selected.rows : [];
   const ids = rows.map(({ id }) => id);
@@ -56,6 +56,7 @@ export function useRowSelection<Row extends { id: string }>({
     toggle: (row) => toggle([row]),
     togglePage: (page) => toggle(page.filter((row) => !refusalOf(row))),
     clear: () => setSelected({ view, rows: [] }),
+    drop: (gone) => setSelected((now) => ({ ...now, rows: now.rows.filter(({ id }) => !gone.includes(id)) })),
   };
 }
 

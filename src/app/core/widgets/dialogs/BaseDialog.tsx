@@ -17,11 +17,13 @@ interface BaseDialogProps extends Omit<DialogProps, 'onClose'> {
   /** The dialog itself says what is waited for, and whether people may go on without it. */
   tellsOfWait?: boolean;
   onClose: () => void;
+  /** Takes the place of `onClose` for those who go on before the server has answered what was sent. */
+  onStopWaiting?: () => void;
 }
 
 /** What every dialog of the program owes to those who open it, whatever it holds. */
 export function BaseDialog(props: BaseDialogProps) {
-  const { open, busy = false, tellsOfWait = false, onClose, children, ...dialog } = props;
+  const { open, busy = false, tellsOfWait = false, onClose, onStopWaiting, children, ...dialog } = props;
   const isLocked = open && busy && !tellsOfWait;
   const isStuck = useTakesLong(isLocked, LONGEST_LOCK);
   useFocusAfterDialog(open);
@@ -30,11 +32,11 @@ export function BaseDialog(props: BaseDialogProps) {
     <Dialog open={open} {...openingClick} onClose={() => !busy && onClose()} {...dialog}>
       {children}
       {isLocked && (
-        <Box sx={{ flex: 'none', px: 3 }}>
+        <Box sx={{ flex: 'none', px: 3, pt: isStuck ? 1 : 0 }}>
           <WaitNotice
             isWaiting={isStuck}
             text="O servidor ainda não respondeu. O que foi enviado ainda pode chegar: confira depois."
-            onStop={onClose}
+            onStop={onStopWaiting ?? onClose}
           />
         </Box>
       )}

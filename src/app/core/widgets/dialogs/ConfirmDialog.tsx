@@ -7,7 +7,7 @@ import {
   DialogTitle,
   Typography,
 } from '@mui/material';
-import { type ReactNode, useId } from 'react';
+import { type ReactNode, useId, useState } from 'react';
 import { useBusyAction } from '../useBusyAction';
 import { BaseDialog } from './BaseDialog';
 
@@ -24,11 +24,20 @@ interface ConfirmDialogProps {
   /** Saying yes is what mostly follows, and can do no harm: it has the focus. */
   isExpected?: boolean;
   onCancel: () => void;
+  /** Takes the place of `onCancel` for those who have said yes, and go on before the server has answered. */
+  onStopWaiting?: () => void;
   /** A returned promise keeps the dialog busy until it settles: a second click does nothing. */
   onConfirm: () => unknown;
 }
 
-export function ConfirmDialog({
+export function ConfirmDialog(props: ConfirmDialogProps) {
+  // each opening asks anew, also while an answer that nobody waits for any more is still to come
+  const [{ wasOpen, turn }, setOpening] = useState({ wasOpen: props.open, turn: 0 });
+  if (props.open !== wasOpen) setOpening({ wasOpen: props.open, turn: props.open ? turn + 1 : turn });
+  return <Question key={turn} {...props} />;
+}
+
+function Question({
   open,
   title,
   subject,
@@ -38,13 +47,20 @@ export function ConfirmDialog({
   confirmColor = 'error',
   isExpected = false,
   onCancel,
+  onStopWaiting,
   onConfirm,
 }: ConfirmDialogProps) {
   const { busy, run } = useBusyAction();
   const messageId = useId();
 
   return (
-    <BaseDialog open={open} busy={busy} onClose={onCancel} aria-describedby={messageId}>
+    <BaseDialog
+      open={open}
+      busy={busy}
+      onClose={onCancel}
+      onStopWaiting={onStopWaiting}
+      aria-describedby={messageId}
+    >
       <DialogTitle>{title}</DialogTitle>
       <DialogContent>
         <DialogContentText id={messageId} component="div">

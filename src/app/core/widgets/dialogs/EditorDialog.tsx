@@ -70,6 +70,8 @@ export function EditorDialog(props: EditorDialogProps) {
         busy={busy}
         aria-labelledby={props.titleId}
         onClose={leave}
+        // what was typed has been sent
+        onStopWaiting={() => exit.bypassAndRun(onClose)}
       >
         <Box
           component="form"

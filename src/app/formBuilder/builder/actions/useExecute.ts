@@ -1,5 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useCallback, useRef, useState } from 'react';
+import { answerSoon } from '../../../../client/answerSoon';
 import { answerForAsker, isStillHere, presentAsker, replacedSession } from '../../../../client/session/asker';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
 import { readNewest } from '../../../core/readNewest';
@@ -38,7 +39,9 @@ export function useExecute(formId: string) {
           return false;
         } finally {
           // also after a failure: what was done before it is there, and people must see it before they try again
-          await renew(cache, 'form', [formId]);
+          void renew(cache, 'form', [formId]);
+          const reading = cache.fetchQuery({ ...formStructureQuery(formId), staleTime: 0 });
+          await answerSoon(reading).catch(() => {});
           // the screen hears of the answer a moment after it has come
           await new Promise((resolve) => setTimeout(resolve));
           window.removeEventListener('beforeunload', holdPage);

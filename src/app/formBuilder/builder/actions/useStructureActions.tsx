@@ -41,7 +41,8 @@ export function useStructureActions({ data, execute, panel, onEnter }: Structure
   const newSection = useRef<Making>(null);
   const moving = useRef(new Set<string>());
   const formPath = apiPath`/formularios/${data.form.id}`;
-  const close = () => setAsked(null);
+  /** Whoever hasn't waited for an answer may have the next dialog open by the time it comes. */
+  const close = () => setAsked((open) => (open === asked ? null : open));
   const pathOf = ({ kind, id }: Pick<BuilderPart, 'kind' | 'id'>) =>
     formPath + (kind === 'section' ? apiPath`/secoes/${id}` : apiPath`/perguntas/${id}`);
 

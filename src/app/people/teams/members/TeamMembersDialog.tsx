@@ -106,7 +106,7 @@ export function TeamMembersDialog({ team, teams, onClose }: TeamMembersDialogPro
           member={moving}
           team={team}
           teams={teams}
-          onClose={() => setMoving(null)}
+          onClose={() => setMoving((open) => (open === moving ? null : open))}
           onMove={changes.move}
         />
       )}

@@ -13,7 +13,8 @@ import { openLastingDialog } from '../../../core/layout/LastingDialogs';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { useBusyAction } from '../../../core/widgets/useBusyAction';
-import { BATCH_TIME_LIMIT, changeExecutions } from '../changeExecutions';
+import { useIsShown } from '../../../core/widgets/useIsShown';
+import { changeExecutions } from '../changeExecutions';
 import { BatchCancelResultDialog } from './BatchCancelResultDialog';
 import { cancelOutcome, countedExecutions } from './batchCancel';
 import type { BatchCancelling } from './useBatchCancelling';
@@ -27,25 +28,26 @@ interface BatchCancelDialogProps {
 
 /** Asks why, as the history of each execution will tell it. */
 export function BatchCancelDialog({ cancelling, words }: BatchCancelDialogProps) {
-  const { chosen, isAnswerLost, noteLostAnswer, goOnChoosing, leave } = cancelling;
+  const { chosen, isAnswerLost, noteLostAnswer, goOnChoosing, leave, letGo } = cancelling;
   const cache = useQueryClient();
   const [reason, setReason] = useState('');
   const { busy, run } = useBusyAction();
+  const isShown = useIsShown();
   const ids = chosen.map(({ id }) => id);
   const counted = countedExecutions(ids.length, words);
   const { executions } = words;
 
   async function cancelAll() {
-    const request = ApiClient.post(
-      '/execucoes/cancelar-em-lote',
-      { execucao_ids: ids, motivo_cancelamento: reason.trim() },
-      { timeout: BATCH_TIME_LIMIT },
-    );
+    const request = ApiClient.post('/execucoes/cancelar-em-lote', {
+      execucao_ids: ids,
+      motivo_cancelamento: reason.trim(),
+    });
     try {
       const told = await changeExecutions(cache, ids, dataIfAny(request, batchCancelResult));
       const cancelled = isAnswerLost ? await readCancelled() : new Set<string>();
       const outcome = cancelOutcome(told ?? {}, chosen, cancelled);
-      leave();
+      if (isShown()) leave();
+      else letGo(ids);
       // it takes minutes at times: whoever has gone on to another screen is told there
       openLastingDialog((close) => <BatchCancelResultDialog {...{ outcome, words }} onClose={close} />);
     } catch (failure) {
@@ -54,8 +56,13 @@ export function BatchCancelDialog({ cancelling, words }: BatchCancelDialogProps)
     }
   }
 
+  function stopWaiting() {
+    noteLostAnswer();
+    goOnChoosing();
+  }
+
   return (
-    <BaseDialog open fullWidth maxWidth="sm" busy={busy} onClose={goOnChoosing}>
+    <BaseDialog open fullWidth maxWidth="sm" busy={busy} onClose={goOnChoosing} onStopWaiting={stopWaiting}>
       <DialogTitle>Cancelar {counted} em lote</DialogTitle>
       <DialogContent>
         <Alert severity="warning" sx={{ mb: 2 }}>

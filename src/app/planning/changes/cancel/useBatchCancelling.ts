@@ -37,6 +37,8 @@ export function useBatchCancelling({ execution, executions }: PortalWords) {
       setStep('choosing');
     },
     leave,
+    /** For an answer that comes when people are already choosing others. */
+    letGo: selection.drop,
     isConfirming: step === 'confirming',
     confirm: () => setStep('confirming'),
     goOnChoosing: () => setStep('choosing'),

@@ -6,7 +6,7 @@ import { type BatchResult, batchResult } from '../../../../form/records/planning
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { showErrorNotice, showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { useBusyAction } from '../../../core/widgets/useBusyAction';
-import { BATCH_TIME_LIMIT, changeExecutions } from '../../changes/changeExecutions';
+import { changeExecutions } from '../../changes/changeExecutions';
 import { useKeyedCreation } from '../useKeyedCreation';
 import type { BatchRequest } from './batchExchange';
 import { outcomeParts } from './batchTexts';
@@ -22,8 +22,7 @@ export function useBatchSending(words: PortalWords, onPartlyCreated: (result: Ba
   async function create(request: BatchRequest, count: number) {
     const told = await send(request, (chave_idempotencia) => {
       const body = { ...request, chave_idempotencia };
-      const creation = ApiClient.post('/execucoes/lotes', body, { timeout: BATCH_TIME_LIMIT });
-      return changeExecutions(cache, [], dataOf(creation, batchResult));
+      return changeExecutions(cache, [], dataOf(ApiClient.post('/execucoes/lotes', body), batchResult));
     });
     const result = { ...told, total_criados: told.total_criados ?? count - told.total_falhas };
     const [created, failures] = outcomeParts(result, words);
