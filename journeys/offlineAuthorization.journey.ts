@@ -3,7 +3,7 @@ import type { NativeScope } from '../src/native/tovalinOffline';
 import type { Backend } from '../standins/backend/backend';
 import { accountOf, portalNamed } from '../standins/backend/data/backendData';
 import { expect, type Phone, signIn, signOut, test } from './harness';
-import { allowPositions, plannedAudit, questionCard } from './storeAudit';
+import { allowPositions, plannedAudit, questionCard, storedAnswers } from './storeAudit';
 
 const JOAO = 'joao@sabia.example';
 const PATRICIA = 'patricia@sabia.example';
@@ -138,6 +138,11 @@ test('a phone that is no longer trusted hears of it with the next connection; tr
   backend,
 }) => {
   const { page } = phone;
+  const sentBack = plannedAudit(backend, 'raissa@sabia.example');
+  Object.assign(sentBack.record, {
+    status: 'CORRECAO_SOLICITADA',
+    usuario_id: accountOf(backend.data, JOAO).id,
+  });
   const joao = await signInWithDraft(phone, backend);
   const reconnect = async () => {
     await phone.flightMode(true);
@@ -145,8 +150,8 @@ test('a phone that is no longer trusted hears of it with the next connection; tr
   };
   await page.context().grantPermissions(['geolocation']);
   await phone.untilQuiet();
-  const { record } = plannedAudit(backend, JOAO);
-  await phone.open(`/execucoes/${record.id}/executar?returnTo=/minha-rotina`);
+  const runner = `/execucoes/${plannedAudit(backend, JOAO).record.id}/executar?returnTo=/minha-rotina`;
+  await phone.open(runner);
   const companion = questionCard(page, 'Quem acompanhou a visita?').getByRole('textbox');
   await companion.fill('Maria');
   await phone.untilQuiet();
@@ -159,6 +164,13 @@ test('a phone that is no longer trusted hears of it with the next connection; tr
   // the form that is open can take nothing more, and loses nothing
   await expect(companion).toBeDisabled();
   await expect(companion).toHaveValue('Maria');
+  // only the phone's own copy is kept from whoever can't open the vault
+  await phone.open(`/execucoes/${sentBack.record.id}/executar?returnTo=/minha-rotina`);
+  await companion.fill('Rita');
+  await companion.blur();
+  await expect.poll(() => storedAnswers(sentBack)).toEqual({ 'Quem acompanhou a visita?': 'Rita' });
+  await phone.open(runner);
+  await expect(page.getByText('Não foi possível carregar o chamado')).toBeVisible();
 
   for (const device of backend.data.devices.values()) device.revogado = false;
   await reconnect();

@@ -104,8 +104,9 @@ it('offers the picker the usual extensions, or those of the categories chosen', 
   expect(fileAcceptAttribute(['xml', 'OTHER'])).toBe('.xml');
 });
 
-it('explains a photo that was not kept for want of access', () => {
-  expect(mediaSaveErrorText(new Error('OFFLINE_SCOPE_LOCKED'))).toMatch('Acesso local bloqueado.');
+it('explains a photo or a file that was not kept for want of access', () => {
+  expect(mediaSaveErrorText(new Error('OFFLINE_SCOPE_LOCKED'))).toMatch(/^Acesso local bloqueado.*da foto/);
+  expect(mediaSaveErrorText(new Error('OFFLINE_SCOPE_LOCKED'), 'ARQUIVO')).toMatch('do arquivo');
   expect(mediaSaveErrorText(new Error('OFFLINE_GRANT_UNAVAILABLE'))).toMatch('Não foi possível autorizar');
   expect(mediaSaveErrorText(new Error('QUOTA'))).toBeNull();
 });

@@ -146,14 +146,23 @@ export async function assertSendablePhoto(question: FileLimits, photo: Blob): Pr
   validateAttachmentFile(question, 'FOTO', { name: '', type, size: photo.size }, 0);
 }
 
-/** What to tell a worker whose photo was not kept; null when the failure has nothing to do with local access. */
-export function mediaSaveErrorText(failure: unknown): string | null {
+const NOT_KEPT = {
+  FOTO: { unconfirmed: 'A gravação da foto ainda não foi confirmada.', refused: 'A foto não foi confirmada' },
+  ARQUIVO: {
+    unconfirmed: 'A gravação do arquivo ainda não foi confirmada.',
+    refused: 'O arquivo não foi confirmado',
+  },
+};
+
+/** What to tell a worker whose photo or file was not kept; null when that has nothing to do with local access. */
+export function mediaSaveErrorText(failure: unknown, kind: keyof typeof NOT_KEPT = 'FOTO'): string | null {
   const message = failure instanceof Error ? failure.message : String(failure);
+  const { unconfirmed, refused } = NOT_KEPT[kind];
   if (/OFFLINE_SCOPE_LOCKED|DEVICE_AUTHENTICATION_(BUSY|CANCELLED_OR_FAILED)/.test(message)) {
-    return 'Acesso local bloqueado. Desbloqueie o aplicativo para continuar. A gravação da foto ainda não foi confirmada.';
+    return `Acesso local bloqueado. Desbloqueie o aplicativo para continuar. ${unconfirmed}`;
   }
   if (/AUTHORIZATION|REVALIDATION|CONTEXT_CHANGED|KEY_UNAVAILABLE|GRANT_/.test(message)) {
-    return 'Não foi possível autorizar a gravação local. A foto não foi confirmada; valide o acesso sem apagar os dados.';
+    return `Não foi possível autorizar a gravação local. ${refused}; valide o acesso sem apagar os dados.`;
   }
   return null;
 }

@@ -19,7 +19,7 @@ test('whoever refuses the screen lock for one of several files is asked again wi
     readPendingMedia: async () => ({ items: [] }),
   };
   const plan = question('Plano', { tipo_pergunta_codigo: 'ARQUIVO' });
-  const { runner } = testRunner(
+  const { runner, told } = testRunner(
     [section('s', [plan])],
     { _localfirst: true, _localfirst_state: 'EM_PREENCHIMENTO_LOCAL' },
     { identity: {} as OfflineIdentity, localFirst: { media } as unknown as RunnerWorld['localFirst'] },
@@ -35,4 +35,9 @@ test('whoever refuses the screen lock for one of several files is asked again wi
   expect(kept()).toEqual(['error', 'error', 'error']);
   await runner.media.keepRemaining();
   expect(saveMediaAttachment).toHaveBeenCalledTimes(2);
+
+  // nor does anybody need the vault to give up what it has never held
+  const toldBefore = told.length;
+  for (const file of files) await runner.media.dropFile(plan, file);
+  expect([kept(), told.length]).toEqual([[], toldBefore]);
 });

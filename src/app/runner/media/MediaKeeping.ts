@@ -107,7 +107,10 @@ export class MediaKeeping {
     }
     store.tell({ type: 'fileDropped', questionId: question.id, fileId: id });
     if (localKey) return;
-    if (isPhone) await phoneMedia.discardCapture({ id, capture_name: file.name });
+    const { isMediaRead, media } = store.read();
+    // of one that it has never heard of, the phone's store has nothing to forget, and need not be opened
+    const isUnknown = isMediaRead && !media.captures.some((capture) => capture.capture_name === file.name);
+    if (isPhone && !isUnknown) await phoneMedia.discardCapture({ id, capture_name: file.name });
     else await discardSessionCameraCaptureIfOwned(file.name);
   }
 
@@ -144,7 +147,7 @@ export class MediaKeeping {
       if (isPhone) await phoneMedia.read();
       const { files } = draftOf(store.read(), question);
       if (!files.some(({ id }) => id === file.id)) return;
-      world.stage.fail(isPhone ? phoneFailure(failure) : queueFailure(failure));
+      world.stage.fail(isPhone ? phoneFailure(failure, file.kind) : queueFailure(failure));
     }
   }
 
@@ -161,8 +164,8 @@ export class MediaKeeping {
   }
 }
 
-const phoneFailure = (failure: unknown) =>
-  mediaSaveErrorText(failure) ??
+const phoneFailure = (failure: unknown, kind: DraftFile['kind']) =>
+  mediaSaveErrorText(failure, kind) ??
   `Não foi possível guardar a mídia no dispositivo. ${failureSentence(failure)}`;
 
 const queueFailure = (failure: unknown) =>

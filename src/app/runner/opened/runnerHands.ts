@@ -28,6 +28,7 @@ export function runnerHands(store: RunnerStore, world: RunnerWorld) {
     world,
     gate: new StartGate(store, world),
     runningSaves: new RunningSaves(),
+    pastQueue: new Set<string>(),
     road: () => ROADS[roadOf(store.read().execution)],
   };
   const saving = new AnswerSaving(context);

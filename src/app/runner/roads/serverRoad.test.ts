@@ -86,6 +86,34 @@ test('while the vault stays closed, answers go past the queue unless an older on
   await vi.waitFor(() => expect(outbox.cacheRunnerAnswer).toHaveBeenCalledOnce());
 });
 
+test('what follows an answer past the queue without a line waits in the form: the phone would build on the one before', async () => {
+  const phone = { isLocked: true, isOffline: false };
+  const outbox = {
+    cacheRunnerAnswer: async () => {},
+    dropReplacedAnswers: async () => {},
+    getPreparation: async () => ({ response_id: null }),
+    getOperationsForExecution: async () => [],
+    readRunnerStructure: async () => {},
+    saveAnswerOffline: vi.fn(),
+  };
+  const openVault = async () => {
+    if (phone.isLocked) throw new Error('OFFLINE_SCOPE_LOCKED');
+  };
+  const world = { identity: {}, outbox, openVault, isOffline: () => phone.isOffline };
+  const { runner, server, type } = testRunner([section('s', [question('who')])], {}, world as never);
+  type('who', 'Ana');
+  await runner.saving.save('who');
+  Object.assign(phone, { isLocked: false, isOffline: true });
+  window.dispatchEvent(new Event(VAULT_UNLOCKED_EVENT));
+  type('who', 'Bia');
+  await expect(runner.saving.save('who')).rejects.toThrow('preparação');
+
+  phone.isOffline = false;
+  await runner.saving.save('who');
+  expect(server.texts()).toEqual({ who: 'Bia' });
+  expect(outbox.saveAnswerOffline).not.toHaveBeenCalled();
+});
+
 test('a refused answer bars the finish until the server has a newer one to the same question', async () => {
   const identity = { serverId: 'tovalin-prod', usuarioId: 'joao', empresaId: 'sabia' };
   const operations = ['who', 'where'].map((id) => ({

@@ -28,7 +28,7 @@ export const serverRoad: Road = {
 };
 
 async function saveOnServer(context: SavingContext, answer: AnswerToSave): Promise<SaveOutcome | null> {
-  const { world, store, gate } = context;
+  const { world, store, gate, pastQueue } = context;
   await dropOverruled(context, answer.question.id);
   // a signature without a remark leaves nothing that the phone's queue of answers could carry
   const isEmpty = Object.keys(answer.payload).length === 1;
@@ -56,6 +56,7 @@ async function saveOnServer(context: SavingContext, answer: AnswerToSave): Promi
     if (wasPlanned) world.cache.executionChanged();
     const tellPhone = () => keepReady(context, queue, answer, stored, wasPlanned);
     if (queue && !turn) {
+      pastQueue.add(answer.question.id);
       onceVaultOpensOnline(world, tellPhone);
     } else {
       // while the queue takes answers, none goes past one that waits there

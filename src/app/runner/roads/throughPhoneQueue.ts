@@ -51,7 +51,7 @@ export interface QueueTurn extends AnswerQueue {
  * which no answer waits that can go to the server.
  */
 export async function takeQueueTurn(
-  { world, store }: SavingContext,
+  { world, store, pastQueue }: SavingContext,
   queue: AnswerQueue,
   questionId: string,
 ): Promise<QueueTurn | null> {
@@ -76,7 +76,8 @@ export async function takeQueueTurn(
     return { ...queue, preparation: null, isAnswerLost: true };
   }
   const { preparation } = await resolveAnswerPreparation(
-    outbox.getPreparation,
+    // what is prepared builds on an older answer: the server would refuse it, as if somebody else had given the last
+    pastQueue.has(questionId) ? async () => null : outbox.getPreparation,
     identity,
     executionId,
     questionId,
@@ -93,9 +94,11 @@ export async function takeQueueTurn(
  */
 export function onceVaultOpensOnline({ isOffline }: RunnerWorld, tellPhone: () => void): void {
   const onUnlocked = () => {
-    if (!isOffline()) tellPhone();
+    if (isOffline()) return;
+    window.removeEventListener(VAULT_UNLOCKED_EVENT, onUnlocked);
+    tellPhone();
   };
-  window.addEventListener(VAULT_UNLOCKED_EVENT, onUnlocked, { once: true });
+  window.addEventListener(VAULT_UNLOCKED_EVENT, onUnlocked);
 }
 
 export async function queueAnswer(
@@ -139,7 +142,7 @@ export async function queueAnswer(
 
 /** What was saved online is what the next answer without a connection builds on. */
 export async function prepareNextAnswer(
-  { world }: SavingContext,
+  { world, pastQueue }: SavingContext,
   { identity, protocol }: AnswerQueue,
   questionId: string,
 ): Promise<void> {
@@ -157,6 +160,7 @@ export async function prepareNextAnswer(
       baseRevision: offer.base_revision,
       responseId: offer.answer?.id ?? null,
     });
+    pastQueue.delete(questionId);
   }
   await outbox.verifyRunnerOfflineReady(identity, executionId);
 }

@@ -13,6 +13,7 @@ import {
   type RunnerStructureLoader,
 } from '../../../offline/runnerReadiness/openFlow';
 import { lacksImages, type OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
+import { EnrollmentError } from '../../../offline/vault/authorization/enrollment';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { codeOf, throwCoded } from '../../../text/data/codedErrors';
 import { type OpenedExecution, type RunnerExecution, roadOf } from '../opened/openedExecution';
@@ -78,7 +79,10 @@ export function structureLoader({
     id,
     offline,
     onAvailability,
-    getOnline: () => (identity ? readWithPhone(identity, id, signal) : runnerServer.structure(id, signal)),
+    getOnline: () =>
+      identity
+        ? readWithPhone(identity, id, signal).catch((failure) => readSentBack(failure, id, signal))
+        : runnerServer.structure(id, signal),
     isNetworkError: (failure) => normaliseError(failure).isNetworkError === true,
     ...(identity && { local: localCopy(identity, id, offline) }),
   };
@@ -140,6 +144,17 @@ async function readWithPhone(
     Object.assign(execution, { _refused_answers: refused } satisfies Partial<RunnerExecution>);
   }
   return { sections, execution: kept ? { ...execution, ...OVER_INCOMPLETE_COPY } : execution, askedAt };
+}
+
+/**
+ * A phone that the server no longer trusts can't open its vault, and only that knows whether there is a copy with answers
+ * that the server lacks. Nothing is opened past it but what was sent back: of that, no such copy counts any more.
+ */
+async function readSentBack(failure: unknown, id: string, signal?: AbortSignal): Promise<ExecutionStructure> {
+  if (!(failure instanceof EnrollmentError && failure.isRefusal)) throw failure;
+  const structure = await runnerServer.structure(id, signal).catch(() => null);
+  if (structure?.execution.status !== 'CORRECAO_SOLICITADA') throw failure;
+  return structure;
 }
 
 const OVER_INCOMPLETE_COPY = { _online_over_incomplete_local: true };

@@ -25,6 +25,8 @@ export interface SavingContext {
   world: RunnerWorld;
   gate: StartGate;
   runningSaves: RunningSaves;
+  /** Questions whose last answer went past the phone's queue, which still takes the one before for the last. */
+  pastQueue: Set<string>;
   /** Goes by the execution as it was opened, or read since: the phone or the server may have taken it over. */
   road(): Road;
 }

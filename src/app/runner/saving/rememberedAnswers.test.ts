@@ -328,23 +328,3 @@ test('an answer and a remark that the phone’s store has failed to take are sto
   expect(runner.store.read().answers.who?.valor_texto).toBe('Ana');
   expect(created.saveFinalObservationOffline).toHaveBeenLastCalledWith({}, 'execution', 'Voltar em maio');
 });
-
-test('whoever is writing when the execution is taken away hears that it was not sent, once', () => {
-  openTab();
-  const { runner, type, told, opened } = testRunner(form());
-  onTestFinished(rememberAnswers(runner));
-  const read = (status: 'EM_ANDAMENTO' | 'CANCELADA') =>
-    runner.store.tell({
-      type: 'executionRead',
-      ...opened,
-      execution: { ...opened.execution, status },
-    });
-  type('who', 'Mar');
-  read('EM_ANDAMENTO');
-  expect(told).toEqual([]);
-  read('CANCELADA');
-  read('CANCELADA');
-  expect(told).toEqual([
-    'Não é mais possível preencher a visita. O que você digitou por último não foi enviado.',
-  ]);
-});

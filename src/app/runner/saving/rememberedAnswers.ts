@@ -7,7 +7,7 @@ import { flushBarrier, withdrawUnmendable } from '../finishing/flushBarrier';
 import { roadOf } from '../opened/openedExecution';
 import type { RunnerHands } from '../opened/runnerHands';
 import { answerQueueFor } from '../roads/throughPhoneQueue';
-import { isEditable, isStartSuspended, saveProgress } from '../state/runnerFacts';
+import { isStartSuspended, saveProgress } from '../state/runnerFacts';
 import { FINAL_OBSERVATION, questionsIn } from '../state/runnerState';
 import type { RunnerEvent } from '../state/runnerStory';
 import { isAnyUnsaved, isUnsaved, unsavedQuestions } from '../state/unsavedDrafts';
@@ -122,7 +122,6 @@ export function rememberAnswers(hands: RunnerHands): () => void {
   const ends = [
     store.subscribe(keepSoon),
     store.subscribe(onStored),
-    tellOfLoss(hands),
     repeatFailedSaves(store, repeat),
     world.onConnectionChange(send),
   ];
@@ -148,23 +147,6 @@ export const workToRemember = (hands: RunnerHands, onRead: () => void): Remember
   signatures: unsavedSignatures(hands, onRead),
   files: hands.memory.files.remember(hands.store.read(), onRead),
 });
-
-/** The execution was taken away while somebody was writing. The notice at the head of the page may be out of sight. */
-function tellOfLoss({ store, world }: RunnerHands): () => void {
-  let isTold = false;
-  return store.subscribe(({ type }) => {
-    if (isTold || (type !== 'executionRead' && type !== 'localViewRead')) return;
-    const state = store.read();
-    // a vault that is only locked takes nothing away
-    const isTaken = !isEditable({ ...state, availability: null }, world.rights);
-    // an answer that was refused tells it already
-    if (!isTaken || state.saves.failures.size > 0 || !isAnyUnsaved(state)) return;
-    isTold = true;
-    world.stage.fail(
-      `Não é mais possível preencher ${world.theExecution()}. O que você digitou por último não foi enviado.`,
-    );
-  });
-}
 
 type Save = (hands: RunnerHands) => Promise<unknown>;
 

@@ -54,7 +54,7 @@ export function AttachmentAnswer(props: RunnerQuestionCardProps) {
                 isPending
                 uploading={file.status === 'uploading'}
                 failed={file.status === 'error'}
-                reason={failureReason(file.errorMessage)}
+                reason={failureReason('ARQUIVO', file.errorMessage)}
                 disabled={disabled || removal.isRunning || isBeingKept(file)}
                 onRetry={() => onRetryFile(question, file)}
                 onRemove={() => removal.ask(file.id)}

@@ -15,9 +15,9 @@ export const isBeingKept = ({ status, localKey }: Pick<DraftFile, 'status' | 'lo
   status === 'uploading' && !localKey;
 
 /** Why a file could not be kept or sent; undefined where only a code tells it. */
-export function failureReason(errorMessage = ''): string | undefined {
+export function failureReason(kind: DraftFile['kind'], errorMessage = ''): string | undefined {
   const isSentence = errorMessage !== '' && !isBareCode(errorMessage);
-  return mediaSaveErrorText(errorMessage) ?? (isSentence ? errorMessage : undefined);
+  return mediaSaveErrorText(errorMessage, kind) ?? (isSentence ? errorMessage : undefined);
 }
 
 /** The photos of a question, or its files: those that are saved, those on their way, and how they come and go. */

@@ -56,7 +56,7 @@ function coverOf(
   return (
     <Box sx={{ ...COVER, p: 1, pt: 4 }}>
       <Typography variant="caption" component="p" role="alert">
-        {failureReason(errorMessage) ?? NOT_KEPT}
+        {failureReason('FOTO', errorMessage) ?? NOT_KEPT}
       </Typography>
       {onRetry && (
         <Button size="small" color="inherit" disabled={disabled} onClick={onRetry}>
