@@ -114,7 +114,7 @@ const TOLD_OF_ONE: Partial<Record<Change, RecordAnswers>> = {
 };
 
 /** In milliseconds. So long a dialog that has done its work stays, for the new rows to be there when it closes. */
-const PATIENCE = 2000;
+const PATIENCE = 8000;
 
 /**
  * To be called once a change has been accepted, or may have been; `ids` are those of the changed records. Whoever

@@ -91,6 +91,12 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
   const { changes, onChanged, shownAt, refusals = {}, removal, findMade = findSame } = options;
   const [createOnce] = useState(() => makeOnce(post, findMade));
   const savesOf = useLostSaves<Values>();
+  /** What the server has made of a row that the list still shows as it was. A renewed list brings rows of its own. */
+  const [stored] = useState(() => new WeakMap<Row, Row>());
+  const newestOf = (record: Row): Row => {
+    const next = stored.get(record);
+    return next ? newestOf(next) : record;
+  };
   const { create = valuesOf ? createOnce : post } = options;
   const queryClient = useQueryClient();
   /** The open form; without a record it makes a new one. */
@@ -143,7 +149,11 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
     const saves = savesOf(record);
     const before = valuesOf(record);
     const now = valuesOf(await answerForAsker(answerSoon(readNow(record))));
-    return saves.send(saves.edits(before, values), () => request(saves.onto(now, before, values, layOnto)));
+    const body = saves.onto(now, before, values, layOnto);
+    const saved = await saves.send(saves.edits(before, values), () => request(body));
+    // some servers tell only a part of it
+    if (saved && isMadeOf(valuesOf(saved), body)) stored.set(record, saved);
+    return saved;
   }
 
   const send = (values: Values) =>
@@ -183,7 +193,7 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
   return {
     edited,
     create: () => setEdited({ record: null }),
-    edit: (record: Row) => setEdited({ record }),
+    edit: (record: Row) => setEdited({ record: newestOf(record) }),
     close,
     save,
     /** The request of a save alone, for screens that do more with it before they hand it to `change`. */

@@ -23,6 +23,19 @@ test.each([
   expect(saves.edits(read, read)).toEqual({});
 });
 
+test('a change is taken back while its save is still under way', async () => {
+  const saves = new LostSaves<typeof read>();
+  let answer = () => {};
+  const silence = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  const saving = saves.send({ nome: 'Matriz' }, () => silence);
+  expect(saves.edits(read, read)).toEqual({ nome: 'Centro' });
+  answer();
+  await saving;
+  expect(saves.edits(read, read)).toEqual({});
+});
+
 test('what the server has refused has changed nothing', async () => {
   const saves = new LostSaves<typeof read>();
   await saves.send(changed, () => Promise.reject(new Error('Nome em uso.'))).catch(() => {});

@@ -2,8 +2,9 @@ import { mayHaveArrived } from '../../../../client/mayHaveArrived';
 import { editsOf, editsOnto, isFormDirty } from './formState';
 
 /**
- * The saves of one record that nobody has answered. Until the server answers one, the record may be as it was read, or
- * as any of these saves would have left it. So whoever takes back what they had changed has something to save.
+ * The saves of one record that nobody has answered, also those still under way. Until the server answers one, the record
+ * may be as it was read, or as any of these saves would have left it. So whoever takes back what they had changed has
+ * something to save.
  */
 export class LostSaves<Values extends object> {
   private lost: readonly Partial<Values>[] = [];
@@ -13,12 +14,15 @@ export class LostSaves<Values extends object> {
    * whatever was sent before.
    */
   async send<Answer>(values: Partial<Values>, save: () => Promise<Answer>): Promise<Answer> {
+    const sent = { ...values };
+    const saving = save();
+    this.lost = [...this.lost, sent];
     try {
-      const answer = await save();
-      this.lost = [];
+      const answer = await saving;
+      this.lost = this.lost.slice(this.lost.indexOf(sent) + 1);
       return answer;
     } catch (failure) {
-      if (mayHaveArrived(failure)) this.lost = [...this.lost, values];
+      if (!mayHaveArrived(failure)) this.lost = this.lost.filter((other) => other !== sent);
       throw failure;
     }
   }
