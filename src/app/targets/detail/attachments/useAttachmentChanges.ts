@@ -44,6 +44,9 @@ export function useAttachmentChanges(targetId: string) {
     setRemovedIds((ids) => [...ids, id]);
     try {
       await ApiClient.delete(apiPath`/alvos/${targetId}/anexos/${id}`);
+      queryClient.setQueryData<TargetAttachment[]>(keys.attachments, (list) =>
+        list?.filter((other) => other.id !== id),
+      );
     } catch (failure) {
       // people see that it is still there; or that it has gone, when only the answer got lost
       console.warn(failure);
