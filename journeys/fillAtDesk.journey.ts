@@ -14,7 +14,7 @@ import {
 test.use({ permissions: ['geolocation'], geolocation: { latitude: -23.55, longitude: -46.63 } });
 
 /** Of one answer, or of several. */
-const NOT_SAVED = /Não foi possível salvar as? respostas? de/;
+const NOT_SAVED = /Não foi possível salvar (as? respostas? de|\d+ respostas)/;
 
 test('a form is filled to the end at a desk, whatever becomes of the line and of a slow file', async ({
   page,
@@ -224,11 +224,11 @@ test('a page that the last answer brings up is seen before the form is finished'
   await expect(finish).toBeEnabled();
 
   // two thumbs are faster than the screen
-  const button = await finish.elementHandle();
-  await answer('Sim').evaluate((option: HTMLElement, next) => {
+  const footer = await page.getByTestId('runner-navigation-footer').elementHandle();
+  await answer('Sim').evaluate((option: HTMLElement, place) => {
     option.click();
-    (next as HTMLElement | null)?.click();
-  }, button);
+    (place as HTMLElement | null)?.querySelector<HTMLElement>('button:last-of-type')?.click();
+  }, footer);
   await expect(questionCard(page, 'Comentários para a gerência')).toBeVisible();
   expect(audit.record.status).toBe('EM_ANDAMENTO');
 });

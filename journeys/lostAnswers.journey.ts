@@ -165,9 +165,12 @@ test('one’s own name goes back to what it was, and people learn that their new
   // nor can be found out what has become of it
   backend.interference.loseAnswer('GET /auth/me');
   await page.keyboard.press('Enter');
-  await expect(page.getByText('pode já ter alterado sua senha')).toBeVisible();
-  await page.keyboard.press('Enter');
-  await expect(page.getByText('Sua nova senha pode já estar valendo')).toBeVisible();
+  const unsure = page.getByText('pode já ter alterado sua senha');
+  const signedOut = page.getByText('Sua nova senha pode já estar valendo');
+  await expect(unsure.or(signedOut)).toBeVisible();
+  // another reading may have met that loss: then it is known by now
+  if (await unsure.isVisible()) await page.keyboard.press('Enter');
+  await expect(signedOut).toBeVisible();
 });
 
 test('a Portal’s own lost rules are nobody else’s change, and can be taken back', async ({
