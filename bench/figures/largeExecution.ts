@@ -100,6 +100,10 @@ async function open(page: Page, path: string): Promise<void> {
   await page.waitForFunction((field) => document.querySelector(field), TEXT_FIELD);
 }
 
+/**
+ * From a blank page, the browser begins a process of its own for pages with our opener policy: that takes 250 ms of this
+ * here, and as much for any other program with it.
+ */
 async function answerFirst(page: Page, path: string): Promise<number> {
   await page.goto('about:blank');
   const start = performance.now();
