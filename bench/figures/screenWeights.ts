@@ -16,11 +16,11 @@ export function run() {
     const page = await openAs(worker.email);
     return [
       {
-        name: 'JavaScript before a form can be used (at most 425 kB compressed)',
+        name: 'JavaScript before a form can be used (at most 415 kB compressed)',
         value: await weigh(page, `/execucoes/${form?.record.id}/executar`, '[id^="execution-question-"]'),
       },
       {
-        name: 'JavaScript before the list of targets can be used (at most 445 kB compressed)',
+        name: 'JavaScript before the list of targets can be used (at most 440 kB compressed)',
         value: await weigh(await openAs('beatriz@sabia.example'), '/alvos', 'tbody tr'),
       },
     ];

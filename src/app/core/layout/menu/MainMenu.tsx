@@ -37,7 +37,15 @@ export function MainMenu({ groups, isCollapsed, onNavigate }: MainMenuProps) {
 
   // not at each change of page: a second click would meet another entry
   useEffect(() => {
-    places.current?.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' });
+    const current = places.current?.querySelector('[aria-current]');
+    if (!current) return;
+    // to look for it before the browser has drawn the page would have all of it laid out twice
+    const look = new IntersectionObserver(([place]) => {
+      look.disconnect();
+      if (place && place.intersectionRatio < 1) current.scrollIntoView({ block: 'nearest' });
+    });
+    look.observe(current);
+    return () => look.disconnect();
   }, []);
 
   return (
