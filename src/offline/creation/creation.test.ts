@@ -337,7 +337,8 @@ test('what the server refuses is kept until it is tried again or given up', asyn
   if (!form) throw new Error('The form is gone.');
   form.ativo = false;
   expect(await send()).toEqual({ synced: 0, failed: 1 });
-  expect(await execution.now()).toMatchObject({ syncState: 'ERROR', errorMessage: expect.any(String) });
+  const refused = { syncState: 'ERROR', errorMessage: expect.any(String), isCreationUnanswered: false };
+  expect(await execution.now()).toMatchObject(refused);
   // it waits in view, and is tried again now and then
   expect(await send()).toEqual({ synced: 0, failed: 0 });
 
@@ -429,14 +430,14 @@ test('a form that the office changes before the first answer is filled as it was
   for (const id of opened.slice(0, 2)) await app.saveAnswerOffline(identity, execution.localId, id, answer);
   expect(await read()).toEqual(opened);
 
-  // the open form says at once what the server refuses, and nothing when that hasn't changed
+  // the open form says at once what the server refuses, and nothing when that hasn't changed; lists hear of the creation
   let news = 0;
   phone.moment = (name) => {
     if (name === 'changed') news += 1;
   };
   await send();
   await send();
-  expect(news).toBe(1);
+  expect(news).toBe(2);
   await execution.finish();
   await send();
   const sent = onServer().find(({ status }) => status === 'FINALIZADA');
@@ -505,7 +506,7 @@ test('an answer that is refused for a while holds back the finish, and nothing e
 
 test('a run ends when nobody answers, and whoever has stopped waiting for that has given up nothing', async () => {
   const execution = await create();
-  await create();
+  const sentFirst = await create();
   let giveUp = () => {};
   phone.moment = (name) =>
     name.startsWith('before POST')
@@ -526,6 +527,20 @@ test('a run ends when nobody answers, and whoever has stopped waiting for that h
   expect(await run).toEqual({ synced: 0, failed: 1 });
   await cancelled;
   expect(await execution.now()).toBeDefined();
+  expect(await sentFirst.now()).toMatchObject({ isCreationUnanswered: true });
+});
+
+test('what the server may have already is cancelled there, or not at all', async () => {
+  const execution = await create();
+  phone.moment = (name) => {
+    if (name === 'after POST /execucoes') phone.line.isConnected = false;
+  };
+  await send();
+  const cancel = () => app.cancelExecution(phone.identity, execution.localId);
+  await expect(cancel()).rejects.toThrow('Conecte-se');
+  phone.moment = () => undefined;
+  phone.line.isConnected = true;
+  expect(await cancel()).toBe(onServer()[0]?.id);
 });
 
 test('somebody else on the same phone sees none of it, and rights are those of the open vault', async () => {

@@ -1,6 +1,7 @@
 /** Which local work a list shows beside the rows of the server. */
 import type { RoutineScope } from '../../form/executionLists/routineParameters';
 import type { LocalFirstState } from '../../form/localFirstState';
+import type { RoutineRow } from '../../form/records/executionRecords';
 import { isRefused, isSentInPart } from '../creation/createdRefusals';
 import type { OfflineCreatedExecution } from '../creation/creationRecords';
 
@@ -47,4 +48,38 @@ export function queuedCreatedExecutions<Entry extends CreatedWork>(executions: r
   const isWaiting = ({ syncState, localStatus }: Entry) =>
     syncState !== 'SYNCED' && localStatus === 'FINALIZADA_LOCALMENTE';
   return executions.filter((entry) => isWaiting(entry) || isRefused(entry) || isSentInPart(entry));
+}
+
+/** What makes two executions the same work for whoever carries it out. */
+const planOf = (
+  {
+    formulario_id,
+    alvo_id,
+    data_programada_data,
+    data_programada_hora,
+  }: RoutineRow | OfflineCreatedExecution,
+  worker: string,
+) => [formulario_id, alvo_id, worker, data_programada_data, data_programada_hora?.slice(0, 5)].join();
+
+/**
+ * The server lists what was created here before its answer to the creation has come, or after that got lost. Whoever
+ * takes such a row for new work does it twice, and the server refuses what was done first. Its id can't be known yet: it
+ * is the newest that nobody has begun of those planned alike.
+ */
+export function withoutUnansweredCreations<Row extends RoutineRow>(
+  rows: readonly Row[],
+  created: readonly OfflineCreatedExecution[],
+  isBegunHere: (executionId: string) => boolean = () => false,
+): Row[] {
+  const known = new Set(created.map(({ serverExecutionId }) => serverExecutionId));
+  const hidden = new Set<Row>();
+  for (const entry of created.filter(({ isCreationUnanswered }) => isCreationUnanswered)) {
+    const plan = planOf(entry, entry.executor_id);
+    const [newest] = rows
+      .filter((row) => row.status === 'PENDENTE' && planOf(row, row.usuario_id) === plan)
+      .filter((row) => !known.has(row.id) && !hidden.has(row) && !isBegunHere(row.id))
+      .toSorted((one, other) => Number(other.numero_execucao) - Number(one.numero_execucao));
+    if (newest) hidden.add(newest);
+  }
+  return rows.filter((row) => !hidden.has(row));
 }

@@ -10,6 +10,7 @@ import {
 } from '../../../offline/push/newExecutionNews';
 import { requestNotificationPermissionOnce } from '../../../offline/push/notificationPermission';
 import { phonePush } from '../../../offline/push/phonePush';
+import { withoutUnansweredCreations } from '../../../offline/routine/localWork';
 import { resolveCurrentRoutineOfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { NEW_EXECUTIONS_BANNER_EVENT } from '../layout/newExecutions';
 import type { SyncContext } from './syncContext';
@@ -50,7 +51,8 @@ export class PhoneNews {
     const created = identity ? await offlineManualCreationCoordinator.listOfflineExecutions(identity) : [];
     const createdHere = created.flatMap(({ serverExecutionId }) => serverExecutionId ?? []);
     const watch = { phone: TovalinOffline, scope, isListInView, isStale };
-    announce(await findRoutineNews(watch, [...proprias, ...equipe], createdHere));
+    const others = withoutUnansweredCreations([...proprias, ...equipe], created);
+    announce(await findRoutineNews(watch, others, createdHere));
     return createdHere;
   }
 

@@ -9,6 +9,7 @@ import type { CreatedExecutionsUpload } from '../upload/createdExecutionsUpload'
 import { outgoingAnswers } from '../upload/sentWork';
 
 const ANSWERS_WAITING = 'Ainda há respostas a enviar. Verifique a conexão e tente novamente.';
+const MAYBE_SENT = 'O servidor pode já ter recebido este registro. Conecte-se e tente cancelar novamente.';
 
 export class CreatedExecutionEndings {
   constructor(
@@ -28,9 +29,12 @@ export class CreatedExecutionEndings {
   }
 
   /** Cancels what only this phone knows. Answers the server's id of what has to be cancelled there, else null. */
-  cancel(identity: OfflineIdentity, localId: string, signal?: AbortSignal): Promise<string | null> {
+  async cancel(identity: OfflineIdentity, localId: string, signal?: AbortSignal): Promise<string | null> {
+    // the same creation once more tells under which id the server has it
+    if ((await this.find(identity, localId)).isCreationUnanswered) await this.upload.sync(identity);
     const work = async () => {
       const entry = await this.find(identity, localId);
+      if (entry.isCreationUnanswered) throw new CodedError('OFFLINE_CREATION_UNANSWERED', MAYBE_SENT);
       if (!entry.serverExecutionId) await this.remove(identity, entry);
       return entry.serverExecutionId;
     };

@@ -11,6 +11,8 @@ import { isAllSent } from '../upload/sentWork';
 export interface OfflineCreationInput {
   /** The key under which it was tried with a connection, if it was. The same key never creates a second one. */
   clientRequestId?: string;
+  /** It was tried, and no answer came. */
+  isCreationUnanswered?: boolean;
   formulario_id: string;
   formulario_nome: string;
   geolocalizacao_modo?: GeolocationMode | null;
@@ -136,6 +138,7 @@ function plannedExecution(input: OfflineCreationInput) {
   return {
     clientRequestId: input.clientRequestId ?? randomUuid(),
     serverExecutionId: null,
+    isCreationUnanswered: input.isCreationUnanswered,
     numeroExecucao: null,
     formulario_id: input.formulario_id,
     formulario_nome: input.formulario_nome,

@@ -75,6 +75,12 @@ export class CreatedExecutionUpload {
 
   private async create(): Promise<string> {
     const { entry } = this;
+    if (!entry.isCreationUnanswered) {
+      await this.inVault((vault) =>
+        vault.changeExecution(entry.localId, () => ({ isCreationUnanswered: true })),
+      );
+      this.world.changed(this.identity);
+    }
     const { id: serverExecutionId, numero_execucao } = await this.ask((server) =>
       server.create({
         formulario_id: entry.formulario_id,
@@ -88,6 +94,7 @@ export class CreatedExecutionUpload {
     await this.inVault((vault) =>
       vault.changeExecution(entry.localId, ({ numeroExecucao }) => ({
         serverExecutionId,
+        isCreationUnanswered: false,
         numeroExecucao: String(numero_execucao) || numeroExecucao,
         ...NO_REFUSAL,
         syncState: 'SERVER_CREATED',

@@ -43,6 +43,7 @@ export function createExecution(
   identity: OfflineIdentity | null,
   words: PortalWords,
 ): Promise<'server' | 'phone'> {
+  const isOffline = offlineNetworkUnavailable();
   return createWithPhone({
     send: () =>
       answerForAsker(
@@ -53,11 +54,12 @@ export function createExecution(
         ),
       ),
     phone: identity && {
-      isOffline: offlineNetworkUnavailable(),
+      isOffline,
       async create() {
         const execution = {
           ...plan,
           clientRequestId: key,
+          isCreationUnanswered: !isOffline,
           formulario_nome: form.nome.trim() || words.Form,
           geolocalizacao_modo: form.geolocalizacao_modo,
           alvo_nome: target.nome.trim() || words.Target,

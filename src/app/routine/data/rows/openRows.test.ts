@@ -76,6 +76,29 @@ test('what was created here comes first, and waits behind the other work once it
   ]);
 });
 
+test('until the server has answered a creation, its row in the list is nobody’s new work', () => {
+  const plan = { formulario_id: 'visit', alvo_id: 'shop', data_programada_data: '2026-03-02' };
+  const planned = (id: string, marks = {}) => row(id, { ...plan, usuario_id: 'joao', ...marks });
+  const sent = { ...created('here', 'FINALIZADA_LOCALMENTE'), ...plan, isCreationUnanswered: true };
+  const rows = [
+    planned('planned before', { numero_execucao: '9' }),
+    planned('created here', { numero_execucao: '000010' }),
+    planned('begun', { numero_execucao: '11' }),
+    planned('later that day', { numero_execucao: '12', data_programada_hora: '16:00' }),
+    planned('for Bia', { numero_execucao: '13', usuario_id: 'bia' }),
+  ];
+  const local = {
+    waiting: [],
+    refusedAnswers: [],
+    retained: [],
+    views: { begun: view({ localFirstState: 'EM_PREENCHIMENTO_LOCAL' }) },
+  };
+  const others = ['planned before', 'begun', 'later that day', 'for Bia'];
+  expect(ids(compose({ rows, local, created: [sent] }).openRows)).toEqual(others);
+  const refused = { ...sent, isCreationUnanswered: false };
+  expect(ids(compose({ rows, local, created: [refused] }).openRows)).toContain('created here');
+});
+
 test('what the server has settled or taken away is not offered again, whatever its list says', () => {
   const waiting = row('waiting', { _work_package_conflict: 'WORK_PACKAGE_ASSIGNMENT_REMOVED' });
   const { openRows, queueRows } = compose({

@@ -7,7 +7,10 @@ import { isEndedElsewhere, isRefused } from '../../../../offline/creation/create
 import type { OfflineCreatedExecution } from '../../../../offline/creation/creationRecords';
 import type { WaitingEvidence } from '../../../../offline/evidence/waitingEvidence';
 import type { LocalExecutionView } from '../../../../offline/localFirst/runner/localView';
-import { visibleOfflineCreatedExecutions } from '../../../../offline/routine/localWork';
+import {
+  visibleOfflineCreatedExecutions,
+  withoutUnansweredCreations,
+} from '../../../../offline/routine/localWork';
 import { describeRoutineRowState } from '../../../../offline/routine/rowState';
 import { type QueueSources, queueEntries } from '../../sendQueue/queueEntries';
 import type { LocalMark, LocalQueueEntry, RoutineListRow } from './routineRows';
@@ -53,7 +56,8 @@ export function composeRoutine({ rows, local, created, evidence, scope, userId }
   const open: RoutineListRow[] = createdHere
     .filter((entry) => entry.localStatus !== 'FINALIZADA_LOCALMENTE' && !isEndedElsewhere(entry))
     .map(rowOfCreated);
-  for (const row of rows) {
+  const isBegunHere = (id: string) => views[id]?.progress.started === true;
+  for (const row of withoutUnansweredCreations(rows, created, isBegunHere)) {
     // until everything has been sent, the phone knows more of it than the server
     if (createdIds.has(row.id)) continue;
     const view = views[row.id];
