@@ -318,6 +318,11 @@ test('on the phone requests go to the selected server only, without redirects, c
     credentials: 'omit',
     cache: 'no-store',
   });
+  // as Chromium hands over an answer without content
+  const body = { value: new ReadableStream() };
+  send.mockResolvedValueOnce(Object.defineProperty(new Response(null, { status: 204 }), 'body', body));
+  expect(await ApiClient.put('/execucoes')).toMatchObject({ status: 204 });
+  send.mockClear();
   await expect(ApiClient.get('https://other.example/')).rejects.toThrow('Destino fora do servidor');
   await expect(
     ApiClient.get('/foto', { evidenceContext: { environment: 'x', tenant: '', user: '' } }),
@@ -326,5 +331,5 @@ test('on the phone requests go to the selected server only, without redirects, c
   await expect(ApiClient.get('/execucoes')).rejects.toThrow(
     'Servidor indisponível ou em alteração. Aguarde.',
   );
-  expect(send).toHaveBeenCalledOnce();
+  expect(send).not.toHaveBeenCalled();
 });
