@@ -156,7 +156,7 @@ test('what a reviewer writes stays in view when a colleague decides meanwhile, a
   page,
   backend,
 }) => {
-  const { revisao } = waitingAudit(backend);
+  const { record, revisao } = waitingAudit(backend);
   await signIn(page, backend, 'patricia@sabia.example');
   await page.goto(`/execucoes/revisoes/${revisao.id}`);
   const note = page.getByRole('textbox', { name: `Observação do revisor: ${COMPANION}` });
@@ -179,4 +179,18 @@ test('what a reviewer writes stays in view when a colleague decides meanwhile, a
   await page.getByRole('button', { name: 'Descartar' }).click();
   await page.getByRole('button', { name: 'Voltar para revisões' }).click();
   await expect(page).toHaveURL(/\/execucoes\/revisoes$/);
+
+  // the next correction comes in right before a decision, whose reviewer has gone on by the time that this is known
+  const number = String(record.numero_execucao).padStart(6, '0');
+  await page.getByRole('row').filter({ hasText: number }).click();
+  await page.getByRole('button', { name: 'Aprovar' }).click();
+  const looks = backend.interference.holdAnswer('GET /execucoes/revisoes/*', Number.POSITIVE_INFINITY);
+  revisao.rodada += 1;
+  await page.getByRole('button', { name: 'Confirmar Decisão' }).click();
+  await looks.arrived;
+  await page.goBack();
+  await expect(page.getByRole('table')).toBeVisible();
+  looks.release();
+  await expect(page.getByText(`“Aprovar revisão – ID ${number}”. O chamado foi corrigido`)).toBeVisible();
+  expect(revisao.status).toBe('PENDENTE');
 });

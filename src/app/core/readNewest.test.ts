@@ -1,4 +1,4 @@
-import { QueryClient } from '@tanstack/react-query';
+import { QueryClient, QueryObserver } from '@tanstack/react-query';
 import { expect, test, vi } from 'vitest';
 import { readNewest } from './readNewest';
 
@@ -13,4 +13,21 @@ test.each([
   await vi.waitFor(() => expect(queryFn).toHaveBeenCalledOnce());
   await expect(readNewest(cache, query)).resolves.toBe('now');
   await expect(page).resolves.toBe('now');
+});
+
+test('a save whose screen is left meanwhile still builds on the new answer', async () => {
+  const cache = new QueryClient();
+  let answer = (_form: string) => {};
+  const queryFn = ({ signal }: { signal: AbortSignal }) =>
+    new Promise<string>((resolve, reject) => {
+      signal.addEventListener('abort', reject);
+      answer = resolve;
+    });
+  const query = { queryKey: ['form'], queryFn };
+  cache.setQueryData(query.queryKey, 'before');
+  const leave = new QueryObserver(cache, { ...query, staleTime: 60_000 }).subscribe(() => {});
+  const newest = readNewest(cache, query);
+  leave();
+  answer('now');
+  await expect(newest).resolves.toBe('now');
 });

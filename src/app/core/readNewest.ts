@@ -1,4 +1,9 @@
-import type { FetchQueryOptions, QueryClient, QueryKey } from '@tanstack/react-query';
+import {
+  type FetchQueryOptions,
+  type QueryClient,
+  type QueryKey,
+  QueryObserver,
+} from '@tanstack/react-query';
 import { answerSoon } from '../../client/answerSoon';
 
 /**
@@ -10,5 +15,8 @@ export function readNewest<Data, Key extends QueryKey>(
   query: FetchQueryOptions<Data, Error, Data, Key>,
 ): Promise<Data> {
   void cache.cancelQueries({ queryKey: query.queryKey, exact: true }, { silent: true, revert: false });
-  return answerSoon(cache.fetchQuery({ ...query, staleTime: 0, retry: false }));
+  // a reading that nobody looks at any more is given up, and answered with what was known before: one who saves and
+  // leaves the screen would build on that
+  const stopLooking = new QueryObserver(cache, { ...query, enabled: false }).subscribe(() => {});
+  return answerSoon(cache.fetchQuery({ ...query, staleTime: 0, retry: false })).finally(stopLooking);
 }

@@ -1,4 +1,4 @@
-import { Alert, Box, MenuItem, Stack, TextField, Typography } from '@mui/material';
+import { Alert, MenuItem, Stack, TextField, Typography } from '@mui/material';
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { dataOf } from '../../../../../client/answers';
 import { ApiClient } from '../../../../../client/apiClient';
@@ -15,10 +15,12 @@ import { StatusChip } from '../../../../core/widgets/chips/StatusChip';
 import { EditorDialog } from '../../../../core/widgets/dialogs/EditorDialog';
 import { useRecordForm } from '../../../../core/widgets/forms/useRecordForm';
 import { QueryFailure } from '../../../../core/widgets/loading/QueryFailure';
+import { useIsShown } from '../../../../core/widgets/useIsShown';
 import type { ReviewNotes } from '../notes/ReviewNotes';
 import { reviewQuery } from '../reviewQuery';
+import { ReviewBox } from './ReviewBox';
 import { REVIEW_ACTIONS, type ReviewAction } from './reviewActions';
-import { type ReviewChange, useReviewChange } from './useReviewChange';
+import { correctedText, type ReviewChange, useReviewChange } from './useReviewChange';
 
 interface ReviewDecisionDialogProps extends ReviewChange {
   action: ReviewAction;
@@ -29,6 +31,7 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
   const { review, words, onClose } = change;
   const { path, color, needsReason, title, consequence, doneText } = REVIEW_ACTIONS[action];
   const cache = useQueryClient();
+  const isShown = useIsShown();
   const reasons = useQuery({
     queryKey: [...cacheKeys.reviewReasons, action],
     queryFn: ({ signal }) => {
@@ -57,9 +60,12 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
     if (!(await notes.saveAll())) {
       throw new Error('Aguarde o salvamento das observações por pergunta antes de concluir a revisão.');
     }
-    // a page that has slept may show answers that have been corrected since: the dialog says so then
+    // a page that has slept may show answers that have been corrected since: the dialog says so if it is still there
     const now = await readNewest(cache, reviewQuery(review.id));
-    if (now.rodada !== review.rodada) return;
+    if (now.rodada !== review.rodada) {
+      if (isShown()) return;
+      throw new Error(correctedText(words));
+    }
     const decision = { comentario: comentario.trim() || null, motivo_id: motivo_id || null };
     try {
       await send(
@@ -148,7 +154,7 @@ function DecisionSummary({ review, words }: Pick<ReviewChange, 'review' | 'words
     ['Finalizada em', formatCellValue(review.execucao_finalizada_em, 'datetime')],
   ];
   return (
-    <Box sx={{ p: 1.5, border: 1, borderColor: 'divider', borderRadius: 1 }}>
+    <ReviewBox review={review}>
       <Typography variant="subtitle2">Resumo da decisão</Typography>
       {lines.map(([name, value]) => (
         <Typography key={name} variant="body2">
@@ -161,6 +167,6 @@ function DecisionSummary({ review, words }: Pick<ReviewChange, 'review' | 'words
         </Typography>
         <StatusChip value={review.status} looks={REVIEW_STATUSES} />
       </Stack>
-    </Box>
+    </ReviewBox>
   );
 }

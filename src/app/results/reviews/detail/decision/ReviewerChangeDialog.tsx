@@ -1,4 +1,4 @@
-import { Alert, Box, Chip, MenuItem, TextField, Typography } from '@mui/material';
+import { Alert, Chip, MenuItem, TextField, Typography } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
 import { dataOf } from '../../../../../client/answers';
 import { ApiClient } from '../../../../../client/apiClient';
@@ -10,6 +10,7 @@ import { cacheKeys } from '../../../../core/cacheKeys';
 import { EditorDialog } from '../../../../core/widgets/dialogs/EditorDialog';
 import { useRecordForm } from '../../../../core/widgets/forms/useRecordForm';
 import { QueryContent } from '../../../../core/widgets/loading/QueryContent';
+import { ReviewBox } from './ReviewBox';
 import { type ReviewChange, useReviewChange } from './useReviewChange';
 
 /** Gives the review to a colleague, or to the superior of whoever carried the execution out. */
@@ -39,10 +40,10 @@ export function ReviewerChangeDialog(dialog: ReviewChange) {
       canSave={chosen !== undefined && chosen.id !== review.revisor_usuario_id}
       onClose={onClose}
     >
-      <Box sx={{ p: 1.5, border: 1, borderColor: 'divider', borderRadius: 1 }}>
+      <ReviewBox review={review}>
         <Typography variant="caption">Revisor atual</Typography>
         <Typography sx={{ fontWeight: 600 }}>{review.revisor_nome || 'Nenhum revisor atribuído'}</Typography>
-      </Box>
+      </ReviewBox>
       <Typography variant="body2">
         Selecione o novo revisor responsável por {phrase('esta', words.review)}. Apenas usuários aptos e
         dentro do escopo operacional estão listados.

@@ -7,7 +7,9 @@ import { agree, phrase } from '../../../../../text/words/agreement';
 import { renew } from '../../../../core/renew';
 import type { PortalWords } from '../../../../core/vocabulary/portalWords';
 import { showSuccessNotice, showWarningNotice } from '../../../../core/widgets/notices/notice';
+import { useIsShown } from '../../../../core/widgets/useIsShown';
 import { isOpenReview } from '../../openReviews';
+import { reviewName } from './ReviewBox';
 
 export interface ReviewChange {
   review: ReviewRecord;
@@ -22,6 +24,7 @@ export interface ReviewChange {
 export function useReviewChange({ review, words, onClose }: ReviewChange, text = '') {
   const { id, execucao_id, rodada, status } = review;
   const cache = useQueryClient();
+  const isShown = useIsShown();
   const [isSending, setIsSending] = useState(false);
   const [openedRound] = useState(rodada);
 
@@ -32,7 +35,7 @@ export function useReviewChange({ review, words, onClose }: ReviewChange, text =
     overText = `${phrase('A', words.review)} não está mais em aberto. Status atual: ${now}.`;
   } else if (!isSending && rodada !== openedRound) {
     // a colleague has sent it back, and it has come again with answers that nobody here has read
-    overText = `${phrase('A', words.execution)} foi ${agree('corrigida', words.execution)} nesse meio-tempo. Confira as novas respostas.`;
+    overText = correctedText(words);
   }
   const isLost = text !== '' && text !== review.comentario;
   const closes = overText !== '' && !isLost;
@@ -56,9 +59,14 @@ export function useReviewChange({ review, words, onClose }: ReviewChange, text =
       throw failure;
     }
     await renewAll();
-    showSuccessNotice(doneText);
+    // on the next review's page it would be taken for that one's
+    showSuccessNotice(isShown() ? doneText : `${reviewName(review)}: ${doneText}`);
     onClose();
   }
 
   return { send, overText };
 }
+
+/** Nobody decides on answers that they haven't read. */
+export const correctedText = ({ execution }: PortalWords) =>
+  `${phrase('A', execution)} foi ${agree('corrigida', execution)} nesse meio-tempo. Confira as novas respostas.`;
