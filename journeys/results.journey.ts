@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import type { FormSnapshot } from '../src/form/records/formRecords';
 import type { Backend } from '../standins/backend/backend';
 import type { Execution } from '../standins/backend/data/executions';
@@ -84,7 +85,12 @@ test('what is finished at a desk can be read, compared and taken along at once, 
   backend.interference.clear();
   await expect(history).toContainText('Enviado para revisão');
 
+  // photos that can't be read with the rest of the news follow it
+  const taken = audit.midias.filter(({ tipo }) => tipo === 'FOTO');
+  audit.midias.push(...taken.map((photo) => ({ ...photo, id: randomUUID() })));
+  backend.interference.refuse('GET /execucoes/*/midias', 503, 'UNAVAILABLE', 2);
   await sendBack(otherBrowser, backend, audit, STALL, 'Mais perto, por favor.');
+  await expect(page.getByRole('button', { name: '2 fotos' })).toBeVisible();
   await page.getByRole('button', { name: 'Corrigir' }).click();
   await expect(questionCard(page, STALL)).toContainText('Mais perto, por favor.');
 });

@@ -35,6 +35,9 @@ export function useExecutionResult(id: string) {
   const local = useLocalView(identity, id);
   const finished = useFinished(id);
 
+  // with nothing to show, each new try would take the failure and its button away for a moment
+  const askAgain = ({ state }: { state: { data: unknown; error: Error | null } }) =>
+    isAttended && state.data !== undefined && untilAnswered(state);
   const report = useQuery({
     queryKey: executionQueryKeys.report(id),
     queryFn: ({ signal }) =>
@@ -43,8 +46,7 @@ export function useExecutionResult(id: string) {
         executionStructure,
       ),
     enabled: !isAway,
-    // with nothing to show, each new try would take the failure and its button away for a moment
-    refetchInterval: ({ state }) => isAttended && state.data !== undefined && untilAnswered(state),
+    refetchInterval: askAgain,
   });
   const known = report.data ?? finished?.structure;
   const phoneCopy = useQuery({
@@ -84,6 +86,7 @@ export function useExecutionResult(id: string) {
     queryFn: ({ signal }) =>
       dataOf(ApiClient.get(apiPath`/execucoes/${id}/midias`, { signal }), list(mediaItem)),
     enabled: !isAway && canViewMedia,
+    refetchInterval: askAgain,
   });
   const review = useQuery({
     ...executionReviewQuery(id),

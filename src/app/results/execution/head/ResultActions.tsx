@@ -16,6 +16,7 @@ import { downloadFile } from '../../../core/media/mediaDownloads';
 import { withReturnTo } from '../../../core/routes/addresses/internalPaths';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { useBusyAction } from '../../../core/widgets/useBusyAction';
+import { useIsShown } from '../../../core/widgets/useIsShown';
 import type { LoadedResult } from '../useExecutionResult';
 import type { NextStep } from './nextStep';
 import { useFilling } from './useFilling';
@@ -119,6 +120,7 @@ interface PdfButtonProps {
 function PdfButton({ execution, disabled, onFailure }: PdfButtonProps) {
   const words = usePortalWords();
   const { busy, run } = useBusyAction();
+  const isShown = useIsShown();
 
   async function save() {
     onFailure('');
@@ -126,6 +128,8 @@ function PdfButton({ execution, disabled, onFailure }: PdfButtonProps) {
     try {
       await downloadFile(apiPath`/execucoes/${execution.id}/pdf`, `${words.execution}_${number}.pdf`);
     } catch (failure) {
+      // whoever has gone on by then gets a notice there
+      if (!isShown()) throw failure;
       if (isCancel(failure)) return;
       onFailure(`Não foi possível gerar o PDF ${phrase('da', words.Execution)}. Tente novamente.`);
     }
