@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
@@ -11,6 +11,8 @@ export function useEventDetail() {
   const [loadingId, setLoadingId] = useState<string | null>(null);
   const [shown, setShown] = useState<{ event: AuditEvent; open: boolean } | null>(null);
   const reading = useRef(new AbortController());
+  // on another screen, its failure would be taken for something there
+  useEffect(() => () => reading.current.abort(), []);
 
   async function open({ id }: AuditEvent) {
     if (id === loadingId) return;

@@ -104,7 +104,7 @@ const STACKED = {
     '& thead': { position: 'absolute', width: '1px', overflow: 'hidden', clipPath: 'inset(50%)' },
     '& tbody tr': {
       display: 'grid',
-      gridTemplateColumns: 'repeat(3, minmax(0, 1fr))',
+      gridTemplateColumns: 'minmax(0, 4fr) minmax(0, 3fr) minmax(0, 4fr)',
       py: 1,
       borderBottom: 1,
       borderColor: 'divider',
@@ -117,6 +117,9 @@ const STACKED = {
       '&:first-of-type': { gridColumn: '1 / -1' },
       '&:last-of-type:not(:first-of-type)': { justifySelf: 'end', textAlign: 'right' },
     },
+    // a status is told whole, if need be in two lines
+    '& .MuiChip-root': { height: 'auto', minHeight: 24 },
+    '& .MuiChip-label': { whiteSpace: 'normal', lineHeight: 1.3 },
     // each figure under its name, which the hidden heading has said to those who hear the page
     '& tbody td:not(:first-of-type)::before': {
       content: 'attr(data-label) / ""',
