@@ -91,17 +91,37 @@ test('what is made fails halfway and loses its answers, and yet is there once', 
   expect(sectionNames()).toEqual([...before, 'Depósito', 'Docas', 'Nova seção 8', 'Hortifrúti (cópia)']);
 });
 
-test('a reload in the middle of a copy asks first', async ({ page, backend }) => {
+test('a copy is not broken off by a reload, and goes on for whoever leaves it and comes back', async ({
+  page,
+  backend,
+}) => {
   const { questionsOf } = await build(page, backend);
+  await page.getByRole('link', { name: 'Checklists' }).click();
+  await page.goBack();
   const copying = backend.interference.holdAnswer('POST /formularios/*/perguntas');
   await card(page, 'Hortifrúti').getByRole('button', { name: 'Duplicar seção' }).click();
   await button(page, 'Duplicar seção').last().click();
   await copying.arrived;
   page.once('dialog', (browserQuestion) => browserQuestion.dismiss());
   await page.evaluate(() => window.location.reload());
+  await page.goForward();
+  await page.goBack();
+  await expect(page.getByText('Salvando...')).toBeVisible();
   copying.release();
   await expect(card(page, 'Hortifrúti (cópia)')).toBeVisible();
   expect(questionsOf('Hortifrúti (cópia)')).toHaveLength(questionsOf('Hortifrúti').length);
+
+  // who has gone on reads what it was that failed
+  const reading = backend.interference.holdAnswer('GET /formularios/*/estrutura');
+  backend.interference.refuse('PUT /formularios/*/secoes/*', 503, 'UNAVAILABLE');
+  await card(page, 'Filas').getByRole('button', { name: 'Mover para cima' }).click();
+  await reading.arrived;
+  await page.getByRole('link', { name: 'Lojas' }).click();
+  await expect(page.getByRole('table', { name: 'Lojas' })).toBeVisible();
+  reading.release();
+  await expect(
+    page.getByText(/^Não foi possível concluir “Editor de checklist – Mover para cima”/),
+  ).toBeVisible();
 });
 
 test('the keyboard goes on beside what was deleted, and in the field that was saved', async ({
@@ -199,7 +219,7 @@ test('nobody loses a word to a click, nor is asked about what has been saved', a
   const section = form.secoes.find(({ nome }) => nome === 'Hortifrúti');
   section?.questions.splice(section.questions.indexOf(second), 1);
   await title.press('Enter');
-  await expect(page.getByText(/^Outra pessoa excluiu este item/)).toBeVisible();
+  await expect(page.getByText(/^Este item já foi excluído\. Copie/)).toBeVisible();
   await expect(title).toHaveValue('Verduras frescas?');
   await card(page, third.titulo).click();
   await button(page, 'Descartar').click();

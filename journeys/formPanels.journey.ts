@@ -61,7 +61,7 @@ test('two people edit a question: each keeps their own words, and sees the other
   await text.fill('Murcho, mas ainda à venda');
   question.options.splice(2, 1);
   await text.press('Enter');
-  await expect(regular.getByText(/^Outra pessoa excluiu este item/)).toBeVisible();
+  await expect(regular.getByText(/^Este item já foi excluído\. Copie/)).toBeVisible();
   await expect(text).toHaveValue('Murcho, mas ainda à venda');
   await regular.getByRole('button', { name: 'Excluir opção' }).click();
   await expect(regular).toBeHidden();

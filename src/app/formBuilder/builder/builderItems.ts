@@ -28,6 +28,6 @@ export const findQuestion = (data: FormBuilderData, id: string): FormQuestion | 
 
 /** For what is to be changed, and may have gone since it was last seen. */
 export function stillThere<Item>(item: Item | undefined): Item {
-  if (!item) throw new Error('Este item foi excluído por outra pessoa.');
+  if (!item) throw new Error('Este item já foi excluído.');
   return item;
 }

@@ -1,13 +1,16 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { useCallback, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { answerSoon } from '../../../../client/answerSoon';
 import { answerForAsker, isStillHere, presentAsker, replacedSession } from '../../../../client/session/asker';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
 import { readNewest } from '../../../core/readNewest';
 import { renew } from '../../../core/renew';
 import { useFocusAfterWork } from '../../../core/widgets/focus/focusPlace';
+import { actionName } from '../../../core/widgets/notices/actionName';
 import { hideNotice, showFailure } from '../../../core/widgets/notices/notice';
+import { useIsShown } from '../../../core/widgets/useIsShown';
 import { formStructureQuery } from '../formStructure';
+import { turnsOf } from './formTurns';
 
 /**
  * Changes the form on the server. One change runs after the other: each is given the form as it is once the one before
@@ -18,46 +21,41 @@ export type Execute = (change: (newest: FormBuilderData) => Promise<unknown>) =>
 /** What changes one form; `isBusy` while any change runs or waits for its turn. */
 export function useExecute(formId: string) {
   const cache = useQueryClient();
-  const lastTurn = useRef<Promise<unknown>>(Promise.resolve());
-  const [unfinished, setUnfinished] = useState(0);
-  const isBusy = unfinished > 0;
+  const [turns] = useState(() => turnsOf(formId));
+  const [isBusy, setIsBusy] = useState(turns.areUnfinished);
+  const isShown = useIsShown();
+  useEffect(() => turns.follow(setIsBusy), [turns]);
   useFocusAfterWork(isBusy);
 
-  const execute = useCallback<Execute>(
-    (change) => {
-      const asker = presentAsker();
-      // a page that is closed or loaded anew in the middle of a copy would leave half of it behind
-      const holdPage = (event: BeforeUnloadEvent) => event.preventDefault();
-      async function takeTurn() {
-        try {
-          // whoever has gone to another Portal while this waited has no such form there
-          if (!isStillHere(asker)) throw replacedSession();
-          await change(await answerForAsker(readNewest(cache, formStructureQuery(formId))));
-          return true;
-        } catch (failure) {
-          showFailure(failure);
-          return false;
-        } finally {
-          // also after a failure: what was done before it is there, and people must see it before they try again
-          void renew(cache, 'form', [formId]);
-          const reading = cache.fetchQuery({ ...formStructureQuery(formId), staleTime: 0 });
-          await answerSoon(reading).catch(() => {});
-          // the screen hears of the answer a moment after it has come
-          await new Promise((resolve) => setTimeout(resolve));
-          window.removeEventListener('beforeunload', holdPage);
-          setUnfinished((count) => count - 1);
-        }
+  const execute: Execute = (change) => {
+    const asker = presentAsker();
+    const name = actionName(document.activeElement);
+    // a page that is closed or loaded anew in the middle of a copy would leave half of it behind
+    const holdPage = (event: BeforeUnloadEvent) => event.preventDefault();
+    async function takeTurn() {
+      try {
+        // whoever has gone to another Portal while this waited has no such form there
+        if (!isStillHere(asker)) throw replacedSession();
+        await change(await answerForAsker(readNewest(cache, formStructureQuery(formId))));
+        return true;
+      } catch (failure) {
+        showFailure(failure, isShown() ? '' : name);
+        return false;
+      } finally {
+        // also after a failure: what was done before it is there, and people must see it before they try again
+        void renew(cache, 'form', [formId]);
+        const reading = cache.fetchQuery({ ...formStructureQuery(formId), staleTime: 0 });
+        await answerSoon(reading).catch(() => {});
+        // the screen hears of the answer a moment after it has come
+        await new Promise((resolve) => setTimeout(resolve));
+        window.removeEventListener('beforeunload', holdPage);
       }
-      // what was said about the last attempt is no longer true
-      hideNotice();
-      window.addEventListener('beforeunload', holdPage);
-      setUnfinished((count) => count + 1);
-      const turn = lastTurn.current.then(takeTurn);
-      lastTurn.current = turn;
-      return turn;
-    },
-    [cache, formId],
-  );
+    }
+    // what was said about the last attempt is no longer true
+    hideNotice();
+    window.addEventListener('beforeunload', holdPage);
+    return turns.take(takeTurn);
+  };
 
   return { isBusy, execute };
 }
