@@ -4,23 +4,28 @@ interface Placed {
 }
 
 /**
- * The new orders when an item changes places with the neighbour above (-1) or below (1). Those of the two are enough,
- * unless several had the same: then they would stand as before.
+ * Items as they are shown, each with a higher order than the one before. Among equal ones the ids decide: those of copies
+ * are others, and none of them could be moved.
  */
+export function inDistinctOrder<Item extends { ordem: number }>(shown: readonly Item[]): Item[] {
+  let last = Number.NEGATIVE_INFINITY;
+  return shown.map((item) => {
+    last = item.ordem > last ? item.ordem : last + 1;
+    return { ...item, ordem: last };
+  });
+}
+
+/** The new orders when an item changes places with the neighbour above (-1) or below (1): mostly those of the two. */
 export function ordersAfterMove(siblings: readonly Placed[], id: string, step: -1 | 1): Placed[] {
   const from = siblings.findIndex((sibling) => sibling.id === id);
   const item = siblings[from];
   const neighbour = siblings[from + step];
   if (!item || !neighbour) return [];
-  let last = Number.NEGATIVE_INFINITY;
-  const orders = siblings.map(({ ordem }) => {
-    last = ordem > last ? ordem : last + 1;
-    return last;
-  });
+  const places = inDistinctOrder(siblings);
   return siblings
     .with(from, neighbour)
     .with(from + step, item)
-    .map((sibling, place) => ({ id: sibling.id, ordem: orders[place] ?? 0, before: sibling.ordem }))
+    .map((sibling, place) => ({ id: sibling.id, ordem: places[place]?.ordem ?? 0, before: sibling.ordem }))
     .filter(({ ordem, before }) => ordem !== before)
     .map(({ id, ordem }) => ({ id, ordem }));
 }

@@ -12,6 +12,7 @@ import { traitsOf } from '../../../../form/questionTypes';
 import type { FormQuestion, FormSection } from '../../../../form/records/formRecords';
 import type { QuestionChoice } from '../../questionTypes/pickerGroups';
 import { stillThere } from '../builderItems';
+import { inDistinctOrder } from './moving';
 
 type NamedQuestion = Pick<QuestionValues, 'tipo_pergunta_id' | 'titulo' | 'ordem'>;
 
@@ -70,7 +71,7 @@ export const emptyQuestion = (section: FormSection, { type, values }: QuestionCh
 /** Rules and pictures stay with the original. */
 const sameQuestion = (question: FormQuestion): NewQuestion => ({
   values: questionValues(question),
-  options: question.options.map((option) => ({ values: optionValues(option) })),
+  options: inDistinctOrder(question.options).map((option) => ({ values: optionValues(option) })),
 });
 
 export function copyOfQuestion({ questions }: FormSection, id: string): NewQuestion {
@@ -82,6 +83,6 @@ export function copyOfSection(sections: readonly FormSection[], id: string): New
   const section = stillThere(sections.find((other) => other.id === id));
   return {
     values: { ...sectionValues(section), nome: copyName(section.nome), ordem: nextOrder(sections) },
-    questions: section.questions.map(sameQuestion),
+    questions: inDistinctOrder(section.questions).map(sameQuestion),
   };
 }
