@@ -57,9 +57,7 @@ test('a classification is created, renamed and taken out of use', async ({ page,
   answer.release();
   await expect(grid(page).getByText('Quiosque de rua')).toBeHidden();
   expect(backend.log.matching('DELETE /alvos/classificacoes/*')).toHaveLength(1);
-  await expect(page.getByRole('dialog')).toBeHidden();
-  await page.keyboard.press('Tab');
-  await expect(grid(page).locator(':focus')).toBeVisible();
+  await expect(grid(page).getByRole('row', { name: /Supermercado/ })).toBeFocused();
 });
 
 test('whoever leaves before the server has taken a change is asked first', async ({ page, backend }) => {

@@ -122,7 +122,7 @@ test('an inactive form plans no more work, and takes along what was pending', as
   await otherBrowser.getByRole('button', { name: 'Manter pendentes' }).click();
   await expect(row(otherBrowser, /Anotação de visita/)).toBeHidden();
   // the keyboard goes on in the list, from which the record and its menu are gone
-  await expect(otherBrowser.locator(':focus')).toContainText('Abertura de loja');
+  await expect(row(otherBrowser, /Auditoria de padrão/)).toBeFocused();
 
   // this list still shows it as active
   await chooseAction(page, /Anotação de visita/, 'Desativar');

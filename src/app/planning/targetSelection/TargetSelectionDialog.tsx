@@ -1,7 +1,9 @@
 import { FormControlLabel, Switch, Typography } from '@mui/material';
+import { useState } from 'react';
 import type { TargetChoice } from '../../../client/records/targetChoice';
 import { agree, phrase } from '../../../text/words/agreement';
 import { lowerFirst } from '../../../text/words/casing';
+import { useProtectedExit } from '../../core/exit/useProtectedExit';
 import { ColumnsButton } from '../../core/grid/columns/ColumnsButton';
 import { FilterDrawer } from '../../core/grid/filters/FilterDrawer';
 import { GridToolbar } from '../../core/grid/GridToolbar';
@@ -10,6 +12,7 @@ import { RecordRows } from '../../core/grid/RecordRows';
 import { useIsNarrow } from '../../core/layout/useIsNarrow';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
+import { isFormDirty } from '../../core/widgets/forms/formState';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
 import { ChoiceFailure } from '../ChoiceFailure';
 import { SelectionBar } from './SelectionBar';
@@ -33,22 +36,31 @@ export function TargetSelectionDialog(props: TargetSelectionDialogProps) {
   const words = usePortalWords(lowerFirst);
   const choice = useTargetSelection(props, words);
   const { count, chosen, selection, list } = choice;
+  const [start] = useState(selection);
+  const contentOf = ({ ids, capture }: typeof selection) => [ids, capture];
+  // a single target is soon found again; many are the work of several pages, and Escape also empties the search
+  const exit = useProtectedExit({
+    enabled: !isSingle && isFormDirty(contentOf(start), contentOf(selection)),
+  });
 
   return (
-    <ListDialog
-      title={title}
-      confirmation={{
-        label: isSingle ? 'Confirmar seleção' : `Confirmar (${count.toLocaleString('pt-BR')})`,
-        disabled: choice.isReading || (isSingle ? count !== 1 : count === 0),
-        onClick: () => onConfirm(chosen, selection.capture),
-        testId: 'target-selection-confirm-icon',
-      }}
-      list={list}
-      footer={!isSingle && <SelectionBar choice={choice} words={words} />}
-      onClose={onCancel}
-    >
-      <Targets {...{ choice, words, context }} />
-    </ListDialog>
+    <>
+      <ListDialog
+        title={title}
+        confirmation={{
+          label: isSingle ? 'Confirmar seleção' : `Confirmar (${count.toLocaleString('pt-BR')})`,
+          disabled: choice.isReading || (isSingle ? count !== 1 : count === 0),
+          onClick: () => onConfirm(chosen, selection.capture),
+          testId: 'target-selection-confirm-icon',
+        }}
+        list={list}
+        footer={!isSingle && <SelectionBar choice={choice} words={words} />}
+        onClose={() => exit.requestExit(onCancel)}
+      >
+        <Targets {...{ choice, words, context }} />
+      </ListDialog>
+      {exit.dialog}
+    </>
   );
 }
 

@@ -61,6 +61,12 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
 
   const placed = placeColumns(props, useMediaQuery('(pointer: coarse)'));
   const { offsets, fixedWidth } = layOutColumns(placed, columns.widths ?? {});
+  const pageBox = selection && (
+    // people press it for the page that is on its way, and would take the rows of the one before back
+    <span inert={isWaiting}>
+      <PageBox rows={rows} selection={selection} />
+    </span>
+  );
   return (
     <TableViewport {...{ container, fixedWidth, isWaiting, maxHeight }}>
       <TableFrame
@@ -71,7 +77,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
         order={{ sort: list.sort, sortBy: list.sortBy }}
         minWidth={minWidth}
         hasCapitalHeadings={props.hasCapitalHeadings}
-        headings={selection && { [SELECTION_KEY]: <PageBox rows={rows} selection={selection} /> }}
+        headings={{ [SELECTION_KEY]: pageBox }}
       >
         <TableBody>
           {rows.length === 0 && !isWaiting && (
@@ -96,6 +102,8 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
                   aria-rowindex={index + 2}
                   aria-selected={selection?.has(row)}
                   aria-disabled={Boolean(selection?.refusalOf?.(row)) || undefined}
+                  // whoever removes one by the keyboard goes on at the next
+                  tabIndex={-1}
                   {...openOnPress(pressOn(row, props))}
                 >
                   <TableRowCells row={row} columns={placed} offsets={offsets} />

@@ -1,3 +1,5 @@
+import type { Theme } from '@mui/material';
+
 /** Marks what is cut at the end of its line; `TableTooltip` shows it whole. */
 export const ONE_LINE = 'one-line';
 
@@ -9,6 +11,9 @@ export const WITH_CONTROLS = 'with-controls';
 
 /** Pale, so that everything on it can still be read. */
 export const SELECTED_GROUND = '#dbeeec';
+
+const ringLines = ({ palette }: Theme) =>
+  [2, -2].map((width) => `inset 0 ${width}px ${palette.primary.main}`).join();
 
 export const TABLE_STYLES = {
   tableLayout: 'fixed',
@@ -35,6 +40,9 @@ export const TABLE_STYLES = {
   '& tbody tr:hover': { bgcolor: 'grey.200' },
   '& tbody tr[aria-selected=true]': { bgcolor: SELECTED_GROUND },
   '& tbody tr[aria-disabled=true]': { bgcolor: 'grey.200', cursor: 'not-allowed' },
+  // the cells show it: a ring around the row would lie under the fixed ones
+  '& tbody tr:focus-visible': { boxShadow: 'none' },
+  '& tbody tr:focus-visible td': { boxShadow: ringLines },
 } as const;
 
 /** Capitals are wide: smaller ones take no more room than the usual headings. */

@@ -98,9 +98,9 @@ function elementsAround(element: EventTarget | null): HTMLElement[] {
   return [element, ...neighboursAlike(element), ...around];
 }
 
-/** A card that takes the focus for what it holds leaves it to the next one when it goes, or to the one before. */
-function neighboursAlike(card: HTMLElement): HTMLElement[] {
-  const isCard = (element: Element | null): element is HTMLElement =>
-    element instanceof HTMLElement && element.getAttribute('tabindex') === '-1';
-  return isCard(card) ? [card.nextElementSibling, card.previousElementSibling].filter(isCard) : [];
+/** A card or row that takes the focus for what it holds leaves it to the next one when it goes, or to the one before. */
+function neighboursAlike(record: HTMLElement): HTMLElement[] {
+  const isRecord = (element: Element | null): element is HTMLElement =>
+    element instanceof HTMLElement && element.matches('[tabindex="-1"], tr[tabindex]');
+  return isRecord(record) ? [record.nextElementSibling, record.previousElementSibling].filter(isRecord) : [];
 }
