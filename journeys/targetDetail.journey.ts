@@ -43,6 +43,9 @@ test('files that are added, looked at, saved and removed are told in the history
   await openTarget(page, backend, target);
   backend.interference.refuse('POST /alvos/*/anexos', 503, 'UNAVAILABLE');
   await pickFiles(page).setInputFiles([await photo('frente.png'), await photo('fundos.png'), plan]);
+  await expect(page.getByRole('button', { name: 'Reenviar' })).toBeVisible();
+  await page.getByRole('button', { name: 'Voltar', exact: true }).click();
+  await page.getByRole('button', { name: 'Continuar editando' }).click();
   await page.getByRole('button', { name: 'Reenviar' }).click();
   await expect(page.getByRole('button', { name: 'Reenviar' })).toBeHidden();
   await expect(page.getByText('planta.txt', { exact: true })).toBeVisible();

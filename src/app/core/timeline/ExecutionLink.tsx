@@ -1,17 +1,25 @@
 import { Link } from '@mui/material';
-import { Link as RouterLink } from 'react-router';
+import { useNavigate } from 'react-router';
 import { apiPath } from '../../../client/apiPath';
 import type { ExecutionRef } from '../../../client/records/automation';
 import { formatExecutionNumber } from '../../../text/executionNumbers';
+import { followLink } from '../exit/followLink';
+import { useProtectedExitCoordinator } from '../exit/ProtectedExit';
 
 /** Names an execution, and leads to it those who may read it. */
 export function ExecutionLink({ execution }: { execution: ExecutionRef }) {
   const { id, numero, formulario_nome, pode_acessar } = execution;
+  const { requestProtectedExit } = useProtectedExitCoordinator();
+  const navigate = useNavigate();
   const number = formatExecutionNumber(numero);
+  const path = pode_acessar && id ? apiPath`/execucoes/${id}` : null;
   return (
     <>
-      {pode_acessar && id ? (
-        <Link component={RouterLink} to={apiPath`/execucoes/${id}`}>
+      {path ? (
+        <Link
+          href={path}
+          onClick={(event) => followLink(event, () => requestProtectedExit(() => navigate(path)))}
+        >
           {number}
         </Link>
       ) : (

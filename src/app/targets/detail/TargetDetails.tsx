@@ -4,11 +4,13 @@ import { Alert, Box, Button, Paper, Stack, Typography } from '@mui/material';
 import { Activity } from 'react';
 import { EXECUTION_PERMISSIONS } from '../../../client/session/permissionLists';
 import { textOrDash } from '../../../text/cells';
+import { useProtectedExit } from '../../core/exit/useProtectedExit';
 import { useAuth } from '../../core/session/authContext';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { usePortalVocabulary } from '../../core/vocabulary/usePortalWords';
 import { TargetEditor } from '../list/TargetEditor';
 import { TargetAttachmentsPanel } from './attachments/TargetAttachmentsPanel';
+import { useAttachmentChanges } from './attachments/useAttachmentChanges';
 import { TargetExecutionsTable } from './executions/TargetExecutionsTable';
 import { TargetHistoryTimeline } from './history/TargetHistoryTimeline';
 import type { ShownTarget } from './loadTarget';
@@ -28,12 +30,18 @@ export function TargetDetails({ target, words, isOffline, onLeave }: TargetDetai
   const { vocabulary } = usePortalVocabulary();
   const { records, failureText, dismissFailure } = useTargetEditing(target);
   const section = { targetId: target.id, words };
-  // hidden, not taken away: a lost connection must not take files with it that wait to be sent again
+  const attachmentChanges = useAttachmentChanges(target.id);
+  const exit = useProtectedExit({
+    enabled: attachmentChanges.uploads.length > 0,
+    description:
+      'Há fotos ou arquivos que ainda não foram enviados e podem se perder. Deseja sair mesmo assim?',
+  });
+  // hidden, not taken away: once the connection is back, people find them as they were
   const serverSections = isOffline ? 'hidden' : 'visible';
   return (
     <>
       <Box sx={{ display: 'flex', justifyContent: 'space-between', mb: 1 }}>
-        <Button startIcon={<ArrowBackIcon />} onClick={onLeave}>
+        <Button startIcon={<ArrowBackIcon />} onClick={() => exit.requestExit(onLeave)}>
           Voltar
         </Button>
         {hasPermission('LOCAIS_EDITAR') && !isOffline && (
@@ -59,7 +67,7 @@ export function TargetDetails({ target, words, isOffline, onLeave }: TargetDetai
           {vocabulary.detalheAlvo.responsaveisVisivel && <ResponsiblesCard target={target} words={words} />}
           <Activity mode={serverSections}>
             {EXECUTION_PERMISSIONS.some(hasPermission) && <TargetExecutionsTable {...section} />}
-            <TargetAttachmentsPanel {...section} />
+            <TargetAttachmentsPanel {...section} changes={attachmentChanges} />
           </Activity>
         </Stack>
         <Activity mode={serverSections}>
@@ -69,6 +77,7 @@ export function TargetDetails({ target, words, isOffline, onLeave }: TargetDetai
         </Activity>
       </Box>
       <TargetEditor records={records} />
+      {exit.dialog}
     </>
   );
 }

@@ -11,9 +11,10 @@ import {
   Typography,
 } from '@mui/material';
 import { alpha, type Theme } from '@mui/material/styles';
-import { type MouseEvent, useEffect, useRef } from 'react';
+import { useEffect, useRef } from 'react';
 import { useLocation } from 'react-router';
 import { PortalLogo } from '../../branding/PortalLogoBox';
+import { followLink } from '../../exit/followLink';
 import { useAuth } from '../../session/authContext';
 import { useAwaitedWordsStyle } from '../awaitedWords';
 import { type MenuGroup, type NavigationEntry, selectedMenuPath } from './navigation';
@@ -118,13 +119,6 @@ interface MenuLinkProps {
 function MenuLink({ entry: { path, label, icon }, isSelected, tooltip, onNavigate }: MenuLinkProps) {
   const Icon = NAVIGATION_ICONS[icon];
 
-  function follow(event: MouseEvent) {
-    // a click that asks for another tab or window is the browser's
-    if (event.ctrlKey || event.metaKey || event.shiftKey || event.altKey) return;
-    event.preventDefault();
-    onNavigate(path);
-  }
-
   return (
     <ListItem disablePadding>
       <Tooltip title={tooltip} placement="right">
@@ -133,7 +127,7 @@ function MenuLink({ entry: { path, label, icon }, isSelected, tooltip, onNavigat
           href={path}
           selected={isSelected}
           aria-current={isSelected ? 'page' : undefined}
-          onClick={follow}
+          onClick={(event) => followLink(event, () => onNavigate(path))}
           sx={linkStyle}
         >
           <ListItemIcon sx={{ minWidth: 0, color: 'inherit' }}>

@@ -18,11 +18,12 @@ import { SectionContent } from '../SectionContent';
 import { AddAttachmentsButton } from './AddAttachmentsButton';
 import { FileSection } from './FileSection';
 import { PhotoSection } from './PhotoSection';
-import { useAttachmentChanges } from './useAttachmentChanges';
+import type { AttachmentChanges } from './useAttachmentChanges';
 
 interface AttachmentsPanelProps {
   targetId: string;
   words: PortalWords;
+  changes: AttachmentChanges;
 }
 
 export function TargetAttachmentsPanel(props: AttachmentsPanelProps) {
@@ -33,10 +34,10 @@ export function TargetAttachmentsPanel(props: AttachmentsPanelProps) {
 }
 
 /** The photos and files that hang on the target itself. */
-function AttachmentsPanel({ targetId, words, mayManage }: AttachmentsPanelProps & { mayManage: boolean }) {
+function AttachmentsPanel(props: AttachmentsPanelProps & { mayManage: boolean }) {
+  const { targetId, words, changes, mayManage } = props;
   const { target } = words;
   const { list, limits } = useAttachments(targetId);
-  const changes = useAttachmentChanges(targetId);
   const isFull = limits !== undefined && limits.quantidade_ativa >= limits.quantidade_max;
 
   function confirmRemoval(attachment: TargetAttachment) {
