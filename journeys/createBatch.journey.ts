@@ -32,6 +32,16 @@ test('a batch loses its answer and two of its targets on the way, and in the end
   await page.getByRole('button', { name: 'Selecionar Lojas' }).click();
   const dialog = page.getByRole('dialog', { name: 'Selecionar Lojas' });
   await dialog.getByRole('checkbox', { name: 'Selecionar página atual' }).check();
+  // whoever goes on to the next page and presses there before it has come takes nothing back
+  const nextPage = backend.interference.holdAnswer('GET /execucoes/lotes/alvos-disponiveis');
+  await dialog.getByRole('button', { name: 'Ir para a página 2', exact: true }).click();
+  await nextPage.arrived;
+  await dialog.locator('thead input').click({ force: true });
+  nextPage.release();
+  await expect(dialog.getByRole('checkbox', { name: 'Selecionar página atual' })).not.toBeChecked();
+  // the first one would have emptied a search
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Continuar editando' }).click();
   await dialog.getByRole('button', { name: 'Confirmar (20)' }).click();
   await confirm.click();
   await expect(page.getByText('Escolha um executor para cada Loja selecionada.')).toBeVisible();
@@ -92,4 +102,74 @@ test('a batch loses its answer and two of its targets on the way, and in the end
   await expect(page).toHaveURL(({ pathname }) => pathname === '/execucoes');
   await page.getByLabel('Busca geral').fill(closed[0]?.codigo_externo ?? '');
   await expect(page.getByRole('row').filter({ hasText: `${isoDateToBr(COMING_DAY)} - 08:30` })).toBeVisible();
+});
+
+test('whoever doesn’t wait for a batch plans the next one, and that is there once, too, after a lost answer and a new start', async ({
+  page,
+  backend,
+}) => {
+  const { alvos, execucoes } = portalNamed(backend.data, 'Mercados Sabiá');
+  const createdFor = (time: string) =>
+    [...execucoes.values()].filter(({ record }) => {
+      const { data_programada_data, data_programada_hora } = record;
+      return data_programada_data === COMING_DAY && data_programada_hora === time;
+    }).length;
+  const time = page.getByRole('textbox', { name: 'Hora' });
+  const ready = page.getByText('20 prontos para criar');
+  const dialog = (name: string) => page.getByRole('dialog', { name });
+  const create = dialog('Confirmar criação dos registros?').getByRole('button', {
+    name: 'Confirmar criação',
+  });
+
+  async function plan(hour: string) {
+    await page.getByRole('combobox', { name: 'Checklist' }).click();
+    await page.getByRole('option', { name: 'Abertura de loja' }).click();
+    await page.getByLabel('Data *').fill(COMING_DAY);
+    await time.fill(hour);
+    await page.getByRole('radio', { name: 'Mesmo executor para todos' }).check();
+    await page.getByRole('combobox', { name: 'Executor' }).click();
+    await page.getByRole('option', { name: 'João Batista Ferreira' }).click();
+    await page.getByRole('button', { name: 'Selecionar Lojas' }).click();
+    const choice = dialog('Selecionar Lojas');
+    await choice.getByRole('checkbox', { name: 'Selecionar página atual' }).check();
+    await choice.getByRole('button', { name: 'Confirmar (20)' }).click();
+    await confirm();
+  }
+  async function confirm() {
+    await expect(ready).toBeVisible();
+    await page.getByRole('button', { name: 'Confirmar criação' }).click();
+  }
+
+  await page.clock.install();
+  await signIn(page, backend, 'thiago@sabia.example');
+  await page.goto('/execucoes/nova/lote');
+  await plan('08:30');
+  const code = await page.getByRole('table', { includeHidden: true }).getByText(/^LJ-/).first().textContent();
+  const closed = [...alvos.values()].find(({ codigo_externo }) => codigo_externo === code);
+  if (closed) closed.ativo = false;
+  const slow = backend.interference.holdAnswer('POST /execucoes/lotes');
+  await create.click();
+  await slow.arrived;
+  await page.clock.fastForward(30_000);
+  await page.getByRole('button', { name: 'Não aguardar' }).click();
+  await expect(page.getByRole('button', { name: 'Criando...' })).toBeDisabled();
+
+  await time.fill('13:00');
+  slow.release();
+  const outcome = dialog('Criar Chamados em Lote');
+  await expect(outcome).toContainText('19 registros de chamado criados, 1 falha.');
+  await expect(outcome).toContainText(String(code));
+  await outcome.getByRole('button', { name: 'Fechar' }).last().click();
+
+  if (closed) closed.ativo = true;
+  await time.fill('14:00');
+  await confirm();
+  backend.interference.loseAnswer('POST /execucoes/lotes');
+  await create.click();
+  await expect(page.getByRole('alert').filter({ hasText: 'confira na lista se o lote' })).toBeVisible();
+  await page.reload();
+  await plan('14:00');
+  await create.click();
+  await expect(page.getByText('nada foi criado em dobro')).toBeVisible();
+  expect([createdFor('08:30'), createdFor('14:00')]).toEqual([19, 20]);
 });

@@ -1,7 +1,7 @@
 import { Button, DialogActions, DialogContent } from '@mui/material';
 import { type ReactNode, useEffect, useEffectEvent } from 'react';
-import { SessionStore } from '../../../client/session/sessionStore';
 import { useAuth } from '../session/authContext';
+import { isInOtherPortal } from '../session/isInOtherPortal';
 import { BaseDialog } from '../widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../widgets/dialogs/DialogTitleWithClose';
 import { openLastingDialog } from './LastingDialogs';
@@ -13,21 +13,21 @@ import { openLastingDialog } from './LastingDialogs';
 export function useLastingOutcome(title: string, outcome: ReactNode): void {
   const { session } = useAuth();
   const keep = useEffectEvent(() => {
-    const present = SessionStore.get()?.user;
-    const isPortalChanged =
-      present?.id === session?.user.id && present?.empresa_id !== session?.user.empresa_id;
-    if (!outcome || !isPortalChanged) return;
-    openLastingDialog((close) => (
-      <BaseDialog open fullWidth maxWidth="lg" onClose={close}>
-        <DialogTitleWithClose onClose={close}>
-          {[title, session?.portal?.nome].filter(Boolean).join(' — ')}
-        </DialogTitleWithClose>
-        <DialogContent>{outcome}</DialogContent>
-        <DialogActions>
-          <Button onClick={close}>Fechar</Button>
-        </DialogActions>
-      </BaseDialog>
-    ));
+    if (!outcome || !isInOtherPortal(session?.user)) return;
+    openLastingOutcome([title, session?.portal?.nome].filter(Boolean).join(' — '), outcome);
   });
   useEffect(() => () => keep(), []);
+}
+
+/** For whoever has gone on to something else by the time there is something to tell. */
+export function openLastingOutcome(title: string, outcome: ReactNode): void {
+  openLastingDialog((close) => (
+    <BaseDialog open fullWidth maxWidth="lg" onClose={close}>
+      <DialogTitleWithClose onClose={close}>{title}</DialogTitleWithClose>
+      <DialogContent>{outcome}</DialogContent>
+      <DialogActions>
+        <Button onClick={close}>Fechar</Button>
+      </DialogActions>
+    </BaseDialog>
+  ));
 }

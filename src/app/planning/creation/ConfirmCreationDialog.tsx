@@ -1,4 +1,4 @@
-import { Button, CircularProgress, DialogActions, DialogContent, DialogTitle } from '@mui/material';
+import { Alert, Button, CircularProgress, DialogActions, DialogContent, DialogTitle } from '@mui/material';
 import type { ReactNode } from 'react';
 import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
 
@@ -16,10 +16,20 @@ interface ConfirmCreationDialogProps {
 /** The last look before executions are created. It stays until they are, so that a failure can be tried again here. */
 export function ConfirmCreationDialog(props: ConfirmCreationDialogProps) {
   const { open, title, children, canCreate, isCreating, onCreate, onClose } = props;
+  // somebody has left meanwhile, or a form is no longer in use
+  const isOutdated = open && !canCreate && !isCreating;
   return (
     <BaseDialog open={open} busy={isCreating} onClose={onClose} fullWidth maxWidth="sm">
       <DialogTitle>{title}</DialogTitle>
-      <DialogContent>{children}</DialogContent>
+      <DialogContent>
+        {isOutdated ? (
+          <Alert severity="warning">
+            Parte do que foi escolhido não está mais disponível. Volte e revise.
+          </Alert>
+        ) : (
+          children
+        )}
+      </DialogContent>
       <DialogActions>
         <Button autoFocus disabled={isCreating} onClick={onClose}>
           Voltar e revisar

@@ -9,9 +9,9 @@ import { ConfirmCreationDialog } from '../ConfirmCreationDialog';
 import { FormStep } from '../FormStep';
 import { ScheduleFields } from '../ScheduleFields';
 import { StepHeader } from '../StepHeader';
-import { BatchOutcome } from './BatchOutcome';
+import { BatchFailureList, BatchOutcome } from './BatchOutcome';
 import { BatchValidationPanel } from './BatchValidationPanel';
-import { creationQuestion } from './batchTexts';
+import { batchTitle, creationQuestion } from './batchTexts';
 import { ExecutorStep } from './steps/ExecutorStep';
 import { TargetExecutorsStep } from './steps/TargetExecutorsStep';
 import { TargetsStep } from './steps/TargetsStep';
@@ -27,11 +27,11 @@ function BatchCreationPage() {
   const words = usePortalWords();
   const creation = useBatchCreation(words);
   const step = { creation, words };
-  const { plan, change } = creation;
+  const { plan, change, preview, result } = creation;
   const hasForm = plan.formId !== '';
-  const title = `Criar ${words.Executions} em Lote`;
-  const outcome = <BatchOutcome {...step} />;
-  useLastingOutcome(title, creation.result && outcome);
+  const title = batchTitle(words);
+  const outcome = result && <BatchOutcome result={result} words={words} />;
+  useLastingOutcome(title, outcome);
 
   return (
     <Box component="form" noValidate onSubmit={creation.submit} sx={{ maxWidth: 1100, mx: 'auto' }}>
@@ -64,7 +64,11 @@ function BatchCreationPage() {
       <TargetsStep {...step} />
       {plan.executorMode === 'EXECUTOR_POR_ALVO' && <TargetExecutorsStep {...step} />}
       <BatchValidationPanel {...step} />
-      {outcome}
+      <Box sx={{ pb: 2 }}>
+        {outcome ?? (
+          <BatchFailureList failures={creation.problems} isShortened={preview.data?.falhas_truncadas} />
+        )}
+      </Box>
       <Confirmation {...step} />
       {creation.exitDialog}
     </Box>

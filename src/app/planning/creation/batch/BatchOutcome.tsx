@@ -1,26 +1,31 @@
 import { Alert, Chip, Stack, Typography } from '@mui/material';
 import type { BatchFailure, BatchResult } from '../../../../form/records/planningRecords';
 import { CardLine } from '../../../core/grid/cards/CardLine';
+import { openLastingOutcome } from '../../../core/layout/useLastingOutcome';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { LongList } from '../../../core/widgets/lists/LongList';
-import { outcomeParts } from './batchTexts';
-import type { StepProps } from './useBatchCreation';
+import { batchTitle, outcomeParts } from './batchTexts';
 
-/** What was created and what couldn't be; before that, what the server would refuse. */
-export function BatchOutcome({ creation, words }: StepProps) {
-  const { result, preview, problems } = creation;
-  const isUnnamed = result !== null && problems.length < result.total_falhas;
+interface BatchOutcomeProps {
+  result: BatchResult;
+  words: PortalWords;
+}
+
+/** Tells it to whoever has gone on to another batch, or another screen: nothing else names what is still to be created. */
+export function openBatchOutcome(outcome: BatchOutcomeProps): void {
+  openLastingOutcome(batchTitle(outcome.words), <BatchOutcome {...outcome} />);
+}
+
+/** What was created and what couldn't be. */
+export function BatchOutcome({ result, words }: BatchOutcomeProps) {
+  const { falhas, total_falhas, total_criados } = result;
+  const isUnnamed = falhas.length < total_falhas;
   return (
-    <Stack spacing={2} sx={{ pb: 2 }}>
-      {result && <BatchResultSummary result={result} words={words} />}
-      {problems.length > 0 && (
-        <BatchFailureList
-          failures={problems}
-          isShortened={result ? isUnnamed : preview.data?.falhas_truncadas === true}
-        />
-      )}
+    <Stack spacing={2}>
+      <BatchResultSummary result={result} words={words} />
+      <BatchFailureList failures={falhas} isShortened={isUnnamed} />
       {/* what isn't named is no longer chosen, as it may have been created */}
-      {isUnnamed && result.total_criados > 0 && (
+      {isUnnamed && total_criados > 0 && (
         <Alert severity="info">
           Não foi possível listar todas as falhas. Confira em {words.Executions} o que ainda falta criar.
         </Alert>
@@ -29,7 +34,7 @@ export function BatchOutcome({ creation, words }: StepProps) {
   );
 }
 
-function BatchResultSummary({ result, words }: { result: BatchResult; words: PortalWords }) {
+function BatchResultSummary({ result, words }: BatchOutcomeProps) {
   const { total_falhas, status, reutilizado } = result;
   return (
     <Stack spacing={1}>
@@ -42,7 +47,13 @@ function BatchResultSummary({ result, words }: { result: BatchResult; words: Por
   );
 }
 
-function BatchFailureList({ failures, isShortened }: { failures: BatchFailure[]; isShortened: boolean }) {
+interface BatchFailureListProps {
+  failures: BatchFailure[];
+  isShortened?: boolean;
+}
+
+export function BatchFailureList({ failures, isShortened }: BatchFailureListProps) {
+  if (failures.length === 0) return null;
   return (
     <div>
       <Typography component="h2" variant="subtitle1" sx={{ fontWeight: 700, mb: 1 }}>

@@ -4,6 +4,8 @@ import { countText } from '../../../../text/numbers';
 import { agree, phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 
+export const batchTitle = ({ Executions }: PortalWords) => `Criar ${Executions} em Lote`;
+
 export function creationQuestion(count: number, { execution, Target, Targets }: PortalWords): string {
   const records = countText(count, `registro de ${execution}`, `registros de ${execution}`);
   return count === 1

@@ -10,7 +10,7 @@ const PATIENCE = 10_000;
  */
 export async function findFailures(
   request: BatchRequest,
-  { total_falhas, falhas }: BatchResult,
+  { total_falhas, falhas }: Pick<BatchResult, 'total_falhas' | 'falhas'>,
   check = checkBatch,
 ): Promise<BatchFailure[]> {
   const signal = AbortSignal.timeout(PATIENCE);

@@ -9,7 +9,7 @@ import { firstInvalidField } from '../../../core/widgets/forms/focusFormField';
 import { isFormDirty } from '../../../core/widgets/forms/formState';
 import { useFormSubmit } from '../../../core/widgets/forms/useFormSubmit';
 import { showErrorNotice } from '../../../core/widgets/notices/notice';
-import { momentOf, scheduleErrors } from '../schedule';
+import { scheduleErrors } from '../schedule';
 import { type BatchPlan, changeBatch, emptyBatch } from './batchPlan';
 import { useBatchCheck } from './useBatchCheck';
 import { useBatchSending } from './useBatchSending';
@@ -27,13 +27,12 @@ export function useBatchCreation(words: PortalWords) {
   const canCreate = check.isValid && !result;
 
   const [isConfirming, setIsConfirming] = useState(false);
-  const { isCreating, isCreated, create } = useBatchSending(words, (partial) => {
-    setIsConfirming(false);
-    change({ type: 'partlyCreated', result: partial });
+  const { isCreating, isCreated, create } = useBatchSending(words, batch, (action) => {
+    if (action.type === 'partlyCreated') setIsConfirming(false);
+    change(action);
   });
 
   const hasContent = isFormDirty(contentOf(start.plan), contentOf(plan));
-  // also while the server creates them, which may take minutes: only this page says which targets it has refused
   const exit = useProtectedExit({ enabled: hasContent && !isCreated });
   const finish = useEffectEvent(() => navigate(LIST, { replace: true }));
   useEffect(() => {
@@ -72,10 +71,7 @@ export function useBatchCreation(words: PortalWords) {
       const { scheduledDate, scheduledTime } = scheduleErrors(plan);
       const error = scheduledDate || scheduledTime;
       if (error) showErrorNotice(error);
-      else if (request) {
-        change({ type: 'scheduled', schedule: { sentMoment: momentOf(plan) } });
-        create(request, check.count);
-      }
+      else if (request) create(request, check.count);
     },
     leave: () => exit.requestExit(() => navigate(LIST)),
     exitDialog: exit.dialog,

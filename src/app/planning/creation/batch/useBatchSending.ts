@@ -1,45 +1,72 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
-import { type BatchResult, batchResult } from '../../../../form/records/planningRecords';
+import { batchResult } from '../../../../form/records/planningRecords';
+import { lastingKeys } from '../../../core/grid/records/lastingKeys';
+import { useAuth } from '../../../core/session/authContext';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { showErrorNotice, showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { useBusyAction } from '../../../core/widgets/useBusyAction';
 import { changeExecutions } from '../../changes/changeExecutions';
 import { useKeyedCreation } from '../useKeyedCreation';
-import type { BatchRequest } from './batchExchange';
+import { openBatchOutcome } from './BatchOutcome';
+import { type BatchRequest, checkAgain } from './batchExchange';
+import type { Batch, BatchAction } from './batchPlan';
 import { outcomeParts } from './batchTexts';
 import { findFailures } from './findFailures';
 
-/** Creates what was confirmed, and says what became of it. A failure can be tried again as often as people like. */
-export function useBatchSending(words: PortalWords, onPartlyCreated: (result: BatchResult) => void) {
+/** A batch may name thousands of targets, so the browser keeps only the last one: it is planned again after a fault. */
+const keys = lastingKeys(() => 'tovalin-batch');
+
+/**
+ * Creates what was confirmed, and says what became of it. That may take minutes: whoever doesn't wait goes on to another
+ * batch or another screen, and an answer changes nothing there. A failure can be tried again as often as people like.
+ */
+export function useBatchSending(words: PortalWords, batch: Batch, change: (action: BatchAction) => void) {
   const cache = useQueryClient();
-  const send = useKeyedCreation(`o lote de registros de ${words.execution}`);
-  const { busy, run } = useBusyAction();
+  const user = useAuth().session?.user;
+  const send = useKeyedCreation(`o lote de registros de ${words.execution}`, keys);
+  const { run } = useBusyAction();
   const [isCreated, setIsCreated] = useState(false);
+  const shown = useRef<Batch>(null);
+  useEffect(() => {
+    shown.current = batch;
+    return () => {
+      shown.current = null;
+    };
+  }, [batch]);
 
   async function create(request: BatchRequest, count: number) {
-    const told = await send(request, (chave_idempotencia) => {
+    const told = await send([user?.id, user?.empresa_id, request], (chave_idempotencia) => {
       const body = { ...request, chave_idempotencia };
       return changeExecutions(cache, [], dataOf(ApiClient.post('/execucoes/lotes', body), batchResult));
     });
-    const result = { ...told, total_criados: told.total_criados ?? count - told.total_falhas };
+    const result = {
+      ...told,
+      total_criados: told.total_criados ?? count - told.total_falhas,
+      falhas: await findFailures(request, told),
+    };
     const [created, failures] = outcomeParts(result, words);
-    if (result.total_falhas > 0) {
-      const falhas = await findFailures(request, result);
+    if (shown.current?.sent !== request) openBatchOutcome({ result, words });
+    else if (result.total_falhas > 0) {
       showErrorNotice(`${created}; ${failures}.`);
-      onPartlyCreated({ ...result, falhas });
+      change({ type: 'partlyCreated', result });
+      checkAgain(cache);
     } else {
-      showSuccessNotice(`${created} com sucesso.`);
+      const again = ' O lote já tinha sido enviado antes: nada foi criado em dobro.';
+      showSuccessNotice(`${created} com sucesso.${result.reutilizado ? again : ''}`);
       setIsCreated(true);
     }
   }
 
   return {
     /** Also until the page has been left: a further click would create everything once more. */
-    isCreating: busy || isCreated,
+    isCreating: batch.sent !== null || isCreated,
     isCreated,
-    create: (request: BatchRequest, count: number) => run(() => create(request, count)),
+    async create(request: BatchRequest, count: number) {
+      change({ type: 'sent', request });
+      await run(() => create(request, count).finally(() => change({ type: 'sendingEnded', request })));
+    },
   };
 }
