@@ -100,6 +100,8 @@ test('a large sheet full of mistakes breaks off on its way, is sent again, and n
   await agree('Serão criados 1.500 chamados.');
   await expect(dialog.getByText('Importação concluída: 1.500 criado(s), 500 ignorada(s).')).toBeVisible();
   await expect(dialog.getByText(/nada foi criado em dobro/)).toBeVisible();
+  // whoever corrects the sheet and sends all of it would create the other rows again
+  await expect(dialog.getByText(/envie uma planilha só com elas/)).toBeVisible();
   expect(execucoes.size).toBe(before + 1500);
   expect([...pedidos_conhecidos.keys()]).toEqual([
     expect.stringMatching(/ [\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/),

@@ -108,6 +108,12 @@ function ImportOutcome({ result, isRepeated, words, columns }: ImportOutcomeProp
           dobro. Para criar tudo mais uma vez, importe-a de novo.
         </Alert>
       )}
+      {ignoradas > 0 && criadas > 0 && (
+        <Alert severity="info">
+          Para importar as linhas ignoradas, corrija-as e envie uma planilha só com elas: as outras seriam
+          criadas em dobro.
+        </Alert>
+      )}
       <ImportTiles
         tiles={[
           ['Total', total],
