@@ -12,8 +12,8 @@ test('a profile is made and given, and whoever changes their own rights sees it 
   await page.getByRole('button', { name: 'Inativar perfil' }).click();
   await page.getByRole('button', { name: 'Confirmar' }).click();
   await expect(page.getByText('Perfil “Planejamento” inativado.')).toBeVisible();
-  // its row is gone: the keyboard goes on at the others
-  await expect(page.getByRole('table').locator('..')).toBeFocused();
+  // its row is gone: the keyboard goes on at the next one
+  await expect(page.getByRole('row', { name: 'Supervisão' })).toBeFocused();
 
   await page.getByRole('button', { name: 'Novo perfil' }).click();
   await page.getByLabel('Nome').fill('Gestão de loja');
@@ -25,6 +25,22 @@ test('a profile is made and given, and whoever changes their own rights sees it 
   await page.getByLabel('Visualizar perfis operacionais').check();
   await expect(page.getByText('Não foi possível salvar o perfil')).toBeHidden();
   await page.getByRole('button', { name: 'Salvar' }).dblclick();
+
+  // the list can't be read again: the dialog begins with what was saved all the same
+  const permissions = page.getByRole('row', { name: row }).getByRole('button', { name: 'permissões' });
+  const creates = page.getByLabel('Criar perfis operacionais');
+  await permissions.click();
+  await page.getByRole('button', { name: /^Perfis · 2 de 5/ }).click();
+  await creates.check();
+  const granted = backend.interference.holdAnswer('PUT /perfis/*/permissoes');
+  await page.getByRole('button', { name: 'Salvar permissões' }).click();
+  await granted.arrived;
+  backend.interference.refuse('GET /perfis', 403, 'FORBIDDEN');
+  granted.release();
+  await permissions.click();
+  await page.getByRole('button', { name: /^Perfis · 3 de 5/ }).click();
+  await creates.uncheck();
+  await page.getByRole('button', { name: 'Salvar permissões' }).click();
 
   await page.getByRole('row', { name: row }).getByRole('button', { name: 'Gerenciar usuários' }).click();
   await page.getByRole('button', { name: 'Vincular usuários' }).click();
@@ -39,7 +55,6 @@ test('a profile is made and given, and whoever changes their own rights sees it 
 
   await signIn(page, backend, 'sonia@sabia.example');
   await page.getByRole('link', { name: 'Perfis' }).click();
-  const permissions = page.getByRole('row', { name: row }).getByRole('button', { name: 'permissões' });
   await permissions.click();
   await page.getByRole('button', { name: /^Perfis · 2 de 5/ }).click();
   await edits.uncheck();

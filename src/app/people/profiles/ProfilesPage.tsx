@@ -109,7 +109,7 @@ export function ProfilesPage() {
       {granting && (
         <ProfilePermissionsDialog
           profile={granting}
-          onClose={() => records.openPermissions(null)}
+          onClose={records.closePermissions}
           onSave={(codes) => records.grant(granting, codes)}
         />
       )}

@@ -6,6 +6,7 @@ import { apiPath } from '../../../client/apiPath';
 import { type AccessProfile, accessProfile } from '../../../client/records/people/accessProfile';
 import { list } from '../../../text/data/door';
 import { isMadeOf } from '../../core/grid/records/makeOnce';
+import { NewestRows } from '../../core/grid/records/NewestRows';
 import { recordNow } from '../../core/grid/records/recordNow';
 import { useLostSaves } from '../../core/grid/records/useLostSaves';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
@@ -45,19 +46,17 @@ export function useProfileChanges() {
     changes: 'profile',
   });
   const grantsOf = useLostSaves<Grant>();
+  const [newest] = useState(() => new NewestRows<AccessProfile>());
   const access = useAccessChange();
   /** The profile of which the permissions are open. */
   const [granting, setGranting] = useState<AccessProfile | null>(null);
 
   async function putPermissions(profile: AccessProfile, chosen: Grant) {
     const grants = grantsOf(profile);
-    const { permissoes } = await answerSoon(readNow(profile));
-    return grants.send(chosen, () =>
-      ApiClient.put(
-        apiPath`/perfis/${profile.id}/permissoes`,
-        grants.onto({ permissoes }, { permissoes: profile.permissoes }, chosen, grantOnto),
-      ),
-    );
+    const now = await answerSoon(readNow(profile));
+    const { permissoes } = grants.onto(now, profile, chosen, grantOnto);
+    await grants.send(chosen, () => ApiClient.put(apiPath`/perfis/${profile.id}/permissoes`, { permissoes }));
+    newest.keep(profile, { ...now, permissoes });
   }
 
   async function grant(profile: AccessProfile, permissoes: string[]) {
@@ -83,7 +82,14 @@ export function useProfileChanges() {
     });
   }
 
-  return { ...records, granting, openPermissions: setGranting, grant, switchOnOrOff };
+  return {
+    ...records,
+    granting,
+    openPermissions: (profile: AccessProfile) => setGranting(newest.of(profile)),
+    closePermissions: () => setGranting(null),
+    grant,
+    switchOnOrOff,
+  };
 }
 
 const ACTIVATION_TEXT =

@@ -15,7 +15,8 @@ import { ConfirmDialog } from '../../widgets/dialogs/ConfirmDialog';
 import { editsOnto } from '../../widgets/forms/formState';
 import { showSuccessNotice } from '../../widgets/notices/notice';
 import { useBusyAction } from '../../widgets/useBusyAction';
-import { isMadeOf, makeOnce } from './makeOnce';
+import { asStored, isMadeOf, makeOnce } from './makeOnce';
+import { NewestRows } from './NewestRows';
 import { recordNow } from './recordNow';
 import { useLostSaves } from './useLostSaves';
 
@@ -91,12 +92,7 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
   const { changes, onChanged, shownAt, refusals = {}, removal, findMade = findSame } = options;
   const [createOnce] = useState(() => makeOnce(post, findMade));
   const savesOf = useLostSaves<Values>();
-  /** What the server has made of a row that the list still shows as it was. A renewed list brings rows of its own. */
-  const [stored] = useState(() => new WeakMap<Row, Row>());
-  const newestOf = (record: Row): Row => {
-    const next = stored.get(record);
-    return next ? newestOf(next) : record;
-  };
+  const [newest] = useState(() => new NewestRows<Row>());
   const { create = valuesOf ? createOnce : post } = options;
   const queryClient = useQueryClient();
   /** The open form; without a record it makes a new one. */
@@ -148,11 +144,12 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
     if (!valuesOf) return request(values);
     const saves = savesOf(record);
     const before = valuesOf(record);
-    const now = valuesOf(await answerForAsker(answerSoon(readNow(record))));
-    const body = saves.onto(now, before, values, layOnto);
+    const now = await answerForAsker(answerSoon(readNow(record)));
+    const body = saves.onto(valuesOf(now), before, values, layOnto);
     const saved = await saves.send(saves.edits(before, values), () => request(body));
-    // some servers tell only a part of it
-    if (saved && isMadeOf(valuesOf(saved), body)) stored.set(record, saved);
+    // some servers tell only a part of it, or nothing
+    const made = [saved, { ...now, ...asStored(body) }].find((row) => row && isMadeOf(valuesOf(row), body));
+    if (made) newest.keep(record, made);
     return saved;
   }
 
@@ -193,7 +190,7 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
   return {
     edited,
     create: () => setEdited({ record: null }),
-    edit: (record: Row) => setEdited({ record: newestOf(record) }),
+    edit: (record: Row) => setEdited({ record: newest.of(record) }),
     close,
     save,
     /** The request of a save alone, for screens that do more with it before they hand it to `change`. */
