@@ -114,8 +114,10 @@ test('somebody is hired, chooses a password, gets a profile and a place, leaves 
   await page.getByRole('link', { name: 'Estrutura' }).click();
   await teamMembers.click();
   await press(page, 'Desvincular Nívea Prates');
+  const members = backend.interference.holdAnswer('GET /equipes/*/usuarios');
   await press(page, 'Confirmar');
-  await expect(rowOf(page, 'Nívea Prates')).toBeHidden();
+  await expect(page.getByText(email)).toBeHidden();
+  members.release();
   await page.goto('/usuarios');
   await page.getByLabel('Busca geral').fill('nivea');
   await nivea.getByRole('button', { name: 'Inativar usuário' }).click();

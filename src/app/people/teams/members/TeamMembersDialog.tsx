@@ -6,7 +6,6 @@ import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import type { TeamMember, TeamRecord } from '../../../../client/records/people/team';
 import { textOrDash } from '../../../../text/cells';
-import { cacheKeys } from '../../../core/cacheKeys';
 import { type GridColumn, plainColumn } from '../../../core/grid/columns/gridColumns';
 import { RecordRows } from '../../../core/grid/RecordRows';
 import type { RowAction } from '../../../core/grid/table/RowActions';
@@ -21,7 +20,7 @@ import { placeText } from '../teamPlaces';
 import { LinkMembersDialog } from './LinkMembersDialog';
 import { MoveMemberDialog } from './MoveMemberDialog';
 import { heldByTargets, memberRole, OWN_PLACE } from './memberTexts';
-import { readMembers, useMemberChanges } from './useMemberChanges';
+import { membersKey, readMembers, useMemberChanges } from './useMemberChanges';
 
 interface TeamMembersDialogProps {
   team: TeamRecord;
@@ -35,7 +34,7 @@ export function TeamMembersDialog({ team, teams, onClose }: TeamMembersDialogPro
   const words = usePortalWords();
   const isPhone = useIsPhone();
   const members = useQuery({
-    queryKey: [...cacheKeys.teams, team.id, 'usuarios'],
+    queryKey: membersKey(team.id),
     queryFn: ({ signal }) => readMembers(team.id, signal),
   });
   const changes = useMemberChanges(team);

@@ -1,3 +1,4 @@
+import { useQueryClient } from '@tanstack/react-query';
 import { answerSoon } from '../../../../client/answerSoon';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
@@ -5,11 +6,14 @@ import { apiPath } from '../../../../client/apiPath';
 import { type TeamMember, type TeamRecord, teamMember } from '../../../../client/records/people/team';
 import { answerForAsker } from '../../../../client/session/asker';
 import { list } from '../../../../text/data/door';
+import { cacheKeys } from '../../../core/cacheKeys';
 import { useRecordChanges } from '../../../core/grid/records/useRecordChanges';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 
 export const readMembers = (teamId: string, signal?: AbortSignal) =>
   dataOf(ApiClient.get(apiPath`/equipes/${teamId}/usuarios`, { signal }), list(teamMember));
+
+export const membersKey = (teamId: string) => [...cacheKeys.teams, teamId, 'usuarios'];
 
 const isIn = async (teamId: string, userId: string) =>
   (await answerSoon(readMembers(teamId))).some(({ id }) => id === userId);
@@ -23,6 +27,13 @@ export function useMemberChanges(team: TeamRecord) {
     refusals: { USER_TEAM_LINK_NOT_FOUND: 'Este usuário não está mais vinculado a este nó.' },
   });
 
+  const queryClient = useQueryClient();
+  /** At once: the list may be slow to be read again. */
+  const takeOut = (id: string) =>
+    queryClient.setQueryData<TeamMember[]>(membersKey(team.id), (members) =>
+      members?.filter((member) => member.id !== id),
+    );
+
   return {
     confirmation,
 
@@ -30,18 +41,21 @@ export function useMemberChanges(team: TeamRecord) {
       const way = { equipe_origem_id: team.id, equipe_destino_id: destinationId };
       // perhaps only an answer got lost, of this try or of an earlier one
       const isMoved = async () => (await isIn(destinationId, id)) && !(await isIn(team.id, id));
-      const moving = ApiClient.post(apiPath`/usuarios/${id}/equipes/transferir`, way);
-      await change(
-        moving.catch(async (failure) => {
+      const moving = ApiClient.post(apiPath`/usuarios/${id}/equipes/transferir`, way).catch(
+        async (failure) => {
           if (!(await isMoved())) throw failure;
-        }),
+        },
       );
+      await change(moving.then(() => takeOut(id)));
       showSuccessNotice('Usuário movido para a equipe de destino com sucesso.');
     },
 
     unlink: (member: TeamMember) =>
       act([member], {
-        send: () => ApiClient.delete(apiPath`/usuarios/${member.id}/equipes/${team.id}`),
+        send: async () => {
+          await ApiClient.delete(apiPath`/usuarios/${member.id}/equipes/${team.id}`);
+          takeOut(member.id);
+        },
         question: {
           title: 'Desvincular usuário',
           subject: member.nome,
