@@ -1,3 +1,4 @@
+import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { dataIfAny, dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
@@ -20,9 +21,10 @@ import { openLastingDialog } from '../../core/layout/LastingDialogs';
 import { useAccessChange } from '../../core/session/access/useAccessChange';
 import { useAuth } from '../../core/session/authContext';
 import { showErrorNotice } from '../../core/widgets/notices/notice';
-import type { EmailChange } from './dialogs/emailChange';
+import { type EmailChange, normalEmail } from './dialogs/emailChange';
 import { TemporaryPasswordDialog } from './dialogs/TemporaryPasswordDialog';
 import { useUnreadPassword } from './dialogs/useUnreadPassword';
+import { identityQuery } from './identityQuery';
 import { roleLook } from './identityTexts';
 
 export interface NewIdentity {
@@ -71,13 +73,20 @@ export function useIdentityChanges() {
   const [step, setStep] = useState<IdentityStep | null>(null);
   const [isPasswordMade, setPasswordMade] = useState(false);
   useUnreadPassword(isPasswordMade);
+  const queryClient = useQueryClient();
 
+  /** People take the next step by what was `made` here, also while the details are slow to be read again. */
   async function send<Answer>(
     { id }: GlobalIdentity,
     request: Promise<Answer>,
     doneText: (answer: Answer) => string,
+    made: (now: GlobalIdentityDetail) => Partial<GlobalIdentityDetail> = () => ({}),
   ) {
     const answer = await change(access.follow(request, id === userId));
+    const { queryKey } = identityQuery(id);
+    if (queryClient.isFetching({ queryKey })) {
+      queryClient.setQueryData(queryKey, (now) => now && { ...now, ...made(now) });
+    }
     setStep(null);
     access.tellDone(doneText(answer));
   }
@@ -121,6 +130,7 @@ export function useIdentityChanges() {
         ),
         (answer) =>
           `Usuário bloqueado na plataforma.${answer ? ` ${answer.tokens_revogados} token(s) de sessão revogado(s).` : ''}`,
+        () => ({ ativo: false, bloqueio_motivo: motivo.trim() }),
       ),
     unblock: (identity: GlobalIdentity, motivo: string) =>
       send(
@@ -130,6 +140,7 @@ export function useIdentityChanges() {
           motivo: motivo.trim() || undefined,
         }),
         () => 'Usuário desbloqueado na plataforma.',
+        () => ({ ativo: true }),
       ),
 
     /** Nobody gives the platform away by mistake. */
@@ -146,6 +157,10 @@ export function useIdentityChanges() {
         identity,
         isHeld ? ApiClient.delete(path) : ApiClient.put(path),
         () => `Acesso de ${roleLook(role).label} ${isHeld ? 'removido' : 'concedido'}.`,
+        ({ papeis_globais }) => {
+          const others = papeis_globais.filter((other) => other !== role);
+          return { papeis_globais: isHeld ? others : [...others, role] };
+        },
       );
     },
     changeEmail: (identity: GlobalIdentity, values: EmailChange, email_anterior: string) =>
@@ -156,6 +171,7 @@ export function useIdentityChanges() {
           email_anterior,
         }),
         () => 'E-mail global alterado em todos os Portais vinculados.',
+        () => ({ email: normalEmail(values.email) }),
       ),
 
     link: (identity: GlobalIdentity, empresa_id: string) =>
@@ -169,6 +185,7 @@ export function useIdentityChanges() {
         identity,
         ApiClient.delete(apiPath`/plataforma/suportes/${identity.id}/portais/${empresa_id}`),
         () => 'Vínculo administrativo de Portal removido.',
+        ({ portais }) => ({ portais: portais.filter((link) => link.empresa_id !== empresa_id) }),
       ),
   };
 }
