@@ -27,7 +27,11 @@ test('a step back in the browser asks about unsaved edits, and so does a reload'
   await expect(page).toHaveURL('/dashboard');
 });
 
-test('a change of Portal asks about unsaved edits first', async ({ page, backend }) => {
+test('a change of Portal asks about unsaved edits first; one in another tab tells of them', async ({
+  page,
+  context,
+  backend,
+}) => {
   await signIn(page, backend, 'fernanda@sabia.example', 'Mercados Sabiá');
   await page.goto('/meu-perfil/dados');
   await page.getByLabel('Nome').fill('Nanda');
@@ -38,6 +42,13 @@ test('a change of Portal asks about unsaved edits first', async ({ page, backend
   await changePortal(page, 'Mercados Sabiá', 'Ipê Manutenção Predial');
   await page.getByRole('button', { name: 'Descartar' }).click();
   await expect(page.getByRole('button', { name: 'Ipê Manutenção Predial' })).toBeVisible();
+
+  await page.goto('/meu-perfil/dados');
+  await page.getByLabel('Nome').fill('Nanda');
+  const neighbour = await context.newPage();
+  await neighbour.goto('/');
+  await changePortal(neighbour, 'Ipê Manutenção Predial', 'Mercados Sabiá');
+  await expect(page.getByText('O Portal foi trocado em outra aba.')).toBeVisible();
 });
 
 test('the phone’s back button closes what stands open, asks about edits, steps back, and leaves the app at home', async ({

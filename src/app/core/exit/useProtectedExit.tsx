@@ -1,5 +1,8 @@
 import { useEffect, useEffectEvent, useId, useRef, useState } from 'react';
+import { useAuth } from '../session/authContext';
+import { isInOtherPortal } from '../session/isInOtherPortal';
 import { ConfirmDialog } from '../widgets/dialogs/ConfirmDialog';
+import { showWarningNotice } from '../widgets/notices/notice';
 import { type Navigation, useProtectedExitCoordinator } from './ProtectedExit';
 
 interface ProtectedExitOptions {
@@ -70,6 +73,13 @@ export function useProtectedExit({
     );
   }, [enabled, guardKey, registerGuard]);
 
+  // a change of Portal in another tab takes the screen away without a question
+  const user = useAuth().session?.user;
+  const tellOfLoss = useEffectEvent(() => {
+    if (enabled && !onRequest && !bypassing.current && isInOtherPortal(user)) onceSeen(tellOfOtherPortal);
+  });
+  useEffect(() => () => tellOfLoss(), []);
+
   const dialog = (
     <ConfirmDialog
       open={pending !== null}
@@ -83,4 +93,13 @@ export function useProtectedExit({
   );
 
   return { bypassAndRun, dialog, requestExit };
+}
+
+const tellOfOtherPortal = () =>
+  showWarningNotice('O Portal foi trocado em outra aba. O que você editava aqui pode não ter sido salvo.');
+
+/** A message would be gone by the time people come back to this tab. */
+function onceSeen(tell: () => void): void {
+  if (document.visibilityState === 'visible') tell();
+  else document.addEventListener('visibilitychange', tell, { once: true });
 }
