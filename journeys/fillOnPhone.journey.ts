@@ -159,7 +159,7 @@ test('whoever refuses the position is asked once, can leave, and goes on as soon
   await expect(companion).toBeEnabled();
 });
 
-test('a form that is open says when the office has cancelled its execution, given it away or sent it back', async ({
+test('a form that is open says when its execution was cancelled, finished elsewhere, given away or sent back', async ({
   phone,
   backend,
 }) => {
@@ -197,12 +197,19 @@ test('a form that is open says when the office has cancelled its execution, give
   await download();
   await expect(page.getByText('cancelado e disponível somente para consulta')).toBeVisible();
 
+  const finished = await openAudit();
+  await questionCard(page, 'Quem acompanhou a visita?').getByRole('textbox').fill('Maria');
+  await phone.untilQuiet();
+  finished.status = 'AGUARDANDO_REVISAO';
+  await download();
+  await expect(page.getByText('Execução já enviada para revisão')).toBeVisible();
+
   (await openAudit()).usuario_id = accountOf(backend.data, 'marcos@sabia.example').id;
   await download();
   await expect(page.getByText('A atribuição desta execução foi removida')).toBeVisible();
 
-  const begun = plannedAudit(backend, 'joao@sabia.example');
-  begun.record.status = 'EM_ANDAMENTO';
+  const begun = plannedAudit(backend, 'raissa@sabia.example');
+  Object.assign(begun.record, { usuario_id: early.usuario_id, status: 'EM_ANDAMENTO' });
   await download();
   await phone.untilQuiet();
   await phone.open(`/execucoes/${begun.record.id}/executar?returnTo=/minha-rotina`);

@@ -29,12 +29,14 @@ export function useServerChanges(
       ? 'CANCELADA'
       : undefined;
 
-  // the phone's copy was taken back, or refused, while its form is open: read anew, it says why
-  const isTakenBack =
-    _localfirst === true && (local?.view?.progress.conflict === true || isCopyGone(local?.failure));
+  // the phone's copy was taken back, or refused, while its form is open: read anew, it says why. How the execution has
+  // ended is found out a moment later, by whoever asks first, and changes the view once more
+  const takenBack =
+    _localfirst === true &&
+    (isCopyGone(local?.failure) || (local?.view?.progress.conflict === true && local.view));
   useEffect(() => {
-    if (id && isTakenBack) void cache.invalidateQueries({ queryKey: executionQueryKeys.structure(id) });
-  }, [cache, id, isTakenBack]);
+    if (id && takenBack) void cache.invalidateQueries({ queryKey: executionQueryKeys.structure(id) });
+  }, [cache, id, takenBack]);
 
   useEffect(() => {
     const question = `${id} ${change}`;
@@ -47,9 +49,7 @@ export function useServerChanges(
         return;
       }
       const { endedIds } = await mobileWorkPackageCoordinator.reconcileRemovedConflictsOnline(identity, [id]);
-      if (!endedIds.includes(id)) return;
-      await cache.invalidateQueries({ queryKey: executionQueryKeys.structure(id) });
-      void renew(cache, 'execution', [id]);
+      if (endedIds.includes(id)) void renew(cache, 'execution', [id]);
     };
     // the next visit asks again
     ask().catch(() => {});
