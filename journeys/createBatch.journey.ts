@@ -32,6 +32,12 @@ test('a batch loses its answer and two of its targets on the way, and in the end
   await page.getByRole('button', { name: 'Selecionar Lojas' }).click();
   const dialog = page.getByRole('dialog', { name: 'Selecionar Lojas' });
   await dialog.getByRole('checkbox', { name: 'Selecionar página atual' }).check();
+  // the keys that scroll go on doing it after the row with the focus is out of sight
+  const inUse = dialog.getByRole('row').nth(1);
+  await inUse.focus();
+  await page.keyboard.press('PageDown');
+  await expect(inUse).not.toBeInViewport();
+  await expect(inUse).toBeFocused();
   // whoever goes on to the next page and presses there before it has come takes nothing back
   const nextPage = backend.interference.holdAnswer('GET /execucoes/lotes/alvos-disponiveis');
   await dialog.getByRole('button', { name: 'Ir para a página 2', exact: true }).click();

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { serverScopedKey } from '../../../../boot/selectedServer';
 import { stubBrowser } from '../../../../client/testBrowser';
 import { lastingKeys } from './lastingKeys';
 
@@ -23,4 +24,13 @@ it('knows the last unanswered request of a place after a new start, and takes no
   const after = openPage();
   expect(await unansweredKey(after, 'terça-feira')).toBe(last);
   expect(await unansweredKey(openPage(), 'segunda-feira')).not.toBe(first);
+});
+
+it('knows a request that a former version has kept, which named it by its place alone', async () => {
+  stubBrowser();
+  const place = 'tovalin-import-"planilha"';
+  localStorage.setItem(serverScopedKey(place), JSON.stringify({ key: 'antiga', sentAt: Date.now() }));
+  const keys = lastingKeys((content) => `tovalin-import-${content}`);
+  expect(await keys.under('planilha', async (key) => key)).toBe('antiga');
+  expect(await keys.under('planilha', async (key) => key)).not.toBe('antiga');
 });

@@ -31,8 +31,9 @@ export function lastingKeys(placeOf: (content: string) => string): RequestKeys {
 
 function keptKey(place: string, content: string): string | undefined {
   const kept = JSON.parse(localStorage.getItem(place) ?? 'null');
-  const isKnown = kept?.content === content && Date.now() - kept.sentAt < REMEMBERED_FOR;
-  return isKnown ? kept.key : undefined;
+  if (!kept || Date.now() - kept.sentAt >= REMEMBERED_FOR) return undefined;
+  // missing in what former versions have kept: their places were for one request each
+  return (kept.content ?? content) === content ? kept.key : undefined;
 }
 
 /** With other tabs. Where the browser's storage is full or forbidden, people go on all the same. */

@@ -1,6 +1,6 @@
 import { Alert, TableBody, TableCell, TableRow, useMediaQuery } from '@mui/material';
-import { useVirtualizer } from '@tanstack/react-virtual';
-import { type ReactNode, useEffect, useRef } from 'react';
+import { defaultRangeExtractor, useVirtualizer } from '@tanstack/react-virtual';
+import { Fragment, type ReactNode, useEffect, useRef } from 'react';
 import type { TableRows } from '../lists/gridList';
 import { openOnPress } from '../openOnPress';
 import { layOutColumns } from './frame/columnLayout';
@@ -39,7 +39,7 @@ export function pressOn<Row>(row: Row, { selection, onOpen, selectsOnPress }: Pr
 
 const ESTIMATED_ROW_HEIGHT = 45;
 
-/** A table that scrolls inside the page under its fixed header and draws only the rows that are seen. */
+/** A table that scrolls inside the page under its fixed header and draws only the rows that are seen or in use. */
 export function DataTable<Row>(props: DataTableProps<Row>) {
   const { label, list, columns, rowKey, selection, minWidth, maxHeight, emptyText } = props;
   const { rows, view, isWaiting = false } = list;
@@ -49,9 +49,9 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
     getScrollElement: () => container.current,
     estimateSize: () => ESTIMATED_ROW_HEIGHT,
     overscan: 5,
+    rangeExtractor: (range) => withRowInUse(defaultRangeExtractor(range), container.current, range.count),
   });
   const drawn = virtualizer.getVirtualItems();
-  const heightAbove = drawn[0]?.start ?? 0;
   const heightBelow = virtualizer.getTotalSize() - (drawn.at(-1)?.end ?? 0);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another view is what sends people to the top
@@ -89,25 +89,26 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
               </TableCell>
             </TableRow>
           )}
-          <Spacer height={heightAbove} />
-          {drawn.map(({ index }) => {
+          {drawn.map(({ index, start }, place) => {
             const row = rows[index];
             return (
               row && (
-                <TableRow
-                  key={rowKey(row)}
-                  ref={virtualizer.measureElement}
-                  data-index={index}
-                  data-odd={index % 2 === 1}
-                  aria-rowindex={index + 2}
-                  aria-selected={selection?.has(row)}
-                  aria-disabled={Boolean(selection?.refusalOf?.(row)) || undefined}
-                  // whoever removes one by the keyboard goes on at the next
-                  tabIndex={-1}
-                  {...openOnPress(pressOn(row, props))}
-                >
-                  <TableRowCells row={row} columns={placed} offsets={offsets} />
-                </TableRow>
+                <Fragment key={rowKey(row)}>
+                  <Spacer height={start - (drawn[place - 1]?.end ?? 0)} />
+                  <TableRow
+                    ref={virtualizer.measureElement}
+                    data-index={index}
+                    data-odd={index % 2 === 1}
+                    aria-rowindex={index + 2}
+                    aria-selected={selection?.has(row)}
+                    aria-disabled={Boolean(selection?.refusalOf?.(row)) || undefined}
+                    // whoever removes one by the keyboard goes on at the next
+                    tabIndex={-1}
+                    {...openOnPress(pressOn(row, props))}
+                  >
+                    <TableRowCells row={row} columns={placed} offsets={offsets} />
+                  </TableRow>
+                </Fragment>
               )
             );
           })}
@@ -116,6 +117,13 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
       </TableFrame>
     </TableViewport>
   );
+}
+
+/** The keys that scroll do nothing more once the row with the focus has gone. */
+function withRowInUse(indexes: number[], table: HTMLElement | null, count: number): number[] {
+  const row = document.activeElement?.closest<HTMLElement>('tr[data-index]');
+  const index = row && table?.contains(row) ? Number(row.dataset.index) : count;
+  return index < count ? [...new Set([...indexes, index])].sort((a, b) => a - b) : indexes;
 }
 
 /** As wide as what is seen of the table, wherever it is scrolled to. */

@@ -2,6 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
+import { answerForAsker } from '../../../../client/session/asker';
 import { batchResult } from '../../../../form/records/planningRecords';
 import { lastingKeys } from '../../../core/grid/records/lastingKeys';
 import { useAuth } from '../../../core/session/authContext';
@@ -45,7 +46,8 @@ export function useBatchSending(words: PortalWords, batch: Batch, change: (actio
     const result = {
       ...told,
       total_criados: told.total_criados ?? count - told.total_falhas,
-      falhas: await findFailures(request, told),
+      // that takes a moment, too: somebody else may have signed in by then
+      falhas: await answerForAsker(findFailures(request, told)),
     };
     const [created, failures] = outcomeParts(result, words);
     if (shown.current?.sent !== request) openBatchOutcome({ result, words });
