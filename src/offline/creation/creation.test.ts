@@ -431,13 +431,14 @@ test('a form that the office changes before the first answer is filled as it was
   expect(await read()).toEqual(opened);
 
   // the open form says at once what the server refuses, and nothing when that hasn't changed; lists hear of the creation
+  // before and after it
   let news = 0;
   phone.moment = (name) => {
     if (name === 'changed') news += 1;
   };
   await send();
   await send();
-  expect(news).toBe(2);
+  expect(news).toBe(3);
   await execution.finish();
   await send();
   const sent = onServer().find(({ status }) => status === 'FINALIZADA');

@@ -61,10 +61,17 @@ const planOf = (
   worker: string,
 ) => [formulario_id, alvo_id, worker, data_programada_data, data_programada_hora?.slice(0, 5)].join();
 
+/** By how much a phone's clock may be wrong, as after a change of time zones. */
+const CLOCK_DOUBT = 12 * 60 * 60_000;
+
+/** False also for a row without a date. */
+const isOlder = (row: RoutineRow, { createdAt }: OfflineCreatedExecution) =>
+  Date.parse(row.created_at) < Date.parse(createdAt) - CLOCK_DOUBT;
+
 /**
  * The server lists what was created here before its answer to the creation has come, or after that got lost. Whoever
  * takes such a row for new work does it twice, and the server refuses what was done first. Its id can't be known yet: it
- * is the newest that nobody has begun of those planned alike.
+ * is the newest that nobody has begun of those planned alike. What the office had planned before stays in the list.
  */
 export function withoutUnansweredCreations<Row extends RoutineRow>(
   rows: readonly Row[],
@@ -77,6 +84,7 @@ export function withoutUnansweredCreations<Row extends RoutineRow>(
     const plan = planOf(entry, entry.executor_id);
     const [newest] = rows
       .filter((row) => row.status === 'PENDENTE' && planOf(row, row.usuario_id) === plan)
+      .filter((row) => !isOlder(row, entry))
       .filter((row) => !known.has(row.id) && !hidden.has(row) && !isBegunHere(row.id))
       .toSorted((one, other) => Number(other.numero_execucao) - Number(one.numero_execucao));
     if (newest) hidden.add(newest);

@@ -100,6 +100,8 @@ export class CreatedExecutionUpload {
         syncState: 'SERVER_CREATED',
       })),
     );
+    // while the answers are on their way, lists know its row by the id
+    this.world.changed(this.identity);
     return serverExecutionId;
   }
 

@@ -79,8 +79,14 @@ test('what was created here comes first, and waits behind the other work once it
 test('until the server has answered a creation, its row in the list is nobody’s new work', () => {
   const plan = { formulario_id: 'visit', alvo_id: 'shop', data_programada_data: '2026-03-02' };
   const planned = (id: string, marks = {}) => row(id, { ...plan, usuario_id: 'joao', ...marks });
-  const sent = { ...created('here', 'FINALIZADA_LOCALMENTE'), ...plan, isCreationUnanswered: true };
+  const sent = {
+    ...created('here', 'FINALIZADA_LOCALMENTE'),
+    ...plan,
+    createdAt: '2026-03-02T11:00:00Z',
+    isCreationUnanswered: true,
+  };
   const rows = [
+    planned('planned last week', { numero_execucao: '8', created_at: '2026-02-25T11:00:00Z' }),
     planned('planned before', { numero_execucao: '9' }),
     planned('created here', { numero_execucao: '000010' }),
     planned('begun', { numero_execucao: '11' }),
@@ -93,8 +99,11 @@ test('until the server has answered a creation, its row in the list is nobody’
     retained: [],
     views: { begun: view({ localFirstState: 'EM_PREENCHIMENTO_LOCAL' }) },
   };
-  const others = ['planned before', 'begun', 'later that day', 'for Bia'];
+  const others = ['planned last week', 'planned before', 'begun', 'later that day', 'for Bia'];
   expect(ids(compose({ rows, local, created: [sent] }).openRows)).toEqual(others);
+  // the creation was lost on its way there
+  const unsent = compose({ rows: rows.slice(0, 1), local, created: [sent] });
+  expect(ids(unsent.openRows)).toEqual(['planned last week']);
   const refused = { ...sent, isCreationUnanswered: false };
   expect(ids(compose({ rows, local, created: [refused] }).openRows)).toContain('created here');
 });
