@@ -61,6 +61,8 @@ test('the owner of the platform brings somebody in, shuts somebody out, and alwa
   await lookUp('davi@tovalin.example');
   await detail.getByRole('button', { name: 'Remover acesso de Proprietário' }).click();
   await page.getByLabel('Digite REMOVER').fill('REMOVER');
+  // what was done shows although the details can't be read again
+  backend.interference.refuse('GET /identidades-globais/*', 403, 'FORBIDDEN');
   await question.getByRole('button', { name: 'Remover acesso' }).dblclick();
   await expect(detail.getByText('Sem acesso de plataforma')).toBeVisible();
   await detail.getByRole('button', { name: 'Fechar detalhe' }).click();
@@ -83,7 +85,7 @@ test('nobody gets a new password that the owner has not seen', async ({ page, co
   await page.goBack();
   // it reaches whoever asked for it, and stays with them, wherever a neighbouring tab leads
   const neighbour = await context.newPage();
-  await neighbour.goto('/identidades-globais');
+  await neighbour.goto('/plataforma/identidades-globais');
   await changePortal(neighbour, 'Mercados Sabiá', 'Ipê Manutenção Predial');
   await expect(page.getByText('Ipê Manutenção Predial')).toBeVisible();
   reset.release();
