@@ -182,7 +182,8 @@ test('what a reviewer writes stays in view when a colleague decides meanwhile, a
 
   // the next correction comes in right before a decision, whose reviewer has gone on by the time that this is known
   const number = String(record.numero_execucao).padStart(6, '0');
-  await page.getByRole('row').filter({ hasText: number }).click();
+  const row = page.getByRole('row').filter({ hasText: number });
+  await row.click();
   await page.getByRole('button', { name: 'Aprovar' }).click();
   const looks = backend.interference.holdAnswer('GET /execucoes/revisoes/*', Number.POSITIVE_INFINITY);
   revisao.rodada += 1;
@@ -193,4 +194,22 @@ test('what a reviewer writes stays in view when a colleague decides meanwhile, a
   looks.release();
   await expect(page.getByText(`“Aprovar revisão – ID ${number}”. O chamado foi corrigido`)).toBeVisible();
   expect(revisao.status).toBe('PENDENTE');
+
+  // a decision that waits for a note is given up by whoever discards what isn't saved
+  await row.click();
+  const writes = backend.interference.holdAnswer('PUT /execucoes/revisoes/*/observacoes/*');
+  const nextNote = page.getByRole('textbox', {
+    name: new RegExp(`- Atual\\): ${COMPANION.replace('?', '')}`),
+  });
+  await nextNote.fill('Em que cargo?');
+  await page.getByRole('button', { name: 'Aprovar' }).click();
+  await page.getByRole('button', { name: 'Confirmar Decisão' }).click();
+  await writes.arrived;
+  await page.goBack();
+  await page.getByRole('button', { name: 'Descartar' }).click();
+  await expect(row).toBeVisible();
+  writes.release();
+  await row.click();
+  await expect(nextNote).toHaveValue('Em que cargo?');
+  expect(backend.log.matching('POST /execucoes/revisoes/*/aprovar')).toEqual([]);
 });

@@ -1,6 +1,14 @@
 import { QueryClient, QueryObserver } from '@tanstack/react-query';
-import { expect, test, vi } from 'vitest';
+import { isCancel } from 'axios';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { SessionStore } from '../../client/session/sessionStore';
+import { sampleSession, stubBrowser } from '../../client/testBrowser';
 import { readNewest } from './readNewest';
+
+beforeEach(() => {
+  stubBrowser();
+  SessionStore.set(sampleSession());
+});
 
 test.each([
   ['is stuck', () => new Promise<string>(() => {})],
@@ -30,4 +38,10 @@ test('a save whose screen is left meanwhile still builds on the new answer', asy
   leave();
   answer('now');
   await expect(newest).resolves.toBe('now');
+});
+
+test('a save is cancelled when somebody else has signed in by the time of the answer', async () => {
+  const newest = readNewest(new QueryClient(), { queryKey: ['form'], queryFn: async () => 'now' });
+  SessionStore.set(sampleSession({ session_id: 'next', user: { ...sampleSession().user, id: 'bia' } }));
+  await expect(newest).rejects.toSatisfy(isCancel);
 });

@@ -5,10 +5,12 @@ import {
   QueryObserver,
 } from '@tanstack/react-query';
 import { answerSoon } from '../../client/answerSoon';
+import { answerForAsker } from '../../client/session/asker';
 
 /**
  * What the server says now, whatever is known already. For a save that builds on it: a reading that is under way may be
- * stuck for a minute, so this one takes its place, also for whoever waits for that one.
+ * stuck for a minute, so this one takes its place, also for whoever waits for that one. It is cancelled with the session:
+ * the save would go out under the next one.
  */
 export function readNewest<Data, Key extends QueryKey>(
   cache: QueryClient,
@@ -18,5 +20,6 @@ export function readNewest<Data, Key extends QueryKey>(
   // a reading that nobody looks at any more is given up, and answered with what was known before: one who saves and
   // leaves the screen would build on that
   const stopLooking = new QueryObserver(cache, { ...query, enabled: false }).subscribe(() => {});
-  return answerSoon(cache.fetchQuery({ ...query, staleTime: 0, retry: false })).finally(stopLooking);
+  const reading = answerSoon(cache.fetchQuery({ ...query, staleTime: 0, retry: false }));
+  return answerForAsker(reading).finally(stopLooking);
 }

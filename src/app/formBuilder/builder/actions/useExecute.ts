@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
 import { answerSoon } from '../../../../client/answerSoon';
-import { answerForAsker, isStillHere, presentAsker, replacedSession } from '../../../../client/session/asker';
+import { isStillHere, presentAsker, replacedSession } from '../../../../client/session/asker';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
 import { readNewest } from '../../../core/readNewest';
 import { renew } from '../../../core/renew';
@@ -36,7 +36,7 @@ export function useExecute(formId: string) {
       try {
         // whoever has gone to another Portal while this waited has no such form there
         if (!isStillHere(asker)) throw replacedSession();
-        await change(await answerForAsker(readNewest(cache, formStructureQuery(formId))));
+        await change(await readNewest(cache, formStructureQuery(formId)));
         return true;
       } catch (failure) {
         showFailure(failure, isShown() ? '' : name);

@@ -12,6 +12,7 @@ import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import type { LostSaves } from '../../../core/widgets/forms/LostSaves';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
+import { useIsShown } from '../../../core/widgets/useIsShown';
 import { teamsQuery } from '../../../people/shared/teamsQuery';
 import { VisibilityFields } from './VisibilityFields';
 import { choiceIn, isSameChoice, laidOver, missingChoice, type VisibilityChoice } from './visibilityChoice';
@@ -27,6 +28,7 @@ interface FormVisibilityDialogProps {
 export function FormVisibilityDialog({ formId, saves, onClose }: FormVisibilityDialogProps) {
   const words = usePortalWords();
   const cache = useQueryClient();
+  const isShown = useIsShown();
   const query = visibilityQuery(formId);
   const visibility = useQuery(query);
   const teams = useQuery(teamsQuery);
@@ -61,6 +63,8 @@ export function FormVisibilityDialog({ formId, saves, onClose }: FormVisibilityD
 
   async function save() {
     const newest = choiceIn(await readNewest(cache, query));
+    // whoever has left meanwhile was asked, and has given up the choice
+    if (!isShown()) return;
     const path = apiPath`/formularios/${formId}/visibilidade`;
     const put = () => answerForAsker(dataIfAny(ApiClient.put(path, chosenOver(newest)), formVisibility));
     try {

@@ -82,7 +82,7 @@ export function usePolicyChanges<Policy>(place: PolicyPlace<Policy>, options: Po
   /** The policy to decide on: the `known` one, or what one's own lost save has made of it. */
   async function readPresent(known: Policy): Promise<Policy> {
     if (!isUnsure.current) return known;
-    const present = await answerForAsker(readNewest(cache, policyQuery(place)));
+    const present = await readNewest(cache, policyQuery(place));
     // by the known version the server tells of somebody else's change
     return options.isOwn(present) ? present : known;
   }

@@ -57,7 +57,10 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
   const needsComment = reason?.exige_comentario === true;
 
   async function decide() {
-    if (!(await notes.saveAll())) {
+    const areNotesSaved = await notes.saveAll();
+    // whoever leaves while something isn't saved is asked, and gives up the decision with it
+    if (!isShown()) return;
+    if (!areNotesSaved) {
       throw new Error('Aguarde o salvamento das observações por pergunta antes de concluir a revisão.');
     }
     // a page that has slept may show answers that have been corrected since: the dialog says so if it is still there
@@ -66,6 +69,7 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
       if (isShown()) return;
       throw new Error(correctedText(words));
     }
+    if (!isShown() && comentario.trim()) return;
     const decision = { comentario: comentario.trim() || null, motivo_id: motivo_id || null };
     try {
       await send(
