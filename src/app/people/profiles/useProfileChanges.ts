@@ -1,3 +1,4 @@
+import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { answerSoon } from '../../../client/answerSoon';
 import { dataOf } from '../../../client/answers';
@@ -46,7 +47,8 @@ export function useProfileChanges() {
     changes: 'profile',
   });
   const grantsOf = useLostSaves<Grant>();
-  const [newest] = useState(() => new NewestRows<AccessProfile>());
+  const queryClient = useQueryClient();
+  const [newest] = useState(() => new NewestRows<AccessProfile>(queryClient));
   const access = useAccessChange();
   /** The profile of which the permissions are open. */
   const [granting, setGranting] = useState<AccessProfile | null>(null);

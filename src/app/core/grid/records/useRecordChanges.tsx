@@ -92,9 +92,9 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
   const { changes, onChanged, shownAt, refusals = {}, removal, findMade = findSame } = options;
   const [createOnce] = useState(() => makeOnce(post, findMade));
   const savesOf = useLostSaves<Values>();
-  const [newest] = useState(() => new NewestRows<Row>());
-  const { create = valuesOf ? createOnce : post } = options;
   const queryClient = useQueryClient();
+  const [newest] = useState(() => new NewestRows<Row>(queryClient));
+  const { create = valuesOf ? createOnce : post } = options;
   /** The open form; without a record it makes a new one. */
   const [edited, setEdited] = useState<{ record: Row | null } | null>(null);
   /** What waits for a yes. Its words stay while the dialog fades out. */
