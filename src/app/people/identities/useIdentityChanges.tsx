@@ -75,18 +75,18 @@ export function useIdentityChanges() {
   useUnreadPassword(isPasswordMade);
   const queryClient = useQueryClient();
 
-  /** People take the next step by what was `made` here, also while the details are slow to be read again. */
+  /** People take the next step by what was `made` here, also when their details are slow to be read again, or can't be. */
   async function send<Answer>(
     { id }: GlobalIdentity,
     request: Promise<Answer>,
     doneText: (answer: Answer) => string,
     made: (now: GlobalIdentityDetail) => Partial<GlobalIdentityDetail> = () => ({}),
   ) {
-    const answer = await change(access.follow(request, id === userId));
-    const { queryKey } = identityQuery(id);
-    if (queryClient.isFetching({ queryKey })) {
-      queryClient.setQueryData(queryKey, (now) => now && { ...now, ...made(now) });
-    }
+    const shown = request.then((answer) => {
+      queryClient.setQueryData(identityQuery(id).queryKey, (now) => now && { ...now, ...made(now) });
+      return answer;
+    });
+    const answer = await change(access.follow(shown, id === userId));
     setStep(null);
     access.tellDone(doneText(answer));
   }
