@@ -1,4 +1,3 @@
-import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { answerSoon } from '../../../client/answerSoon';
 import { dataOf } from '../../../client/answers';
@@ -7,7 +6,6 @@ import { apiPath } from '../../../client/apiPath';
 import { type AccessProfile, accessProfile } from '../../../client/records/people/accessProfile';
 import { list } from '../../../text/data/door';
 import { isMadeOf } from '../../core/grid/records/makeOnce';
-import { NewestRows } from '../../core/grid/records/NewestRows';
 import { recordNow } from '../../core/grid/records/recordNow';
 import { useLostSaves } from '../../core/grid/records/useLostSaves';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
@@ -47,8 +45,6 @@ export function useProfileChanges() {
     changes: 'profile',
   });
   const grantsOf = useLostSaves<Grant>();
-  const queryClient = useQueryClient();
-  const [newest] = useState(() => new NewestRows<AccessProfile>(queryClient));
   const access = useAccessChange();
   /** The profile of which the permissions are open. */
   const [granting, setGranting] = useState<AccessProfile | null>(null);
@@ -58,7 +54,7 @@ export function useProfileChanges() {
     const now = await answerSoon(readNow(profile));
     const { permissoes } = grants.onto(now, profile, chosen, grantOnto);
     await grants.send(chosen, () => ApiClient.put(apiPath`/perfis/${profile.id}/permissoes`, { permissoes }));
-    newest.keep(profile, { ...now, permissoes });
+    records.newest.keep(profile, { ...now, permissoes });
   }
 
   async function grant(profile: AccessProfile, permissoes: string[]) {
@@ -87,7 +83,7 @@ export function useProfileChanges() {
   return {
     ...records,
     granting,
-    openPermissions: (profile: AccessProfile) => setGranting(newest.of(profile)),
+    openPermissions: (profile: AccessProfile) => setGranting(records.newest.of(profile)),
     closePermissions: () => setGranting(null),
     grant,
     switchOnOrOff,

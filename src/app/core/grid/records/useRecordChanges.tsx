@@ -191,6 +191,8 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
     edited,
     create: () => setEdited({ record: null }),
     edit: (record: Row) => setEdited({ record: newest.of(record) }),
+    /** For what is changed of a row beside its form. */
+    newest,
     close,
     save,
     /** The request of a save alone, for screens that do more with it before they hand it to `change`. */
