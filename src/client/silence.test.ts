@@ -40,12 +40,11 @@ async function secondsOf(transport: InternalAxiosRequestConfig['adapter'], asked
 }
 
 test.each([
-  ['a save', { method: 'post', data: '{}' }, 0, 27],
-  ['a picture', { method: 'put', data: formOf(1) }, 100, 160],
+  ['a save', { method: 'post', data: '{}' }, 0, 60],
   ['a reading', { method: 'get' }, 0, 60],
-  ['a question in a body', { method: 'post', data: '{}', url: '/alvos/por-ids' }, 0, 60],
+  ['a file that the server makes', { method: 'get', responseType: 'blob' }, 0, 300],
   ['a long list on a weak line', { method: 'get' }, 600, 660],
-  ['a large file on a weak line', { method: 'post', data: formOf(1) }, 1200, 1260],
+  ['a large file on a weak line', { method: 'post', data: formOf(1) }, 1200, 1500],
   [
     'a sheet that the server looks through',
     { method: 'post', data: formOf(1), url: '/alvos/importacao/preview' },

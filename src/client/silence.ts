@@ -11,10 +11,9 @@ import {
 } from 'axios';
 import { bringsFile } from './answers';
 
-/** In milliseconds. Most dialogs let nobody leave before a save has been answered. */
-const SAVE_PATIENCE = 27_000;
+/** In milliseconds. Nobody is kept for so long: people may leave or go on, and the answer counts whenever it comes. */
 const PATIENCE = 60_000;
-/** The server looks through a sheet of thousands of rows, fills one, or changes hundreds of records, without a word. */
+/** The server makes a file, looks through one of thousands of rows, or changes hundreds of records, without a word. */
 const WORK_PATIENCE = 5 * 60_000;
 /** Bytes in a millisecond. Requests by fetch tell nothing of a body before all of it has been sent. */
 const SLOWEST_LINE = 20;
@@ -60,18 +59,14 @@ export function whileAlive(transport: InternalAxiosRequestConfig['adapter']) {
 }
 
 function patienceWith(request: InternalAxiosRequestConfig): number {
-  const sendsFile = request.data instanceof FormData;
   const isWork =
-    request.method !== 'get' &&
-    (bringsFile(request) || CHANGES_MANY.test(request.url ?? '') || (sendsFile && !isSave(request)));
-  if (isWork) return WORK_PATIENCE;
-  return isSave(request) && !sendsFile ? SAVE_PATIENCE : PATIENCE;
+    bringsFile(request) || request.data instanceof FormData || CHANGES_MANY.test(request.url ?? '');
+  return isWork ? WORK_PATIENCE : PATIENCE;
 }
 
 /** Questions that are too long for an address. */
 const ASKED_BY_POST = /\/(preview|preview-impacto|por-ids|geocodificacao|exportacao)$/;
 
-/** Dialogs let people leave long before, and the server goes on. */
 const CHANGES_MANY = /\/(lotes|cancelar-em-lote|cancelar-pendentes)$/;
 
 /** Whether it changes something at the server, which then may have happened although nobody heard the answer. */

@@ -4,7 +4,6 @@ import {
   type QueryKey,
   QueryObserver,
 } from '@tanstack/react-query';
-import { answerSoon } from '../../client/answerSoon';
 import { answerForAsker } from '../../client/session/asker';
 
 /**
@@ -20,6 +19,6 @@ export function readNewest<Data, Key extends QueryKey>(
   // a reading that nobody looks at any more is given up, and answered with what was known before: one who saves and
   // leaves the screen would build on that
   const stopLooking = new QueryObserver(cache, { ...query, enabled: false }).subscribe(() => {});
-  const reading = answerSoon(cache.fetchQuery({ ...query, staleTime: 0, retry: false }));
+  const reading = cache.fetchQuery({ ...query, staleTime: 0 });
   return answerForAsker(reading).finally(stopLooking);
 }

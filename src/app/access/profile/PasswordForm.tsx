@@ -2,7 +2,6 @@ import { Alert, Box, Button, Paper, Stack, TextField, Typography } from '@mui/ma
 import { useQuery } from '@tanstack/react-query';
 import { isCancel } from 'axios';
 import { useRef, useState } from 'react';
-import { answerSoon } from '../../../client/answerSoon';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { errorText } from '../../../client/errors';
@@ -64,7 +63,7 @@ export function PasswordForm({ values, onChange }: PasswordFormProps) {
   /** Everybody whose password has changed is signed out: a session that still holds tells that it hasn't. */
   async function tellFailure(failure: unknown) {
     if (isUnsure.current || mayHaveArrived(failure)) {
-      isUnsure.current = await answerSoon(readOwnProfile()).then(
+      isUnsure.current = await readOwnProfile().then(
         () => false,
         () => true,
       );

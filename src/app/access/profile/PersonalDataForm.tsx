@@ -1,6 +1,5 @@
 import { Box, Button, Paper, Stack, TextField, Typography } from '@mui/material';
 import { useState } from 'react';
-import { answerSoon } from '../../../client/answerSoon';
 import { dataIfAny } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { type Profile, profile } from '../../../client/records/account';
@@ -43,7 +42,7 @@ export function PersonalDataForm({ data: { values, edits, change, send, drop } }
 
   async function save() {
     try {
-      const changed = { ...personalDataOf(await answerForAsker(answerSoon(readOwnProfile()))), ...edits };
+      const changed = { ...personalDataOf(await answerForAsker(readOwnProfile())), ...edits };
       const data = { ...changed, telefone: changed.telefone || null };
       const saved = await send(() => dataIfAny(answerForAsker(ApiClient.put('/auth/me', data)), profile));
       // what the answer leaves out is as it was sent

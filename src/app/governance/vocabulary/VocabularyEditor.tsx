@@ -1,7 +1,6 @@
 import { Box, Button, Paper, Stack, Tab, Tabs } from '@mui/material';
 import { useQueryClient } from '@tanstack/react-query';
 import { type ReactNode, useState } from 'react';
-import { answerSoon } from '../../../client/answerSoon';
 import { dataIfAny } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { type PortalVocabulary, portalVocabulary } from '../../../client/records/portal';
@@ -60,7 +59,7 @@ export function VocabularyEditor({ vocabulary }: { vocabulary: PortalVocabulary 
 
   async function save() {
     // a save replaces everything: what colleagues have changed since this page was opened must be in it
-    const latest = await answerForAsker(answerSoon(fetchVocabulary()));
+    const latest = await answerForAsker(fetchVocabulary());
     const body = vocabularyBody({ ...vocabularyForm(latest), ...edits });
     await put(body, edits, 'Personalização salva com sucesso.');
   }

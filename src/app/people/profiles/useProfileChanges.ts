@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { answerSoon } from '../../../client/answerSoon';
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
@@ -51,7 +50,7 @@ export function useProfileChanges() {
 
   async function putPermissions(profile: AccessProfile, chosen: Grant) {
     const grants = grantsOf(profile);
-    const now = await answerSoon(readNow(profile));
+    const now = await readNow(profile);
     const { permissoes } = grants.onto(now, profile, chosen, grantOnto);
     await grants.send(chosen, () => ApiClient.put(apiPath`/perfis/${profile.id}/permissoes`, { permissoes }));
     records.newest.keep(profile, { ...now, permissoes });

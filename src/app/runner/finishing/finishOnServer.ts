@@ -1,6 +1,5 @@
 /** Finishes an execution whose answers are on the server, once the last photo has arrived there. */
 import { isCancel } from 'axios';
-import { answerSoon } from '../../../client/answerSoon';
 import { type NormalisedApiError, normaliseError } from '../../../client/errors';
 import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
 import { normalizeFinalObservation } from '../../../form/answerChecks';
@@ -212,6 +211,6 @@ async function structureIfEnded(
   { isNetworkError, code }: NormalisedApiError,
 ): Promise<ExecutionStructure | null> {
   if (!isNetworkError && code !== 'EXECUTION_NOT_OPEN') return null;
-  const structure = await answerSoon(server.structure(executionId)).catch(() => null);
+  const structure = await server.structure(executionId).catch(() => null);
   return structure && !isOpenExecutionStatus(structure.execution.status) ? structure : null;
 }

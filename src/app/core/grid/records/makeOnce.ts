@@ -1,4 +1,3 @@
-import { answerSoon } from '../../../../client/answerSoon';
 import { mayHaveArrived } from '../../../../client/mayHaveArrived';
 import { answerForAsker } from '../../../../client/session/asker';
 import { isFormDirty } from '../../widgets/forms/formState';
@@ -43,7 +42,7 @@ export function makeOnce<Values, Row>(
       }
     }
 
-    const find = (sent: Values) => answerForAsker(answerSoon(findMade(sent)));
+    const find = (sent: Values) => answerForAsker(findMade(sent));
 
     const same = unanswered.some(isSame) && (await find(values));
     if (same) return send(Promise.resolve(same));

@@ -2,7 +2,6 @@ import type { ButtonProps } from '@mui/material';
 import { type QueryKey, useQueryClient } from '@tanstack/react-query';
 import { type ReactNode, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { answerSoon } from '../../../../client/answerSoon';
 import { dataIfAny, dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
@@ -144,7 +143,7 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
     if (!valuesOf) return request(values);
     const saves = savesOf(record);
     const before = valuesOf(record);
-    const now = await answerForAsker(answerSoon(readNow(record)));
+    const now = await answerForAsker(readNow(record));
     const body = saves.onto(valuesOf(now), before, values, layOnto);
     const saved = await saves.send(saves.edits(before, values), () => request(body));
     // some servers tell only a part of it, or nothing

@@ -1,6 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
-import { answerSoon } from '../../../../client/answerSoon';
 import { isStillHere, presentAsker, replacedSession } from '../../../../client/session/asker';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
 import { readNewest } from '../../../core/readNewest';
@@ -45,7 +44,7 @@ export function useExecute(formId: string) {
         // also after a failure: what was done before it is there, and people must see it before they try again
         void renew(cache, 'form', [formId]);
         const reading = cache.fetchQuery({ ...formStructureQuery(formId), staleTime: 0 });
-        await answerSoon(reading).catch(() => {});
+        await reading.catch(() => {});
         // the screen hears of the answer a moment after it has come
         await new Promise((resolve) => setTimeout(resolve));
         window.removeEventListener('beforeunload', holdPage);

@@ -1,5 +1,4 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { answerSoon } from '../../../../client/answerSoon';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
@@ -16,7 +15,7 @@ export const readMembers = (teamId: string, signal?: AbortSignal) =>
 export const membersKey = (teamId: string) => [...cacheKeys.teams, teamId, 'usuarios'];
 
 const isIn = async (teamId: string, userId: string) =>
-  (await answerSoon(readMembers(teamId))).some(({ id }) => id === userId);
+  (await readMembers(teamId)).some(({ id }) => id === userId);
 
 /** How people come into a team, and leave it. */
 export function useMemberChanges(team: TeamRecord) {

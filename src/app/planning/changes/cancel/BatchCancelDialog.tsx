@@ -1,7 +1,6 @@
 import { Alert, Button, DialogActions, DialogContent, DialogTitle, TextField } from '@mui/material';
 import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
-import { answerSoon } from '../../../../client/answerSoon';
 import { dataIfAny, dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { mayHaveArrived } from '../../../../client/mayHaveArrived';
@@ -106,6 +105,6 @@ export function BatchCancelDialog({ cancelling, words }: BatchCancelDialogProps)
 async function readCancelled(): Promise<Set<string>> {
   const params = { projecao: 'GRID' };
   const reading = dataOf(ApiClient.get('/execucoes', { params }), list(record({ id, status: text() })));
-  const rows = await answerForAsker(answerSoon(reading));
+  const rows = await answerForAsker(reading);
   return new Set(rows.filter(({ status }) => status === 'CANCELADA').map((row) => row.id));
 }
