@@ -61,6 +61,16 @@ test('a session keeps its id and its Portal when the answer to a refresh leaves 
   expect(SessionStore.get()).toMatchObject({ session_id: 'session', refresh_token: 'refresh-1', portal });
 });
 
+test('a refresh whose answer got lost is asked for once more at once: later, the old token counts no more', async () => {
+  const { ApiClient } = await openTab();
+  server.interfere = async (path) => {
+    if (path !== '/auth/refresh' || refreshes() > 1) return undefined;
+    throw new axios.AxiosError('timeout', axios.AxiosError.ECONNABORTED);
+  };
+  expect((await ApiClient.get('/a')).data.path).toBe('/a');
+  expect(refreshes()).toBe(2);
+});
+
 const sessionOf = (change: object) => sampleSession({ user: { ...sampleSession().user, ...change } });
 
 test.each<[status: number, data?: unknown]>([

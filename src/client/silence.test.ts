@@ -1,7 +1,7 @@
-import { AxiosHeaders, type InternalAxiosRequestConfig, isCancel } from 'axios';
+import { AxiosHeaders, type AxiosResponse, type InternalAxiosRequestConfig, isCancel } from 'axios';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { isTimeUp } from './errors';
-import { whileAlive } from './silence';
+import { followAnswers, whileAlive } from './silence';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => {
@@ -52,17 +52,21 @@ test.each([
     300,
   ],
   ['the cancelling of hundreds', { method: 'post', data: '{}', url: '/execucoes/cancelar-em-lote' }, 0, 300],
+  ['a page of the day’s work on a weak line', { method: 'get', patience: 30_000 }, 600, 630],
   ['a workbook that the server makes', { method: 'post', responseType: 'arraybuffer' }, 0, 300],
 ])('%s', async (_what, asked, alive, givenUpAfter) => {
   expect(await secondsOf(lineFor(alive), asked)).toBe(givenUpAfter);
 });
 
-test('where nothing is told of the sending, a large file has the time that a weak line needs', async () => {
+test.each([
+  ['a large file', formOf(40 * MEGABYTE), 30 * 60],
+  ['a piece of a photo', new ArrayBuffer(MEGABYTE / 2), 80],
+  ['a finished form', '-'.repeat(MEGABYTE), 110],
+])('where nothing is told of the sending, %s has the time that a weak line needs', async (_, data, least) => {
   const dead = ({ signal }: Request) =>
     new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason)));
   vi.stubGlobal('fetch', dead);
-  const seconds = await secondsOf('fetch', { method: 'post', data: formOf(40 * MEGABYTE) });
-  expect(seconds).toBeGreaterThan(30 * 60);
+  expect(await secondsOf('fetch', { method: 'post', data })).toBeGreaterThan(least);
 });
 
 test('an answer that streams may take as long as it goes on', async () => {
@@ -102,4 +106,16 @@ test('whoever calls a request off hears that, not of a dead line', async () => {
   await vi.advanceTimersByTimeAsync(1000);
   caller.abort();
   expect(isCancel(await failure)).toBe(true);
+});
+
+test.each([
+  ['an answered save', { method: 'put', data: '{}' }, true],
+  ['a file that comes', { method: 'get', responseType: 'blob' }, true],
+  ['a list that is read again meanwhile', { method: 'get' }, false],
+])('%s tells people who wait for the server: %j', async (_what, asked, isTold) => {
+  const hear = vi.fn();
+  const stop = followAnswers(hear);
+  await whileAlive(async () => ({ status: 204 }) as AxiosResponse)(requestOf(asked));
+  stop();
+  expect(hear.mock.calls.length > 0).toBe(isTold);
 });

@@ -11,12 +11,30 @@ import {
 } from 'axios';
 import { bringsFile } from './answers';
 
+declare module 'axios' {
+  interface AxiosRequestConfig {
+    /** Milliseconds without a byte after which the request is given up, where that isn't for the client to say. */
+    patience?: number;
+  }
+}
+
 /** In milliseconds. Nobody is kept for so long: people may leave or go on, and the answer counts whenever it comes. */
 const PATIENCE = 60_000;
 /** The server makes a file, looks through one of thousands of rows, or changes hundreds of records, without a word. */
 const WORK_PATIENCE = 5 * 60_000;
 /** Bytes in a millisecond. Requests by fetch tell nothing of a body before all of it has been sent. */
 const SLOWEST_LINE = 20;
+
+const hearers = new Set<() => void>();
+
+/**
+ * Calls `hear` with every sign that the server answers what people have sent or asked a file for, until the function that
+ * this answers is called. Lists that are read again meanwhile say nothing of that.
+ */
+export function followAnswers(hear: () => void): () => void {
+  hearers.add(hear);
+  return () => void hearers.delete(hear);
+}
 
 /** Sends a request by `transport`, for as long as the line lives. */
 export function whileAlive(transport: InternalAxiosRequestConfig['adapter']) {
@@ -36,15 +54,24 @@ export function whileAlive(transport: InternalAxiosRequestConfig['adapter']) {
       silence = setTimeout(cut, patience);
       tell?.(event);
     };
+    function tellAnswer() {
+      if (isSave(request) || bringsFile(request)) for (const hear of hearers) hear();
+    }
 
     const send = getAdapter(transport, request);
     try {
-      return await send({
+      const answer = await send({
         ...request,
         signal: line.signal,
         onUploadProgress: tellsSending ? hearing(onUploadProgress) : undefined,
-        onDownloadProgress: hearing(onDownloadProgress),
+        onDownloadProgress: hearing((event) => {
+          tellAnswer();
+          onDownloadProgress?.(event);
+        }),
       });
+      // one without a body brings no byte
+      tellAnswer();
+      return answer;
     } catch (failure) {
       const isDead = line.signal.aborted && !signal?.aborted;
       if (isDead) throw new AxiosError('timeout', AxiosError.ETIMEDOUT, request);
@@ -59,6 +86,7 @@ export function whileAlive(transport: InternalAxiosRequestConfig['adapter']) {
 }
 
 function patienceWith(request: InternalAxiosRequestConfig): number {
+  if (request.patience) return request.patience;
   const isWork =
     bringsFile(request) || request.data instanceof FormData || CHANGES_MANY.test(request.url ?? '');
   return isWork ? WORK_PATIENCE : PATIENCE;
@@ -74,6 +102,8 @@ export const isSave = ({ method, url = '' }: InternalAxiosRequestConfig): boolea
   method !== 'get' && !ASKED_BY_POST.test(url);
 
 function sizeOf(body: unknown): number {
+  if (typeof body === 'string') return body.length;
+  if (body instanceof ArrayBuffer) return body.byteLength;
   if (!(body instanceof FormData)) return 0;
   return [...body.values()].reduce((sum, part) => sum + (part instanceof Blob ? part.size : part.length), 0);
 }

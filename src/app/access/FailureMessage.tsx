@@ -1,8 +1,11 @@
 import { Alert, type SxProps } from '@mui/material';
+import { useServerSilence } from '../core/widgets/loading/useServerSilence';
 
 interface FailureMessageProps {
   /** Empty while nothing has failed. */
   text: string;
+  /** The next try is under way. */
+  isWaiting?: boolean;
   sx?: SxProps;
 }
 
@@ -12,11 +15,13 @@ const bringIntoView = (message: HTMLElement | null) => message?.scrollIntoView({
  * What went wrong, above the controls of a page. The button that was pressed may lie far below it, and the
  * keyboard of a phone leaves room for little more.
  */
-export function FailureMessage({ text, sx }: FailureMessageProps) {
-  if (!text) return null;
+export function FailureMessage({ text, isWaiting = false, sx }: FailureMessageProps) {
+  const isSilent = useServerSilence(isWaiting);
+  const shown = isSilent ? 'O servidor ainda não respondeu.' : text;
+  if (!shown) return null;
   return (
-    <Alert key={text} ref={bringIntoView} severity="error" sx={sx}>
-      {text}
+    <Alert key={shown} ref={bringIntoView} severity={isSilent ? 'info' : 'error'} sx={sx}>
+      {shown}
     </Alert>
   );
 }

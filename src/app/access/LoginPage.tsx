@@ -70,7 +70,7 @@ export function LoginPage() {
             : 'Entre novamente para continuar.'}
         </Alert>
       )}
-      <FailureMessage text={failure.error} />
+      <FailureMessage text={failure.error} isWaiting={busy} />
       <AccessField
         label="E-mail"
         type="email"

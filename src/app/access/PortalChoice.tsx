@@ -46,7 +46,7 @@ export function PortalCards({ portals, chosenId, error, onChoose, onBack }: Port
             Cada Portal mantém sua operação, usuários e indicadores separados com segurança.
           </Typography>
         </Box>
-        <FailureMessage text={error} />
+        <FailureMessage text={error} isWaiting={chosenId !== null} />
         <Stack component="ul" spacing={1.5} sx={{ p: 0, m: 0 }}>
           {portals.map((portal, index) => (
             <PortalCard
@@ -126,7 +126,7 @@ export function PhonePortalList({ portals, chosenId, error, onChoose, onBack }: 
         </Button>
       </AppBar>
       <Box component="main" sx={{ p: 2 }}>
-        <FailureMessage text={error} sx={{ mb: 2 }} />
+        <FailureMessage text={error} isWaiting={chosenId !== null} sx={{ mb: 2 }} />
         <Paper variant="outlined" sx={{ overflow: 'hidden' }}>
           <List disablePadding>
             {portals.map(({ empresa_id, nome, cnpj }, index) => (

@@ -8,6 +8,7 @@ import { apiBaseUrl } from '../../boot/selectedServer';
 import { bodyOf, failWithoutAnswer, hearOnlyServer } from '../answers';
 import { normaliseError } from '../errors';
 import { runExclusiveByName } from '../exclusive';
+import { mayHaveArrived } from '../mayHaveArrived';
 import { nativeTransport } from '../nativeTransport';
 import { type SessionRecord, sessionRecord } from '../records/account';
 import { replacedSession } from './asker';
@@ -19,8 +20,11 @@ import {
 } from './sessionGeneration';
 import { SessionStore } from './sessionStore';
 
-/** Well below the minute for which the server still accepts a token whose successor got lost. */
-const TIME_LIMIT = 20_000;
+/**
+ * In milliseconds. For a minute the server still accepts a token whose successor got lost: the second request must be
+ * there by then, and waits as long as any other.
+ */
+const TIME_LIMITS = { first: 45_000, second: 60_000 };
 
 /** Not the client of all other requests, which waits for the renewal. */
 const client = hearOnlyServer(axios.create());
@@ -75,11 +79,17 @@ export async function renewSession(generation: SessionGeneration): Promise<Sessi
 const isPresent = (generation: SessionGeneration) => isSameSessionGeneration(SessionStore.get(), generation);
 
 async function requestRefresh(generation: SessionGeneration): Promise<SessionRecord> {
-  const request = client.post(
-    `${apiBaseUrl()}/auth/refresh`,
-    { refresh_token: generation.refreshToken },
-    { ...nativeTransport(), timeout: TIME_LIMIT },
-  );
+  const ask = (timeout: number) =>
+    client.post(
+      `${apiBaseUrl()}/auth/refresh`,
+      { refresh_token: generation.refreshToken },
+      { ...nativeTransport(), timeout },
+    );
+  const request = ask(TIME_LIMITS.first).catch((failure) => {
+    // nobody else may happen to ask in time
+    if (mayHaveArrived(failure)) return ask(TIME_LIMITS.second);
+    throw failure;
+  });
   const answered = await bodyOf(request, sessionRecord);
   // for this program, a session keeps its id for life: an answer may leave it out, or bring another one
   const renewed = { ...answered, session_id: generation.sessionId ?? answered.session_id };

@@ -41,7 +41,7 @@ export function NewPasswordForm({ account, onSave, onLeave }: NewPasswordFormPro
 
   return (
     <>
-      <FailureMessage text={error} />
+      <FailureMessage text={error} isWaiting={busy} />
       <Stack component="form" spacing={2.5} onSubmit={submit}>
         <AccessField label="E-mail do usuário" value={account?.email ?? ''} disabled />
         <PasswordField

@@ -10,8 +10,10 @@ import { answerForAsker } from '../../../client/session/asker';
 import { SessionStore } from '../../../client/session/sessionStore';
 import { passwordRequirements } from '../../../text/passwordPolicy';
 import { cacheKeys } from '../../core/cacheKeys';
+import { useProtectedExit } from '../../core/exit/useProtectedExit';
 import { mayLeave } from '../../core/session/leaving/mayLeave';
 import { firstInvalidField } from '../../core/widgets/forms/focusFormField';
+import { isFormDirty } from '../../core/widgets/forms/formState';
 import { useFormSubmit } from '../../core/widgets/forms/useFormSubmit';
 import { showErrorNotice, showFailure, showSuccessNotice } from '../../core/widgets/notices/notice';
 import { readOwnProfile } from './ownProfile';
@@ -19,7 +21,6 @@ import {
   EMPTY_PASSWORD_CHANGE,
   errorsAfterTyping,
   PASSWORD_FIELDS,
-  type PasswordChange,
   type PasswordErrors,
   passwordErrors,
   passwordFieldTexts,
@@ -31,12 +32,8 @@ const FAREWELL_MS = 1000;
 
 const PERHAPS_CHANGED = 'A tentativa que ficou sem resposta pode já ter alterado sua senha.';
 
-interface PasswordFormProps {
-  values: PasswordChange;
-  onChange: (values: PasswordChange) => void;
-}
-
-export function PasswordForm({ values, onChange }: PasswordFormProps) {
+export function PasswordForm() {
+  const [values, setValues] = useState(EMPTY_PASSWORD_CHANGE);
   const { data: requirements } = useQuery({
     queryKey: [...cacheKeys.passwordRequirements, 'identity'],
     queryFn: ({ signal }) =>
@@ -44,6 +41,7 @@ export function PasswordForm({ values, onChange }: PasswordFormProps) {
   });
   const [errors, setErrors] = useState<PasswordErrors>({});
   const { busy, submit } = useFormSubmit({ validate, onSave: changePassword });
+  const exit = useProtectedExit({ enabled: isFormDirty(EMPTY_PASSWORD_CHANGE, values), isSending: busy });
   const leaveForLogin = useLeaveForLogin();
   /** An answer got lost: the new password may hold. */
   const isUnsure = useRef(false);
@@ -87,7 +85,7 @@ export function PasswordForm({ values, onChange }: PasswordFormProps) {
       await tellFailure(failure);
       return;
     }
-    onChange(EMPTY_PASSWORD_CHANGE);
+    setValues(EMPTY_PASSWORD_CHANGE);
     showSuccessNotice('Senha alterada com sucesso. Você será desconectado para entrar com a nova senha.');
     await new Promise((resolve) => setTimeout(resolve, FAREWELL_MS));
     await leaveForLogin();
@@ -114,7 +112,7 @@ export function PasswordForm({ values, onChange }: PasswordFormProps) {
             error={texts[name].isError}
             helperText={texts[name].text}
             onChange={({ target }) => {
-              onChange({ ...values, [name]: target.value });
+              setValues({ ...values, [name]: target.value });
               setErrors(errorsAfterTyping(errors, name));
             }}
           />
@@ -125,6 +123,7 @@ export function PasswordForm({ values, onChange }: PasswordFormProps) {
           </Button>
         </Box>
       </Stack>
+      {exit.dialog}
     </Paper>
   );
 }

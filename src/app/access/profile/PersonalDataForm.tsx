@@ -4,32 +4,39 @@ import { dataIfAny } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { type Profile, profile } from '../../../client/records/account';
 import { answerForAsker } from '../../../client/session/asker';
+import { useProtectedExit } from '../../core/exit/useProtectedExit';
 import { firstInvalidField } from '../../core/widgets/forms/focusFormField';
-import type { useEditsOver } from '../../core/widgets/forms/useEditsOver';
+import { isFormDirty } from '../../core/widgets/forms/formState';
+import { useEditsOver } from '../../core/widgets/forms/useEditsOver';
 import { useFormSubmit } from '../../core/widgets/forms/useFormSubmit';
-import { showFailure, showSuccessNotice } from '../../core/widgets/notices/notice';
+import { showSuccessNotice } from '../../core/widgets/notices/notice';
 import { readOwnProfile, useProfileTakeover } from './ownProfile';
 
 /** What people see of their account in the form. */
-export type PersonalData = Record<'nome' | 'email' | 'telefone', string>;
+type PersonalData = Record<'nome' | 'email' | 'telefone', string>;
 
-export function personalDataOf({ nome, email, telefone }: Profile): PersonalData {
-  return { nome, email, telefone: telefone ?? '' };
-}
+const personalDataOf = ({ nome, email, telefone }: Profile): PersonalData => ({
+  nome,
+  email,
+  telefone: telefone ?? '',
+});
 
-interface PersonalDataFormProps {
-  /** Administrators may change what isn't edited here. */
-  data: ReturnType<typeof useEditsOver<PersonalData>>;
-}
-
-export function PersonalDataForm({ data: { values, edits, change, send, drop } }: PersonalDataFormProps) {
+export function PersonalDataForm({ profile: saved }: { profile: Profile }) {
+  // administrators may change what isn't edited here
+  const { values, edits, dirty, change, send, drop } = useEditsOver(personalDataOf(saved));
   const [errors, setErrors] = useState<Partial<PersonalData>>({});
   const takeOver = useProfileTakeover();
   const { busy, submit } = useFormSubmit({
     validate,
     incompleteText: 'Preencha os campos obrigatórios dos dados pessoais.',
-    onSave: save,
+    async onSave() {
+      setSent(edits);
+      await save().finally(() => setSent((present) => (present === edits ? null : present)));
+    },
   });
+  /** Those edits that are on their way to the server: people may go on typing meanwhile. */
+  const [sent, setSent] = useState<object | null>(null);
+  const exit = useProtectedExit({ enabled: dirty, isSending: sent !== null && !isFormDirty(sent, edits) });
 
   function validate() {
     const found = {
@@ -41,21 +48,17 @@ export function PersonalDataForm({ data: { values, edits, change, send, drop } }
   }
 
   async function save() {
-    try {
-      const changed = { ...personalDataOf(await answerForAsker(readOwnProfile())), ...edits };
-      const data = { ...changed, telefone: changed.telefone || null };
-      const saved = await send(() => dataIfAny(answerForAsker(ApiClient.put('/auth/me', data)), profile));
-      // what the answer leaves out is as it was sent
-      takeOver({
-        nome: saved?.nome || data.nome,
-        email: saved?.email || data.email,
-        telefone: saved?.telefone ?? data.telefone,
-      });
-      drop();
-      showSuccessNotice('Dados atualizados com sucesso.');
-    } catch (failure) {
-      showFailure(failure);
-    }
+    const changed = { ...personalDataOf(await answerForAsker(readOwnProfile())), ...edits };
+    const data = { ...changed, telefone: changed.telefone || null };
+    const saved = await send(() => dataIfAny(answerForAsker(ApiClient.put('/auth/me', data)), profile));
+    // what the answer leaves out is as it was sent
+    takeOver({
+      nome: saved?.nome || data.nome,
+      email: saved?.email || data.email,
+      telefone: saved?.telefone ?? data.telefone,
+    });
+    drop();
+    showSuccessNotice('Dados atualizados com sucesso.');
   }
 
   return (
@@ -100,6 +103,7 @@ export function PersonalDataForm({ data: { values, edits, change, send, drop } }
           </Button>
         </Box>
       </Stack>
+      {exit.dialog}
     </Paper>
   );
 }

@@ -1,14 +1,10 @@
 import { Box, Paper, Tab, Tabs, Typography } from '@mui/material';
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import type { Profile } from '../../../client/records/account';
-import { useProtectedExit } from '../../core/exit/useProtectedExit';
 import { APP_VERSION_INFO } from '../../core/version';
-import { isFormDirty } from '../../core/widgets/forms/formState';
-import { useEditsOver } from '../../core/widgets/forms/useEditsOver';
 import { PasswordForm } from './PasswordForm';
-import { PersonalDataForm, personalDataOf } from './PersonalDataForm';
-import { EMPTY_PASSWORD_CHANGE } from './passwordChange';
+import { PersonalDataForm } from './PersonalDataForm';
 import { ProfilePhotoCard } from './photo/ProfilePhotoCard';
 import { PROFILE_TABS, type ProfileTab, profileTabPath, tabsSeenBefore } from './profileTabs';
 import { MySessionsPanel } from './sessions/MySessionsPanel';
@@ -17,11 +13,6 @@ import { MySessionsPanel } from './sessions/MySessionsPanel';
 export function ProfileSections({ profile, tab }: { profile: Profile; tab: ProfileTab }) {
   const navigate = useNavigate();
   const location = useLocation();
-  const personalData = useEditsOver(personalDataOf(profile));
-  const [passwords, setPasswords] = useState(EMPTY_PASSWORD_CHANGE);
-  const exit = useProtectedExit({
-    enabled: personalData.dirty || isFormDirty(EMPTY_PASSWORD_CHANGE, passwords),
-  });
 
   function showTab(chosen: ProfileTab) {
     const state = { tabsSeenBefore: tabsSeenBefore(location) + 1 };
@@ -33,10 +24,10 @@ export function ProfileSections({ profile, tab }: { profile: Profile; tab: Profi
     dados: (
       <Box sx={{ display: 'grid', gridTemplateColumns: { md: '5fr 7fr' }, gap: 2 }}>
         <ProfilePhotoCard profile={profile} />
-        <PersonalDataForm data={personalData} />
+        <PersonalDataForm profile={profile} />
       </Box>
     ),
-    seguranca: <PasswordForm values={passwords} onChange={setPasswords} />,
+    seguranca: <PasswordForm />,
     sessoes: <MySessionsPanel />,
   };
 
@@ -96,7 +87,6 @@ export function ProfileSections({ profile, tab }: { profile: Profile; tab: Profi
       >
         v{APP_VERSION_INFO.displayVersion}
       </Typography>
-      {exit.dialog}
     </>
   );
 }

@@ -2,12 +2,18 @@ import { useEffect, useEffectEvent, useId, useRef, useState } from 'react';
 import { useAuth } from '../session/authContext';
 import { isInOtherPortal } from '../session/isInOtherPortal';
 import { ConfirmDialog } from '../widgets/dialogs/ConfirmDialog';
-import { showWarningNotice } from '../widgets/notices/notice';
+import { useTakesLong } from '../widgets/loading/usePatience';
+import { STILL_SILENT, showWarningNotice } from '../widgets/notices/notice';
 import { type Navigation, useProtectedExitCoordinator } from './ProtectedExit';
+
+/** In milliseconds. Most saves have ended by then, and the way is free. */
+const A_MOMENT = 1000;
 
 interface ProtectedExitOptions {
   /** The screen holds unsaved edits. */
   enabled: boolean;
+  /** They have been sent, and may be saved also when nobody waits for that: people are told so, if it takes a while. */
+  isSending?: boolean;
   title?: string;
   description?: string;
   /** The screen's own way of asking, in place of the dialog. */
@@ -17,6 +23,7 @@ interface ProtectedExitOptions {
 /** Keeps a screen's unsaved edits from being lost: nothing leaves the screen before the person agrees. */
 export function useProtectedExit({
   enabled,
+  isSending = false,
   title = 'Descartar alterações?',
   description = 'Existem dados não salvos. Deseja sair e descartar as alterações?',
   onRequest,
@@ -80,13 +87,15 @@ export function useProtectedExit({
   });
   useEffect(() => () => tellOfLoss(), []);
 
+  const isLate = useTakesLong(pending !== null && isSending, A_MOMENT);
+  const words = isSending
+    ? { title: 'Sair sem aguardar?', message: STILL_SILENT, confirmText: 'Não aguardar' }
+    : { title, message: description, confirmText: 'Descartar' };
   const dialog = (
     <ConfirmDialog
-      open={pending !== null}
-      title={title}
-      message={description}
+      open={pending !== null && (isLate || !isSending)}
+      {...words}
       cancelText="Continuar editando"
-      confirmText="Descartar"
       onCancel={() => setPending(null)}
       onConfirm={discard}
     />

@@ -1,13 +1,22 @@
 import { useEffect, useRef, useState } from 'react';
-import { actionName } from './notices/actionName';
+import { nameOnceLeft } from './notices/actionName';
 import { hideNotice, showFailure } from './notices/notice';
+import { useWaitNotice } from './notices/useWaitNotice';
+
+interface BusyActionOptions {
+  /** The screen itself says what is waited for. Dialogs do anyway. */
+  tellsOfWait?: boolean;
+}
 
 /**
- * Keeps an action from running twice: `busy` holds from its start until what it returned has settled. An action
- * may tell by itself how it went; a failure that it lets through is told here.
+ * Keeps an action from running twice: `busy` holds from its start until what it returned has settled, or until people
+ * have waited for too long and go on. Its end counts all the same. An action may tell by itself how it went; a failure that
+ * it lets through is told here.
  */
-export function useBusyAction() {
-  const [busy, setBusy] = useState(false);
+export function useBusyAction({ tellsOfWait = false }: BusyActionOptions = {}) {
+  const [running, setRunning] = useState<{ isInDialog: boolean } | null>(null);
+  const busy = running !== null;
+  useWaitNotice(busy && !running.isInDialog && !tellsOfWait, () => setRunning(null));
   const startedFrom = useRef<HTMLElement | null>(null);
 
   useEffect(() => {
@@ -21,20 +30,20 @@ export function useBusyAction() {
   async function run(action: () => unknown): Promise<boolean> {
     const control = document.activeElement as HTMLElement | null;
     startedFrom.current = control;
-    const name = actionName(control);
+    const nameIfLeft = nameOnceLeft(control);
     // what was said about the last attempt is no longer true
     hideNotice();
-    const outcome = finish(action, () => (control?.isConnected ? '' : name));
-    setBusy(true);
+    const outcome = finish(action, nameIfLeft);
+    const own = { isInDialog: Boolean(control?.closest('.MuiDialog-root')) };
+    setRunning(own);
     const isDone = await outcome;
-    setBusy(false);
+    setRunning((present) => (present === own ? null : present));
     return isDone;
   }
 
   return { busy, run };
 }
 
-/** `nameIfLeft` is empty while people still see where they began it. */
 async function finish(action: () => unknown, nameIfLeft: () => string): Promise<boolean> {
   try {
     await action();

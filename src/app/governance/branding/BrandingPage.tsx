@@ -86,9 +86,9 @@ export function BrandingPage() {
         {...PORTAL_IMAGES[kind].removing}
         confirmText="Remover"
         onCancel={() => setIsRemoving(false)}
-        onConfirm={async () => {
+        onConfirm={async (close) => {
           await change(ApiClient.delete(`/portal-branding/${kind}`), PORTAL_IMAGES[kind].removed);
-          setIsRemoving(false);
+          close();
         }}
       />
     </>

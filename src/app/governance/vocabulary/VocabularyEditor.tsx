@@ -116,9 +116,9 @@ export function VocabularyEditor({ vocabulary }: { vocabulary: PortalVocabulary 
         message="Todos os nomes deste Portal, os campos do detalhe e as colunas da lista voltarão ao padrão."
         confirmText="Limpar"
         onCancel={() => setIsClearing(false)}
-        onConfirm={async () => {
+        onConfirm={async (close) => {
           await put({}, DEFAULT_FORM, 'Personalizações limpas. Os padrões serão usados.');
-          setIsClearing(false);
+          close();
         }}
       />
     </Paper>

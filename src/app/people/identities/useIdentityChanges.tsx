@@ -74,6 +74,8 @@ export function useIdentityChanges() {
   const [isPasswordMade, setPasswordMade] = useState(false);
   useUnreadPassword(isPasswordMade);
   const queryClient = useQueryClient();
+  /** Whoever hasn't waited for an answer may be at another step by the time it comes. */
+  const close = () => setStep((open) => (open === step ? null : open));
 
   /** People take the next step by what was `made` here, also when their details are slow to be read again, or can't be. */
   async function send<Answer>(
@@ -87,7 +89,7 @@ export function useIdentityChanges() {
       return answer;
     });
     const answer = await change(access.follow(shown, id === userId));
-    setStep(null);
+    close();
     access.tellDone(doneText(answer));
   }
 
@@ -96,7 +98,7 @@ export function useIdentityChanges() {
     setPasswordMade(true);
     const told = answerForPerson(request)
       .then((password) => {
-        setStep(null);
+        close();
         openLastingDialog((close) => (
           <TemporaryPasswordDialog password={password} isNew={isNew} onClose={close} />
         ));
@@ -108,12 +110,9 @@ export function useIdentityChanges() {
   return {
     step,
     begin: setStep,
-    cancel: () => setStep(null),
+    cancel: close,
     create: ({ nome, email, acessos_plataforma }: NewIdentity) =>
-      tellPassword(
-        create({ nome: nome.trim(), email: email.trim(), acessos_plataforma }, step ?? undefined),
-        true,
-      ),
+      tellPassword(create({ nome: nome.trim(), email: email.trim(), acessos_plataforma }), true),
     resetPassword: (identity: GlobalIdentity) =>
       tellPassword(dataOf(ApiClient.post(`${pathOf(identity)}/redefinir-senha`), temporaryPassword), false),
 

@@ -34,7 +34,15 @@ export function PhotoCropDialog({ sourceUrl, onCancel, onSave }: PhotoCropDialog
 
   return (
     <>
-      <BaseDialog open fullWidth maxWidth="md" busy={busy} onClose={leave}>
+      <BaseDialog
+        open
+        fullWidth
+        maxWidth="md"
+        busy={busy}
+        onClose={leave}
+        // the photo has been sent
+        onStopWaiting={() => exit.bypassAndRun(onCancel)}
+      >
         <DialogTitleWithClose onClose={leave} disabled={busy}>
           Ajustar foto
         </DialogTitleWithClose>

@@ -62,16 +62,17 @@ export function ProfilePhotoCard({ profile }: { profile: Profile }) {
       const request = ApiClient.put('/auth/me/foto', form);
       return (await dataIfAny(answerForAsker(request), storedPhoto)) ?? answerForAsker(readOwnProfile());
     }, 'Foto atualizada com sucesso.');
-    if (isStored) setSourceUrl(null);
+    // whoever hasn't waited may be framing another one
+    if (isStored) setSourceUrl((shown) => (shown === sourceUrl ? null : shown));
   }
 
-  async function remove() {
+  async function remove(close: () => void) {
     const isRemoved = await change(async () => {
       await answerForAsker(ApiClient.delete('/auth/me/foto'));
       return { foto_url: null, foto_updated_at: null };
     }, 'Foto removida com sucesso.');
     // open, the dialog tells why it failed
-    if (isRemoved) setRemoving(false);
+    if (isRemoved) close();
   }
 
   return (

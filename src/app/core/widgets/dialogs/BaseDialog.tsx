@@ -1,15 +1,10 @@
 import { Box, Dialog, type DialogProps } from '@mui/material';
 import { useFocusAfterDialog } from '../focus/focusPlace';
-import { useTakesLong } from '../loading/usePatience';
+import { useServerSilence } from '../loading/useServerSilence';
 import { WaitNotice } from '../loading/WaitNotice';
 import { DialogNotice } from '../notices/DialogNotice';
+import { STILL_SILENT } from '../notices/notice';
 import { useOpeningClick } from './useOpeningClick';
-
-/**
- * In milliseconds, and a little longer than any one save waits: several requests follow each other then, or the server
- * has a great deal to do.
- */
-const LONGEST_LOCK = 29_000;
 
 interface BaseDialogProps extends Omit<DialogProps, 'onClose'> {
   /** Work is under way that should end first: nothing closes the dialog until the server has kept silent for long. */
@@ -25,7 +20,7 @@ interface BaseDialogProps extends Omit<DialogProps, 'onClose'> {
 export function BaseDialog(props: BaseDialogProps) {
   const { open, busy = false, tellsOfWait = false, onClose, onStopWaiting, children, ...dialog } = props;
   const isLocked = open && busy && !tellsOfWait;
-  const isStuck = useTakesLong(isLocked, LONGEST_LOCK);
+  const isStuck = useServerSilence(isLocked);
   useFocusAfterDialog(open);
   const openingClick = useOpeningClick(open);
   return (
@@ -33,11 +28,7 @@ export function BaseDialog(props: BaseDialogProps) {
       {children}
       {isLocked && (
         <Box sx={{ flex: 'none', px: 3, pt: isStuck ? 1 : 0 }}>
-          <WaitNotice
-            isWaiting={isStuck}
-            text="O servidor ainda não respondeu. O que foi enviado ainda pode chegar: confira depois."
-            onStop={onStopWaiting ?? onClose}
-          />
+          <WaitNotice isWaiting={isStuck} text={STILL_SILENT} onStop={onStopWaiting ?? onClose} />
         </Box>
       )}
       <DialogNotice isActive={open} />

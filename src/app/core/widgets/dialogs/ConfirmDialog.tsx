@@ -9,6 +9,7 @@ import {
 } from '@mui/material';
 import { type ReactNode, useId, useState } from 'react';
 import { useBusyAction } from '../useBusyAction';
+import { useIsShown } from '../useIsShown';
 import { BaseDialog } from './BaseDialog';
 
 interface ConfirmDialogProps {
@@ -26,8 +27,11 @@ interface ConfirmDialogProps {
   onCancel: () => void;
   /** Takes the place of `onCancel` for those who have said yes, and go on before the server has answered. */
   onStopWaiting?: () => void;
-  /** A returned promise keeps the dialog busy until it settles: a second click does nothing. */
-  onConfirm: () => unknown;
+  /**
+   * A returned promise keeps the dialog busy until it settles: a second click does nothing. It is given a way to close this
+   * question, and not one that people have opened since.
+   */
+  onConfirm: (close: () => void) => unknown;
 }
 
 export function ConfirmDialog(props: ConfirmDialogProps) {
@@ -52,6 +56,8 @@ function Question({
 }: ConfirmDialogProps) {
   const { busy, run } = useBusyAction();
   const messageId = useId();
+  const isShown = useIsShown();
+  const close = () => isShown() && onCancel();
 
   return (
     <BaseDialog
@@ -85,7 +91,7 @@ function Question({
           color={confirmColor}
           loading={busy}
           // it can still be clicked while it fades out
-          onClick={() => open && run(onConfirm)}
+          onClick={() => open && run(() => onConfirm(close))}
         >
           {confirmText}
         </Button>

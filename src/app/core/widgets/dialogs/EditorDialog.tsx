@@ -56,7 +56,7 @@ export function EditorDialog(props: EditorDialogProps) {
   const form = useFormSubmit(props);
   const busy = form.busy || props.busy === true;
   const unread = useUnreadTexts();
-  const exit = useProtectedExit({ enabled: dirty || unread.areThere });
+  const exit = useProtectedExit({ enabled: dirty || unread.areThere, isSending: form.busy });
   const leave = () => exit.requestExit(onClose);
   const isPhone = useIsPhone();
 

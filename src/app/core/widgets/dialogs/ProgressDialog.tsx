@@ -1,21 +1,27 @@
 import { CircularProgress, Dialog, DialogContent, Stack, Typography } from '@mui/material';
 import { type ReactNode, useState } from 'react';
 import { useFocusAfterDialog } from '../focus/focusPlace';
+import { useServerSilence } from '../loading/useServerSilence';
+import { WaitNotice } from '../loading/WaitNotice';
+import { STILL_SILENT } from '../notices/notice';
 
 interface ProgressDialogProps {
   /** What is being done; nothing while no work is under way. */
   text: string | undefined;
   /** A way on before the work has ended. */
   action?: ReactNode;
+  /** For those who go on before the server has answered what was sent. */
+  onStopWaiting?: () => void;
 }
 
 /**
  * Nothing else can be done until the work has ended. As the dialog then closes by itself, what there is to say about
  * the outcome appears on the page.
  */
-export function ProgressDialog({ text, action }: ProgressDialogProps) {
+export function ProgressDialog({ text, action, onStopWaiting }: ProgressDialogProps) {
   const isOpen = Boolean(text);
   useFocusAfterDialog(isOpen);
+  const isSilent = useServerSilence(isOpen);
   // the words stay until the dialog has faded out
   const [heading, setHeading] = useState(text);
   if (text && text !== heading) setHeading(text);
@@ -29,6 +35,7 @@ export function ProgressDialog({ text, action }: ProgressDialogProps) {
           </Typography>
           <Typography color="textSecondary">Por favor, aguarde...</Typography>
           {action}
+          {onStopWaiting && <WaitNotice isWaiting={isSilent} text={STILL_SILENT} onStop={onStopWaiting} />}
         </Stack>
       </DialogContent>
     </Dialog>

@@ -50,14 +50,3 @@ test('what a colleague has changed since stays, where nothing was edited here', 
   const now = { ...newer, nome: 'Matriz', perfis: ['LER', 'EDITAR'] };
   expect(saves.onto(now, newer, newer)).toEqual({ ...now, nome: 'Centro' });
 });
-
-test('what one’s own lost save has made of a record is nobody else’s doing', async () => {
-  const saves = new LostSaves<typeof read>();
-  await saves.send({ nome: 'Matriz' }, lose).catch(() => {});
-  const own = { ...read, nome: 'Matriz' };
-  expect([read, own, { ...own, ...byColleague }].map((now) => saves.explain(read, now))).toEqual([
-    true,
-    true,
-    false,
-  ]);
-});

@@ -1,5 +1,5 @@
 import { mayHaveArrived } from '../../../../client/mayHaveArrived';
-import { editsOf, editsOnto, isFormDirty } from './formState';
+import { editsOf, editsOnto } from './formState';
 
 /**
  * The saves of one record that nobody has answered, also those still under way. Until the server answers one, the record
@@ -36,11 +36,6 @@ export class LostSaves<Values extends object> {
   onto(now: Values, read: Values, values: Values, layOnto: typeof editsOnto<Values> = editsOnto): Values {
     const steps = [...this.statesAfter(read), values];
     return steps.slice(1).reduce((record, step, index) => layOnto(record, steps[index] as Values, step), now);
-  }
-
-  /** Whether the record can be as it is `now` without anybody else's doing. */
-  explain(read: Values, now: Values): boolean {
-    return this.statesAfter(read).some((state) => !isFormDirty(state, now));
   }
 
   private statesAfter<Read extends Partial<Values>>(read: Read): Read[] {

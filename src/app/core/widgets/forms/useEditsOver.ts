@@ -25,8 +25,6 @@ export function useEditsOver<Values extends object>(saved: Values) {
     change: (changed: Partial<Values>) => setHeld((current) => ({ ...current, ...changed })),
     /** Sends a save of the edits, or of other values: what nobody has answered may be stored, and can be taken back. */
     send: <Answer>(save: () => Promise<Answer>, sent: Partial<Values> = edits) => saves.send(sent, save),
-    /** Whether nobody else has changed the record, which is like this `now`. */
-    isOwn: (now: Values) => saves.explain(saved, now),
     /** For after a save, too: what was typed while it was on its way is still to be saved. */
     drop() {
       setHeld((current) => editsOf(held, current));

@@ -1,4 +1,4 @@
-import { Alert, Portal, Snackbar } from '@mui/material';
+import { Alert, Button, Portal, Snackbar } from '@mui/material';
 import { hideNotice, READING_MS } from './notice';
 import { useNoticePlace } from './useNoticePlace';
 
@@ -7,6 +7,11 @@ export function NoticeSnackbar() {
   const { notice, isOpen, turn } = useNoticePlace();
   // as soon as something stands beside the page, React looks at each key twice
   if (!notice) return null;
+  const { severity, text, onStopWaiting } = notice;
+  function stopWaiting() {
+    hideNotice();
+    onStopWaiting?.();
+  }
 
   return (
     // beside the page and not in it, as an open menu hides the page from screen readers
@@ -14,7 +19,7 @@ export function NoticeSnackbar() {
       <Snackbar
         key={turn}
         open={isOpen}
-        autoHideDuration={READING_MS[notice.severity]}
+        autoHideDuration={onStopWaiting ? null : READING_MS[severity]}
         onClose={(_event, reason) => {
           if (reason !== 'clickaway') hideNotice();
         }}
@@ -23,13 +28,20 @@ export function NoticeSnackbar() {
         sx={{ top: { sm: 8 }, mt: 'env(safe-area-inset-top)' }}
       >
         <Alert
-          severity={notice.severity}
+          severity={severity}
           variant="filled"
           closeText="Fechar"
           onClose={hideNotice}
+          action={
+            onStopWaiting && (
+              <Button color="inherit" onClick={stopWaiting} sx={{ whiteSpace: 'nowrap' }}>
+                Não aguardar
+              </Button>
+            )
+          }
           sx={{ maxWidth: 560 }}
         >
-          {notice.text}
+          {text}
         </Alert>
       </Snackbar>
     </Portal>

@@ -19,6 +19,17 @@ export function actionName(control: Element | null): string {
   return name.replace('?', '');
 }
 
+/**
+ * For what fails after a wait: empty while people still see where they began it, else its name. The control itself may have
+ * been replaced meanwhile.
+ */
+export function nameOnceLeft(control: Element | null): () => string {
+  const name = actionName(control);
+  const dialog = control?.closest('[role="dialog"]');
+  const { pathname } = window.location;
+  return () => ((dialog ? dialog.isConnected : window.location.pathname === pathname) ? '' : name);
+}
+
 /** Enter in a field sends its form. */
 const buttonOf = (control: Element | null) =>
   control?.closest('button, [role="menuitem"]') ?? control?.closest('form')?.querySelector('[type="submit"]');

@@ -10,6 +10,8 @@ import { errorText, isHttpClientError } from '../../../../client/errors';
 export interface Notice {
   severity: AlertColor;
   text: string;
+  /** People are kept waiting, and may go on: it stays until they do, or until the wait is over. */
+  onStopWaiting?: () => void;
 }
 
 type NoticePlace = (notice: Notice | null) => void;
@@ -21,6 +23,10 @@ type NoticePlace = (notice: Notice | null) => void;
 const places: NoticePlace[] = [];
 let shown: Notice | null = null;
 let shownAt = 0;
+
+/** What people read who wait. */
+export const STILL_SILENT =
+  'O servidor ainda não respondeu. O que foi enviado ainda pode chegar: confira depois.';
 
 /** How long a message over a screen stays. */
 export const READING_MS: Record<AlertColor, number> = {
@@ -63,6 +69,15 @@ export function showInformationNotice(text: string): void {
 /** For what ended well in the main, but not in all. */
 export function showWarningNotice(text: string): void {
   show({ severity: 'warning', text });
+}
+
+/** For people who wait on a page; whoever is in a dialog by now has gone on. The function that this answers ends it. */
+export function showWaitNotice(onStopWaiting: () => void): () => void {
+  const notice: Notice = { severity: 'info', text: STILL_SILENT, onStopWaiting };
+  if (places.length === 1) show(notice);
+  return () => {
+    if (shown === notice) hideNotice();
+  };
 }
 
 export function showErrorNotice(text: string): void {

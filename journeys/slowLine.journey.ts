@@ -1,0 +1,111 @@
+/**
+ * Each answer takes half a minute, and counts all the same: people are let go, what they have sent is not. Their clock is
+ * moved on in place of real waits.
+ */
+import type { Page } from '@playwright/test';
+import type { Backend } from '../standins/backend/backend';
+import { accountOf, portalNamed } from '../standins/backend/data/backendData';
+import type { RequestPattern } from '../standins/backend/testing/requestPattern';
+import { expect, signIn, test } from './harness';
+import { allowPositions, questionCard } from './storeAudit';
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+const silence = (page: Page) => page.getByText(/^O servidor ainda não respondeu/);
+
+/** Ends once people have been told that nothing comes back. The function that it answers lets the answer come. */
+async function waitInVain(
+  page: Page,
+  backend: Backend,
+  request: RequestPattern,
+  send: () => Promise<unknown>,
+) {
+  const answer = backend.interference.holdAnswer(request);
+  await send();
+  await answer.arrived;
+  await page.clock.fastForward(27_000);
+  await expect(silence(page)).toBeHidden();
+  await page.clock.fastForward(3_000);
+  await expect(silence(page)).toBeVisible();
+  return answer.release;
+}
+
+test.beforeEach(({ page }) => page.clock.install());
+
+test('what is saved on a page counts also for those who change more meanwhile, or leave', async ({
+  page,
+  backend,
+}) => {
+  await signIn(page, backend, 'beatriz@sabia.example');
+  await page.goto('/configuracoes/nomenclaturas');
+  await page.getByLabel('Alvos — plural').fill('Filiais');
+  const savePage = () => press(page, 'Salvar');
+  const firstAnswer = await waitInVain(page, backend, 'PUT /nomenclaturas', savePage);
+  await press(page, 'Não aguardar');
+  await page.getByLabel('Execuções — plural').fill('Visitas');
+  firstAnswer();
+  const menu = page.getByRole('navigation');
+  await expect(menu.getByRole('link', { name: 'Filiais' })).toBeVisible();
+  await savePage();
+  await expect(menu.getByRole('link', { name: 'Visitas' })).toBeVisible();
+
+  const self = accountOf(backend.data, 'beatriz@sabia.example');
+  await page.goto('/meu-perfil');
+  await page.getByLabel('Telefone').fill('(11) 4002-8922');
+  const saveData = () => press(page, 'Salvar dados');
+  // what is read on the way to a save is part of it
+  const lateAnswer = await waitInVain(page, backend, 'GET /auth/me', saveData);
+  await menu.getByRole('link', { name: 'Filiais' }).click();
+  const question = page.getByRole('dialog', { name: 'Sair sem aguardar?' });
+  await question.getByRole('button', { name: 'Não aguardar' }).click();
+  await expect(page).toHaveURL(/\/alvos/);
+  lateAnswer();
+  await expect(page.getByText('Dados atualizados com sucesso.')).toBeVisible();
+  expect(self.telefone).toBe('(11) 4002-8922');
+});
+
+test('an answer closes the dialog from which it was asked for, and no other', async ({ page, backend }) => {
+  await signIn(page, backend, 'helena@tovalin.example', 'Mercados Sabiá');
+  await page.goto('/plataforma/identidades-globais');
+  const block = async (email: string, reason: string) => {
+    await page.getByRole('row', { name: email }).getByRole('button', { name: 'Bloquear' }).click();
+    await page.getByLabel('Motivo do bloqueio').fill(reason);
+  };
+  await block('aline@', 'Saiu da empresa');
+  await page.getByLabel('Digite BLOQUEAR').fill('BLOQUEAR');
+  const answer = await waitInVain(page, backend, 'PATCH /identidades-globais/*/status-global', () =>
+    press(page, 'Bloquear na plataforma'),
+  );
+  await press(page, 'Não aguardar');
+  await block('camila@', 'Férias');
+  answer();
+  await expect(page.getByText(/^Usuário bloqueado na plataforma/).last()).toBeVisible();
+  await expect(page.getByLabel('Motivo do bloqueio')).toHaveValue('Férias');
+  expect(accountOf(backend.data, 'aline@sabia.example').bloqueio?.motivo).toBe('Saiu da empresa');
+});
+
+test('a visit whose start and finish are answered late is begun once, and finished once', async ({
+  page,
+  context,
+  backend,
+}) => {
+  await allowPositions(context);
+  const worker = accountOf(backend.data, 'joao@sabia.example');
+  const visit = [...portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()].find(
+    ({ record }) => record.status === 'PENDENTE' && record.formulario_nome === 'Anotação de visita',
+  );
+  if (!visit) throw new Error('No short visit is planned.');
+  const { record } = visit;
+  record.usuario_id = worker.id;
+  await signIn(page, backend, worker.email);
+  await page.goto(`/execucoes/${record.id}`);
+  const begin = page.getByRole('button', { name: 'Iniciar chamado' });
+  const started = await waitInVain(page, backend, 'POST /execucoes/*/iniciar', () => begin.click());
+  started();
+  await questionCard(page, 'Com quem você falou?').getByRole('textbox').fill('Gerente');
+  await questionCard(page, 'Assunto principal').getByRole('textbox').fill('Reposição');
+  const finish = page.getByRole('button', { name: 'Finalizar' });
+  const finished = await waitInVain(page, backend, 'POST /execucoes/*/finalizar', () => finish.click());
+  finished();
+  await expect(page.getByText('Finalizada').first()).toBeVisible();
+  expect(record.status).toBe('FINALIZADA');
+});

@@ -1,0 +1,30 @@
+import { useEffect, useState } from 'react';
+import { followAnswers } from '../../../../client/silence';
+
+/** In milliseconds. */
+const LONGEST_WAIT = 29_000;
+
+/**
+ * True once people have waited for so long without a word of the server that they want to go on. Work of many steps may
+ * take its time: with each answer to one of them they begin to wait anew.
+ */
+export function useServerSilence(isWaiting: boolean): boolean {
+  const [isSilent, setIsSilent] = useState(false);
+  useEffect(() => {
+    if (!isWaiting) return;
+    let timer: ReturnType<typeof setTimeout>;
+    function waitAnew() {
+      clearTimeout(timer);
+      timer = setTimeout(() => setIsSilent(true), LONGEST_WAIT);
+      setIsSilent(false);
+    }
+    waitAnew();
+    const stopHearing = followAnswers(waitAnew);
+    return () => {
+      stopHearing();
+      clearTimeout(timer);
+      setIsSilent(false);
+    };
+  }, [isWaiting]);
+  return isWaiting && isSilent;
+}

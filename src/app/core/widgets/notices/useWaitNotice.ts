@@ -1,0 +1,16 @@
+import { useEffect, useEffectEvent } from 'react';
+import { useServerSilence } from '../loading/useServerSilence';
+import { showWaitNotice } from './notice';
+
+/**
+ * Lets people go who wait on a page for what they have sent: once the server has kept silent for long they read it, and may
+ * go on by `onStop`. What was sent stays under way.
+ */
+export function useWaitNotice(isWaiting: boolean, onStop: () => void): void {
+  const isSilent = useServerSilence(isWaiting);
+  const goOn = useEffectEvent(onStop);
+  useEffect(() => {
+    if (!isSilent) return;
+    return showWaitNotice(() => goOn());
+  }, [isSilent]);
+}
