@@ -23,6 +23,10 @@ async function plan(page: Page, form: string, targetCode: string) {
   await page.getByRole('option', { name: form }).click();
   await page.getByLabel('Data *').fill(COMING_DAY);
   await page.getByRole('button', { name: 'Selecionar Loja' }).click();
+  await chooseTarget(page, targetCode);
+}
+
+async function chooseTarget(page: Page, targetCode: string) {
   const dialog = page.getByRole('dialog', { name: 'Selecionar Loja' });
   await dialog.getByLabel('Busca geral').fill(targetCode);
   await expect(dialog.getByRole('radio')).toHaveCount(1);
@@ -64,6 +68,34 @@ test('an execution whose answer was lost is confirmed again, and is there once',
   await expect(page.getByText('Registro de chamado criado com sucesso.')).toBeVisible();
   await expect(page).toHaveURL(RETURN);
   expect(created(backend)).toEqual(['Abertura de loja: LJ-0125']);
+});
+
+test('whoever doesn’t wait for an execution plans the next one, and a late answer leaves them at it', async ({
+  page,
+  backend,
+}) => {
+  await page.clock.install();
+  await signIn(page, backend, 'thiago@sabia.example');
+  await page.goto(CREATION);
+  await plan(page, 'Abertura de loja', 'LJ-0125');
+  const send = async () => {
+    await page.getByRole('button', { name: 'Usar responsável principal' }).click();
+    await confirm(page);
+    await confirm(confirmation(page));
+  };
+  const slow = backend.interference.holdAnswer('POST /execucoes');
+  await send();
+  await slow.arrived;
+  await page.clock.fastForward(30_000);
+  await page.getByRole('button', { name: 'Não aguardar' }).click();
+  await expect(page.getByRole('button', { name: 'Confirmar criação' })).toBeDisabled();
+  await page.getByRole('button', { name: 'Alterar Loja' }).click();
+  slow.release();
+  await expect(page.getByText('Registro de chamado criado com sucesso.')).toBeVisible();
+  await chooseTarget(page, 'LJ-0173');
+  await send();
+  await expect(page).toHaveURL(RETURN);
+  expect(created(backend)).toEqual(['Abertura de loja: LJ-0125', 'Abertura de loja: LJ-0173']);
 });
 
 async function goWithoutConnection(phone: Phone, backend: Backend) {

@@ -107,8 +107,8 @@ test('a large sheet full of mistakes breaks off on its way, is sent again, and n
     expect.stringMatching(/ [\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/),
   ]);
 
+  await expect(dialog.getByRole('row').nth(1)).toContainText('ERRO');
   const created = [...execucoes.values()][before]?.record.numero_execucao;
-  await expect(dialog.getByRole('row').nth(1)).toContainText(String(created));
   await dialog.getByRole('button', { name: 'Importar outro arquivo' }).click();
   await expect(dialog.getByText('Nenhum arquivo selecionado')).toBeVisible();
   await dialog.getByRole('button', { name: 'Cancelar' }).click();
@@ -131,7 +131,7 @@ test('whoever doesn’t wait for an import hears how it has ended, but not in an
   await confirm.click();
   await agree('Serão criados 3 chamados.');
   await slow.arrived;
-  await page.clock.fastForward(20_000);
+  await page.clock.fastForward(30_000);
   await page.getByRole('button', { name: 'Não aguardar' }).click();
   await expect(dialog).toBeHidden();
   slow.release();

@@ -46,11 +46,8 @@ test('a form gets a category, a copy, and a way to another Portal, each once alt
   backend.interference.loseAnswer('POST /formularios');
   await page.getByRole('button', { name: 'Salvar' }).click();
   await expect(lostLine(page)).toBeVisible();
-  // whoever has changed something since finds it in the form that is there already
-  await page.getByLabel('Descrição').fill('Um por corredor');
   await page.getByRole('button', { name: 'Salvar' }).dblclick();
   await page.waitForURL(/\/formularios\/[^/]+\/builder$/);
-  await expect(page.getByLabel('Descrição')).toHaveValue('Um por corredor');
   expect(backend.log.matching('POST /formularios')).toHaveLength(1);
   await page.goBack();
 
@@ -69,6 +66,8 @@ test('a form gets a category, a copy, and a way to another Portal, each once alt
     page
       .getByLabel('Pacote')
       .setInputFiles({ name: saved.suggestedFilename(), mimeType: 'text/html', buffer });
+  // the pressed button goes while the file is looked at, and people are still there
+  await page.getByRole('button', { name: 'Procurar no computador' }).focus();
   await choose(Buffer.from(bytes.toString().replaceAll('Extintores', 'Hidrantes')));
   await expect(page.getByText(/^O pacote XML foi adulterado/)).toBeVisible();
   // a form can come in without what its actions would be tied to
@@ -87,16 +86,6 @@ test('a form gets a category, a copy, and a way to another Portal, each once alt
   backend.interference.loseAnswer('POST /formularios/importar');
   await page.getByRole('button', { name: 'Importar formulário' }).click();
   await expect(lostLine(page)).toBeVisible();
-  const putInto = async (category: string) => {
-    await page.getByRole('button', { name: 'Voltar' }).click();
-    await page.getByLabel('Categoria de Checklists').click();
-    await page.getByRole('option', { name: category }).click();
-    await page.getByRole('button', { name: 'Avançar para confirmação' }).click();
-  };
-  await putInto('Rotina');
-  await page.getByRole('button', { name: 'Importar formulário' }).click();
-  await expect(page.getByText(/já está na lista/)).toBeVisible();
-  await putInto('Brigada');
   await page.getByRole('button', { name: 'Importar formulário' }).dblclick();
   await expect(page.getByText('Formulário importado com sucesso!')).toBeVisible();
   await page.getByRole('button', { name: 'Fechar' }).last().click();

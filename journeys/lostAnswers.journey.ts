@@ -23,7 +23,7 @@ function loseSight(backend: Backend, reading: RequestPattern) {
   return () => expect.poll(() => backend.log.matching(reading).filter(isRefused)).toHaveLength(2);
 }
 
-test('a name is taken back in a form that was opened again over the old list, and what was made already is pointed out', async ({
+test('a form that is opened again shows what a lost save has made of the name, and what may be made already is pointed out', async ({
   page,
   backend,
 }) => {
@@ -46,7 +46,8 @@ test('a name is taken back in a form that was opened again over the old list, an
   await press(page, 'Descartar');
 
   await edit.click();
-  await expect(page.getByLabel('Nome — Formato')).toHaveValue('Atacado');
+  await expect(page.getByLabel('Nome — Formato')).toHaveValue('Atacarejo');
+  await page.getByLabel('Nome — Formato').fill('Atacado');
   await press(page, 'Salvar');
   await expect(page.getByRole('dialog')).toBeHidden();
   expect(wholesale?.nome).toBe('Atacado');
@@ -56,11 +57,8 @@ test('a name is taken back in a form that was opened again over the old list, an
   await page.getByLabel('Nome — Formato').fill('Quiosque');
   backend.interference.loseAnswer('POST /alvos/classificacoes');
   await press(page, 'Salvar');
-  await expect(lostLine(page)).toBeVisible();
+  await expect(lostLine(page)).toContainText('confira na lista');
   await page.getByLabel('Nome — Formato').fill('Quiosque de rua');
-  await press(page, 'Salvar');
-  await expect(page.getByText('já está na lista')).toBeVisible();
-  expect(classificacoes.size).toBe(before + 1);
   await press(page, 'Salvar');
   await expect(row(page, /Quiosque de rua/)).toBeVisible();
   expect(classificacoes.size).toBe(before + 2);

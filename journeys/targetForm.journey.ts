@@ -50,12 +50,12 @@ test('a target is registered once with its people, position and classifications,
   await expect(code).toHaveAccessibleDescription(/^Já existe uma Loja com este código/);
   await expect(code).toBeFocused();
   await code.fill('LJ-PRAÇA');
+  await form(page).getByLabel('Cidade').fill('Osasco');
   backend.interference.loseAnswer('POST /alvos');
   await form(page).getByRole('button', { name: 'Gravar' }).click();
   await expect(form(page).getByText(/^Não foi possível comunicar com o servidor/)).toBeVisible();
-  await form(page).getByLabel('Cidade').fill('Osasco');
-  // it is there already, and gets the city
-  const held = backend.interference.holdAnswer('PUT /alvos/*');
+  // it is there already, and is found
+  const held = backend.interference.holdAnswer('GET /alvos');
   await form(page).getByRole('button', { name: 'Gravar' }).dblclick();
   await held.arrived;
   await page.keyboard.press('Escape');

@@ -23,12 +23,12 @@ export function OwnedImageButton(props: OwnedImageButtonProps) {
   const { path, label, alt, fit, placeholder, onClick, sx } = props;
   const { ref, isVisible } = useViewportVisibility();
   const { isPrinted, wasPrinted } = usePrinting();
-  // there may be hundreds, and few of them are looked at; one that was is not fetched twice
-  const [isWanted, setIsWanted] = useState(false);
-  if ((isVisible || wasPrinted) && !isWanted) setIsWanted(true);
+  const [isLoaded, setIsLoaded] = useState(false);
+  // there may be hundreds: one that is scrolled past makes way for what people wait for, and none is fetched twice
   const { imageUrl, isLoading, isError } = useOwnedImage(path ?? '', {
-    enabled: path !== undefined && isWanted,
+    enabled: path !== undefined && (isVisible || wasPrinted || isLoaded),
   });
+  if (imageUrl && !isLoaded) setIsLoaded(true);
   let content = (isError || !path) && (placeholder ?? alt);
   if (imageUrl) {
     const filling: CSSProperties = { width: '100%', height: '100%', objectFit: fit, display: 'block' };

@@ -1,7 +1,8 @@
 /** Files that the server keeps, on their way to the browser's downloads. Failures are the caller's to tell. */
+import type { AxiosRequestConfig } from 'axios';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
-import { answerForAsker } from '../../../client/session/asker';
+import { answerForAsker, presentAsker } from '../../../client/session/asker';
 import { answeredFileName } from '../grid/exports/files/answeredFile';
 import { saveFile } from '../grid/exports/files/saveFile';
 
@@ -16,9 +17,27 @@ export function mediaPath(id: string): string {
   return apiPath`/midias/${id}/download`;
 }
 
-/** The server names the file; the other name is for when it doesn't. It is saved for nobody but whoever has asked. */
-export async function downloadFile(path: string, fallbackName: string): Promise<void> {
-  const request = ApiClient.get<Blob>(path, { responseType: 'blob' });
+/** By the session and the path. */
+const onTheirWay = new Map<string, Promise<void>>();
+
+/**
+ * The server names the file; the other name is for when it doesn't. It is saved for nobody but whoever has asked. As it may
+ * take minutes, people go on meanwhile: who presses again gets the same file, once.
+ */
+export function downloadFile(
+  path: string,
+  fallbackName: string,
+  options?: AxiosRequestConfig,
+): Promise<void> {
+  const file = `${presentAsker()?.sessionId} ${path}`;
+  const download =
+    onTheirWay.get(file) ?? saveAnswer(path, fallbackName, options).finally(() => onTheirWay.delete(file));
+  onTheirWay.set(file, download);
+  return download;
+}
+
+async function saveAnswer(path: string, fallbackName: string, options?: AxiosRequestConfig): Promise<void> {
+  const request = ApiClient.get<Blob>(path, { ...options, responseType: 'blob' });
   const { data, headers } = await answerForAsker(request);
   saveFile(data, answeredFileName(headers['content-disposition'], fallbackName || 'anexo'));
 }

@@ -70,9 +70,11 @@ export function FormsListPage() {
   const mayBuild = FORM_BUILDER_PERMISSIONS.some(hasPermission);
   const build = (id: string) => navigate(apiPath`/formularios/${id}/builder`);
 
-  async function create(values: NewForm) {
-    const saved = await records.save(values);
-    if (!mayBuild) showSuccessNotice(`${Form} "${values.nome}" ${agree('criada', Form)} com sucesso.`);
+  async function create(values: NewForm, isWaitedFor: () => boolean) {
+    const saved = await records.change(records.send(values));
+    const goesOn = mayBuild && isWaitedFor();
+    records.close();
+    if (!goesOn) showSuccessNotice(`${Form} "${values.nome}" ${agree('criada', Form)} com sucesso.`);
     else if (saved) build(saved.id);
     else {
       showErrorNotice(

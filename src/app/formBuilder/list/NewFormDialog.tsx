@@ -12,6 +12,7 @@ import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
 import { SwitchWithHelp } from '../../core/widgets/forms/fields/SwitchWithHelp';
 import { useRecordForm } from '../../core/widgets/forms/useRecordForm';
 import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
+import { useIsShown } from '../../core/widgets/useIsShown';
 import { formCategoriesQuery, offeredCategories } from '../formQueries';
 import { NoCategory } from '../NoCategory';
 
@@ -24,13 +25,15 @@ interface NewFormDialogProps {
   /** The category that is being looked at. */
   categoryId: string | undefined;
   onClose: () => void;
-  onSave: (values: NewForm) => unknown;
+  /** `isWaitedFor` tells whether people are still here. */
+  onSave: (values: NewForm, isWaitedFor: () => boolean) => unknown;
 }
 
 export function NewFormDialog({ words, categoryId = '', onClose, onSave }: NewFormDialogProps) {
   const categories = useQuery(formCategoriesQuery);
   const offered = offeredCategories(categories.data);
   const suggestion = useNextCode();
+  const isShown = useIsShown();
   /** Until somebody writes another one, the code is the suggested one. */
   const form = useRecordForm<Omit<NewForm, 'codigo'> & { codigo?: string }>(
     { categoria_id: categoryId, nome: '', descricao: '', ativo: true },
@@ -49,7 +52,7 @@ export function NewFormDialog({ words, categoryId = '', onClose, onSave }: NewFo
   const chosen = form.values.categoria_id;
 
   function save({ descricao, ...values }: typeof form.values) {
-    return onSave({ ...values, codigo: codeIn(values), ...(descricao?.trim() && { descricao }) });
+    return onSave({ ...values, codigo: codeIn(values), ...(descricao?.trim() && { descricao }) }, isShown);
   }
 
   return (

@@ -1,5 +1,4 @@
 import { isCancel } from 'axios';
-import { useState } from 'react';
 import { dataIfAny } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
@@ -15,25 +14,11 @@ import {
 } from '../../../form/authoring/records';
 import { countText } from '../../../text/numbers';
 import { agree, phrase } from '../../../text/words/agreement';
-import { makeOnce } from '../../core/grid/records/makeOnce';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { showSuccessNotice, showWarningNotice } from '../../core/widgets/notices/notice';
 import { findSameForm } from '../formQueries';
 import type { NewForm } from './NewFormDialog';
-
-const postForm = (values: NewForm): Promise<FormRecord | undefined> =>
-  dataIfAny(ApiClient.post('/formularios', values), createdForm);
-
-/** No two have the same code: under another one, people have gone on to the next form. */
-const changeMade = (made: FormRecord, values: NewForm): Promise<FormRecord> | undefined =>
-  made.codigo === values.codigo.trim() ? putForm(made, values) : undefined;
-
-async function putForm(made: FormRecord, values: NewForm): Promise<FormRecord> {
-  const changed = { descricao: null, ...values };
-  await ApiClient.put(apiPath`/formularios/${made.id}`, changed);
-  return { ...made, ...changed };
-}
 
 /**
  * The server can't tell a second try from a second wish: whoever only tries again when the answer got lost has two copies.
@@ -48,11 +33,10 @@ function leadToCopy(failure: unknown): never {
 
 /** What can be done with forms as a whole. */
 export function useFormChanges({ Form, form, execution, Executions, executions }: PortalWords) {
-  const [create] = useState(() => makeOnce(postForm, findSameForm, changeMade));
   const records = useRecordChanges<FormRecord, NewForm>({
     endpoint: '/formularios',
-    record: formRecord,
-    create,
+    record: createdForm,
+    findMade: findSameForm,
     changes: 'form',
     refusals: {
       FORM_IN_USE: `${phrase('Esta', form)} já possui histórico e não pode ser ${agree('excluída', form)}. Para impedir ${executions} adicionais, inative ${phrase('a', form)}.`,

@@ -1,11 +1,8 @@
-import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import { errorText, normaliseError } from '../../../client/errors';
-import { answerForAsker } from '../../../client/session/asker';
 import type { FormRecord } from '../../../form/authoring/records';
 import { read, record, text } from '../../../text/data/door';
-import { answeredFileName } from '../../core/grid/exports/files/answeredFile';
-import { saveFile } from '../../core/grid/exports/files/saveFile';
+import { downloadFile } from '../../core/media/mediaDownloads';
 import { showSuccessNotice } from '../../core/widgets/notices/notice';
 import { useBusyAction } from '../../core/widgets/useBusyAction';
 
@@ -22,15 +19,9 @@ export function useFormExport() {
 }
 
 async function savePackage({ id, codigo }: FormRecord) {
-  const path = apiPath`/formularios/${id}/exportar`;
-  const request = ApiClient.get<Blob>(path, {
-    params: { formato: 'html' },
-    headers: { Accept: 'text/html' },
-    responseType: 'blob',
-  });
-  const { data, headers } = await answerForAsker(request).catch(failAtQuestion);
   const fallbackName = `tovalin-formulario-${codigo.replaceAll('.', '_') || 'FORM'}.html`;
-  saveFile(data, answeredFileName(headers['content-disposition'], fallbackName));
+  const asPage = { params: { formato: 'html' }, headers: { Accept: 'text/html' } };
+  await downloadFile(apiPath`/formularios/${id}/exportar`, fallbackName, asPage).catch(failAtQuestion);
 }
 
 const questionAtFault = record({ pergunta_titulo: text(), pergunta_id: text() });

@@ -108,9 +108,9 @@ export function ProfilesPage() {
       )}
       {granting && (
         <ProfilePermissionsDialog
-          profile={granting}
+          profile={granting.profile}
           onClose={records.closePermissions}
-          onSave={(codes) => records.grant(granting, codes)}
+          onSave={records.grant}
         />
       )}
       {records.confirmation}

@@ -6,9 +6,9 @@ import { type AccessProfile, accessProfile } from '../../../client/records/peopl
 import { list } from '../../../text/data/door';
 import { isMadeOf } from '../../core/grid/records/makeOnce';
 import { recordNow } from '../../core/grid/records/recordNow';
-import { useLostSaves } from '../../core/grid/records/useLostSaves';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
 import { useAccessChange } from '../../core/session/access/useAccessChange';
+import { LostSaves } from '../../core/widgets/forms/LostSaves';
 import type { ProfileValues } from './ProfileDialog';
 import { changesOnto } from './permissions/permissionSelection';
 import { inactivationText } from './profileHolders';
@@ -43,22 +43,21 @@ export function useProfileChanges() {
     readNow,
     changes: 'profile',
   });
-  const grantsOf = useLostSaves<Grant>();
   const access = useAccessChange();
-  /** The profile of which the permissions are open. */
-  const [granting, setGranting] = useState<AccessProfile | null>(null);
+  /** The profile of which the permissions are open, and what was sent of them. */
+  const [granting, setGranting] = useState<{ profile: AccessProfile; sent: LostSaves<Grant> } | null>(null);
 
-  async function putPermissions(profile: AccessProfile, chosen: Grant) {
-    const grants = grantsOf(profile);
+  async function putPermissions({ profile, sent }: NonNullable<typeof granting>, chosen: Grant) {
     const now = await readNow(profile);
-    const { permissoes } = grants.onto(now, profile, chosen, grantOnto);
-    await grants.send(chosen, () => ApiClient.put(apiPath`/perfis/${profile.id}/permissoes`, { permissoes }));
-    records.newest.keep(profile, { ...now, permissoes });
+    const { permissoes } = sent.onto(now, profile, chosen, grantOnto);
+    await sent.send(chosen, () => ApiClient.put(apiPath`/perfis/${profile.id}/permissoes`, { permissoes }));
   }
 
-  async function grant(profile: AccessProfile, permissoes: string[]) {
-    await records.change(access.follow(putPermissions(profile, { permissoes })));
-    setGranting((open) => (open === profile ? null : open));
+  async function grant(permissoes: string[]) {
+    if (!granting) return;
+    const { profile } = granting;
+    await records.change(access.follow(putPermissions(granting, { permissoes })), [profile]);
+    setGranting((open) => (open === granting ? null : open));
     access.tellDone(`Permissões do perfil “${profile.nome}” atualizadas.`);
   }
 
@@ -82,7 +81,8 @@ export function useProfileChanges() {
   return {
     ...records,
     granting,
-    openPermissions: (profile: AccessProfile) => setGranting(records.newest.of(profile)),
+    openPermissions: (listed: AccessProfile) =>
+      records.open(listed, (profile) => setGranting({ profile, sent: new LostSaves() })),
     closePermissions: () => setGranting(null),
     grant,
     switchOnOrOff,

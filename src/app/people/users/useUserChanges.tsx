@@ -98,7 +98,7 @@ export function useUserChanges() {
     },
 
     add: (values: UserSave, isReturning: boolean) =>
-      send(add(stored(values), step ?? undefined), isReturning && values.ativo ? ACTIVATED : SAVED),
+      send(add(stored(values)), isReturning && values.ativo ? ACTIVATED : SAVED),
     save: (user: PortalUser, values: UserSave) =>
       send(records.put(user, stored(values)), values.ativo && !user.portal_ativo ? ACTIVATED : SAVED, user),
     activate: (user: PortalUser) =>

@@ -72,15 +72,14 @@ export function ExecutionImportDialog({ onClose }: ExecutionImportDialogProps) {
           <Alert severity={erro > 0 ? 'warning' : 'success'}>
             Linhas com aviso também serão importadas. Linhas com erro serão ignoradas.
           </Alert>
-          <SheetRows
-            rows={mistakesFirst(preview.rows, ({ status }) => status === 'ERRO')}
-            columns={columns.beforehand}
-          />
+          <SheetRows rows={mistakesFirst(preview.rows, isLeftOut)} columns={columns.beforehand} />
         </>
       )}
     </ImportDialog>
   );
 }
+
+const isLeftOut = ({ status }: ExecutionImportRow) => status === 'ERRO';
 
 const executionFigures = (
   { criadas, ignoradas }: ExecutionImportResult['summary'],
@@ -122,7 +121,7 @@ function ImportOutcome({ result, isRepeated, words, columns }: ImportOutcomeProp
           ['Com erro', erro],
         ]}
       />
-      <SheetRows rows={result.rows} columns={columns} />
+      <SheetRows rows={mistakesFirst(result.rows, isLeftOut)} columns={columns} />
     </Stack>
   );
 }

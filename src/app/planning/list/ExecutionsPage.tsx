@@ -3,7 +3,7 @@ import { executionActionFlags } from '../../../form/access/executionAccess';
 import type { ExecutionSummary } from '../../../form/records/executionRecords';
 import type { ScopeOffer } from '../../../form/records/planningRecords';
 import { GridPage } from '../../core/grid/GridPage';
-import { useLostSaves } from '../../core/grid/records/useLostSaves';
+import { useNewestOpening } from '../../core/grid/records/useNewestOpening';
 import { useIsNarrow } from '../../core/layout/useIsNarrow';
 import { useAuth } from '../../core/session/authContext';
 import { ProgressDialog } from '../../core/widgets/dialogs/ProgressDialog';
@@ -13,7 +13,7 @@ import { PageHeader } from '../../core/widgets/PageHeader';
 import { BatchCancelDialog } from '../changes/cancel/BatchCancelDialog';
 import { useBatchCancelling } from '../changes/cancel/useBatchCancelling';
 import { ExecutionEditDialog } from '../changes/edit/ExecutionEditDialog';
-import type { ExecutionChoice } from '../changes/edit/executionEdit';
+import { readSummary } from '../changes/edit/useEditOffers';
 import { useExecutionStart } from '../changes/start/useExecutionStart';
 import { planningRights } from '../planningRights';
 import { ExecutionsShown } from './ExecutionsShown';
@@ -34,8 +34,9 @@ export function ExecutionsPage({ scopes }: { scopes: ScopeOffer }) {
   const starting = useExecutionStart(canOpenRunner ? openRunner : tellStarted);
   const cancelling = useBatchCancelling(words);
   const [edited, setEdited] = useState<ExecutionSummary | null>(null);
-  const savesOf = useLostSaves<ExecutionChoice>();
-  const handlers = { edit: setEdited, start: starting.start, openRunner, openResult };
+  const opening = useNewestOpening(readSummary);
+  const edit = (row: ExecutionSummary) => opening.open(row, setEdited);
+  const handlers = { edit, start: starting.start, openRunner, openResult };
 
   return (
     <GridPage>
@@ -65,14 +66,15 @@ export function ExecutionsPage({ scopes }: { scopes: ScopeOffer }) {
         <ExecutionEditDialog
           key={edited.id}
           row={edited}
-          saves={savesOf(edited)}
           words={words}
           mayDelete={rights.cancels}
+          onSend={() => opening.noteChange(edited.id)}
           onClose={() => setEdited(null)}
         />
       )}
+      {opening.dialog}
       {cancelling.isConfirming && <BatchCancelDialog cancelling={cancelling} words={words} />}
-      <ProgressDialog text={starting.running?.progress} />
+      <ProgressDialog text={starting.running?.progress} onStopWaiting={starting.stopWaiting} />
     </GridPage>
   );
 }

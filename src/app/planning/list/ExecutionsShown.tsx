@@ -1,9 +1,9 @@
 import { Alert, Box } from '@mui/material';
 import type { ExecutionSummary } from '../../../form/records/executionRecords';
+import type { ExecutionStart } from '../../core/executions/useStart';
 import { GridPager } from '../../core/grid/lists/GridPager';
 import { WaitingVeil } from '../../core/grid/lists/WaitingVeil';
 import type { RowSelection } from '../../core/grid/table/useRowSelection';
-import type { ExecutionStart } from '../changes/start/useExecutionStart';
 import type { PlanningRights } from '../planningRights';
 import { ExecutionCard } from './days/ExecutionCard';
 import { ExecutionDays } from './days/ExecutionDays';

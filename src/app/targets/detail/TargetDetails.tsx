@@ -77,6 +77,7 @@ export function TargetDetails({ target, words, isOffline, onLeave }: TargetDetai
         </Activity>
       </Box>
       <TargetEditor records={records} />
+      {records.confirmation}
       {exit.dialog}
     </>
   );

@@ -1,16 +1,14 @@
 import { useState } from 'react';
 import { errorText } from '../../../client/errors';
 import { type TargetRecord, type TargetSave, targetRecord } from '../../../client/records/target';
-import { asStored } from '../../core/grid/records/makeOnce';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
-import { editsOf, isFormDirty } from '../../core/widgets/forms/formState';
 import { SAVED_TARGET } from '../form/savedTarget';
 import { useCatalogueRenewal } from '../phone/useCatalogueRenewal';
 import { useTargetDetailKeys } from './detailQueries';
 
 /**
- * Editing the target on its own page. Why a save failed stands there, too, until it is closed or succeeds; also when only
- * the answer got lost, and the page shows what was saved.
+ * Editing the target on its own page. Why a save failed stands there, too, until it is closed, or the page shows a newer
+ * state: perhaps only the answer got lost.
  */
 export function useTargetEditing(target: TargetRecord) {
   const { detail } = useTargetDetailKeys(target.id);
@@ -23,9 +21,7 @@ export function useTargetEditing(target: TargetRecord) {
     changes: 'target',
     onChanged: renewAfterChange,
   });
-  const [failed, setFailed] = useState<{ text: string; edits: Partial<TargetSave> } | null>(null);
-  const shown = SAVED_TARGET.valuesOf(target);
-  if (failed && !isFormDirty(shown, { ...shown, ...failed.edits })) setFailed(null);
+  const [failed, setFailed] = useState<{ text: string; target: TargetRecord } | null>(null);
 
   async function save(values: TargetSave): Promise<TargetRecord | undefined> {
     try {
@@ -33,10 +29,14 @@ export function useTargetEditing(target: TargetRecord) {
       setFailed(null);
       return saved;
     } catch (failure) {
-      setFailed({ text: errorText(failure), edits: editsOf(shown, asStored(values)) });
+      setFailed({ text: errorText(failure), target });
       throw failure;
     }
   }
 
-  return { records: { ...records, save }, failureText: failed?.text, dismissFailure: () => setFailed(null) };
+  return {
+    records: { ...records, save },
+    failureText: failed?.target === target ? failed.text : undefined,
+    dismissFailure: () => setFailed(null),
+  };
 }

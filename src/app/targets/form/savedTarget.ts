@@ -1,8 +1,10 @@
 import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
-import { type TargetRecord, targetRecord } from '../../../client/records/target';
-import { targetFormValues, targetOnto, targetSave } from './targetForm';
+import { type TargetRecord, type TargetSave, targetRecord } from '../../../client/records/target';
+import { list } from '../../../text/data/door';
+import { asStored } from '../../core/grid/records/makeOnce';
+import { isTargetEdited, targetFormValues, targetOnto, targetSave } from './targetForm';
 
 /** Targets are saved whole: from the list as from their own page. */
 export const SAVED_TARGET = {
@@ -10,3 +12,11 @@ export const SAVED_TARGET = {
   valuesOf: (record: TargetRecord) => targetSave(targetFormValues(record)),
   layOnto: targetOnto,
 };
+
+/** By its whole content: anything else with this code is somebody else's. */
+export async function findMadeTarget(target: TargetSave): Promise<TargetRecord | undefined> {
+  const sent = targetFormValues(asStored(target));
+  const params = { busca: target.codigo_externo, sort: 'created_at', direction: 'desc', limit: 100 };
+  const found = await dataOf(ApiClient.get('/alvos', { params }), list(targetRecord));
+  return found.find((record) => !isTargetEdited(sent, targetFormValues(record)));
+}

@@ -1,20 +1,17 @@
-import { useState } from 'react';
 import { targetRecord } from '../../../client/records/target';
 import { codeAndNameOrDash } from '../../../text/cells';
 import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
-import { newTargets } from '../form/newTargets';
-import { SAVED_TARGET } from '../form/savedTarget';
+import { findMadeTarget, SAVED_TARGET } from '../form/savedTarget';
 import { useCatalogueRenewal } from '../phone/useCatalogueRenewal';
 
 /** Creating, editing and inactivating targets, from the list as from the phone's screen. */
 export function useTargetChanges() {
-  const [create] = useState(newTargets);
   const { renewAfterChange } = useCatalogueRenewal();
   return useRecordChanges({
     endpoint: '/alvos',
     record: targetRecord,
-    create,
     ...SAVED_TARGET,
+    findMade: findMadeTarget,
     changes: 'target',
     onChanged: renewAfterChange,
     removal: {

@@ -6,15 +6,10 @@ import { useIsPhone } from '../../layout/useIsPhone';
 import { useLastingOutcome } from '../../layout/useLastingOutcome';
 import { BaseDialog } from '../../widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../widgets/dialogs/DialogTitleWithClose';
-import { useTakesLong } from '../../widgets/loading/usePatience';
-import { WaitNotice } from '../../widgets/loading/WaitNotice';
 import { showWarningNotice } from '../../widgets/notices/notice';
 import { ImportFileBar } from './ImportFileBar';
 import { ImportProgressBar } from './ImportProgressBar';
 import type { SpreadsheetImport } from './useSpreadsheetImport';
-
-/** In milliseconds. With thousands of rows the server tells of its progress much more often. */
-const SILENCE = 15_000;
 
 interface ImportDialogProps {
   title: string;
@@ -42,7 +37,6 @@ interface ImportDialogProps {
 export function ImportDialog(props: ImportDialogProps) {
   const { title, exchange, information, importableCount, choices, outcome, children, onClose } = props;
   const { isImporting, checkFailure } = exchange;
-  const isSilent = useTakesLong(isImporting, SILENCE, exchange.progress);
   const isFullScreen = useIsPhone();
   const exit = useProtectedExit({
     enabled: exchange.file !== null && !outcome,
@@ -62,8 +56,8 @@ export function ImportDialog(props: ImportDialogProps) {
         maxWidth="lg"
         fullScreen={isFullScreen}
         busy={isImporting}
-        tellsOfWait
         onClose={leave}
+        onStopWaiting={() => exit.bypassAndRun(onClose)}
       >
         <DialogTitleWithClose onClose={leave} disabled={isImporting}>
           {title}
@@ -109,11 +103,6 @@ export function ImportDialog(props: ImportDialogProps) {
               {isImporting && (
                 <ImportProgressBar progress={exchange.progress ?? { current: 0, total: importableCount }} />
               )}
-              <WaitNotice
-                isWaiting={isSilent}
-                text="O servidor não responde há algum tempo. A importação pode continuar sem esta janela: confira depois na lista."
-                onStop={() => exit.bypassAndRun(onClose)}
-              />
               {children}
             </Stack>
           )}

@@ -4,8 +4,9 @@ import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { normaliseError } from '../../../../client/errors';
 import { type ImportProgress, postNdjson } from '../../../../client/ndjson';
-import { answerForAsker, isStillHere, presentAsker } from '../../../../client/session/asker';
+import { isStillHere, presentAsker } from '../../../../client/session/asker';
 import type { Description } from '../../../../text/data/door';
+import { downloadFile } from '../../media/mediaDownloads';
 import { type Change, renew } from '../../renew';
 import { useAuth } from '../../session/authContext';
 import {
@@ -16,7 +17,6 @@ import {
   showWarningNotice,
 } from '../../widgets/notices/notice';
 import { useIsShown } from '../../widgets/useIsShown';
-import { saveAnsweredSpreadsheet } from '../exports/files/answeredFile';
 import { type ImportFigures, importOutcomeText } from './ImportOutcomeAlert';
 import { importForm, isSpreadsheet } from './importFile';
 import { underImportKey } from './importKeys';
@@ -57,9 +57,9 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
   const user = useAuth().session?.user;
   // the same file chosen again is another choice, as it may have been corrected meanwhile
   const [{ file, turn }, setChosen] = useState<{ file: File | null; turn: number }>({ file: null, turn: 0 });
-  // the mutation says a moment late that it runs: a second press would send the file again
-  const [isStarted, setStarted] = useState(false);
+  const [isImporting, setIsImporting] = useState(false);
   const [progress, setProgress] = useState<ImportProgress | null>(null);
+  const [ended, setEnded] = useState<{ told: Result; isRepeated: boolean } | null>(null);
 
   function explain(failure: unknown): never {
     throw forbiddenText && normaliseError(failure).status === 403 ? new Error(forbiddenText) : failure;
@@ -79,29 +79,18 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
     gcTime: 0,
   });
 
-  const importing = useMutation({
-    async mutationFn() {
-      const form = await importForm(file, fields);
-      const send = () => postNdjson(`${endpoint}/confirmar`, form, result, setProgress);
-      if (!isKeyed) return { told: await send(), isRepeated: false };
-      return underImportKey(`${user?.id} ${user?.empresa_id}`, file, async (key, isRepeated) => {
-        form.append('chave_idempotencia', key);
-        return { told: await send(), isRepeated };
-      });
-    },
-    onSettled() {
-      setStarted(false);
-      setProgress(null);
-      renew(queryClient, changes);
-      onChanged?.();
-    },
-  });
+  async function send() {
+    const form = await importForm(file, fields);
+    const post = () => postNdjson(`${endpoint}/confirmar`, form, result, setProgress);
+    if (!isKeyed) return { told: await post(), isRepeated: false };
+    return underImportKey(`${user?.id} ${user?.empresa_id}`, file, async (key, isRepeated) => {
+      form.append('chave_idempotencia', key);
+      return { told: await post(), isRepeated };
+    });
+  }
 
   const template = useMutation({
-    // a file of another Portal is never saved
-    mutationFn: () =>
-      answerForAsker(ApiClient.get<Blob>(`${endpoint}/modelo`, { responseType: 'blob' })).catch(explain),
-    onSuccess: (answer) => saveAnsweredSpreadsheet(answer, templateName),
+    mutationFn: () => downloadFile(`${endpoint}/modelo`, templateName).catch(explain),
     onError: showFailure,
   });
 
@@ -122,7 +111,7 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
     hideNotice();
     const isFitting = chosen === null || isSpreadsheet(chosen);
     if (!isFitting) showErrorNotice('Envie uma planilha Excel no formato .xlsx.');
-    importing.reset();
+    setEnded(null);
     setChosen({ file: isFitting ? chosen : null, turn: turn + 1 });
   }
 
@@ -137,23 +126,29 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
     /** The preview was made with the present file and choices. */
     isPreviewCurrent: check.isSuccess && !check.isPlaceholderData && !isChecking,
     isChecking,
-    isImporting: isStarted || importing.isPending,
+    isImporting,
     isLoadingTemplate: template.isPending,
     progress,
-    result: importing.data?.told,
+    result: ended?.told,
     /** The file had been sent before, without a result: this is the one of both attempts. */
-    isRepeated: importing.data?.isRepeated === true,
+    isRepeated: ended?.isRepeated === true,
     async confirm() {
-      setStarted(true);
+      setIsImporting(true);
       hideNotice();
       const asker = presentAsker();
       try {
-        const { told } = await importing.mutateAsync();
-        if (isShown()) tellDone(told);
-        else if (isStillHere(asker)) tellLate(told);
+        const outcome = await send();
+        setEnded(outcome);
+        if (isShown()) tellDone(outcome.told);
+        else if (isStillHere(asker)) tellLate(outcome.told);
       } catch (failure) {
         // nobody hears of it in the Portal that they have gone to meanwhile
         if (isStillHere(asker)) showFailure(failure, isShown() ? '' : 'Importar planilha');
+      } finally {
+        setIsImporting(false);
+        setProgress(null);
+        renew(queryClient, changes);
+        onChanged?.();
       }
     },
     loadTemplate: () => template.mutate(),

@@ -9,15 +9,16 @@ import { deleteRecord } from '../../../../client/deleteRecord';
 import { normaliseError } from '../../../../client/errors';
 import { answerForAsker } from '../../../../client/session/asker';
 import { type Description, list } from '../../../../text/data/door';
+import { randomUuid } from '../../../../text/data/identifiers';
 import { type Change, renew } from '../../renew';
 import { ConfirmDialog } from '../../widgets/dialogs/ConfirmDialog';
 import { editsOnto } from '../../widgets/forms/formState';
+import { LostSaves } from '../../widgets/forms/LostSaves';
 import { showSuccessNotice } from '../../widgets/notices/notice';
 import { useBusyAction } from '../../widgets/useBusyAction';
-import { asStored, isMadeOf, makeOnce } from './makeOnce';
-import { NewestRows } from './NewestRows';
+import { isMadeOf, makeOnce } from './makeOnce';
 import { recordNow } from './recordNow';
-import { useLostSaves } from './useLostSaves';
+import { useNewestOpening } from './useNewestOpening';
 
 interface Question {
   title: string;
@@ -37,6 +38,13 @@ interface Question {
   onDeclined?: () => void;
 }
 
+interface Asked {
+  id: string;
+  question: Question;
+  run: () => unknown;
+  isOpen: boolean;
+}
+
 /** What is done with one record or with several at once. */
 interface RecordAction<Answer> {
   send: () => Promise<Answer>;
@@ -51,8 +59,6 @@ interface RecordChangesOptions<Row, Values extends object> {
   /** Creates with POST; a record is changed and removed at `<endpoint>/<id>`. */
   endpoint: string;
   record: Description<Row>;
-  /** Takes the place of the POST; `form` is the same for as long as the form of the new record is open. */
-  create?: (values: Values, form?: object) => Promise<Row | undefined>;
   /**
    * What is saved of a record, where the server takes it whole. Colleagues may have changed other parts of it since its
    * form was opened: only what was edited here replaces what it holds by then.
@@ -89,17 +95,15 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
 ) {
   const { endpoint, record: row, valuesOf, layOnto = editsOnto, readNow = findNow } = options;
   const { changes, onChanged, shownAt, refusals = {}, removal, findMade = findSame } = options;
-  const [createOnce] = useState(() => makeOnce(post, findMade));
-  const savesOf = useLostSaves<Values>();
+  const [create] = useState(() => makeOnce(post, findMade));
   const queryClient = useQueryClient();
-  const [newest] = useState(() => new NewestRows<Row>(queryClient));
-  const { create = valuesOf ? createOnce : post } = options;
+  const opening = useNewestOpening(readNow);
+  /** What was sent of a record, by the state of it from which its form began. */
+  const [sent] = useState(() => new WeakMap<Row, LostSaves<Values>>());
   /** The open form; without a record it makes a new one. */
   const [edited, setEdited] = useState<{ record: Row | null } | null>(null);
   /** What waits for a yes. Its words stay while the dialog fades out. */
-  const [asked, setAsked] = useState<{ question: Question; run: () => unknown; isOpen: boolean } | null>(
-    null,
-  );
+  const [asked, setAsked] = useState<Asked[]>([]);
   const { busy: isActing, run: runAtOnce } = useBusyAction();
   const pathOf = (record: Row) => endpoint + apiPath`/${record.id}`;
 
@@ -112,6 +116,7 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
     shown?: QueryKey,
   ): Promise<Answer> {
     const ids = rows.map(({ id }) => id);
+    ids.forEach(opening.noteChange);
     const answer = await answerForAsker(request).catch((failure) => {
       // perhaps only the answer got lost, and what is refused has mostly been changed by somebody else
       renew(queryClient, changes, ids);
@@ -141,19 +146,15 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
   async function put(record: Row, values: Values): Promise<Row | undefined> {
     const request = (body: Values) => dataIfAny(ApiClient.put(pathOf(record), body), row);
     if (!valuesOf) return request(values);
-    const saves = savesOf(record);
+    const saves = sent.get(record) ?? new LostSaves();
+    sent.set(record, saves);
     const before = valuesOf(record);
     const now = await answerForAsker(readNow(record));
     const body = saves.onto(valuesOf(now), before, values, layOnto);
-    const saved = await saves.send(saves.edits(before, values), () => request(body));
-    // some servers tell only a part of it, or nothing
-    const made = [saved, { ...now, ...asStored(body) }].find((row) => row && isMadeOf(valuesOf(row), body));
-    if (made) newest.keep(record, made);
-    return saved;
+    return saves.send(values, () => request(body));
   }
 
-  const send = (values: Values) =>
-    edited?.record ? put(edited.record, values) : create(values, edited ?? undefined);
+  const send = (values: Values) => (edited?.record ? put(edited.record, values) : create(values));
 
   /** What is stored now, if the server says it. */
   async function save(values: Values): Promise<Row | undefined> {
@@ -164,7 +165,7 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
   }
 
   function closeQuestion(answered: Question | undefined) {
-    setAsked((now) => (now && now.question === answered ? { ...now, isOpen: false } : now));
+    setAsked((all) => all.map((one) => (one.question === answered ? { ...one, isOpen: false } : one)));
   }
 
   /** Without a question, the promise says whether it went well. */
@@ -182,16 +183,20 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
       if (doneText) showSuccessNotice(doneText(answer));
     }
     if (!question) return !isActing && runAtOnce(run);
-    setAsked({ question, run, isOpen: true });
+    // a late answer may bring the next question while people are at another one
+    setAsked((all) => [
+      ...all.filter(({ isOpen }) => isOpen),
+      { id: randomUuid(), question, run, isOpen: true },
+    ]);
     return true;
   }
 
   return {
     edited,
     create: () => setEdited({ record: null }),
-    edit: (record: Row) => setEdited({ record: newest.of(record) }),
-    /** For what is changed of a row beside its form. */
-    newest,
+    edit: (record: Row) => opening.open(record, (now) => setEdited({ record: now })),
+    /** For what is changed of a record beside its form. */
+    open: opening.open,
     close,
     save,
     /** The request of a save alone, for screens that do more with it before they hand it to `change`. */
@@ -209,17 +214,24 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
     act,
     /** Something that asked nothing before is under way. */
     isActing,
-    confirmation: asked && (
-      <ConfirmDialog
-        open={asked.isOpen}
-        {...asked.question}
-        onCancel={() => {
-          closeQuestion(asked.question);
-          asked.question.onDeclined?.();
-        }}
-        onStopWaiting={() => closeQuestion(asked.question)}
-        onConfirm={asked.run}
-      />
+    /** To be drawn by the screen: what is asked, and that a record is being opened. */
+    confirmation: (
+      <>
+        {opening.dialog}
+        {asked.map(({ id, question, run, isOpen }) => (
+          <ConfirmDialog
+            key={id}
+            open={isOpen}
+            {...question}
+            onCancel={() => {
+              closeQuestion(question);
+              question.onDeclined?.();
+            }}
+            onStopWaiting={() => closeQuestion(question)}
+            onConfirm={run}
+          />
+        ))}
+      </>
     ),
   };
 }

@@ -55,7 +55,8 @@ export function PortalsSection({ portals, usage }: PortalsSectionProps) {
   async function save(values: PortalValues) {
     const portal = records.edited?.record;
     // whoever closes the Portal in which they are signed in is signed out of it
-    await records.change(access.follow(records.send(savedPortal(values, !portal)), portal?.id === portalId));
+    const saving = access.follow(records.send(savedPortal(values, !portal)), portal?.id === portalId);
+    await records.change(saving, portal ? [portal] : []);
     records.close();
     access.tellDone(portal ? 'Portal atualizado.' : 'Portal criado.');
   }

@@ -4,11 +4,8 @@ import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { type SupportUser, supportUser } from '../../../../client/records/people/platform';
 import { list } from '../../../../text/data/door';
-import { makeOnce } from '../../../core/grid/records/makeOnce';
 import { useRecordChanges } from '../../../core/grid/records/useRecordChanges';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
-
-const postUser = (values: SupportDraft) => ApiClient.post('/plataforma/suportes', values);
 
 async function findSameUser({ nome, email }: SupportDraft): Promise<SupportUser | undefined> {
   const users = await dataOf(ApiClient.get('/plataforma/suportes'), list(supportUser));
@@ -20,12 +17,12 @@ const NO_DRAFT = { nome: '', email: '', senha: '' };
 export type SupportDraft = typeof NO_DRAFT;
 
 export function useSupportChanges() {
-  const records = useRecordChanges({
+  const records = useRecordChanges<SupportUser, SupportDraft>({
     endpoint: '/plataforma/suportes',
     record: supportUser,
+    findMade: findSameUser,
     changes: 'portal',
   });
-  const [create] = useState(() => makeOnce<SupportDraft, unknown>(postUser, findSameUser));
   /** To whom a Portal is about to be opened. */
   const [linking, setLinking] = useState<SupportUser | null>(null);
   /** Whoever closes the form to look something up finds what they had written. */
@@ -41,18 +38,19 @@ export function useSupportChanges() {
       records.close();
     },
     async create(values: SupportDraft) {
-      await records.change(create(values, records.edited ?? undefined));
-      setDraft(NO_DRAFT);
-      records.close();
+      setDraft(values);
+      await records.save(values);
+      // whoever hasn't waited may have written another one
+      setDraft((written) => (written === values ? NO_DRAFT : written));
       showSuccessNotice('Usuário de Suporte criado.');
     },
 
     linking,
-    beginLinking: setLinking,
+    beginLinking: (user: SupportUser) => setLinking({ ...user }),
     stopLinking: () => setLinking(null),
     async link({ id }: SupportUser, empresa_id: string) {
       await records.change(ApiClient.post(apiPath`/plataforma/suportes/${id}/portais`, { empresa_id }));
-      setLinking(null);
+      setLinking((open) => (open === linking ? null : open));
       showSuccessNotice('Portal vinculado ao usuário de Suporte.');
     },
     unlink: (user: SupportUser, { empresa_id, nome }: SupportUser['portais'][number]) =>

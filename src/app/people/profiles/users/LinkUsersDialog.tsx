@@ -2,6 +2,7 @@ import { GridToolbar } from '../../../core/grid/GridToolbar';
 import { ListDialog } from '../../../core/grid/ListDialog';
 import { RecordRows } from '../../../core/grid/RecordRows';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
+import { useIsShown } from '../../../core/widgets/useIsShown';
 import { PROFILE_USER_COLUMNS, useProfileLinks, useProfileUsers } from './useProfileUsers';
 
 interface LinkUsersDialogProps {
@@ -13,6 +14,7 @@ interface LinkUsersDialogProps {
 export function LinkUsersDialog({ profileId, onClose }: LinkUsersDialogProps) {
   const { filters, list, selection } = useProfileUsers(profileId, 'DISPONIVEIS');
   const { link, isActing } = useProfileLinks(profileId);
+  const isShown = useIsShown();
   const selected = list.rows.filter(selection.has);
   return (
     <ListDialog
@@ -25,7 +27,7 @@ export function LinkUsersDialog({ profileId, onClose }: LinkUsersDialogProps) {
         label: `Vincular selecionados (${selected.length})`,
         disabled: selected.length === 0,
         loading: isActing,
-        onClick: async () => (await link(selected)) && onClose(),
+        onClick: async () => (await link(selected)) && isShown() && onClose(),
       }}
       onClose={onClose}
     >

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import type { TeamMember, TeamRecord } from '../../../../client/records/people/team';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { SearchableSelect } from '../../../core/widgets/forms/fields/SearchableSelect';
+import { useIsShown } from '../../../core/widgets/useIsShown';
 import { offeredTeams, placeText } from '../teamPlaces';
 
 interface MoveMemberDialogProps {
@@ -15,6 +16,7 @@ interface MoveMemberDialogProps {
 
 export function MoveMemberDialog({ member, team, teams, onClose, onMove }: MoveMemberDialogProps) {
   const [chosenId, setChosenId] = useState('');
+  const isShown = useIsShown();
   const destination = teams.find(({ id }) => id === chosenId);
   return (
     <EditorDialog
@@ -24,7 +26,7 @@ export function MoveMemberDialog({ member, team, teams, onClose, onMove }: MoveM
       busyText="Movendo..."
       onSave={async () => {
         await onMove(member, chosenId);
-        onClose();
+        if (isShown()) onClose();
       }}
       onClose={onClose}
     >

@@ -105,7 +105,7 @@ export function TeamMembersDialog({ team, teams, onClose }: TeamMembersDialogPro
           member={moving}
           team={team}
           teams={teams}
-          onClose={() => setMoving((open) => (open === moving ? null : open))}
+          onClose={() => setMoving(null)}
           onMove={changes.move}
         />
       )}

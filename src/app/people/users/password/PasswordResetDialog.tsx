@@ -3,6 +3,7 @@ import { describePasswordPolicy, PasswordPolicyCheck } from '../../../../text/pa
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
+import { useIsShown } from '../../../core/widgets/useIsShown';
 import { usePasswordRequirements } from '../../shared/usePasswordRequirements';
 
 interface PasswordResetDialogProps {
@@ -16,6 +17,7 @@ interface PasswordResetDialogProps {
 export function PasswordResetDialog({ name, onClose, onSave }: PasswordResetDialogProps) {
   const requirements = usePasswordRequirements('portal');
   const form = useRecordForm(EMPTY, faultIn);
+  const isShown = useIsShown();
 
   function faultIn({ nova_senha, confirmar_nova_senha }: typeof EMPTY): Partial<typeof EMPTY> {
     const [fault] = PasswordPolicyCheck(nova_senha, requirements);
@@ -25,7 +27,7 @@ export function PasswordResetDialog({ name, onClose, onSave }: PasswordResetDial
 
   async function save({ nova_senha }: { nova_senha: string }) {
     await onSave(nova_senha);
-    onClose();
+    if (isShown()) onClose();
     showSuccessNotice('Senha redefinida com sucesso.');
   }
 

@@ -11,9 +11,10 @@ import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { firstInvalidField } from '../../../core/widgets/forms/focusFormField';
 import { isFormDirty } from '../../../core/widgets/forms/formState';
-import type { LostSaves } from '../../../core/widgets/forms/LostSaves';
+import { LostSaves } from '../../../core/widgets/forms/LostSaves';
 import { QueryFailure } from '../../../core/widgets/loading/QueryFailure';
 import { hideNotice } from '../../../core/widgets/notices/notice';
+import { useIsShown } from '../../../core/widgets/useIsShown';
 import { changeExecutions } from '../changeExecutions';
 import { ChoiceField } from './ChoiceField';
 import {
@@ -28,19 +29,23 @@ import { useEditOffers } from './useEditOffers';
 
 interface ExecutionEditDialogProps {
   row: ExecutionSummary;
-  saves: LostSaves<ExecutionChoice>;
   words: PortalWords;
   mayDelete: boolean;
+  /** Something may have changed from now on. */
+  onSend: () => void;
   onClose: () => void;
 }
 
 /** Gives an execution to somebody else and, before it has begun, another form or target. */
-export function ExecutionEditDialog({ row, saves, words, mayDelete, onClose }: ExecutionEditDialogProps) {
+export function ExecutionEditDialog(props: ExecutionEditDialogProps) {
+  const { row, words, mayDelete, onSend, onClose } = props;
   const { Form, Target, target } = words;
   const cache = useQueryClient();
   const [isDeleting, setIsDeleting] = useState(false);
   const [start] = useState(() => choiceOf(row));
   const [choice, setChoice] = useState(start);
+  const [saves] = useState(() => new LostSaves<ExecutionChoice>());
+  const isShown = useIsShown();
   const { targets, forms, executors, offers } = useEditOffers(row, choice);
   const errors = editErrors(row, choice, offers, words);
   const isPending = row.status === 'PENDENTE';
@@ -51,17 +56,17 @@ export function ExecutionEditDialog({ row, saves, words, mayDelete, onClose }: E
     setChoice({ ...choice, ...changed });
   }
 
-  async function save() {
-    const changes = changedChoice(row, choice, saves);
-    if (Object.keys(changes).length > 0) {
-      await saves.send(changes, () => changeExecutions(cache, [row.id], ApiClient.patch(path, changes)));
-    }
-    onClose();
+  async function send(request: Promise<unknown>) {
+    onSend();
+    await changeExecutions(cache, [row.id], request);
+    // whoever hasn't waited may have opened another one
+    if (isShown()) onClose();
   }
 
-  async function remove() {
-    await changeExecutions(cache, [row.id], deleteRecord(path));
-    onClose();
+  function save() {
+    const changes = changedChoice(row, choice, saves);
+    if (Object.keys(changes).length === 0) return onClose();
+    return saves.send(changes, () => send(ApiClient.patch(path, changes)));
   }
 
   return (
@@ -136,7 +141,7 @@ export function ExecutionEditDialog({ row, saves, words, mayDelete, onClose }: E
         cancelText="Voltar"
         confirmText="Confirmar exclusão"
         onCancel={() => setIsDeleting(false)}
-        onConfirm={remove}
+        onConfirm={() => send(deleteRecord(path))}
       />
     </>
   );

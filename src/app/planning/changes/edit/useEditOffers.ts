@@ -2,7 +2,7 @@ import { skipToken, type UseQueryResult, useQuery } from '@tanstack/react-query'
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
-import type { ExecutionSummary } from '../../../../form/records/executionRecords';
+import { type ExecutionSummary, executionSummary } from '../../../../form/records/executionRecords';
 import { executorChoices, formChoice, targetName } from '../../../../form/records/planningRecords';
 import { codeAndNameOrDash } from '../../../../text/cells';
 import { list } from '../../../../text/data/door';
@@ -11,6 +11,10 @@ import { useAuth } from '../../../core/session/authContext';
 import type { FieldOption } from '../../../core/widgets/forms/described/formFields';
 import { executorOption, formOption } from '../../creation/choiceLabels';
 import type { ExecutionChoice, Offer } from './executionEdit';
+
+/** The execution as the server has it. */
+export const readSummary = ({ id }: ExecutionSummary) =>
+  dataOf(ApiClient.get(apiPath`/execucoes/${id}`), executionSummary);
 
 type Options = UseQueryResult<FieldOption[]>;
 

@@ -45,9 +45,7 @@ export function BatchValidationPanel({ creation, words }: StepProps) {
       <ChosenTargets creation={creation} words={words} />
       <Divider sx={{ my: 2 }} />
       <Stack direction="row" spacing={1} sx={{ justifyContent: 'flex-end' }}>
-        <Button disabled={isCreating} onClick={leave}>
-          Cancelar
-        </Button>
+        <Button onClick={leave}>Cancelar</Button>
         <Button type="submit" variant="contained" disabled={isCreating || result !== null}>
           {isCreating ? 'Criando...' : 'Confirmar criação'}
         </Button>

@@ -1,5 +1,5 @@
 /** What the server is asked about a batch, and what it answers. */
-import { type QueryClient, skipToken, useQuery } from '@tanstack/react-query';
+import { skipToken, useQuery } from '@tanstack/react-query';
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { batchPreview, executorChoices, formChoice } from '../../../../form/records/planningRecords';
@@ -50,13 +50,14 @@ export function useBatchExecutors(formId: string) {
 export const checkBatch = (request: BatchRequest, signal?: AbortSignal) =>
   dataOf(ApiClient.post('/execucoes/lotes/preview', request, { signal }), batchPreview);
 
-const PREVIEW = 'batch-execution-preview';
-
-/** Has the server check a batch that is complete, and again whenever it changes. */
-export function useBatchPreview(request: BatchRequest | null) {
+/**
+ * Has the server check a batch that is complete, and again whenever it changes, or once it has been `answered`: what was
+ * refused then has been changed by somebody else since.
+ */
+export function useBatchPreview(request: BatchRequest | null, answered: boolean) {
   const user = useAuth().session?.user;
   return useQuery({
-    queryKey: [PREVIEW, user?.id, user?.empresa_id, request],
+    queryKey: ['batch-execution-preview', user?.id, user?.empresa_id, request, answered],
     queryFn: request ? ({ signal }) => checkBatch(request, signal) : skipToken,
     // Each change is checked anew. A batch that stays as it is isn't: one whose answer was lost could no longer be
     // sent again if a target had become unfit meanwhile, and the next one would create the others twice.
@@ -65,6 +66,3 @@ export function useBatchPreview(request: BatchRequest | null) {
     retry: false,
   });
 }
-
-/** What was refused has been changed by somebody else since it was checked. */
-export const checkAgain = (cache: QueryClient) => cache.invalidateQueries({ queryKey: [PREVIEW] });

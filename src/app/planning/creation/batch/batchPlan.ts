@@ -8,7 +8,7 @@ import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
 import { activeTargetResponsibles, isPrincipal } from '../../../targets/targetResponsibles';
 import type { ExecutorMode } from '../../targetSelection/offered/selectionSource';
 import type { FilteredTargetSelection } from '../../targetSelection/selectionState';
-import { momentOf, type Schedule } from '../schedule';
+import type { Schedule } from '../schedule';
 import type { BatchRequest } from './batchExchange';
 
 export interface BatchPlan extends Schedule {
@@ -26,8 +26,6 @@ export interface BatchPlan extends Schedule {
 export interface Batch {
   plan: BatchPlan;
   errors: FieldErrors;
-  /** Just this plan is on its way. The next change makes it another one, which may be sent meanwhile. */
-  sent: BatchRequest | null;
   /** What became of the batch when not all of it could be created. It is gone with the next change. */
   result: BatchResult | null;
 }
@@ -42,8 +40,6 @@ export type BatchAction =
   | { type: 'targetExecutorChosen'; id: string; executorId: string }
   | { type: 'principalsChosen'; executors: Record<string, string> }
   | { type: 'foundIncomplete'; errors: FieldErrors }
-  | { type: 'sent'; request: BatchRequest }
-  | { type: 'sendingEnded'; request: BatchRequest }
   | { type: 'partlyCreated'; result: BatchResult };
 
 const NO_TARGETS = { targets: [], executorByTarget: {}, capture: null };
@@ -58,18 +54,13 @@ export function emptyBatch(today: string): Batch {
   return {
     plan: { formId: '', ...schedule, executorMode: '', executorId: '', ...NO_TARGETS },
     errors: {},
-    sent: null,
     result: null,
   };
 }
 
 export function changeBatch(batch: Batch, action: BatchAction): Batch {
-  const { plan, sent } = batch;
+  const { plan } = batch;
   if (action.type === 'foundIncomplete') return { ...batch, errors: action.errors };
-  if (action.type === 'sent') {
-    return { ...batch, plan: { ...plan, sentMoment: momentOf(plan) }, sent: action.request };
-  }
-  if (action.type === 'sendingEnded') return sent === action.request ? { ...batch, sent: null } : batch;
   const changed = changesOf(plan, action);
   // a field that is only left says its value once more
   if (Object.entries(changed).every(([name, value]) => plan[name as keyof BatchPlan] === value)) {
@@ -80,12 +71,11 @@ export function changeBatch(batch: Batch, action: BatchAction): Batch {
     errors: Object.fromEntries(
       Object.entries(batch.errors).filter(([name]) => !Object.hasOwn(changed, name)),
     ),
-    sent: null,
     result: action.type === 'partlyCreated' ? action.result : null,
   };
 }
 
-type PlanChange = Exclude<BatchAction, { type: 'foundIncomplete' | 'sent' | 'sendingEnded' }>;
+type PlanChange = Exclude<BatchAction, { type: 'foundIncomplete' }>;
 
 function changesOf(plan: BatchPlan, action: PlanChange): Partial<BatchPlan> {
   switch (action.type) {

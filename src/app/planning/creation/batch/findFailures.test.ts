@@ -1,10 +1,13 @@
 import { expect, it } from 'vitest';
 import { type BatchResult, batchPreview, batchResult } from '../../../../form/records/planningRecords';
 import { read } from '../../../../text/data/door';
+import { targetWith } from '../../targetSelection/testTargets';
 import type { BatchRequest } from './batchExchange';
+import { emptyBatch } from './batchPlan';
 import { findFailures } from './findFailures';
 
-const request = { alvo_ids: ['a', 'b', 'c', 'd', 'e'] } as BatchRequest;
+const targets = [...'abcde'].map((id) => targetWith({ id }));
+const plan = { ...emptyBatch('2030-01-15').plan, targets };
 const resultOf = (total_falhas: number, ...ids: string[]) =>
   read(batchResult, { total_falhas, falhas: ids.map((alvo_id) => ({ alvo_id })) }) as BatchResult;
 
@@ -30,6 +33,6 @@ it.each([
   ['none where what was created is refused, too', resultOf(2), serverThatRefuses('a', 'b', 'c', 'd'), []],
   ['none without an answer', resultOf(2), () => Promise.reject(new Error('Network Error')), []],
 ])('finds %s', async (_, result, check, found) => {
-  const failures = await findFailures(request, result, check);
+  const failures = await findFailures(plan, result, check);
   expect(failures.map(({ alvo_id }) => alvo_id)).toEqual(found);
 });

@@ -13,7 +13,7 @@ export function useBatchCheck({ plan, result }: Batch, words: PortalWords) {
   };
   const missing = missingChoices(plan, offered, words);
   const request = Object.values(missing).some(Boolean) ? null : batchRequest(plan);
-  const preview = useBatchPreview(request);
+  const preview = useBatchPreview(request, result !== null);
   const { total_alvos, total_validos, total_falhas = 0 } = preview.data ?? {};
   const count = targetCount(plan, total_alvos);
   const problems = (result ?? preview.data)?.falhas ?? [];

@@ -9,7 +9,7 @@ import { firstInvalidField } from '../../../core/widgets/forms/focusFormField';
 import { isFormDirty } from '../../../core/widgets/forms/formState';
 import { useFormSubmit } from '../../../core/widgets/forms/useFormSubmit';
 import { showErrorNotice } from '../../../core/widgets/notices/notice';
-import { scheduleErrors } from '../schedule';
+import { momentOf, scheduleErrors } from '../schedule';
 import { type BatchPlan, changeBatch, emptyBatch } from './batchPlan';
 import { useBatchCheck } from './useBatchCheck';
 import { useBatchSending } from './useBatchSending';
@@ -27,18 +27,20 @@ export function useBatchCreation(words: PortalWords) {
   const canCreate = check.isValid && !result;
 
   const [isConfirming, setIsConfirming] = useState(false);
-  const { isCreating, isCreated, create } = useBatchSending(words, batch, (action) => {
-    if (action.type === 'partlyCreated') setIsConfirming(false);
+  const [isChoosingTargets, setIsChoosingTargets] = useState(false);
+  const { isCreating, isCreated, create } = useBatchSending(words, plan, request, (action) => {
+    setIsConfirming(false);
     change(action);
   });
 
   const hasContent = isFormDirty(contentOf(start.plan), contentOf(plan));
-  const exit = useProtectedExit({ enabled: hasContent && !isCreated });
+  const exit = useProtectedExit({ enabled: hasContent && !isCreated, isSending: isCreating });
   const finish = useEffectEvent(() => navigate(LIST, { replace: true }));
+  // whoever has gone on to choose other targets meanwhile isn't interrupted
+  const isOver = isCreated && !isChoosingTargets;
   useEffect(() => {
-    // whoever has gone elsewhere meanwhile stays there
-    if (isCreated) finish();
-  }, [isCreated]);
+    if (isOver) finish();
+  }, [isOver]);
 
   const { submit } = useFormSubmit({
     validate() {
@@ -60,6 +62,8 @@ export function useBatchCreation(words: PortalWords) {
     ...batch,
     ...check,
     change,
+    isChoosingTargets,
+    setIsChoosingTargets,
     canCreate,
     isCreating,
     isConfirming,
@@ -71,7 +75,10 @@ export function useBatchCreation(words: PortalWords) {
       const { scheduledDate, scheduledTime } = scheduleErrors(plan);
       const error = scheduledDate || scheduledTime;
       if (error) showErrorNotice(error);
-      else if (request) create(request, check.count);
+      else if (request) {
+        change({ type: 'scheduled', schedule: { sentMoment: momentOf(plan) } });
+        create(check.count);
+      }
     },
     leave: () => exit.requestExit(() => navigate(LIST)),
     exitDialog: exit.dialog,

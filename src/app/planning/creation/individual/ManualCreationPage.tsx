@@ -54,9 +54,7 @@ function ManualCreationPage() {
       <TargetStep creation={creation} words={words} />
       <ExecutorStep creation={creation} words={words} />
       <Stack direction="row" spacing={1} sx={{ justifyContent: 'flex-end', py: 2 }}>
-        <Button disabled={isCreating} onClick={creation.leave}>
-          Cancelar
-        </Button>
+        <Button onClick={creation.leave}>Cancelar</Button>
         <Button type="submit" variant="contained" disabled={isCreating}>
           Confirmar criação
         </Button>

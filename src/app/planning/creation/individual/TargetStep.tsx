@@ -1,5 +1,4 @@
 import { Button, FormHelperText, Stack } from '@mui/material';
-import { useState } from 'react';
 import { phrase } from '../../../../text/words/agreement';
 import { useAuth } from '../../../core/session/authContext';
 import { TargetSelectionDialog } from '../../targetSelection/TargetSelectionDialog';
@@ -8,10 +7,9 @@ import { ChosenTarget } from './ChosenTarget';
 import type { StepProps } from './useManualCreation';
 
 export function TargetStep({ creation, words }: StepProps) {
-  const { values, errors, change, isReadingTarget } = creation;
+  const { values, errors, change, isReadingTarget, isChoosingTarget, setIsChoosingTarget } = creation;
   const { target, formId } = values;
   const { hasPermission } = useAuth();
-  const [isChoosing, setIsChoosing] = useState(false);
   const hasForm = formId !== '';
   return (
     <StepHeader
@@ -25,7 +23,7 @@ export function TargetStep({ creation, words }: StepProps) {
           variant={target ? 'outlined' : 'contained'}
           disabled={!hasForm}
           loading={isReadingTarget}
-          onClick={() => setIsChoosing(true)}
+          onClick={() => setIsChoosingTarget(true)}
         >
           {target ? `Alterar ${words.target}` : `Selecionar ${words.Target}`}
         </Button>
@@ -40,17 +38,17 @@ export function TargetStep({ creation, words }: StepProps) {
       </Stack>
       {errors.target && <FormHelperText error>{errors.target}</FormHelperText>}
       {target && <ChosenTarget target={target} words={words} />}
-      {isChoosing && (
+      {isChoosingTarget && (
         <TargetSelectionDialog
           isSingle
           title={`Selecionar ${words.Target}`}
           context={`Selecione ${phrase('uma', words.target)} para continuar a criação.`}
           source={{ type: 'MANUAL_EXECUTION', formId }}
           selected={target ? [target] : []}
-          onCancel={() => setIsChoosing(false)}
+          onCancel={() => setIsChoosingTarget(false)}
           onConfirm={([chosen = null]) => {
             change({ target: chosen, executorId: '' });
-            setIsChoosing(false);
+            setIsChoosingTarget(false);
           }}
         />
       )}

@@ -1,6 +1,5 @@
 import { ApiClient } from '../../../../client/apiClient';
 import type { TargetChoice } from '../../../../client/records/targetChoice';
-import { answerForAsker } from '../../../../client/session/asker';
 import type { ExecutorChoice, FormChoice } from '../../../../form/records/planningRecords';
 import { offlineManualCreationCoordinator } from '../../../../offline/offlineStores';
 import { offlineUnavailableReason } from '../../../../offline/runnerReadiness/unavailableReason';
@@ -46,12 +45,10 @@ export function createExecution(
   const isOffline = offlineNetworkUnavailable();
   return createWithPhone({
     send: () =>
-      answerForAsker(
-        ApiClient.post(
-          '/execucoes',
-          { ...plan, chave_idempotencia: key },
-          { timeout: identity ? PATIENCE_WITH_PHONE : undefined },
-        ),
+      ApiClient.post(
+        '/execucoes',
+        { ...plan, chave_idempotencia: key },
+        { patience: identity ? PATIENCE_WITH_PHONE : undefined },
       ),
     phone: identity && {
       isOffline,

@@ -20,8 +20,8 @@ export function useManualCreation(words: PortalWords) {
   const arrival = useArrival();
   const { returnPath } = arrival;
   const navigate = useNavigate();
-  const { isCreating, isCreated, create } = useCreation(words);
   const [isConfirming, setIsConfirming] = useState(false);
+  const [isChoosingTarget, setIsChoosingTarget] = useState(false);
 
   const record = useRecordForm(arrival.creation, () => findMissing());
   const { values, errors, change } = record;
@@ -34,6 +34,7 @@ export function useManualCreation(words: PortalWords) {
   const executor = executors.data?.find(({ id }) => id === values.executorId);
 
   const chosen = form && target && executor ? { form, target, executor } : null;
+  const { isCreating, isCreated, create } = useCreation(chosen, values, words);
 
   /** In the order in which the page asks for them; empty where nothing is wrong. */
   function findMissing(): Partial<Record<keyof ManualCreation, string>> {
@@ -59,10 +60,11 @@ export function useManualCreation(words: PortalWords) {
   const dirty = useHasContent(values) && !isCreating;
   const exit = useProtectedExit({ enabled: dirty });
   const finish = useEffectEvent(() => navigate(returnPath, { replace: true }));
+  // whoever has gone on to choose another target meanwhile isn't interrupted
+  const isOver = isCreated && !isChoosingTarget;
   useEffect(() => {
-    // whoever has gone elsewhere meanwhile stays there
-    if (isCreated) finish();
-  }, [isCreated]);
+    if (isOver) finish();
+  }, [isOver]);
 
   const { submit } = useFormSubmit({
     ...record.editor(() => setIsConfirming(true)),
@@ -78,6 +80,8 @@ export function useManualCreation(words: PortalWords) {
     executors,
     executor,
     isReadingTarget,
+    isChoosingTarget,
+    setIsChoosingTarget,
     canCreate: chosen !== null,
     isCreating,
     isConfirming,
@@ -91,7 +95,7 @@ export function useManualCreation(words: PortalWords) {
       if (error) showErrorNotice(error);
       else if (chosen) {
         change({ sentMoment: momentOf(values) });
-        create(chosen, values);
+        create();
       }
     },
     leave: () => exit.requestExit(() => navigate(returnPath)),

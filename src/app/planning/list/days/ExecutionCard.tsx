@@ -3,11 +3,11 @@ import type { ExecutionSummary } from '../../../../form/records/executionRecords
 import { formatCellValue, textOrDash } from '../../../../text/cells';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { scheduledDateTimeText } from '../../../../text/time/scheduledDateTime';
+import type { ExecutionStart } from '../../../core/executions/useStart';
 import { RecordCard } from '../../../core/grid/cards/RecordCard';
 import { RowBox } from '../../../core/grid/table/SelectionBoxes';
 import type { RowSelection } from '../../../core/grid/table/useRowSelection';
 import { StatusChip } from '../../../core/widgets/chips/StatusChip';
-import type { ExecutionStart } from '../../changes/start/useExecutionStart';
 import type { PlanningRights } from '../../planningRights';
 import { targetText } from '../columns/executionTexts';
 import { canEdit, fillingAction, type RowHandlers, runFillingAction } from '../executionActions';

@@ -66,7 +66,7 @@ export function PhotoSection({ targetId, records, changes, onRemove, title }: Ph
 function savePhoto(targetId: string, { id, nome_original }: TargetAttachment) {
   const path = apiPath`/alvos/${targetId}/anexos/${id}/download`;
   // people see that no file has come
-  downloadFile(path, nome_original || 'foto').catch(console.warn);
+  return downloadFile(path, nome_original || 'foto').catch(console.warn);
 }
 
 function usePhotoColumns(): number {

@@ -1,5 +1,4 @@
 import { Button, Chip, FormHelperText, Stack } from '@mui/material';
-import { useState } from 'react';
 import { countText } from '../../../../../text/numbers';
 import { phrase } from '../../../../../text/words/agreement';
 import { TargetSelectionDialog } from '../../../targetSelection/TargetSelectionDialog';
@@ -8,9 +7,9 @@ import { StepHeader } from '../../StepHeader';
 import type { StepProps } from '../useBatchCreation';
 
 export function TargetsStep({ creation, words }: StepProps) {
-  const { plan, count, errors, missing, change, executor } = creation;
+  const { plan, count, errors, missing, change, executor, isChoosingTargets, setIsChoosingTargets } =
+    creation;
   const { formId, executorMode, executorId, targets, capture } = plan;
-  const [isChoosing, setIsChoosing] = useState(false);
   const { formId: form, scheduledDate, scheduledTime, executorMode: mode, executorId: person } = missing;
   const isReady = !(form || scheduledDate || scheduledTime || mode || person);
   return (
@@ -30,7 +29,7 @@ export function TargetsStep({ creation, words }: StepProps) {
         <Button
           variant={count > 0 ? 'outlined' : 'contained'}
           disabled={!isReady}
-          onClick={() => setIsChoosing(true)}
+          onClick={() => setIsChoosingTargets(true)}
         >
           {count > 0 ? 'Alterar' : 'Selecionar'} {words.Targets}
         </Button>
@@ -43,7 +42,7 @@ export function TargetsStep({ creation, words }: StepProps) {
         <Chip label={countText(count, words.Target, words.Targets)} />
       </Stack>
       {errors.targets && <FormHelperText error>{errors.targets}</FormHelperText>}
-      {isChoosing && executorMode && (
+      {isChoosingTargets && executorMode && (
         <TargetSelectionDialog
           isSingle={false}
           title={`Selecionar ${words.Targets}`}
@@ -51,10 +50,10 @@ export function TargetsStep({ creation, words }: StepProps) {
           source={{ type: 'BATCH_EXECUTION', formId, executorMode, executorId }}
           selected={targets}
           capture={capture}
-          onCancel={() => setIsChoosing(false)}
+          onCancel={() => setIsChoosingTargets(false)}
           onConfirm={(chosen, filtered) => {
             change({ type: 'targetsChosen', targets: chosen, capture: filtered });
-            setIsChoosing(false);
+            setIsChoosingTargets(false);
           }}
         />
       )}

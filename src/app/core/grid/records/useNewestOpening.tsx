@@ -1,0 +1,43 @@
+import { Button } from '@mui/material';
+import { useState } from 'react';
+import { answerForAsker } from '../../../../client/session/asker';
+import { ProgressDialog } from '../../widgets/dialogs/ProgressDialog';
+import { usePatience, useTakesLong } from '../../widgets/loading/usePatience';
+import { showFailure } from '../../widgets/notices/notice';
+
+/** In milliseconds. What comes sooner needs no word that it loads. */
+const AT_ONCE = 300;
+
+/**
+ * Opens the records of a list. What was changed here, or may have been, is read first: the list may still show it as it was.
+ */
+export function useNewestOpening<Row extends { id: string }>(read: (row: Row) => Promise<Row>) {
+  const [changed] = useState(() => new Set<string>());
+  const reading = usePatience();
+  const isTold = useTakesLong(reading.isBusy, AT_ONCE);
+
+  async function open(listed: Row, show: (row: Row) => void) {
+    if (!changed.has(listed.id)) return show(listed);
+    if (reading.isBusy) return;
+    try {
+      await reading.during(async (signal) => {
+        const row = await answerForAsker(read(listed));
+        if (!signal.aborted) show(row);
+      });
+    } catch (failure) {
+      showFailure(failure);
+    }
+  }
+
+  return {
+    open,
+    /** To be told of whatever is sent, before it is known what becomes of it. */
+    noteChange: (id: string) => changed.add(id),
+    dialog: (
+      <ProgressDialog
+        text={isTold ? 'Carregando registro...' : undefined}
+        action={<Button onClick={reading.stop}>Não aguardar</Button>}
+      />
+    ),
+  };
+}

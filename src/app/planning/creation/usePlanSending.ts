@@ -1,0 +1,54 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useEffect, useRef, useState } from 'react';
+import { withAdvice } from '../../core/grid/records/makeOnce';
+import { RequestKeys } from '../../core/grid/records/RequestKeys';
+import { useAuth } from '../../core/session/authContext';
+import { useBusyAction } from '../../core/widgets/useBusyAction';
+import { changeExecutions } from '../changes/changeExecutions';
+
+/**
+ * Creates the `plan` that a page shows, with the key by which the server knows it again: whoever tries again because the
+ * answer was lost has it once. What was changed before is another creation, so people are told to look first. `made` is
+ * what is created, with its article; `lasting` are keys that outlive the page.
+ *
+ * Whoever doesn't wait goes on to another plan or another screen. The answer counts all the same, and changes nothing there.
+ */
+export function usePlanSending(plan: object | null, made: string, lasting?: RequestKeys) {
+  const cache = useQueryClient();
+  const user = useAuth().session?.user;
+  const [keys] = useState(() => lasting ?? new RequestKeys());
+  const { run } = useBusyAction();
+  const [sent, setSent] = useState<string>();
+  const [created, setCreated] = useState<string>();
+  const content = JSON.stringify(plan);
+  const shown = useRef<string>(null);
+  useEffect(() => {
+    shown.current = content;
+    return () => {
+      shown.current = null;
+    };
+  }, [content]);
+  const isCreated = created === content;
+
+  return {
+    /** Also once it is there, until the page has been left: a further click would create it once more. */
+    isCreating: sent === content || isCreated,
+    isCreated,
+    /** `finish` says what became of it, and answers whether all of it is there. */
+    async create<Answer>(
+      post: (key: string) => Promise<Answer>,
+      finish: (answer: Answer, isShown: () => boolean) => boolean | Promise<boolean>,
+    ) {
+      setSent(content);
+      await run(async () => {
+        const answer = await keys
+          .under([user?.id, user?.empresa_id, plan], (key) => changeExecutions(cache, [], post(key)))
+          .catch((failure) => {
+            throw withAdvice(failure, `Se mudar algo antes, confira na lista se ${made} já existe.`);
+          });
+        if (await finish(answer, () => shown.current === content)) setCreated(content);
+      });
+      setSent((present) => (present === content ? undefined : present));
+    },
+  };
+}
