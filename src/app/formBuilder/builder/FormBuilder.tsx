@@ -22,7 +22,7 @@ export function FormBuilder({ data }: { data: FormBuilderData }) {
   const { id: formId } = data.form;
   const navigate = useNavigate();
   const mayEdit = useAuth().hasPermission('FORMULARIOS_EDITAR');
-  const { isBusy, execute } = useExecute(formId);
+  const { isBusy, execute, stopWaiting } = useExecute(formId);
   const panel = usePropertiesPanel(formId, isBusy);
   const isBeside = useSteadyRoom(panel.isDirty);
   const [entered, setEntered] = useState<{ item: BuilderItem }>();
@@ -31,6 +31,7 @@ export function FormBuilder({ data }: { data: FormBuilderData }) {
   const { act, dialog } = useStructureActions({
     data,
     execute,
+    stopWaiting,
     panel,
     onEnter: (item) => setEntered({ item }),
   });
@@ -71,6 +72,7 @@ export function FormBuilder({ data }: { data: FormBuilderData }) {
           isDirty={panel.isDirty}
           onDirtyChange={panel.onDirtyChange}
           onClose={() => panel.leaveEdits(() => panel.turnTo(null))}
+          onStopWaiting={stopWaiting}
           onSectionSaved={panel.fold}
           onManageVisibility={() => setIsVisibilityOpen(true)}
         />

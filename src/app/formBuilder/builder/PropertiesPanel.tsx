@@ -7,7 +7,10 @@ import { APP_BAR_HEIGHT } from '../../core/layout/frameSizes';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { ActionButton } from '../../core/widgets/ActionButton';
 import { useFocusAfterDialog } from '../../core/widgets/focus/focusPlace';
+import { useServerSilence } from '../../core/widgets/loading/useServerSilence';
+import { WaitNotice } from '../../core/widgets/loading/WaitNotice';
 import { DialogNotice } from '../../core/widgets/notices/DialogNotice';
+import { STILL_SILENT } from '../../core/widgets/notices/notice';
 import { type BuilderItem, findQuestion, findSection } from './builderItems';
 import { DeletedElsewhere } from './panels/DeletedElsewhere';
 import { FormPropertiesPanel } from './panels/form/FormPropertiesPanel';
@@ -25,17 +28,20 @@ interface PropertiesPanelProps extends PanelTools {
   isBeside: boolean;
   isOpen: boolean;
   onClose: () => void;
+  /** For whoever goes on before a change has been answered. */
+  onStopWaiting: () => void;
   onSectionSaved: () => void;
   onManageVisibility: () => void;
 }
 
 /** The properties of what is selected in the form. */
 export function PropertiesPanel(props: PropertiesPanelProps) {
-  const { ref, item, isBusy, isBeside, isOpen, onClose } = props;
+  const { ref, item, isBusy, isBeside, isOpen, onClose, onStopWaiting } = props;
   const { Form } = usePortalWords();
   const titleId = useId();
   const isCovering = !isBeside && isOpen && item !== null;
   useFocusAfterDialog(isCovering);
+  const isSilent = useServerSilence(isCovering && isBusy);
   const titles = {
     form: `Propriedades gerais — ${Form}`,
     section: 'Propriedades da seção',
@@ -77,6 +83,9 @@ export function PropertiesPanel(props: PropertiesPanelProps) {
       slotProps={{ paper: { ref, role: 'dialog', 'aria-labelledby': titleId, sx: COVERING } }}
     >
       {content}
+      <Box sx={{ position: 'sticky', bottom: 0, zIndex: 3, bgcolor: 'background.paper' }}>
+        <WaitNotice isWaiting={isSilent} text={STILL_SILENT} onStop={onStopWaiting} />
+      </Box>
       <DialogNotice isActive={isCovering} />
     </Drawer>
   );

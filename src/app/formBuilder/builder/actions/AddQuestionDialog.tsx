@@ -26,9 +26,11 @@ interface AddQuestionDialogProps {
   types: QuestionTypeRecord[];
   make: (kind: 'question', making: Making) => Promise<boolean>;
   onClose: () => void;
+  onStopWaiting: () => void;
 }
 
-export function AddQuestionDialog({ section, types, make, onClose }: AddQuestionDialogProps) {
+export function AddQuestionDialog(props: AddQuestionDialogProps) {
+  const { section, types, make, onClose, onStopWaiting } = props;
   const { busy, run } = useBusyAction();
   /** By title: whoever chooses the same again after a failure goes on where it stopped. */
   const makings = useRef(new Map<string, Making>());
@@ -45,7 +47,7 @@ export function AddQuestionDialog({ section, types, make, onClose }: AddQuestion
   }
 
   return (
-    <BaseDialog open fullWidth maxWidth="md" busy={busy} onClose={onClose}>
+    <BaseDialog open fullWidth maxWidth="md" busy={busy} onClose={onClose} onStopWaiting={onStopWaiting}>
       <DialogTitleWithClose onClose={onClose} disabled={busy}>
         Adicionar pergunta
       </DialogTitleWithClose>

@@ -10,13 +10,14 @@ const KINDS = { section: 'seção', question: 'pergunta' };
 interface PartDialogProps {
   part: BuilderPart;
   onClose: () => void;
+  onStopWaiting: () => void;
 }
 
 interface DuplicatePartDialogProps extends PartDialogProps {
   make: (kind: BuilderPart['kind'], making: Making) => Promise<boolean>;
 }
 
-export function DuplicatePartDialog({ part, make, onClose }: DuplicatePartDialogProps) {
+export function DuplicatePartDialog({ part, make, onClose, onStopWaiting }: DuplicatePartDialogProps) {
   const { kind, name } = part;
   const [making] = useState(() => copyMaking(part));
   return (
@@ -31,6 +32,7 @@ export function DuplicatePartDialog({ part, make, onClose }: DuplicatePartDialog
       confirmText={`Duplicar ${KINDS[kind]}`}
       confirmColor="primary"
       onCancel={onClose}
+      onStopWaiting={onStopWaiting}
       onConfirm={() => make(kind, making)}
     />
   );
@@ -40,7 +42,8 @@ interface DeletePartDialogProps extends PartDialogProps {
   onConfirm: () => Promise<unknown>;
 }
 
-export function DeletePartDialog({ part: { kind, name }, onConfirm, onClose }: DeletePartDialogProps) {
+export function DeletePartDialog({ part, onConfirm, onClose, onStopWaiting }: DeletePartDialogProps) {
+  const { kind, name } = part;
   const fromForm = phrase('da', usePortalWords().form);
   return (
     <ConfirmDialog
@@ -53,6 +56,7 @@ export function DeletePartDialog({ part: { kind, name }, onConfirm, onClose }: D
       }
       confirmText={`Excluir ${KINDS[kind]}`}
       onCancel={onClose}
+      onStopWaiting={onStopWaiting}
       onConfirm={onConfirm}
     />
   );

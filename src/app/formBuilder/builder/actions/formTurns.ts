@@ -21,7 +21,10 @@ class FormTurns {
     return turn;
   }
 
-  /** Tells whether any are unfinished, now and from now on. The function that this answers ends it. */
+  /**
+   * Tells whether any are unfinished: now, whenever one begins, and once all have ended. The function that this answers
+   * ends it.
+   */
   follow(tell: (areUnfinished: boolean) => void): () => void {
     this.followers.add(tell);
     tell(this.areUnfinished());
@@ -30,6 +33,7 @@ class FormTurns {
 
   private count(step: 1 | -1) {
     this.unfinished += step;
+    if (step < 0 && this.areUnfinished()) return;
     for (const tell of this.followers) tell(this.areUnfinished());
   }
 }

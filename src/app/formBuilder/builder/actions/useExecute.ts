@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { isStillHere, presentAsker, replacedSession } from '../../../../client/session/asker';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
 import { readNewest } from '../../../core/readNewest';
@@ -7,54 +7,76 @@ import { renew } from '../../../core/renew';
 import { useFocusAfterWork } from '../../../core/widgets/focus/focusPlace';
 import { actionName } from '../../../core/widgets/notices/actionName';
 import { hideNotice, showFailure } from '../../../core/widgets/notices/notice';
+import { useWaitNotice } from '../../../core/widgets/notices/useWaitNotice';
 import { useIsShown } from '../../../core/widgets/useIsShown';
 import { formStructureQuery } from '../formStructure';
 import { turnsOf } from './formTurns';
 
 /**
  * Changes the form on the server. One change runs after the other: each is given the form as it is once the one before
- * has ended. Answers whether it went well, after the form has been read again; a failure is told here.
+ * has ended. Answers whether it went well, after the form has been read again; a failure is told here. Whoever has gone on
+ * meanwhile isn't led back: the answer is no, while `onShown` is called all the same, once the screen has the changed form.
  */
-export type Execute = (change: (newest: FormBuilderData) => Promise<unknown>) => Promise<boolean>;
+export type Execute = (
+  change: (newest: FormBuilderData) => Promise<unknown>,
+  onShown?: () => void,
+) => Promise<boolean>;
 
-/** What changes one form; `isBusy` while any change runs or waits for its turn. */
+/** What changes one form; `isBusy` while people wait for any change that runs or has to wait for its turn. */
 export function useExecute(formId: string) {
   const cache = useQueryClient();
   const [turns] = useState(() => turnsOf(formId));
   const [isBusy, setIsBusy] = useState(turns.areUnfinished);
   const isShown = useIsShown();
+  /** How often people have gone on without an answer. */
+  const departures = useRef(0);
   useEffect(() => turns.follow(setIsBusy), [turns]);
   useFocusAfterWork(isBusy);
 
-  const execute: Execute = (change) => {
+  function stopWaiting() {
+    departures.current += 1;
+    setIsBusy(false);
+  }
+  useWaitNotice(isBusy, stopWaiting);
+
+  const execute: Execute = async (change, onShown) => {
     const asker = presentAsker();
     const name = actionName(document.activeElement);
+    const before = departures.current;
+    const isAwaited = () => isShown() && departures.current === before;
     // a page that is closed or loaded anew in the middle of a copy would leave half of it behind
     const holdPage = (event: BeforeUnloadEvent) => event.preventDefault();
-    async function takeTurn() {
+    async function make(): Promise<boolean> {
       try {
         // whoever has gone to another Portal while this waited has no such form there
         if (!isStillHere(asker)) throw replacedSession();
         await change(await readNewest(cache, formStructureQuery(formId)));
         return true;
       } catch (failure) {
-        showFailure(failure, isShown() ? '' : name);
+        showFailure(failure, isAwaited() ? '' : name);
         return false;
-      } finally {
-        // also after a failure: what was done before it is there, and people must see it before they try again
-        void renew(cache, 'form', [formId]);
-        const reading = cache.fetchQuery({ ...formStructureQuery(formId), staleTime: 0 });
-        await reading.catch(() => {});
-        // the screen hears of the answer a moment after it has come
-        await new Promise((resolve) => setTimeout(resolve));
-        window.removeEventListener('beforeunload', holdPage);
       }
+    }
+    async function takeTurn() {
+      const isMade = await make();
+      // also after a failure: what was done before it is there, and people must see it before they try again
+      void renew(cache, 'form', [formId]);
+      const reading = cache.fetchQuery({ ...formStructureQuery(formId), staleTime: 0 });
+      const isRead = await reading.then(
+        () => true,
+        () => false,
+      );
+      // the screen hears of the answer a moment after it has come
+      await new Promise((resolve) => setTimeout(resolve));
+      window.removeEventListener('beforeunload', holdPage);
+      if (isMade && isRead) onShown?.();
+      return isMade;
     }
     // what was said about the last attempt is no longer true
     hideNotice();
     window.addEventListener('beforeunload', holdPage);
-    return turns.take(takeTurn);
+    return (await turns.take(takeTurn)) && isAwaited();
   };
 
-  return { isBusy, execute };
+  return { isBusy, execute, stopWaiting };
 }

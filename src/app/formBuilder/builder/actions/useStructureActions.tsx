@@ -29,20 +29,27 @@ type DialogAction =
 interface StructureActionsOptions {
   data: FormBuilderData;
   execute: Execute;
+  /** For whoever leaves a dialog before what they sent by it has been answered. */
+  stopWaiting: () => void;
   panel: PropertiesPanelState;
   /** The next thing that somebody does is to edit it: it is new, or was chosen with the keyboard. */
   onEnter: (item: BuilderItem) => void;
 }
 
-export function useStructureActions({ data, execute, panel, onEnter }: StructureActionsOptions) {
+export function useStructureActions(options: StructureActionsOptions) {
+  const { data, execute, stopWaiting, panel, onEnter } = options;
   const navigate = useNavigate();
   const [asked, setAsked] = useState<DialogAction | null>(null);
   /** Kept for another try, as a dialog keeps its own. */
   const newSection = useRef<Making>(null);
   const moving = useRef(new Set<string>());
   const formPath = apiPath`/formularios/${data.form.id}`;
-  /** Whoever hasn't waited for an answer may have the next dialog open by the time it comes. */
+  /** People may have opened the next dialog by the time of an answer. */
   const close = () => setAsked((open) => (open === asked ? null : open));
+  const leaveUnanswered = () => {
+    stopWaiting();
+    close();
+  };
   const pathOf = ({ kind, id }: Pick<BuilderPart, 'kind' | 'id'>) =>
     formPath + (kind === 'section' ? apiPath`/secoes/${id}` : apiPath`/perguntas/${id}`);
 
@@ -58,9 +65,14 @@ export function useStructureActions({ data, execute, panel, onEnter }: Structure
     return true;
   }
 
-  async function addSection() {
+  function addSection() {
     newSection.current ??= sectionMaking(emptySection);
-    if (await make('section', newSection.current)) newSection.current = null;
+    const making = newSection.current;
+    return make('section', async (newest) => {
+      const id = await making(newest);
+      newSection.current = null;
+      return id;
+    });
   }
 
   async function move(part: BuilderPart, step: -1 | 1) {
@@ -119,13 +131,12 @@ export function useStructureActions({ data, execute, panel, onEnter }: Structure
   }
 
   function dialogFor(action: DialogAction): ReactNode {
+    const ways = { onClose: close, onStopWaiting: leaveUnanswered };
     if (action.type === 'addQuestion') {
-      return <AddQuestionDialog {...{ section: action.section, types: data.types, make }} onClose={close} />;
+      return <AddQuestionDialog {...{ section: action.section, types: data.types, make }} {...ways} />;
     }
-    if (action.type === 'duplicate') {
-      return <DuplicatePartDialog part={action.part} make={make} onClose={close} />;
-    }
-    return <DeletePartDialog part={action.part} onConfirm={() => remove(action.part)} onClose={close} />;
+    if (action.type === 'duplicate') return <DuplicatePartDialog part={action.part} make={make} {...ways} />;
+    return <DeletePartDialog part={action.part} onConfirm={() => remove(action.part)} {...ways} />;
   }
 
   return { act, dialog: asked && dialogFor(asked) };

@@ -34,7 +34,7 @@ export function AutomationEditor({ saved, options, ...tools }: AutomationEditorP
   const list = useRef<HTMLUListElement>(null);
   const isInView = () => list.current?.checkVisibility() === true;
   const editor = useAutomationEditor(saved, references, words, execute, isInView);
-  const { edits, dirty, busy, failure } = editor;
+  const { edits, dirty, failure } = editor;
   const { actions } = edits;
   const [open, setOpen] = useState<ReadonlySet<string>>(new Set());
   const addButton = useRef<HTMLButtonElement>(null);
@@ -43,8 +43,8 @@ export function AutomationEditor({ saved, options, ...tools }: AutomationEditorP
 
   // each action has a button that saves, too, perhaps far above
   useEffect(() => {
-    if (failure && !busy) complaint.current?.scrollIntoView({ block: 'nearest' });
-  }, [failure, busy]);
+    if (failure && !disabled) complaint.current?.scrollIntoView({ block: 'nearest' });
+  }, [failure, disabled]);
 
   function toggle(id: string) {
     const next = new Set(open);
@@ -85,7 +85,7 @@ export function AutomationEditor({ saved, options, ...tools }: AutomationEditorP
   }
 
   return (
-    <Stack useFlexGap spacing={2} inert={disabled || busy} sx={{ opacity: disabled || busy ? 0.6 : 1 }}>
+    <Stack useFlexGap spacing={2} inert={disabled} sx={{ opacity: disabled ? 0.6 : 1 }}>
       <SwitchWithHelp
         label="Automação ativa"
         caption="Desative para impedir a execução de todas as ações abaixo sem alterar a configuração individual."
@@ -150,7 +150,7 @@ export function AutomationEditor({ saved, options, ...tools }: AutomationEditorP
           {failure}
         </Alert>
       )}
-      <Button variant="contained" startIcon={<SaveIcon />} disabled={!dirty} loading={busy} onClick={save}>
+      <Button variant="contained" startIcon={<SaveIcon />} disabled={!dirty} onClick={save}>
         Salvar alterações
       </Button>
     </Stack>

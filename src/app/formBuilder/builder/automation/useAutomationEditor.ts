@@ -15,7 +15,6 @@ import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
 import { useUnreadTexts } from '../../../core/widgets/forms/unread/UnreadTexts';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
-import { useBusyAction } from '../../../core/widgets/useBusyAction';
 import type { Execute } from '../actions/useExecute';
 import { automationQuery } from './automationQueries';
 import { actionErrors, duplicatedActions } from './rules/actionChecks';
@@ -24,6 +23,7 @@ import {
   type AutomationEdits,
   automationBody,
   contestText,
+  editsSince,
   hasEdits,
   laidOver,
   withoutEdits,
@@ -47,7 +47,6 @@ export function useAutomationEditor(
   /** Why the last save failed. */
   const [failure, setFailure] = useState('');
   const unread = useUnreadTexts();
-  const { busy, run } = useBusyAction();
   const cache = useQueryClient();
   const edits = useMemo(() => (changed ? laidOver(saved, changed) : withoutEdits(saved)), [saved, changed]);
   const formId = references.form.id;
@@ -69,17 +68,23 @@ export function useAutomationEditor(
     if (newest !== edits && (newest.contested.size > 0 || problemsOf(newest).first)) {
       throw new Error('Outra pessoa alterou esta automação. Confira as ações e salve de novo.');
     }
-    const request = ApiClient.put(
-      apiPath`/formularios/${formId}/automacao-conclusao`,
-      automationBody(newest, references),
-    );
-    const answer = await answerForAsker(dataIfAny(request, formAutomation)).catch((error) => {
-      if (mayHaveArrived(error)) setChanged({ ...edits, lost: [...edits.lost, edits] });
-      throw error;
+    const path = apiPath`/formularios/${formId}/automacao-conclusao`;
+    const put = () => dataIfAny(ApiClient.put(path, automationBody(newest, references)), formAutomation);
+    /** Whoever doesn't wait for the answer may have changed more by then. */
+    const withSent = (present: AutomationEdits | null) => ({
+      ...(present ?? edits),
+      lost: [...edits.lost, edits],
     });
-    cache.setQueryData(automationQuery(formId).queryKey, answer);
-    await renew(cache, 'formAutomation', [formId]);
-    setChanged(null);
+    try {
+      const answer = await answerForAsker(put());
+      const stored = answer ?? (await readNewest(cache, automationQuery(formId)));
+      cache.setQueryData(automationQuery(formId).queryKey, stored);
+      setChanged((present) => editsSince(stored, withSent(present)));
+    } catch (error) {
+      if (mayHaveArrived(error)) setChanged(withSent);
+      throw error;
+    }
+    void renew(cache, 'formAutomation', [formId]);
     setIsChecked(false);
     showSuccessNotice('Automação salva com sucesso.');
   }
@@ -96,7 +101,6 @@ export function useAutomationEditor(
 
   return {
     edits,
-    busy,
     failure,
     dirty: hasEdits(edits) || unread.areThere,
     unread,
@@ -139,7 +143,9 @@ export function useAutomationEditor(
       const { first, errors } = problems;
       if (!first) {
         setFailure('');
-        run(() => execute(sendOrExplain));
+        // as they are sent: over what colleagues have done since they were begun
+        setChanged(edits);
+        void execute(sendOrExplain);
       }
       return first && { id: first.id, errors: errors.get(first.id) };
     },

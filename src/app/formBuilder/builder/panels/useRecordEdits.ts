@@ -48,16 +48,16 @@ export function useRecordEdits<Values extends object>(
         showErrorNotice(first);
         return false;
       }
-      const isSaved = await execute(async (newest) => {
+      async function saveOver(newest: FormBuilderData) {
         try {
           await send(() => save({ ...stillThere(find(newest)), ...edits }));
         } catch (failure) {
           fieldErrors.refuse(fieldErrorsOf(failure));
           throw failure;
         }
-      });
-      if (isSaved) drop();
-      return isSaved;
+      }
+      // until the form is there as it was saved, the edits stand for it
+      return execute(saveOver, drop);
     },
     remove: (path: string) =>
       execute(async () => {

@@ -63,8 +63,6 @@ export function FormVisibilityDialog({ formId, saves, onClose }: FormVisibilityD
 
   async function save() {
     const newest = choiceIn(await readNewest(cache, query));
-    // whoever has left meanwhile was asked, and has given up the choice
-    if (!isShown()) return;
     const path = apiPath`/formularios/${formId}/visibilidade`;
     const put = () => answerForAsker(dataIfAny(ApiClient.put(path, chosenOver(newest)), formVisibility));
     try {
@@ -74,7 +72,7 @@ export function FormVisibilityDialog({ formId, saves, onClose }: FormVisibilityD
       await renew(cache, 'formVisibility', [formId]);
     }
     showSuccessNotice('Visibilidade operacional atualizada com sucesso.');
-    onClose();
+    if (isShown()) onClose();
   }
 
   return (

@@ -15,7 +15,7 @@ import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { useBusyAction } from '../../../core/widgets/useBusyAction';
 import { PolicyForm } from '../shared/PolicyForm';
 import { useLimitSwitch } from '../shared/useLimitSwitch';
-import { changePolicy, type PolicyPlace, usePolicyChanges } from '../shared/usePolicy';
+import { type PolicyPlace, usePolicyChanges } from '../shared/usePolicy';
 import { ImpactDialog } from './impact/ImpactDialog';
 import { platformPolicyErrors } from './platformPolicy';
 import { PLATFORM_PANELS } from './platformSettings';
@@ -44,7 +44,6 @@ export function PlatformPolicyEditor({ place, saved }: PlatformPolicyEditorProps
   const { busy, run } = useBusyAction();
   const [judged, setJudged] = useState<JudgedChange | null>(null);
   const changes = usePolicyChanges(place, {
-    isOwn: ({ version: _, ...present }) => form.isOwn(present),
     title: 'As políticas foram alteradas',
     reloadText: 'Atualizar e revisar novamente',
     reloadedText: 'Dados recarregados. Suas alterações foram mantidas para nova prévia.',
@@ -62,7 +61,8 @@ export function PlatformPolicyEditor({ place, saved }: PlatformPolicyEditorProps
     if (judgement) setJudged(judgement);
   }
 
-  async function apply({ version, edits: agreed, impact }: JudgedChange) {
+  async function apply(accepted: JudgedChange) {
+    const { version, edits: agreed, impact } = accepted;
     const agreement = impact.can_apply_directly
       ? {}
       : { auto_remediate: true, preview_token: impact.preview_token };
@@ -73,11 +73,12 @@ export function PlatformPolicyEditor({ place, saved }: PlatformPolicyEditorProps
         // made by the first try, whose answer got lost
         const isDone = !isFormDirty(present, { ...present, ...agreed });
         if (isDone) return { ...present, remediated_portals_count: 0 };
-        return form.send(() => changePolicy(place.endpoint, body, changedPlatformPolicy), agreed);
+        return form.send(() => changes.put(body, changedPlatformPolicy), agreed);
       },
       'O estado das políticas foi alterado concorrentemente desde a prévia de impacto. Por segurança, uma nova prévia é obrigatória.',
     );
-    setJudged(null);
+    // whoever hasn't waited may look at the next one by now
+    setJudged((shown) => (shown === accepted ? null : shown));
     if (!answer) return;
     const { remediated_portals_count: adjusted, ...applied } = answer;
     await changes.takeOver(applied);

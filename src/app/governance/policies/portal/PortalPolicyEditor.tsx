@@ -7,7 +7,7 @@ import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { useBusyAction } from '../../../core/widgets/useBusyAction';
 import { PolicyForm } from '../shared/PolicyForm';
 import { useLimitSwitch } from '../shared/useLimitSwitch';
-import { changePolicy, type PolicyPlace, usePolicyChanges } from '../shared/usePolicy';
+import { type PolicyPlace, usePolicyChanges } from '../shared/usePolicy';
 import { INHERITED_POLICY, ownPolicyErrors } from './portalPolicy';
 import { RuleList } from './RuleList';
 import type { PortalPolicyEditing } from './SettingRow';
@@ -19,13 +19,12 @@ interface PortalPolicyEditorProps {
 
 export function PortalPolicyEditor({ place, state }: PortalPolicyEditorProps) {
   const saved = state.portal.overrides;
-  const { values: own, edits, dirty, unread, change, send, isOwn, drop } = useEditsOver(saved);
+  const { values: own, edits, dirty, unread, change, send, drop } = useEditsOver(saved);
   const errors = ownPolicyErrors(state, own);
   const limit = useLimitSwitch();
   const { busy, run } = useBusyAction();
   const [isRestoring, setIsRestoring] = useState(false);
   const changes = usePolicyChanges(place, {
-    isOwn: ({ portal }) => isOwn(portal.overrides),
     title: 'Conflito de alterações concorrentes',
     message:
       'As políticas de segurança deste Portal foram modificadas recentemente por outro administrador. Para evitar sobrescrever as novas configurações, recarregue os dados atualizados.',
@@ -35,7 +34,7 @@ export function PortalPolicyEditor({ place, state }: PortalPolicyEditorProps) {
 
   async function save(changed: Partial<OwnPolicy>) {
     const answer = await changes.send(state, ({ portal: { version, overrides } }) =>
-      send(() => changePolicy(place.endpoint, { version, ...overrides, ...changed }, place.policy), changed),
+      send(() => changes.put({ version, ...overrides, ...changed }, place.policy), changed),
     );
     if (!answer) return;
     await changes.takeOver(answer);
@@ -85,9 +84,9 @@ export function PortalPolicyEditor({ place, state }: PortalPolicyEditorProps) {
         confirmText="Confirmar restauração"
         confirmColor="warning"
         onCancel={() => setIsRestoring(false)}
-        onConfirm={async () => {
+        onConfirm={async (close) => {
           await save(INHERITED_POLICY);
-          setIsRestoring(false);
+          close();
         }}
       />
       {changes.conflictDialog}

@@ -20,7 +20,7 @@ interface PolicyFormProps extends PolicyTabsProps {
 /** The rules under their tabs, saved together. While that is on its way nothing can be edited. */
 export function PolicyForm(props: PolicyFormProps) {
   const { dirty, unread, busy, discardText, staysInView = false, onDiscard, onSave, ...tabs } = props;
-  const exit = useProtectedExit({ enabled: dirty });
+  const exit = useProtectedExit({ enabled: dirty, isSending: busy });
   useFocusAfterWork(busy);
   const canSave = dirty && Object.keys(tabs.errors).length === 0;
 

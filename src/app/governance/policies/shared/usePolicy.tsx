@@ -1,9 +1,8 @@
 import { type QueryKey, queryOptions, useQuery, useQueryClient } from '@tanstack/react-query';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { dataIfAny, dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { isHttpClientError, normaliseError } from '../../../../client/errors';
-import { mayHaveArrived } from '../../../../client/mayHaveArrived';
 import { answerForAsker } from '../../../../client/session/asker';
 import { type Description, read, record, text } from '../../../../text/data/door';
 import { readNewest } from '../../../core/readNewest';
@@ -27,16 +26,6 @@ const policyQuery = <Policy,>({ endpoint, queryKey, policy }: PolicyPlace<Policy
 
 export const usePolicyQuery = <Policy,>(place: PolicyPlace<Policy>) => useQuery(policyQuery(place));
 
-/** What holds after a change. A server that doesn't say it is asked. */
-export async function changePolicy<Policy>(
-  endpoint: string,
-  change: object,
-  policy: Description<Policy>,
-): Promise<Policy> {
-  const stored = await dataIfAny(ApiClient.put(endpoint, change), policy);
-  return stored ?? dataOf(ApiClient.get(endpoint), policy);
-}
-
 /** What some servers say beside the usual place, or nowhere else. */
 const refusal = record({ code: text(), message: text() });
 const answerIn = (failure: unknown) => (isHttpClientError(failure) ? failure.response : undefined);
@@ -57,9 +46,7 @@ function explained(failure: unknown): unknown {
   return new Error(reason, { cause: failure });
 }
 
-interface PolicyChangesOptions<Policy> {
-  /** Whether the policy can be like this without anybody else's doing. */
-  isOwn: (present: Policy) => boolean;
+interface PolicyChangesOptions {
   title: string;
   /** Takes the place of the server's sentence. */
   message?: string;
@@ -71,25 +58,23 @@ interface PolicyChangesOptions<Policy> {
  * Changing a policy that others may change meanwhile. Every request names the version that it was decided on, and the
  * server refuses one that is no longer current. Then people look at what has changed first; their own edits stay.
  */
-export function usePolicyChanges<Policy>(place: PolicyPlace<Policy>, options: PolicyChangesOptions<Policy>) {
-  const { queryKey } = place;
+export function usePolicyChanges<Policy>(place: PolicyPlace<Policy>, options: PolicyChangesOptions) {
+  const { endpoint, queryKey } = place;
   const cache = useQueryClient();
   const [conflict, setConflict] = useState({ isOpen: false, message: '' });
-  const closeConflict = () => setConflict((shown) => ({ ...shown, isOpen: false }));
-  /** An answer got lost: the version that is current by now may be one's own. */
-  const isUnsure = useRef(false);
 
-  /** The policy to decide on: the `known` one, or what one's own lost save has made of it. */
-  async function readPresent(known: Policy): Promise<Policy> {
-    if (!isUnsure.current) return known;
-    const present = await readNewest(cache, policyQuery(place));
-    // by the known version the server tells of somebody else's change
-    return options.isOwn(present) ? present : known;
+  /** What holds after a change. A server that doesn't say it is asked. */
+  async function put<Changed>(change: object, policy: Description<Changed>): Promise<Changed> {
+    // until an answer has come, nobody knows whether the known policy still holds
+    void cache.invalidateQueries({ queryKey, refetchType: 'none' });
+    const changed = await dataIfAny(ApiClient.put(endpoint, change), policy);
+    return changed ?? dataOf(ApiClient.get(endpoint), policy);
   }
 
   /**
-   * Answers nothing when somebody else has changed the policy meanwhile. `unexplained` is what people read where the
-   * server says no more.
+   * Sends what was decided on the `known` policy. After a change of which nobody has heard, that is read anew first, or
+   * one's own would be taken for somebody else's. Answers nothing when somebody else has changed the policy meanwhile;
+   * `unexplained` is what people read where the server says no more.
    */
   async function send<Answer>(
     known: Policy,
@@ -97,15 +82,13 @@ export function usePolicyChanges<Policy>(place: PolicyPlace<Policy>, options: Po
     unexplained = '',
   ): Promise<Answer | undefined> {
     try {
-      const answer = await answerForAsker(request(await readPresent(known)));
-      isUnsure.current = false;
-      return answer;
+      const isOld = cache.getQueryState(queryKey)?.isInvalidated;
+      return await answerForAsker(request(isOld ? await readNewest(cache, policyQuery(place)) : known));
     } catch (failure) {
-      isUnsure.current ||= mayHaveArrived(failure);
+      // people see what holds now: perhaps only the answer got lost, and what was refused can be corrected by that
+      const renewal = cache.invalidateQueries({ queryKey });
       const sentence = conflictIn(failure);
       if (sentence === undefined) {
-        // perhaps only the answer got lost; what was refused can be corrected once the bounds of now are known
-        const renewal = cache.invalidateQueries({ queryKey });
         if (normaliseError(failure).status !== undefined) await renewal;
         throw explained(failure);
       }
@@ -123,14 +106,15 @@ export function usePolicyChanges<Policy>(place: PolicyPlace<Policy>, options: Po
     await new Promise((resolve) => setTimeout(resolve));
   }
 
-  async function reload() {
+  async function reload(close: () => void) {
     await cache.refetchQueries({ queryKey }, { throwOnError: true });
-    closeConflict();
+    close();
     showInformationNotice(options.reloadedText);
   }
 
   return {
     send,
+    put,
     takeOver,
     conflictDialog: (
       <ConfirmDialog
@@ -141,7 +125,7 @@ export function usePolicyChanges<Policy>(place: PolicyPlace<Policy>, options: Po
         confirmText={options.reloadText}
         confirmColor="primary"
         isExpected
-        onCancel={closeConflict}
+        onCancel={() => setConflict((shown) => ({ ...shown, isOpen: false }))}
         onConfirm={reload}
       />
     ),

@@ -4,6 +4,7 @@ import type { ActionDraft } from './actionDraft';
 import {
   type AutomationEdits,
   contestText,
+  editsSince,
   hasEdits,
   laidOver,
   withoutEdits,
@@ -88,6 +89,8 @@ describe('two people at the same automation', () => {
       const merged = laidOver(arrived, own);
       expect(merged.contested.size).toBe(0);
       expect(hasEdits(merged)).toBe(false);
+      // once that was heard of, or at the next try
+      for (const start of [own.start, arrived]) expect(editsSince(arrived, { ...own, start })).toBeNull();
     }
   });
 
@@ -110,8 +113,11 @@ describe('two people at the same automation', () => {
     const arrived = automation(
       ...lost.actions.map(({ id, ...sent }) => action(id, sent as AutomationAction)),
     );
-    const merged = laidOver(arrived, { ...since, lost: [lost] });
-    expect(hasEdits(merged)).toBe(true);
-    expect(outcome(merged)).toEqual([[first, 'b ATIVAR_ALVO true'], []]);
+    const edits = { ...since, lost: [lost] };
+    // whether the first save was heard of or not
+    for (const merged of [laidOver(arrived, edits), editsSince(arrived, edits) ?? withoutEdits(arrived)]) {
+      expect(hasEdits(merged)).toBe(true);
+      expect(outcome(merged)).toEqual([[first, 'b ATIVAR_ALVO true'], []]);
+    }
   });
 });

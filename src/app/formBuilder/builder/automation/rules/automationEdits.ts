@@ -35,9 +35,17 @@ export function hasEdits({ start, ativa, actions, lost }: AutomationEdits): bool
   return lost.length > 0 || isFormDirty([start.ativa, start.acoes.map(draftOf)], [ativa, actions]);
 }
 
-export function laidOver(newest: FormAutomation, edits: AutomationEdits): AutomationEdits {
+export const laidOver = (newest: FormAutomation, edits: AutomationEdits): AutomationEdits =>
+  isFormDirty(edits.start, newest) ? merged(newest, edits) : edits;
+
+/** What is left to be saved once the server has `stored` a save. */
+export function editsSince(stored: FormAutomation, edits: AutomationEdits): AutomationEdits | null {
+  const left = { ...merged(stored, edits), lost: [] };
+  return hasEdits(left) ? left : null;
+}
+
+function merged(newest: FormAutomation, edits: AutomationEdits): AutomationEdits {
   const { start, lost } = edits;
-  if (!isFormDirty(start, newest)) return edits;
   const before = byId(start.acoes.map(draftOf));
   const sent = lost.map(({ actions }) => byId(actions));
   const mine = byId(edits.actions);

@@ -1,5 +1,6 @@
 import { Alert, MenuItem, Stack, TextField, Typography } from '@mui/material';
 import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { useRef } from 'react';
 import { dataOf } from '../../../../../client/answers';
 import { ApiClient } from '../../../../../client/apiClient';
 import { apiPath } from '../../../../../client/apiPath';
@@ -32,6 +33,7 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
   const { path, color, needsReason, title, consequence, doneText } = REVIEW_ACTIONS[action];
   const cache = useQueryClient();
   const isShown = useIsShown();
+  const isLetGo = useRef(false);
   const reasons = useQuery({
     queryKey: [...cacheKeys.reviewReasons, action],
     queryFn: ({ signal }) => {
@@ -58,8 +60,9 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
 
   async function decide() {
     const areNotesSaved = await notes.saveAll();
-    // whoever leaves while something isn't saved is asked, and gives up the decision with it
-    if (!isShown()) return;
+    // whoever leaves the review while a note isn't saved is asked, and gives up the decision with it; but not those who
+    // were told before that it is on its way
+    if (!notes.isOpen && !isLetGo.current) return;
     if (!areNotesSaved) {
       throw new Error('Aguarde o salvamento das observações por pergunta antes de concluir a revisão.');
     }
@@ -69,7 +72,6 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
       if (isShown()) return;
       throw new Error(correctedText(words));
     }
-    if (!isShown() && comentario.trim()) return;
     const decision = { comentario: comentario.trim() || null, motivo_id: motivo_id || null };
     try {
       await send(
@@ -93,7 +95,10 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
       incompleteText={Object.values(check(form.values))[0]}
       dirty={comentario.trim() !== '' && !overText}
       readOnly={overText !== ''}
-      onClose={onClose}
+      onClose={() => {
+        isLetGo.current = true;
+        onClose();
+      }}
     >
       <DecisionSummary review={review} words={words} />
       {overText ? (

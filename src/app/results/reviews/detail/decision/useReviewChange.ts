@@ -61,7 +61,7 @@ export function useReviewChange({ review, words, onClose }: ReviewChange, text =
     await renewAll();
     // on the next review's page it would be taken for that one's
     showSuccessNotice(isShown() ? doneText : `${reviewName(review)}: ${doneText}`);
-    onClose();
+    if (isShown()) onClose();
   }
 
   return { send, overText };

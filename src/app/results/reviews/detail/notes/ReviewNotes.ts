@@ -50,7 +50,8 @@ export class ReviewNotes {
   private readonly timers = new Map<string, ReturnType<typeof setTimeout>>();
   private readonly turns = new KeyedTasks();
   private readonly listeners = new Set<() => void>();
-  private isOpen = false;
+  /** People are still at the review. */
+  isOpen = false;
 
   constructor(private readonly server: NoteServer) {}
 
