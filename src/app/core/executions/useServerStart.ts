@@ -1,45 +1,17 @@
-import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
-import { ApiClient } from '../../../client/apiClient';
-import { apiPath } from '../../../client/apiPath';
-import type { ExecutionStructure } from '../../../form/records/executionRecords';
-import {
-  isOfflineAuthorityConfigured,
-  offlineNetworkUnavailable,
-} from '../../../offline/vault/offlineAvailability';
-import { agree, phrase } from '../../../text/words/agreement';
 import type { GeolocationRequirementBlock } from '../location/requirement/GeolocationRequirementDialog';
 import { geolocationRequirementCheck, type PermissionManner } from '../location/requirement/requirement';
-import {
-  buildStartGeolocationPayload,
-  GeolocationRequirementError,
-  type StartableExecution,
-} from '../location/start/startPayload';
-import { renew } from '../renew';
-import { assertCanStartNewTask } from '../update/updateGate';
-import { usePortalWords } from '../vocabulary/usePortalWords';
-import { executionQueryKeys } from './executionQueries';
-
-/** An execution, or its row in a list. */
-type Startable = StartableExecution & { id: string };
-
-interface StartHearers<Execution> {
-  onStarted: (execution: Execution) => void;
-  onFailure: (failure: unknown) => void;
-}
+import { GeolocationRequirementError } from '../location/start/startPayload';
+import { useWaitNotice } from '../widgets/notices/useWaitNotice';
+import { type Startable, type StartHearers, useStart } from './useStart';
 
 interface StartBlock<Execution> {
   block: GeolocationRequirementBlock;
   execution: Execution;
 }
 
-/** Lets the server start executions, one at a time. It may want to know where the worker is. */
+/** Starts executions from a page that people can go on using, with a dialog for those who must let their device be found. */
 export function useServerStart<Execution extends Startable>(hearers: StartHearers<Execution>) {
-  const { onStarted, onFailure } = hearers;
-  const cache = useQueryClient();
-  const words = usePortalWords();
-  const isStarting = useRef(false);
-  const [start, setStart] = useState<{ id: string; progress: string } | null>(null);
   const [startBlock, setStartBlock] = useState<StartBlock<Execution> | null>(null);
   const isBlockShown = useRef(false);
   useEffect(() => {
@@ -49,34 +21,15 @@ export function useServerStart<Execution extends Startable>(hearers: StartHearer
     };
   }, [startBlock]);
 
-  async function startOnServer(execution: Execution) {
-    if (isStarting.current) return;
-    isStarting.current = true;
-    const { id } = execution;
-    const showProgress = (progress: string) => setStart({ id, progress });
-    showProgress('Iniciando...');
-    try {
-      await requestStart(execution, words.execution, showProgress);
-      cache.setQueryData<ExecutionStructure>(
-        executionQueryKeys.report(id),
-        (shown) => shown && { ...shown, execution: { ...shown.execution, status: 'EM_ANDAMENTO' } },
-      );
-      void renew(cache, 'execution', [id]);
-      onStarted(execution);
-    } catch (failure) {
-      if (failure instanceof GeolocationRequirementError) {
-        const { phase, reason, message } = failure;
-        setStartBlock({ execution, block: { phase, reason, message, preservesData: false } });
-      } else {
-        onFailure(failure);
-        // the server may have started it all the same, or somebody else has before
-        void renew(cache, 'executionElsewhere', [id]);
-      }
-    } finally {
-      isStarting.current = false;
-      setStart(null);
-    }
-  }
+  const { start, running, stopWaiting } = useStart<Execution>({
+    onStarted: hearers.onStarted,
+    onFailure(failure, execution) {
+      if (!(failure instanceof GeolocationRequirementError)) return hearers.onFailure(failure, execution);
+      const { phase, reason, message } = failure;
+      setStartBlock({ execution, block: { phase, reason, message, preservesData: false } });
+    },
+  });
+  useWaitNotice(running !== null, stopWaiting);
 
   async function checkAgain({ requestPermission }: PermissionManner): Promise<boolean> {
     if (!startBlock) return true;
@@ -90,7 +43,7 @@ export function useServerStart<Execution extends Startable>(hearers: StartHearer
     if (!isBlockShown.current) return false;
     if (check.allowed) {
       setStartBlock(null);
-      void startOnServer(execution);
+      void start(execution);
       return true;
     }
     const { reason, message } = check;
@@ -99,24 +52,12 @@ export function useServerStart<Execution extends Startable>(hearers: StartHearer
   }
 
   return {
-    startOnServer,
-    /** The execution that the server is starting, and how far that has come. */
-    start,
+    startOnServer: start,
+    start: running && { ...running, progress: running.progress || 'Iniciando...' },
     requirement: {
       block: startBlock?.block ?? null,
       onClose: () => setStartBlock(null),
       onRevalidate: checkAgain,
     },
   };
-}
-
-async function requestStart(execution: Startable, word: string, onProgress: (text: string) => void) {
-  assertCanStartNewTask();
-  if (isOfflineAuthorityConfigured() && offlineNetworkUnavailable()) {
-    throw new Error(
-      `Prepare ${phrase('esta', word)} com internet antes de ${agree('iniciá-la', word)} offline.`,
-    );
-  }
-  const position = await buildStartGeolocationPayload(execution, onProgress);
-  await ApiClient.post(apiPath`/execucoes/${execution.id}/iniciar`, position);
 }

@@ -24,7 +24,7 @@ export function useRoutineRefresh(
   tell: (text: string) => void,
 ) {
   const cache = useQueryClient();
-  const { busy, run } = useBusyAction();
+  const { busy, run } = useBusyAction({ tellsOfWait: true });
 
   async function refresh() {
     tell('');
