@@ -78,6 +78,7 @@ function startApp(phone: MemoryPhone, worker: TestWorker, identity: OfflineIdent
     ...world,
     phone,
     illustrations: new IllustrationCache({ period, phone, download: notNeeded }),
+    probeRemovedExecutionStatus: notNeeded,
     sendDbFirst: async (_, request) => {
       const { status, data } = await worker.send(request as DbFirstRequest);
       return { status, data: { data } };

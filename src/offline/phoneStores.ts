@@ -84,6 +84,7 @@ export const localFirstRunnerCoordinator = createLocalFirstRunnerCoordinator(
       download: downloadIllustration,
     }),
     sendDbFirst,
+    probeRemovedExecutionStatus,
     uploads: mediaUploadTransport,
     ...(RECONCILIATION_ENABLED ? reconciling : {}),
   },

@@ -16,17 +16,13 @@ import type { OfflineScope } from './transactions/offlineScope';
 /** Fired on the window when the user has opened the vault: whoever was stopped by a closed one can go on. */
 export const VAULT_UNLOCKED_EVENT = 'tovalin-offline-vault-unlocked';
 
-/** Whoever has no grant yet waits for these answers before any work. */
-const SERVER_TIME_LIMIT = 10_000;
-
 export const revocations = new Revocations(nativeOfflineBridge);
 
 export const offlineAuthorizationGuard = new OfflineAuthorizationGuard({
   store: nativeOfflineStore,
   enrollment: new Enrollment({
     phone: nativeOfflineBridge,
-    post: (path, body, description) =>
-      dataOf(ApiClient.post(path, body, { timeout: SERVER_TIME_LIMIT }), description),
+    post: (path, body, description) => dataOf(ApiClient.post(path, body), description),
     revocations,
     currentContext: currentOfflineContext,
   }),

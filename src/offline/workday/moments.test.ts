@@ -60,6 +60,15 @@ async function finishOffline() {
   return page;
 }
 
+async function finishNextOffline() {
+  phone.line.isConnected = false;
+  const page = (await worker.openOne(phone)) ?? expect.fail();
+  await worker.remark(phone, page);
+  await worker.finish(phone, page);
+  phone.line.isConnected = true;
+  return page;
+}
+
 /** The server takes what the phone sends, and the line breaks before its answer. */
 async function loseAnswer() {
   moment = (name) => {
@@ -442,11 +451,7 @@ test('what was finished at a desk, too, keeps nothing waiting that was finished 
   const { executionId } = await answer();
   await runner.queue.sync(identity);
   await finishOffline();
-  phone.line.isConnected = false;
-  const next = (await worker.openOne(phone)) ?? expect.fail();
-  await worker.remark(phone, next);
-  await worker.finish(phone, next);
-  phone.line.isConnected = true;
+  const next = await finishNextOffline();
   await worker.desk.finish(executionId);
   await runner.queue.sync(identity);
   expect(await onServer(next)).toBe(next.content);
@@ -580,6 +585,38 @@ test.each([
     await packages.sync(identity);
     await runner.queue.sync(identity);
     expect(record.status).toBe('FINALIZADA');
+  },
+);
+
+test.each([
+  ['moves', 'cancels it', 'CANCELADA'],
+  ['moves', 'moves it back', 'FINALIZADA'],
+  ['gives away', 'cancels it', 'CANCELADA'],
+])(
+  'finished work that the office %s holds up the next only until the office %s',
+  async (change, mend, status) => {
+    const { packages, runner } = phone.app;
+    const { identity, office } = worker;
+    const { executionId } = await finishOffline();
+    const next = await finishNextOffline();
+    const { record } = office.execution(executionId);
+    const before = structuredClone(record);
+    if (change === 'moves') await office.move([executionId]);
+    else record.usuario_id = colleague.identity.usuarioId;
+    const syncOften = async () => {
+      for (let run = 0; run < 4; run += 1) {
+        await runner.queue.sync(identity);
+        await packages.sync(identity);
+      }
+    };
+    await syncOften();
+    expect(office.execution(next.executionId).record.status).toBe('PENDENTE');
+
+    if (mend === 'cancels it') await office.cancel(executionId);
+    else Object.assign(record, before);
+    await syncOften();
+    expect(office.execution(next.executionId).record.status).toBe('FINALIZADA');
+    expect(record.status).toBe(status);
   },
 );
 

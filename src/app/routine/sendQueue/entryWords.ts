@@ -1,3 +1,4 @@
+import { CHANGED_BY_OFFICE } from '../../../offline/localFirst/records/errorCodes';
 import { offlineUnavailableReason } from '../../../offline/runnerReadiness/unavailableReason';
 import { agree, phrase } from '../../../text/words/agreement';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
@@ -24,9 +25,14 @@ function reasonOf(entry: LocalQueueEntry, { execution }: PortalWords): string | 
   const { blockedBy, state, refusal } = entry;
   // for work that was finished before the office changed it, the server says so itself
   const isReplaced = entry.conflictCode === 'WORK_PACKAGE_LOCAL_CONFLICT';
-  const conflictCode = isReplaced ? 'LOCALFIRST_PREPARATION_INVALIDATED' : entry.conflictCode;
+  const conflictCode = isReplaced ? CHANGED_BY_OFFICE : entry.conflictCode;
   const isKnown = state === 'CONFLITO' && /^(LOCAL|DB)FIRST_/.test(conflictCode ?? '');
-  if (isKnown) return isDiscardable(entry) ? null : offlineUnavailableReason(conflictCode).reason;
+  if (isKnown) {
+    if (isDiscardable(entry)) return null;
+    const { reason } = offlineUnavailableReason(conflictCode);
+    if (conflictCode !== CHANGED_BY_OFFICE) return reason;
+    return `${reason} Só quem planeja pode liberar o envio: desfazendo a alteração ou cancelando ${phrase('a', execution)}.`;
+  }
   if (refusal) return refusal;
   if (!blockedBy) return null;
   return `Será ${agree('enviada', execution)} depois ${phrase('da', execution)} ${numberOf(blockedBy)}, que está com o envio bloqueado.`;

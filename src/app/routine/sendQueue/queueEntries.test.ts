@@ -91,7 +91,7 @@ test('what can’t be sent says why, and what waits behind it says for what', ()
   expect(entries.map((each) => entryWords(each, WORDS).reason)).toEqual([
     expect.stringMatching(/^Não foi possível verificar/),
     null,
-    expect.stringMatching(/^A preparação foi substituída no servidor\./),
+    expect.stringMatching(/^A preparação foi substituída no servidor\..* cancelando o chamado\.$/),
     'Será enviado depois do chamado 000012, que está com o envio bloqueado.',
     null,
     expect.stringMatching(/^A preparação foi substituída no servidor\./),

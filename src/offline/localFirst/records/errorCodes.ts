@@ -14,6 +14,9 @@ const ENDINGS: Partial<Record<string, string>> = {
   DELETED: 'LOCALFIRST_EXECUTION_REMOVED',
 } satisfies Partial<Record<ExecutionStatus | 'DELETED', string>>;
 
+/** The office has changed the execution since the phone got it: refused until that is undone, or the execution ends. */
+export const CHANGED_BY_OFFICE = 'LOCALFIRST_PREPARATION_INVALIDATED';
+
 /** Null while the phone's copy may still be sent, and for a status that newer servers have added. */
 export const endingCode = (status: string) => ENDINGS[status] ?? null;
 

@@ -8,7 +8,7 @@ import { canonicalJson } from '../../../text/data/canonicalJson';
 import { CodedError } from '../../../text/data/codedErrors';
 import type { IllustrationCache } from '../../illustrations/illustrationCache';
 import type { mediaUploadTransport } from '../../transports/mediaTransports';
-import type { sendDbFirst } from '../../transports/packageTransports';
+import type { probeRemovedExecutionStatus, sendDbFirst } from '../../transports/packageTransports';
 import type { OfflinePeriod, VaultAccess } from '../../vault/authorization/guard';
 import type { nativeMediaBridge } from '../../vault/nativeMediaBridge';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
@@ -29,6 +29,7 @@ export interface LocalFirstWorld {
   fetchBaseline?(job: LocalJob, executionId: string): Promise<void>;
   freezeIntents?: FreezeIntents;
   sendDbFirst: typeof sendDbFirst;
+  probeRemovedExecutionStatus: typeof probeRemovedExecutionStatus;
   uploads: typeof mediaUploadTransport;
 }
 

@@ -13,7 +13,7 @@ import { purgeMedia, releaseCommittedCameraCaptures } from '../../media/spareMed
 import { failureCode, type Refusal, RefusalBrake, refusalOf, serversWord } from '../../refusals';
 import type { OfflinePeriod } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { ifDenied, isDamage, keepsNobodyWaiting } from '../records/errorCodes';
+import { CHANGED_BY_OFFICE, endingCode, ifDenied, isDamage, keepsNobodyWaiting } from '../records/errorCodes';
 import { ANY_EXECUTION } from '../store/localFirstStore';
 import { requireRecord } from '../vaultEntries';
 import { canonicalExecutionKey, canonicalIdentityKey, type LocalJob, type LocalWork } from './localWork';
@@ -148,7 +148,8 @@ export class QueueSync {
       totals.pending += 1;
       return suspend(totals, 'NETWORK_UNAVAILABLE', 'everything');
     }
-    if (!new RefusalBrake(Date.now, LONGEST_REST_OF_FINISH).lets(head.refused)) {
+    const isResting = !new RefusalBrake(Date.now, LONGEST_REST_OF_FINISH).lets(head.refused);
+    if (isResting && !(await this.hasEndedSince(job, executionId, head.errorCode))) {
       totals.conflicts += 1;
       return suspend(totals, head.errorCode ?? '', 'this');
     }
@@ -170,6 +171,18 @@ export class QueueSync {
       const isAlone = status === undefined ? isDamage(code) : isOver;
       return isAlone ? undefined : suspend(totals, code, holds);
     }
+  }
+
+  /** What the office had changed is settled by its end: the server takes the finish then, and the next ones can go. */
+  private async hasEndedSince(job: LocalJob, executionId: string, refusal: string | null): Promise<boolean> {
+    if (refusal !== CHANGED_BY_OFFICE) return false;
+    const { serverId } = job.identity;
+    const status = await this.work.world.probeRemovedExecutionStatus(
+      executionId,
+      await job.grant(),
+      serverId,
+    );
+    return endingCode(status) !== null;
   }
 
   private async sendFinished(job: LocalJob, executionId: string): Promise<void> {

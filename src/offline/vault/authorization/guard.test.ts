@@ -298,19 +298,21 @@ test.each(['DEVICE_AUTHENTICATION_CANCELLED_OR_FAILED', 'DEVICE_AUTHENTICATION_B
   },
 );
 
-test('out of sight nobody is asked for what they have entered, and a question that fails there is no refusal', async () => {
+test('out of sight nobody is asked for the screen lock, and an open vault stays open under a new grant', async () => {
   phone.grants.add('ana@sabia');
-  isOnline = false;
   isSeen = false;
-  await expect(transaction(ana, save, 'resume')).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
-  expect(timesCalled('unlock')).toBe(0);
-  phone.interfere = (operation) => {
-    if (operation === 'unlock') throw new CodedError('DEVICE_AUTHENTICATION_CANCELLED_OR_FAILED');
-  };
-  await expect(transaction(ana, save, 'confirmed')).rejects.toThrow('CANCELLED');
-  phone.interfere = () => undefined;
+  for (const access of ['resume', 'confirmed', 'unlock'] as const) {
+    await expect(transaction(ana, save, access)).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
+  }
   isSeen = true;
   await transaction(ana, save, 'confirmed');
+  expect(timesCalled('unlock')).toBe(1);
+
+  isSeen = false;
+  await guard.validate(true);
+  await transaction(ana, save, 'confirmed');
+  expect(phone.calls).toContain('updateAuthorization');
+  expect(timesCalled('unlock')).toBe(1);
 });
 
 test('whoever refuses the screen lock is not asked again by what was waiting behind the question', async () => {

@@ -10,14 +10,11 @@ import type { VaultTransaction } from '../transactions/vaultTransaction';
 import { type OfflineContext, OfflineContextChangedError } from './offlineContext';
 import { Period } from './period';
 
-/** How far a transaction may go to get into the vault. */
+/** How far a transaction may go to get into the vault. While the app is out of sight, nobody is asked for anything. */
 export type VaultAccess =
   /** Nobody is asked for anything: fails with OFFLINE_SCOPE_LOCKED while the vault is closed. */
   | 'local'
-  /**
-   * For what the user has just entered: the phone asks for its screen lock each time, unless the app is out of sight.
-   * The vault is opened silently.
-   */
+  /** For what the user has just entered: the phone asks for its screen lock each time. The vault is opened silently. */
   | 'resume'
   /**
    * The server is asked once for each period, and again after a refusal; the phone may ask for its screen lock.

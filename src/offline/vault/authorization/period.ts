@@ -114,13 +114,15 @@ export class Period implements OfflinePeriod {
       const grant = await enrollment.requestGrant(this);
       await this.turns.runAlone(async () => {
         const wasOpen = store.activeUnlock(this.context) !== null;
-        await store.close();
+        // opened anew out of sight, it might ask for the screen lock: it goes on under the grant of before
+        const staysOpen = wasOpen && !this.world.isSeen();
+        if (!staysOpen) await store.close();
         try {
           await enrollment.keepGrant(this, grant);
           this.refusal = undefined;
         } finally {
           // whoever needs the vault next meets the same failure
-          if (wasOpen) await this.open().catch(() => {});
+          if (wasOpen && !staysOpen) await this.open().catch(() => {});
         }
       });
     } catch (cause) {
@@ -164,14 +166,15 @@ export class Period implements OfflinePeriod {
   }
 
   private async openFor(access: VaultAccess, knownRefusal: unknown): Promise<UnlockRecord> {
-    const isAsked = {
+    const mayAsk = {
       local: false,
       urgent: false,
-      resume: this.world.isSeen(),
+      resume: true,
       confirmed: this.lockRefusal === null,
       unlock: true,
     }[access];
-    if (!isAsked) throw new CodedError('OFFLINE_SCOPE_LOCKED');
+    // the phone may ask for its screen lock, which nobody can pass out of sight
+    if (!mayAsk || !this.world.isSeen()) throw new CodedError('OFFLINE_SCOPE_LOCKED');
     // whoever refuses has answered all who were waiting by then
     if (this.lockRefusal && this.lockRefusal !== knownRefusal) throw this.lockRefusal;
     const unlock = await this.open();
@@ -182,15 +185,13 @@ export class Period implements OfflinePeriod {
   private async open(): Promise<UnlockRecord> {
     await this.world.enrollment.carryOutRevocations();
     this.assertCurrent();
-    const isSeen = this.world.isSeen();
     try {
       const unlock = await this.world.store.unlockPreviouslyAuthorized(this.context);
       this.lockRefusal = null;
       return unlock;
     } catch (failure) {
       const reason = codeAndMessage(failure);
-      // in a pocket nobody has refused anything
-      this.lockRefusal = isSeen && SCREEN_LOCK_REFUSED.test(reason) ? failure : null;
+      this.lockRefusal = SCREEN_LOCK_REFUSED.test(reason) ? failure : null;
       throw NO_USABLE_GRANT.test(reason) ? new UnusableGrantError(failure) : failure;
     }
   }

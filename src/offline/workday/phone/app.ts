@@ -6,7 +6,7 @@ import { uploadSession } from '../../../form/records/uploadRecords';
 import { removedExecution, workPackagePage } from '../../../form/records/workPackageRecords';
 import { IllustrationCache } from '../../illustrations/illustrationCache';
 import { createLocalFirstRunnerCoordinator } from '../../localFirst/runner/coordinator';
-import { removalToldBy } from '../../transports/packageTransports';
+import { type probeRemovedExecutionStatus as probe, removalToldBy } from '../../transports/packageTransports';
 import { Enrollment } from '../../vault/authorization/enrollment';
 import { OfflineAuthorizationGuard } from '../../vault/authorization/guard';
 import { Revocations } from '../../vault/authorization/revocations';
@@ -56,7 +56,18 @@ export function startApp(phone: FieldPhone, line: Line, signedIn: SignedIn) {
     onUnlocked: () => {},
   });
   const period = (identity: OfflineIdentity) => guard.period(identity);
-  const world = { supported: () => true, connected, period, changed: () => {} };
+  const probeRemovedExecutionStatus: typeof probe = (id, grant) =>
+    dataOf(send(`GET /execucoes/${id}/sincronizacao-local/diagnostico`, grant), removedExecution).then(
+      ({ execution }) => execution.status,
+      removalToldBy,
+    );
+  const world = {
+    supported: () => true,
+    connected,
+    period,
+    changed: () => {},
+    probeRemovedExecutionStatus,
+  };
 
   const sessionsOf = (executionId: string) => `/execucoes/${executionId}/midias-offline/sessoes` as const;
   const runner = createLocalFirstRunnerCoordinator({
@@ -88,11 +99,6 @@ export function startApp(phone: FieldPhone, line: Line, signedIn: SignedIn) {
     ...world,
     download: (request, grant) =>
       dataOf(send('POST /execucoes/minha-rotina/pacote', grant, request), workPackagePage),
-    probeRemovedExecutionStatus: (id, grant) =>
-      dataOf(send(`GET /execucoes/${id}/sincronizacao-local/diagnostico`, grant), removedExecution).then(
-        ({ execution }) => execution.status,
-        removalToldBy,
-      ),
     executions: runner.preparation,
     removeFromLists: async () => {},
     arrivedAnew: (identity, ids) => runner.queue.askAgain(identity, ids),

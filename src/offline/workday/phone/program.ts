@@ -24,7 +24,7 @@ export async function startProgram(callShell: CallShell, load: Load) {
   const { ApiClient } = await load(import('../../../client/apiClient'));
   const { SessionStore } = await load(import('../../../client/session/sessionStore'));
   const { sendWaitingWork } = await load(import('../../waitingWork'));
-  const { loadRunnerStructureWithFallback } = await load(import('../../runnerReadiness/openFlow'));
+  const { openOnServer } = await load(import('../../runnerReadiness/openFlow'));
   const { evidenceContext } = await load(import('../../evidence/evidenceContext'));
   const evidence = await load(import('../../evidence/evidenceQueue'));
   const { startOfflineWork } = await load(import('../../startOfflineWork'));
@@ -42,6 +42,6 @@ export async function startProgram(callShell: CallShell, load: Load) {
     ApiClient,
     SessionStore,
     sendWaitingWork,
-    loadRunnerStructureWithFallback,
+    openOnServer,
   };
 }

@@ -272,23 +272,21 @@ export function answered(shift: Shift): Road {
 
 /** As the runner does; ends when the phone is ready to go on without a connection. */
 async function openWithConnection({ phone, identity }: Shift, id: string): Promise<void> {
-  const { ApiClient, loadRunnerStructureWithFallback, stores } = phone.app;
+  const { ApiClient, openOnServer, stores } = phone.app;
   const { offlineOutboxCoordinator: store } = stores;
   const get = <Data>(path: string, description: Description<Data>, headers = {}) =>
     dataOf(ApiClient.get(`/execucoes/${id}/${path}`, { headers }), description);
   await new Promise<void>((resolve, reject) => {
-    loadRunnerStructureWithFallback({
+    openOnServer({
       id,
-      offline: false,
       onAvailability: (availability) => {
         if (availability.state === 'ready') resolve();
         if (availability.state === 'unavailable') reject(new Error(availability.reason));
       },
       getOnline: () => get('estrutura', executionStructure),
-      isNetworkError: () => false,
       local: {
         read: async () => (await store.readRunnerStructure(identity, id)) as ExecutionStructure,
-        cache: (structure, preparations) => store.cacheRunnerStructure(identity, structure, preparations),
+        cache: (...told) => store.cacheRunnerStructure(identity, ...told),
         block: () => store.blockRunnerStructure(identity, id),
         verify: () => store.verifyRunnerOfflineReady(identity, id),
         prepare: async (questionId) =>
