@@ -198,7 +198,9 @@ test('a form that is open says when its execution was cancelled, finished elsewh
   await expect(page.getByText('cancelado e disponível somente para consulta')).toBeVisible();
 
   const finished = await openAudit();
-  await questionCard(page, 'Quem acompanhou a visita?').getByRole('textbox').fill('Maria');
+  const typed = questionCard(page, 'Quem acompanhou a visita?').getByRole('textbox');
+  await typed.fill('Maria');
+  await typed.blur();
   await phone.untilQuiet();
   finished.status = 'AGUARDANDO_REVISAO';
   await download();

@@ -275,9 +275,12 @@ test('whoever refuses the screen lock on a new phone, and later in a form, is as
     });
   await lockAndRefuse();
   const askedBefore = await timesAsked();
+  // nobody is alarmed, or asked, in the middle of a text
   await companion().fill('Maria');
-  await expect(unlock).toBeVisible();
+  await phone.untilQuiet();
+  await expect(unlock).toBeHidden();
   await questionCard(page, 'A fachada está limpa').getByLabel('Observação').pressSequentially('Porta');
+  await expect(unlock).toBeVisible();
   await phone.untilQuiet();
   expect((await timesAsked()) - askedBefore).toBe(1);
   await unlock.tap();

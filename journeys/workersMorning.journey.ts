@@ -1,3 +1,4 @@
+import { portalNamed } from '../standins/backend/data/backendData';
 import { expect, signIn, test } from './harness';
 import { outdoorFaults } from './outdoorFaults';
 import { allowPositions, questionCard } from './storeAudit';
@@ -106,6 +107,13 @@ test('a slow start at a desk doesn’t call back somebody who has gone on to oth
   await page.getByRole('link', { name: 'Meus Chamados' }).click();
   await expect(page.getByRole('button', { name: 'Em andamento' })).toContainText('4');
   await expect(page).toHaveURL(/minha-rotina/);
+
+  // what the server has begun since the list was read opens at the next press
+  for (const { record } of portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()) {
+    if (record.status === 'PENDENTE') record.status = 'EM_ANDAMENTO';
+  }
+  await page.getByRole('button', { name: 'Iniciar chamado' }).first().click();
+  await expect(page).toHaveURL(/executar/);
 });
 
 test('a leader chooses faster than the list can follow, and comes back to the work that she had opened', async ({

@@ -77,7 +77,8 @@ function letterMemory(identity: OfflineIdentity): EntryMemory {
       const letterKey = await letterKeyOf(owner);
       const own = keyOf(owner, place, visit);
       const [letters, opened] = await inDatabase(async (database) => {
-        await removeOutdated(database);
+        // once a visit: it looks at all of them, and some are large
+        if (known.size === 0) await removeOutdated(database);
         const kept = await database.getAll(STORE, beginningWith(keyOf(owner, place, '')));
         const earlier = kept.filter(({ key }) => key !== own);
         earlier.sort((one, other) => one.writtenAt - other.writtenAt);

@@ -1,12 +1,18 @@
 /** What runs on a phone from its start on, whatever screen is shown. */
 import { letterKeyOf } from './entryMemory';
-import { EVIDENCE_EVENT } from './evidence/evidenceEvents';
-import { mobileWorkPackageCoordinator, offlineManualCreationCoordinator } from './offlineStores';
+import { evidenceContext } from './evidence/evidenceContext';
+import { type ConfirmedEvidence, EVIDENCE_CONFIRMED_EVENT, EVIDENCE_EVENT } from './evidence/evidenceEvents';
+import { sameEvidenceContext } from './evidence/evidenceRecords';
+import {
+  answerOutbox,
+  mobileWorkPackageCoordinator,
+  offlineManualCreationCoordinator,
+} from './offlineStores';
 import { initializeOfflineRevalidation, type RevalidationSteps } from './revalidation/offlineRevalidation';
 import { guardServerSwitch } from './serverSwitchGuard';
 import { receiveMobileTargetsAutomatically } from './targets/mobileTargetsCatalog';
 import { VAULT_UNLOCKED_EVENT } from './vault/authorizedVault';
-import { currentOfflineContext } from './vault/currentContext';
+import { currentIdentity, currentOfflineContext } from './vault/currentContext';
 import { isOfflineAuthorityConfigured } from './vault/offlineAvailability';
 import { sendWaitingWork } from './waitingWork';
 
@@ -39,6 +45,13 @@ export async function startOfflineWork(downloadWork = downloadDay): Promise<void
     offlineManualCreationCoordinator
       .evidenceChanged({ ...context, canOperateExecutions: true })
       .catch(() => {});
+  });
+  window.addEventListener(EVIDENCE_CONFIRMED_EVENT, (event) => {
+    const identity = currentIdentity();
+    const { item, media } = (event as CustomEvent<ConfirmedEvidence>).detail;
+    if (!identity || !sameEvidenceContext(item, evidenceContext())) return;
+    // while the vault is closed, the copy stays behind until the server is asked again
+    answerOutbox.cacheSentMedia(identity, item, media).catch(() => {});
   });
   return isConnectionKnown;
 }

@@ -17,6 +17,7 @@ import { TestDevice } from '../core/location/testDevice';
 import type { RunnerExecution } from './opened/openedExecution';
 import { openRunner } from './opened/openRunner';
 import type { RunnerWorld } from './opened/runnerWorld';
+import { PhonePreparation } from './route/phonePreparation';
 
 export function refusal(status: number, code: string) {
   const response = { status, data: { error: { code, message: code } } } as AxiosResponse;
@@ -136,8 +137,8 @@ export function testRunner(
     },
     openVault: async () => {},
     entryMemory: entryMemoryOf(null, { environment: 'test', ...session }),
-    prepareStarted: async () => {},
-    whenPrepared: async () => {},
+    bringUpToDate: async () => {},
+    preparation: new PhonePreparation(),
     announceLocalProgress: () => {},
     announceStoredAnswer: () => {},
     ...changes,

@@ -35,3 +35,13 @@ async function untilNothingArrives<Result>(read: () => Promise<Result>): Promise
   );
   return isOld ? untilNothingArrives(read) : result;
 }
+
+/** Once the server has taken one more. */
+export const withNewMedia = (known: readonly MediaItem[], media: MediaItem): MediaItem[] => [
+  ...known.filter((item) => !isReplaced(item, media)),
+  media,
+];
+
+/** An answer has one signature: a new one takes the place of the last. */
+const isReplaced = (known: MediaItem, { id, tipo, resposta_id }: MediaItem) =>
+  known.id === id || (tipo === 'ASSINATURA' && known.tipo === tipo && known.resposta_id === resposta_id);

@@ -1,8 +1,9 @@
 import { AxiosError, type AxiosResponse } from 'axios';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { executionStructure } from '../../form/records/executionRecords';
+import { executionStructure, type MediaItem } from '../../form/records/executionRecords';
 import { type FormQuestion, readFrozenForm } from '../../form/records/formRecords';
 import { read } from '../../text/data/door';
+import type { EvidenceQueueItem } from '../evidence/evidenceRecords';
 import { openConnectedPhone } from '../localFirst/testConnection';
 import type { QueuedRequest } from '../transports/executionTransports';
 import type { OfflinePeriod } from '../vault/authorization/guard';
@@ -183,6 +184,38 @@ test('an answer that somebody else has changed meanwhile is kept as a conflict, 
   expect(await answersOnServer()).toEqual(['Outra pessoa']);
   const view = await outbox.readLocalExecutionView(connection.identity, executionId);
   expect(view.pendingAnswers).toMatchObject([{ valor_texto: 'Vazamento', _outbox_state: 'CONFLICT' }]);
+});
+
+test('what the server said before an answer reached it takes no answer from the phone', async () => {
+  const { identity } = connection;
+  const structure = await outbox.readRunnerStructure(identity, executionId);
+  const offers = await Promise.all(questions.map(prepare));
+  const askedAt = new Date(Date.now() - 1).toISOString();
+  await answer('Vazamento');
+  await outbox.sync(identity);
+  const told = outbox.cacheRunnerStructure(identity, structure, offers, askedAt);
+  await expect(told).rejects.toMatchObject({ code: 'OFFLINE_PENDING_OPERATIONS' });
+  const view = await outbox.readLocalExecutionView(identity, executionId);
+  expect(view.answers).toMatchObject([{ valor_texto: 'Vazamento' }]);
+});
+
+test('a photo that went out from here stands in the phone’s copy, with the answer that it hangs on', async () => {
+  const { identity } = connection;
+  const photo = { id: 'photo', tipo: 'FOTO', resposta_id: 'answer' } as MediaItem;
+  const item = { execution: executionId, question: question.id, answer: { pergunta_id: question.id } };
+  const arrive = () => outbox.cacheSentMedia(identity, item as EvidenceQueueItem, photo);
+  await arrive();
+  // there may be others, of which the phone has never heard
+  expect(await outbox.readMedia(identity, executionId)).toBeUndefined();
+
+  await outbox.cacheMedia(identity, executionId, []);
+  await arrive();
+  expect(await outbox.readMedia(identity, executionId)).toMatchObject([photo]);
+  const { execution } = await outbox.readRunnerStructure(identity, executionId);
+  expect(execution.respostas).toMatchObject([{ id: 'answer', pergunta_id: question.id }]);
+  expect(await outbox.getPreparation(identity, executionId, question.id)).toMatchObject({
+    response_id: 'answer',
+  });
 });
 
 const refusedWith = (status: number, code = 'VALIDATION_ERROR') => ({ status, code, message: 'Hoje não.' });

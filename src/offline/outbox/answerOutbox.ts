@@ -4,10 +4,16 @@
  */
 import { assertOfflineAnswerPayload, canonicalizeAnswerOptions } from '../../form/answerChecks';
 import { type OfflineProtocol, offlineProtocolFor } from '../../form/offlineEligibility';
-import type { AnswerPayload, ExecutionAnswer, ExecutionStructure } from '../../form/records/executionRecords';
+import type {
+  AnswerPayload,
+  ExecutionAnswer,
+  ExecutionStructure,
+  MediaItem,
+} from '../../form/records/executionRecords';
 import type { FormQuestion } from '../../form/records/formRecords';
 import { OutboxError } from '../../text/data/codedErrors';
 import { isSha256Hex } from '../../text/data/digests';
+import type { EvidenceQueueItem } from '../evidence/evidenceRecords';
 import type { LocalExecutionView } from '../localFirst/runner/localView';
 import type { SyncTotals } from '../localFirst/runner/queueSync';
 import type { VaultAccess } from '../vault/authorization/guard';
@@ -15,6 +21,7 @@ import type { OfflineIdentity } from '../vault/offlineAvailability';
 import { AnswerDelivery, type OutboxWorld, runOutboxTransaction } from './answerDelivery';
 import { enqueueOutboxOperation, withRests } from './answerQueue';
 import { isExecutionOver } from './answerSending';
+import { keepMedia, keepSentMedia, readKeptMedia } from './keptMedia';
 import {
   type OfflineAnswerOperation,
   OUTBOX_GRANT_KEY,
@@ -38,6 +45,7 @@ import {
   findPreparation,
   findStructure,
   fitsQuestion,
+  holdsStructure,
   type OutboxTransaction,
   readCachedStructure,
   verifyOutboxReadiness,
@@ -89,7 +97,12 @@ export class OfflineAnswerOutbox {
 
   async getActiveGrant(identity: OfflineIdentity): Promise<string | null> {
     if (!this.world.isSupported()) return null;
-    return runOutboxTransaction(this.world, identity, 'unlock', async ({ unlock }) => unlock.grant || null);
+    return runOutboxTransaction(
+      this.world,
+      identity,
+      'confirmed',
+      async ({ unlock }) => unlock.grant || null,
+    );
   }
 
   /** For a vault that is opened later without a grant of its own. */
@@ -100,10 +113,17 @@ export class OfflineAnswerOutbox {
     );
   }
 
+  async holdsStructure(identity: OfflineIdentity, structure: ExecutionStructure): Promise<boolean> {
+    if (!this.world.isSupported()) return false;
+    return runOutboxTransaction(this.world, identity, 'confirmed', (tx) => holdsStructure(tx, structure));
+  }
+
+  /** An answer that went out since `askedAt`, when the server was asked for all this, is newer than what it has said. */
   async cacheRunnerStructure(
     identity: OfflineIdentity,
     structure: ExecutionStructure,
     preparations: readonly OfferedPreparation[] = [],
+    askedAt = now(),
   ): Promise<void> {
     if (!this.world.isSupported()) return;
     const { execution } = structure;
@@ -115,13 +135,12 @@ export class OfflineAnswerOutbox {
       if (execution.empresa_id && execution.empresa_id !== identity.empresaId) {
         refuse('OFFLINE_IDENTITY_MISMATCH', 'Estrutura pertence a outro Portal.');
       }
-      const isWaiting = (await this.delivery.loadOutboxQueue(tx)).some(
-        (operation) =>
-          operation.execution_id === execution.id &&
-          operation.state !== 'CONFIRMED' &&
-          (protocol === 2 || operation.protocol === 2),
+      const isNewer = ({ state, updated_at, ...operation }: OfflineAnswerOperation) =>
+        state === 'CONFIRMED' ? updated_at > askedAt : protocol === 2 || operation.protocol === 2;
+      const isKept = (await this.delivery.loadOutboxQueue(tx)).some(
+        (operation) => operation.execution_id === execution.id && isNewer(operation),
       );
-      if (isWaiting) {
+      if (isKept) {
         // shown to this person again, also if it was refused for a while
         await setBlocked(tx, execution.id, false);
         return true;
@@ -162,6 +181,27 @@ export class OfflineAnswerOutbox {
     await runOutboxTransaction(this.world, identity, 'unlock', (tx) =>
       verifyOutboxReadiness(tx, executionId),
     );
+  }
+
+  /** Photos, files and signatures, as the server has just listed them. */
+  async cacheMedia(
+    identity: OfflineIdentity,
+    executionId: string,
+    media: readonly MediaItem[],
+  ): Promise<void> {
+    if (!this.world.isSupported()) return;
+    await runOutboxTransaction(this.world, identity, 'local', (tx) => keepMedia(tx, executionId, media));
+  }
+
+  /** Whoever opens the form without a line sees what went out from here. */
+  async cacheSentMedia(identity: OfflineIdentity, item: EvidenceQueueItem, media: MediaItem): Promise<void> {
+    if (!this.world.isSupported()) return;
+    await runOutboxTransaction(this.world, identity, 'local', (tx) => keepSentMedia(tx, item, media));
+  }
+
+  async readMedia(identity: OfflineIdentity, executionId: string): Promise<MediaItem[] | undefined> {
+    if (!this.world.isSupported()) return undefined;
+    return runOutboxTransaction(this.world, identity, 'local', (tx) => readKeptMedia(tx, executionId));
   }
 
   /** With `statusById`, only those that the phone knows in the very status that the server has them in. */

@@ -24,6 +24,9 @@ export function createLocalFirstOutboxLayer(answers: AnswerOutbox, local: LocalF
     saveAnswerOffline: answers.saveAnswerOffline.bind(answers),
     dropReplacedAnswers: answers.dropReplacedAnswers.bind(answers),
     askAgain: answers.askAgain.bind(answers),
+    holdsStructure: answers.holdsStructure.bind(answers),
+    cacheMedia: answers.cacheMedia.bind(answers),
+    readMedia: answers.readMedia.bind(answers),
     sync: answers.sync.bind(answers),
     ...singleReads(answers, local),
     ...serverNews(answers, local),
@@ -87,9 +90,10 @@ function serverNews(answers: AnswerOutbox, { reading, filling }: LocalFirstRunne
       identity: OfflineIdentity,
       structure: ExecutionStructure,
       preparations: readonly OfferedPreparation[] = [],
+      askedAt?: string,
     ): Promise<void> {
       if (await owns(identity, structure.execution.id)) await filling.reconcile(identity, structure);
-      else await answers.cacheRunnerStructure(identity, structure, preparations);
+      else await answers.cacheRunnerStructure(identity, structure, preparations, askedAt);
     },
 
     async cacheRunnerAnswer(identity: OfflineIdentity, id: string, answer: ExecutionAnswer): Promise<void> {

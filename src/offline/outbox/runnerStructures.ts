@@ -7,9 +7,14 @@ import {
   type OfflineProtocol,
   offlineProtocolFor,
 } from '../../form/offlineEligibility';
-import { type ExecutionStructure, executionStructure } from '../../form/records/executionRecords';
+import {
+  type ExecutionAnswer,
+  type ExecutionStructure,
+  executionStructure,
+} from '../../form/records/executionRecords';
 import type { FormQuestion } from '../../form/records/formRecords';
 import type { UnlockRecord } from '../../native/tovalinOffline';
+import { sameJsonContent } from '../../text/data/canonicalJson';
 import { OutboxError } from '../../text/data/codedErrors';
 import { isSha256Hex } from '../../text/data/digests';
 import { read } from '../../text/data/door';
@@ -117,6 +122,25 @@ export function fitsQuestion(
     (protocol === 1 || preparation.answer_type === question.tipo_pergunta_codigo) &&
     isSha256Hex(preparation.base_revision) &&
     (preparation.pending_start === true) === (status === 'PENDENTE')
+  );
+}
+
+/** Whether the phone is ready to fill just this: the same form with the same answers. */
+export async function holdsStructure(
+  tx: OutboxTransaction,
+  { execution }: ExecutionStructure,
+): Promise<boolean> {
+  const kept = await verifyOutboxReadiness(tx, execution.id).catch(() => null);
+  if (!kept) return false;
+  const { respostas, formulario_snapshot: form } = kept.execution;
+  const isKept = (answer: ExecutionAnswer) =>
+    respostas.some(
+      ({ id, updated_at }) => id === answer.id && updated_at !== '' && updated_at === answer.updated_at,
+    );
+  return (
+    respostas.length === execution.respostas.length &&
+    execution.respostas.every(isKept) &&
+    sameJsonContent(form, execution.formulario_snapshot)
   );
 }
 

@@ -1,6 +1,6 @@
 /**
- * Opens an execution: from the server while it answers, else from this phone. What was opened online is prepared in
- * the background for the moment when the connection goes; nobody waits for that.
+ * Opens an execution: from the server, and from this phone while that doesn't answer. What the server has said is prepared
+ * in the background for the moment when the connection goes; nobody waits for that.
  */
 import { type OfflineProtocol, offlineProtocolFor } from '../../form/offlineEligibility';
 import type { ExecutionStructure } from '../../form/records/executionRecords';
@@ -17,43 +17,35 @@ import { type OfflineAvailability, offlineUnavailableReason } from './unavailabl
 
 export interface RunnerStructureLoader {
   id: string;
-  /** There is no connection, or the execution was opened to be filled on the phone. */
-  offline: boolean;
   onAvailability?(availability: OfflineAvailability): void;
   getOnline(): Promise<ExecutionStructure>;
   /** Missing where nothing can be kept. */
   local?: {
     read(): Promise<ExecutionStructure>;
-    cache(structure: ExecutionStructure, preparations: OfferedPreparation[]): Promise<void>;
+    /** Whether the phone has heard all of this before: on a bad line, its questions are not asked for nothing. */
+    holds?(structure: ExecutionStructure): Promise<boolean>;
+    cache(structure: ExecutionStructure, preparations: OfferedPreparation[], askedAt: string): Promise<void>;
     block(): Promise<void>;
     verify(): Promise<void>;
     /** What the server says of the question, unread. */
     prepare(questionId: string, protocol: OfflineProtocol, pendingStart: boolean): Promise<unknown>;
   };
-  isNetworkError(failure: unknown): boolean;
   allowPendingPreparation?: boolean;
 }
 
 const unavailable = (reason: string): OfflineAvailability => ({ state: 'unavailable', reason });
 
-export async function loadRunnerStructureWithFallback(
-  loader: RunnerStructureLoader,
-): Promise<ExecutionStructure> {
-  const { local, offline, onAvailability } = loader;
-  if (offline && !local) throw new CodedError('OFFLINE_AUTHORIZATION_UNAVAILABLE');
-  if (offline) return openLocalCopy(loader);
+export async function openOnServer(loader: RunnerStructureLoader): Promise<ExecutionStructure> {
+  const { local, onAvailability } = loader;
   let structure: ExecutionStructure;
   try {
     structure = await loader.getOnline();
   } catch (failure) {
     // whoever may no longer see it must not find it on the phone either
     if (local && saysExecutionGone(failure)) await local.block().catch(() => {});
-    if (local && loader.isNetworkError(failure)) return openLocalCopy(loader);
     throw failure;
   }
-  const { execution } = structure;
-  if ('_localfirst' in execution || '_start2' in execution) return structure;
-  if (execution.status === 'PENDENTE' && local) {
+  if (structure.execution.status === 'PENDENTE' && local) {
     local.verify().then(
       () => onAvailability?.({ state: 'ready' }),
       () => onAvailability?.(unavailable('Prepare esta execução em Meu Trabalho antes de sair da internet.')),
@@ -66,7 +58,10 @@ export async function loadRunnerStructureWithFallback(
   return structure;
 }
 
-async function openLocalCopy({ local, onAvailability }: RunnerStructureLoader): Promise<ExecutionStructure> {
+export async function openLocalCopy({
+  local,
+  onAvailability,
+}: Pick<RunnerStructureLoader, 'local' | 'onAvailability'>): Promise<ExecutionStructure> {
   if (!local) throw new CodedError('OFFLINE_AUTHORIZATION_UNAVAILABLE');
   onAvailability?.({ state: 'preparing' });
   let structure: ExecutionStructure | undefined;
@@ -80,15 +75,6 @@ async function openLocalCopy({ local, onAvailability }: RunnerStructureLoader): 
     if (!structure || structure.execution.status === 'PENDENTE') throw failure;
   }
   return structure;
-}
-
-/** After the first answer has started the execution on the server. */
-export async function prepareStartedExecutionOffline(loader: RunnerStructureLoader): Promise<void> {
-  const structure = await loader.getOnline();
-  if (structure.execution.status !== 'EM_ANDAMENTO') throw new CodedError('OFFLINE_EXECUTION_NOT_CONFIRMED');
-  if (!loader.local) throw new CodedError('OFFLINE_AUTHORIZATION_UNAVAILABLE');
-  if (!offlineProtocolFor(structure)) throw new CodedError('OFFLINE_QUESTION_UNSUPPORTED');
-  await prepareForOutbox(loader, structure);
 }
 
 export async function prepareForOutbox(
@@ -116,11 +102,15 @@ export async function prepareForOutbox(
     return;
   }
   onAvailability({ state: 'preparing' });
-  const accepted = await askForPreparations(local, structure, protocol, pendingStart);
-  await local.cache(
-    withPreparedAnswers(structure, accepted, protocol),
-    offersOf(accepted, protocol, pendingStart),
-  );
+  if (!(await local.holds?.(structure))) {
+    const askedAt = new Date().toISOString();
+    const accepted = await askForPreparations(local, structure, protocol, pendingStart);
+    await local.cache(
+      withPreparedAnswers(structure, accepted, protocol),
+      offersOf(accepted, protocol, pendingStart),
+      askedAt,
+    );
+  }
   await local.verify();
   onAvailability({ state: 'ready' });
 }

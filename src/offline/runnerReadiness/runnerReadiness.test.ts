@@ -3,14 +3,10 @@ import { AxiosError, type AxiosResponse } from 'axios';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { ExecutionStructure } from '../../form/records/executionRecords';
 import { form, question, section } from '../../form/testForm';
-import { loadRunnerStructureWithFallback, type RunnerStructureLoader } from './openFlow';
+import { openLocalCopy, openOnServer, type RunnerStructureLoader } from './openFlow';
 import { watchRunnerOfflineReadiness } from './readinessWatcher';
 import { runnerSaveStatusLabel } from './saveStatus';
-import {
-  isRetryableAfterUnlock,
-  type OfflineAvailability,
-  offlineUnavailableReason,
-} from './unavailableReason';
+import { type OfflineAvailability, offlineUnavailableReason } from './unavailableReason';
 
 type Status = Parameters<typeof runnerSaveStatusLabel>[0];
 const idle: Status = { operations: [], autosave: 'idle', nativeOffline: true };
@@ -41,16 +37,15 @@ test.each<[string, Partial<Status>]>([
 });
 
 test.each([
-  ['OFFLINE_SCOPE_LOCKED', 'Desbloqueie o acesso local', true],
-  ['OFFLINE_CONTEXT_CHANGED', 'O contexto mudou.', false],
-  ['LOCALFIRST_EXECUTION_CANCELLED', 'Esta execução foi cancelada no servidor.', false],
-  ['LOCALFIRST_SOMETHING_NEW', 'Não foi possível verificar esta execução local agora.', false],
-  ['DBFIRST_SCOPE_SOMETHING_NEW', 'O envio exige validação de acesso ou da preparação.', false],
-  ['OFFLINE_SOMETHING_BLOCKED', 'Não foi possível confirmar a cópia local.', false],
-  ['NETWORK_UNAVAILABLE', 'Não foi possível confirmar a cópia local.', false],
-])('%s is explained, and tells whether opening the vault helps', (code, start, isRetryable) => {
+  ['OFFLINE_SCOPE_LOCKED', 'Desbloqueie o acesso local'],
+  ['OFFLINE_CONTEXT_CHANGED', 'O contexto mudou.'],
+  ['LOCALFIRST_EXECUTION_CANCELLED', 'Esta execução foi cancelada no servidor.'],
+  ['LOCALFIRST_SOMETHING_NEW', 'Não foi possível verificar esta execução local agora.'],
+  ['DBFIRST_SCOPE_SOMETHING_NEW', 'O envio exige validação de acesso ou da preparação.'],
+  ['OFFLINE_SOMETHING_BLOCKED', 'Não foi possível confirmar a cópia local.'],
+  ['NETWORK_UNAVAILABLE', 'Não foi possível confirmar a cópia local.'],
+])('%s is explained', (code, start) => {
   expect(offlineUnavailableReason(new Error(code)).reason).toMatch(new RegExp(`^${start}`));
-  expect(isRetryableAfterUnlock(new Error(code))).toBe(isRetryable);
 });
 
 test('however often something changes during a look, there is one more look, and old answers are dropped', async () => {
@@ -140,10 +135,8 @@ function loaderOf(changes: Partial<RunnerStructureLoader>) {
   };
   const loader: RunnerStructureLoader = {
     id: 'execution',
-    offline: false,
     getOnline: async () => structure('EM_ANDAMENTO'),
     local,
-    isNetworkError: (failure) => String(failure).includes('line'),
     onAvailability: (availability) => seen.push(availability),
     ...changes,
   };
@@ -152,16 +145,15 @@ function loaderOf(changes: Partial<RunnerStructureLoader>) {
 
 test('what is opened online is prepared behind the screen for the moment when the line goes', async () => {
   const { loader, local, seen } = loaderOf({});
-  expect((await loadRunnerStructureWithFallback(loader)).execution.status).toBe('EM_ANDAMENTO');
+  expect((await openOnServer(loader)).execution.status).toBe('EM_ANDAMENTO');
   await vi.waitFor(() => expect(seen.at(-1)).toEqual({ state: 'ready' }));
-  expect(local.cache).toHaveBeenCalledWith(expect.anything(), [
-    expect.objectContaining({ questionId: 'text', baseRevision: 'a'.repeat(64) }),
-  ]);
+  const offer = expect.objectContaining({ questionId: 'text', baseRevision: 'a'.repeat(64) });
+  expect(local.cache).toHaveBeenCalledWith(expect.anything(), [offer], expect.any(String));
 });
 
 test('without a line the copy opens; whoever lost the execution finds none any more', async () => {
-  const cut = loaderOf({ getOnline: () => Promise.reject(new Error('no line')) });
-  expect((await loadRunnerStructureWithFallback(cut.loader)).execution.id).toBe('execution');
+  const cut = loaderOf({});
+  expect((await openLocalCopy(cut.loader)).execution.id).toBe('execution');
   expect(cut.seen.at(-1)).toEqual({ state: 'ready' });
 
   const refusedWith = (code: string) => {
@@ -170,10 +162,10 @@ test('without a line the copy opens; whoever lost the execution finds none any m
     return loaderOf({ getOnline: () => Promise.reject(failure) });
   };
   const lost = refusedWith('EXECUTION_NOT_FOUND');
-  await expect(loadRunnerStructureWithFallback(lost.loader)).rejects.toThrow('EXECUTION_NOT_FOUND');
+  await expect(openOnServer(lost.loader)).rejects.toThrow('EXECUTION_NOT_FOUND');
   expect(lost.local.block).toHaveBeenCalledOnce();
   // which says nothing of the execution
   const refused = refusedWith('NOT_FOUND');
-  await expect(loadRunnerStructureWithFallback(refused.loader)).rejects.toThrow('NOT_FOUND');
+  await expect(openOnServer(refused.loader)).rejects.toThrow('NOT_FOUND');
   expect(refused.local.block).not.toHaveBeenCalled();
 });

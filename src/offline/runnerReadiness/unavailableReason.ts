@@ -184,15 +184,6 @@ export const lacksImages = (failure: unknown): boolean => reasonOf(failure) === 
 export const offlineUnavailableReason = (failure: unknown) =>
   ({ state: 'unavailable', reason: reasonOf(failure) }) satisfies OfflineAvailability;
 
-const WITHOUT_RIGHT =
-  /AUTHORIZATION|REVALIDATION|CONTEXT_CHANGED|NOT_AUTHORIZED|GRANT_|UNAUTHORIZED|FORBIDDEN/i;
-
-/** Whether the same save may succeed once the worker has opened the vault. */
-export function isRetryableAfterUnlock(failure: unknown): boolean {
-  const text = codeAndMessage(failure);
-  return !WITHOUT_RIGHT.test(text) && /OFFLINE_(SCOPE_LOCKED|TRANSACTION_BUSY|TRANSACTION_CLOSED)/.test(text);
-}
-
 /**
  * An open form can be filled all the same: it offers to open the vault as soon as something can't be stored, and a
  * picture that got lost says so in its place.

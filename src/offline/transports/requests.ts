@@ -11,9 +11,10 @@ interface Credentials {
   serverId?: string;
 }
 
+/** The line may be silent for so many seconds. However weak it is, what moves arrives. */
 export function offlineRequest(seconds: number, { grant, serverId }: Credentials) {
   return {
-    timeout: seconds * 1000,
+    patience: seconds * 1000,
     headers: { 'X-Tovalin-Offline-Grant': grant, 'X-Tovalin-Mobile-Server': serverId },
   };
 }

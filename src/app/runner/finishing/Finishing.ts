@@ -8,8 +8,6 @@ import type { ChosenSchedule } from '../opened/runnerServer';
 import type { Ending } from '../state/runnerState';
 
 export class Finishing {
-  private wait: AbortController | null = null;
-
   constructor(
     private readonly hands: RunnerHands,
     private readonly acting: Acting,
@@ -19,10 +17,7 @@ export class Finishing {
     const { hands } = this;
     hands.store.tell({ type: 'schedulesProposed', proposals: [] });
     const road = hands.road();
-    const finish = () => {
-      this.wait = new AbortController();
-      return road.finish(hands, { signal: this.wait.signal, schedules });
-    };
+    const finish = (signal: AbortSignal) => road.finish(hands, { signal, schedules });
     const act = () => this.acting.run('finish', finish, { needsServer: road.needsServer });
     return road.needsServer ? this.wish({ kind: 'finish' }, act) : act();
   }
@@ -36,9 +31,9 @@ export class Finishing {
     store.tell({ type: 'endingWished', ending: null });
   }
 
-  /** The worker would rather go on filling than wait for the last photos. */
+  /** The worker would rather go on than wait for the last photos, or for the server. */
   continueFilling(): void {
-    this.wait?.abort();
+    this.acting.stopWaiting();
     this.hands.store.tell({ type: 'finishPaused' });
   }
 
@@ -51,7 +46,6 @@ export class Finishing {
         `Sem conexão, o pedido para finalizar não foi enviado. Abra ${world.theExecution()} novamente, com internet, para finalizar.`,
       );
     }
-    this.acting.stopWaiting();
     // whoever left while the last photos were sent may want to change something yet
     this.continueFilling();
   }

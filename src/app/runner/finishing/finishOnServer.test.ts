@@ -1,8 +1,10 @@
 import { AxiosError } from 'axios';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { Gate } from '../../../../standins/backend/testing/gate';
 import { stubBrowser } from '../../../client/testBrowser';
 import type { AnswerPayload } from '../../../form/records/executionRecords';
 import { choice, question, rule, section } from '../../../form/testForm';
+import { EnrollmentError } from '../../../offline/vault/authorization/enrollment';
 import { openRunner } from '../opened/openRunner';
 import type { RunnerWorld } from '../opened/runnerWorld';
 import { refusal, testRunner } from '../testRunner';
@@ -23,6 +25,59 @@ test('a finish whose answer was lost on the way counts as done', async () => {
   expect(told).toEqual([]);
   expect(left).toEqual([expect.stringMatching(/^\/execucoes\/execution\?/)]);
 });
+
+test('a finish of which nothing was heard counts as done at the next press, unless its remark has changed since', async () => {
+  const { world, opened, told, left } = testRunner([section('s', [question('who')])]);
+  const lost = () => Promise.reject(new AxiosError('timeout', AxiosError.ETIMEDOUT));
+  const finish = vi.fn(lost);
+  let looks = 0;
+  const structure = () => {
+    looks += 1;
+    const status = looks === 1 ? 'EM_ANDAMENTO' : 'FINALIZADA';
+    return looks === 2 ? lost() : Promise.resolve({ ...opened, execution: { ...opened.execution, status } });
+  };
+  Object.assign(world.server, { finish, structure });
+  const { store, finishing } = openRunner(opened, world);
+  await finishing.request();
+  store.tell({ type: 'finalObservationTyped', text: 'Voltar em maio' });
+  await finishing.request();
+  expect([told, left]).toEqual([[expect.any(String), expect.stringContaining('sem a sua observação')], []]);
+
+  store.tell({ type: 'finalObservationTyped', text: '' });
+  await finishing.request();
+  expect([finish.mock.calls.length, told.length, left.length]).toEqual([1, 2, 1]);
+});
+
+test.each([
+  ['finished', null],
+  ['refused', refusal(422, 'REQUIRED_ANSWERS_MISSING')],
+])(
+  'whoever no longer waits for a finish that is under way is led nowhere, also once it is %s',
+  async (_, failure) => {
+    const { world, opened, told, left } = testRunner([section('s', [question('who')])]);
+    const answer = new Gate();
+    const finish = vi.fn(async () => {
+      await answer.opened;
+      if (failure) throw failure;
+      return opened;
+    });
+    Object.assign(world.server, { finish });
+    const endedElsewhere = vi.fn();
+    world.cache.endedElsewhere = endedElsewhere;
+    const { store, finishing } = openRunner(opened, world);
+    const finished = finishing.request();
+    await vi.waitFor(() => expect(finish).toHaveBeenCalled());
+    finishing.continueFilling();
+    await finished;
+    expect(store.read()).toMatchObject({ action: null, busy: null });
+
+    answer.open();
+    await vi.waitFor(() =>
+      expect([told.length, endedElsewhere.mock.calls.length]).toEqual(failure ? [1, 0] : [0, 1]),
+    );
+    expect(left).toEqual([]);
+  },
+);
 
 test('nobody who would rather go on filling waits for a line through which nothing comes', async () => {
   const { runner, server, type } = testRunner([section('s', [question('who')])]);
@@ -92,6 +147,15 @@ test('an answer that still waits on the phone goes to the server before the fini
   expect(server.isFinished).toBe(true);
 });
 
+test('what was sent back is finished past the vault of a phone that the server no longer trusts', async () => {
+  const openVault = () => Promise.reject(new EnrollmentError(refusal(403, 'PORTAL_ACCESS_DENIED')));
+  const world = { identity: {}, openVault } as unknown as RunnerWorld;
+  const correction = { status: 'CORRECAO_SOLICITADA' } as const;
+  const { runner, server, told } = testRunner([section('s', [question('who')])], correction, world);
+  await runner.finishing.request();
+  expect([server.isFinished, told]).toEqual([true, []]);
+});
+
 test.each([
   ['a conflict that no connection settles', { state: 'CONFLICT' }, 'pelo navegador'],
   ['a refusal', { state: 'PENDING', last_error_message: 'Escolha outra.' }, '“who”: Escolha outra.'],
@@ -133,17 +197,15 @@ test('what is wrong with an answer that nobody asks for any more bars no finish'
   await vi.waitFor(() => expect(queue.size).toBe(0));
 });
 
+const FINISHED = { status: 'FINALIZADA', observacao_final: 'Dela' };
+
 test.each([
   ['for the line, and meanwhile the office has cancelled it', true, { status: 'CANCELADA' }, 'cancelada'],
   ['for the line, and meanwhile it was finished at a desk and sent back', true, SENT_BACK, 'uma correção'],
   ['until the form has stood open since before it was sent back', false, SENT_BACK, 'uma correção'],
-  [
-    'until somebody else has finished',
-    false,
-    { status: 'FINALIZADA', observacao_final: 'Dela' },
-    'sem a sua',
-  ],
-])('a finish waits %s: people read so', async (_, isCut, changes, truth) => {
+  ['until somebody else has finished', false, FINISHED, 'sem a sua'],
+  ['for a moment in which somebody else finishes', false, FINISHED, 'sem a sua', 1],
+])('a finish waits %s: people read so', async (_, isCut, changes, truth, requests = 0) => {
   const line = { isCut, changed: () => {} };
   const { world, opened, told, left } = testRunner([section('s', [question('who')])], {}, {
     isOffline: () => line.isCut,
@@ -153,15 +215,18 @@ test.each([
     },
   } as never);
   const finish = vi.fn(() => Promise.reject(refusal(409, 'EXECUTION_NOT_OPEN')));
-  const structure = async () => ({ ...opened, execution: { ...opened.execution, ...changes } });
+  const structure = async () => {
+    const isOver = finish.mock.calls.length === requests;
+    return { ...opened, execution: { ...opened.execution, ...(isOver && changes) } };
+  };
   Object.assign(world.server, { finish, structure });
   const runner = openRunner(opened, world);
-  runner.observation.type('Voltar em maio');
+  runner.store.tell({ type: 'finalObservationTyped', text: 'Voltar em maio' });
   const finished = runner.finishing.request();
   await vi.waitFor(() => expect(runner.store.read().awaitsConnection).toBe(isCut));
   line.isCut = false;
   line.changed();
   await finished;
   expect([told, left]).toEqual([[expect.stringContaining(truth)], []]);
-  expect(finish).toHaveBeenCalledTimes(changes === SENT_BACK ? 0 : 1);
+  expect(finish).toHaveBeenCalledTimes(requests);
 });

@@ -1,13 +1,15 @@
 /** Finishes an execution whose answers are on the server, once the last photo has arrived there. */
 import { isCancel } from 'axios';
-import { type NormalisedApiError, normaliseError } from '../../../client/errors';
+import type { EvidenceContext } from '../../../client/apiClient';
+import { normaliseError } from '../../../client/errors';
 import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
 import { normalizeFinalObservation } from '../../../form/answerChecks';
 import { draftFromAnswer } from '../../../form/filling/draftValues';
-import type { ExecutionStructure, GeolocationCapture } from '../../../form/records/executionRecords';
+import type { ExecutionAnswer, ExecutionStructure, MediaItem } from '../../../form/records/executionRecords';
 import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
 import { isAnswerLost } from '../../../offline/outbox/answerSending';
 import { saysExecutionGone } from '../../../offline/refusals';
+import { EnrollmentError } from '../../../offline/vault/authorization/enrollment';
 import { copyGeolocationFields } from '../../core/location/captureRecords';
 import { unlessStopped } from '../../core/unlessStopped';
 import { forgetPage } from '../leaving/rememberedPage';
@@ -16,7 +18,7 @@ import type { RunnerHands } from '../opened/runnerHands';
 import type { ChosenSchedule } from '../opened/runnerServer';
 import type { FinishWish } from '../roads/road';
 import { failureSentence } from '../saving/failureSentence';
-import { ExecutionOperationError, TAKEN_FROM_PERSON } from '../saving/operationErrors';
+import { ExecutionOperationError, stageOperationMessage, TAKEN_FROM_PERSON } from '../saving/operationErrors';
 import { saveFailureText } from '../saving/saveFailures';
 import { fillingOf, hiddenQuestions } from '../state/filling';
 import { mediaByQuestion } from '../state/questionMedia';
@@ -32,7 +34,15 @@ export async function finishOnServer(hands: RunnerHands, { signal, schedules }: 
   const context = world.evidence.evidenceContext();
   if (!context) throw new Error('Sessão indisponível.');
   try {
-    if (!(await isEverythingThere(hands, signal))) return;
+    store.tell({ type: 'finishStep', text: 'Finalizando...', canContinue: true });
+    const stored = await gather(hands, signal);
+    if (!stored) return;
+    const [structure, answers, media] = stored;
+    // by an earlier try whose answer was lost, or by somebody else
+    if (!isOpenExecutionStatus(structure.execution.status)) {
+      return showResult(hands, asWanted(hands, structure), signal);
+    }
+    if (isSentBackSince(hands, structure) || !isComplete(hands, answers, media)) return;
     if (!schedules) {
       const proposals = await unlessStopped(world.server.proposals(world.executionId), signal);
       if (!proposals || signal.aborted) return;
@@ -42,26 +52,56 @@ export async function finishOnServer(hands: RunnerHands, { signal, schedules }: 
       }
     }
     store.tell({ type: 'finishStep', text: 'Finalizando...' });
-    const needsPosition = requiresPosition(store.read(), 'FINISH');
-    if (needsPosition && !(await canCaptureFinish(hands))) return;
-    const position = await captureFinish(hands);
-    if (position === false) return;
-    await sendFinish(hands, context, position, schedules);
+    const finish = sendFinish(hands, context, signal, schedules).catch((failure: ExecutionOperationError) => {
+      if (!signal.aborted) throw failure;
+      // whoever has gone on meanwhile may take it for finished
+      world.stage.fail(stageOperationMessage(failure));
+    });
+    await unlessStopped(finish, signal);
   } finally {
     store.tell({ type: 'finishPaused' });
   }
 }
 
+type Stored = [ExecutionStructure, ExecutionAnswer[], MediaItem[]];
+
 /**
- * An earlier try may have arrived although its answer was lost, or somebody has finished the execution in another tab
- * or on another device: what the reviewer has sent back since must not be finished uncorrected.
+ * What the server has once everything that was entered here is there. Null when that can't be, of which the worker has
+ * been told, or when they would rather go on filling.
  */
-async function isSentBackSince({ store, world }: RunnerHands): Promise<boolean> {
-  const { execution } = await world.server.structure(world.executionId).catch((failure) => {
-    throw saysExecutionGone(failure) ? new Error(TAKEN_FROM_PERSON) : failure;
-  });
-  const isSame = roundOf(execution) === store.read().ending?.round;
-  if (isSame || !isOpenExecutionStatus(execution.status)) return false;
+async function gather(hands: RunnerHands, signal: AbortSignal): Promise<Stored | null> {
+  const { store, world } = hands;
+  try {
+    // whoever goes on filling is free at once, also on a line through which nothing comes
+    const stored = await unlessStopped(storeAndRead(hands, signal), signal);
+    if (!stored || signal.aborted) return null;
+    const unsaved = unsavedQuestions(store.read()).size;
+    // another device may have answered, too, and the rules go by all answers
+    store.tell({ type: 'answersRead', answers: stored[1] });
+    // one that was given up for lost has arrived after all, and undone a newer one
+    if (unsavedQuestions(store.read()).size > unsaved) return gather(hands, signal);
+    assertNoObstacle(hands);
+    return stored;
+  } catch (failure) {
+    const sentence = saysExecutionGone(failure)
+      ? TAKEN_FROM_PERSON
+      : (saveFailureText(store.read(), failure) ?? failureSentence(failure));
+    if (!signal.aborted && !isCancel(failure)) world.stage.fail(sentence);
+    return null;
+  }
+}
+
+async function storeAndRead(hands: RunnerHands, signal: AbortSignal): Promise<Stored> {
+  const { executionId, server, evidence } = hands.world;
+  await storeEverything(hands, fillingOf(hands.store.read()).sections);
+  await evidence.waitEvidence(executionId, signal, undefined, leftOutOf(hands.store.read()));
+  await sendQueuedAnswers(hands);
+  return Promise.all([server.structure(executionId), server.answers(executionId), server.media(executionId)]);
+}
+
+/** What the reviewer has sent back since the worker opened the form must not be finished uncorrected. */
+function isSentBackSince({ store, world }: RunnerHands, { execution }: ExecutionStructure): boolean {
+  if (roundOf(execution) === store.read().ending?.round) return false;
   world.cache.endedElsewhere();
   world.stage.fail(
     `O revisor pediu uma correção enquanto isso. Confira as respostas antes de finalizar ${world.theExecution()}.`,
@@ -70,44 +110,29 @@ async function isSentBackSince({ store, world }: RunnerHands): Promise<boolean> 
 }
 
 /** The server's answers and photos are looked at, not the screen's: they are what it finishes with. */
-async function isEverythingThere(hands: RunnerHands, signal: AbortSignal): Promise<boolean> {
-  const { store, world } = hands;
-  store.tell({ type: 'finishStep', text: 'Finalizando...', canContinue: true });
-  try {
-    // whoever goes on filling is free at once, also on a line through which nothing comes
-    const stored = await unlessStopped(storeAndRead(hands, signal), signal);
-    if (!stored || signal.aborted) return false;
-    const [answers, media] = stored;
-    const unsaved = unsavedQuestions(store.read()).size;
-    // another device may have answered, too, and the rules go by all answers
-    store.tell({ type: 'answersRead', answers });
-    // one that was given up for lost has arrived after all, and undone a newer one
-    if (unsavedQuestions(store.read()).size > unsaved) return isEverythingThere(hands, signal);
-    assertNoObstacle(hands);
-    const drafts = Object.fromEntries(answers.map((answer) => [answer.pergunta_id, draftFromAnswer(answer)]));
-    const saved = mediaByQuestion({ ...store.read(), answers: answersByQuestion(answers) }, media);
-    return areComplete(hands, fillingOf(store.read()).sections, drafts, saved);
-  } catch (failure) {
-    const sentence = saveFailureText(store.read(), failure) ?? failureSentence(failure);
-    if (!signal.aborted && !isCancel(failure)) world.stage.fail(sentence);
-    return false;
-  }
-}
-
-async function storeAndRead(hands: RunnerHands, signal: AbortSignal) {
-  const { executionId, server, evidence } = hands.world;
-  if (await isSentBackSince(hands)) return null;
-  await storeEverything(hands, fillingOf(hands.store.read()).sections);
-  await evidence.waitEvidence(executionId, signal, undefined, leftOutOf(hands.store.read()));
-  await sendQueuedAnswers(hands);
-  return Promise.all([server.answers(executionId), server.media(executionId)]);
+function isComplete(
+  hands: RunnerHands,
+  answers: readonly ExecutionAnswer[],
+  media: readonly MediaItem[],
+): boolean {
+  const state = hands.store.read();
+  const drafts = Object.fromEntries(answers.map((answer) => [answer.pergunta_id, draftFromAnswer(answer)]));
+  const saved = mediaByQuestion({ ...state, answers: answersByQuestion(answers) }, media);
+  return areComplete(hands, fillingOf(state).sections, drafts, saved);
 }
 
 /** On the phone the last answer may have joined the queue a moment ago: nothing is taken any more after the finish. */
 async function sendQueuedAnswers({ store, world, saving }: RunnerHands): Promise<void> {
   const { identity, executionId, outbox } = world;
   if (!identity || !isWaitingForSync(store.read())) return;
-  await world.openVault('unlock');
+  try {
+    await world.openVault('unlock');
+  } catch (failure) {
+    const isTrusted = !(failure instanceof EnrollmentError && failure.isRefusal);
+    if (isTrusted || unconfirmedOperations(store.read()).length > 0) throw failure;
+    // the form was opened past the vault of a phone that the server no longer trusts, and is finished past it, too
+    return store.tell({ type: 'operationsSettled', operations: [] });
+  }
   // whatever the server has refused hours ago may be welcome by now
   await outbox.askAgain(identity, [executionId]);
   await outbox.sync(identity);
@@ -146,18 +171,21 @@ async function dropHiddenWork({ store, world }: Pick<RunnerHands, 'store' | 'wor
   for (const item of files.filter(leftOutOf(store.read()))) await evidence.removeEvidence(item);
 }
 
+/** Once begun, it goes on without the worker, too: `signal` says that they don't wait for it any more. */
 async function sendFinish(
-  { store, world, memory }: RunnerHands,
-  context: NonNullable<ReturnType<RunnerHands['world']['evidence']['evidenceContext']>>,
-  position: GeolocationCapture | null,
+  hands: RunnerHands,
+  context: EvidenceContext,
+  signal: AbortSignal,
   schedules: ChosenSchedule[] = [],
 ): Promise<void> {
-  const { executionId, server, evidence, returnTo } = world;
+  const { store, world } = hands;
+  const { executionId, server, evidence } = world;
+  const observacao_final = normalizeFinalObservation(store.read().finalObservation);
+  if (requiresPosition(store.read(), 'FINISH') && !(await canCaptureFinish(hands))) return;
+  const position = await captureFinish(hands);
+  if (position === false) return;
   const request = copyGeolocationFields(
-    {
-      observacao_final: normalizeFinalObservation(store.read().finalObservation),
-      ...(schedules.length > 0 && { programacoes_automaticas: schedules }),
-    },
+    { observacao_final, ...(schedules.length > 0 && { programacoes_automaticas: schedules }) },
     position,
   );
   const finished = await evidence
@@ -169,25 +197,24 @@ async function sendFinish(
     )
     .catch(async (failure) => {
       const api = normaliseError(failure);
-      const ended = await structureIfEnded(world, api);
-      if (!ended) throw new ExecutionOperationError('finish', api);
-      const isCancelled = ended.execution.status === 'CANCELADA';
-      const isRemarkLost = !isSameText(request.observacao_final, ended.execution.observacao_final);
-      if (!isCancelled && !isRemarkLost) return ended;
-      // the form stays, and what was entered can be read there
-      world.cache.endedElsewhere();
-      throw new ExecutionOperationError('finish', isCancelled ? CANCELLED : FINISHED_WITHOUT_REMARK);
+      // it may have arrived although its answer was lost
+      const mayBeOver = api.isNetworkError || api.code === 'EXECUTION_NOT_OPEN';
+      const present = mayBeOver && (await server.structure(executionId).catch(() => null));
+      if (!present || isOpenExecutionStatus(present.execution.status)) {
+        throw new ExecutionOperationError('finish', api);
+      }
+      return asWanted(hands, present);
     });
-  dropHiddenWork({ store, world }).catch(() => {});
-  world.cache.finished(finished);
-  forgetPage(executionId);
-  memory.forget();
-  const state: ResultRouteState = {
-    returnTo,
-    finishedStructure: finished,
-    finishedMedia: world.cache.serverMedia(),
-  };
-  world.stage.leaveTo(resultPath(executionId, returnTo), state);
+  showResult(hands, finished, signal);
+}
+
+/** An execution that is over as this person wants it to be. If it isn't, the form stays, and what was entered can be read there. */
+function asWanted({ store, world }: RunnerHands, ended: ExecutionStructure): ExecutionStructure {
+  const { status, observacao_final } = ended.execution;
+  const isCancelled = status === 'CANCELADA';
+  if (!isCancelled && isSameText(store.read().finalObservation, observacao_final)) return ended;
+  world.cache.endedElsewhere();
+  throw new ExecutionOperationError('finish', isCancelled ? CANCELLED : FINISHED_WITHOUT_REMARK);
 }
 
 const CANCELLED = { status: 409, message: 'Ela foi cancelada enquanto isso.' };
@@ -197,20 +224,27 @@ const FINISHED_WITHOUT_REMARK = {
 };
 
 /** Nobody misses a remark that they haven't made. */
-function isSameText(own: string | null, stored: string | null | undefined): boolean {
+function isSameText(own: string, stored: string | null | undefined): boolean {
   const [written, kept] = [own, stored].map((text) => text?.split(/\s+/).join(' ').trim() ?? '');
   return written === '' || written === kept;
 }
 
-/**
- * The finish may have arrived although its answer was lost, or somebody has finished the execution on another device, or
- * cancelled it.
- */
-async function structureIfEnded(
-  { server, executionId }: RunnerHands['world'],
-  { isNetworkError, code }: NormalisedApiError,
-): Promise<ExecutionStructure | null> {
-  if (!isNetworkError && code !== 'EXECUTION_NOT_OPEN') return null;
-  const structure = await server.structure(executionId).catch(() => null);
-  return structure && !isOpenExecutionStatus(structure.execution.status) ? structure : null;
+function showResult(
+  { store, world, memory }: RunnerHands,
+  finished: ExecutionStructure,
+  signal: AbortSignal,
+) {
+  const { executionId, returnTo } = world;
+  dropHiddenWork({ store, world }).catch(() => {});
+  world.cache.finished(finished);
+  forgetPage(executionId);
+  memory.forget();
+  // whoever has gone on stays where they are; the form, if they are still in it, says how it has ended
+  if (signal.aborted) return world.cache.endedElsewhere();
+  const state: ResultRouteState = {
+    returnTo,
+    finishedStructure: finished,
+    finishedMedia: world.cache.serverMedia(),
+  };
+  world.stage.leaveTo(resultPath(executionId, returnTo), state);
 }

@@ -1,5 +1,6 @@
 /** Turns the pages of a form, and leaves it. Nobody loses anything by that without having been asked. */
 import type { FormQuestion } from '../../../form/records/formRecords';
+import { unlessStopped } from '../../core/unlessStopped';
 import { areComplete, storeEverything } from '../finishing/findIssues';
 import { flushBarrier } from '../finishing/flushBarrier';
 import type { Acting } from '../opened/Acting';
@@ -37,12 +38,7 @@ export class PageTurning {
   async next(): Promise<void> {
     const unseen = this.unseenQuestion();
     if (unseen) return this.hands.world.stage.showQuestion(unseen.id);
-    const work = async () => {
-      const { index, sections } = this.present();
-      await storeEverything(this.hands, sections);
-      this.open(index + 1);
-    };
-    return this.move(work, () => this.isPageComplete());
+    return this.move(1, () => this.isPageComplete());
   }
 
   /** As the rules stand by now: the screen shows a moment later what the last key has brought up. */
@@ -73,16 +69,9 @@ export class PageTurning {
   }
 
   async previous(): Promise<void> {
-    const { index, sections } = this.present();
     const { isInAndroidApp, returnTo, stage } = this.hands.world;
-    if (index === 0) {
-      if (isInAndroidApp) await this.leave(() => stage.leaveTo(nativeRoutineReturnPath(returnTo)));
-      return;
-    }
-    await this.move(async () => {
-      await storeEverything(this.hands, sections);
-      this.open(index - 1);
-    });
+    if (this.present().index > 0) await this.move(-1);
+    else if (isInAndroidApp) await this.leave(() => stage.leaveTo(nativeRoutineReturnPath(returnTo)));
   }
 
   /** To where the visit came from. */
@@ -116,6 +105,11 @@ export class PageTurning {
   /** Answers what would be lost all the same. */
   private async storeBeforeLeaving(): Promise<Loss | null> {
     const { hands } = this;
+    const state = hands.store.read();
+    // its field is still being written in when the phone's own button leads back
+    if (isEditable(state, hands.world.rights) && isRemarkUnstored(state)) {
+      hands.observation.save().catch(() => {});
+    }
     const screen = new AbortController();
     const options = { allowDurablePendingMedia: true, signal: screen.signal };
     const stored = flushBarrier(hands, this.present().sections, options).then(
@@ -150,8 +144,14 @@ export class PageTurning {
     this.hands.store.tell({ type: 'leaveSettled' });
   }
 
-  private move(work: () => Promise<void>, isAllowed?: () => Promise<boolean>): Promise<void> {
+  private move(step: 1 | -1, isAllowed?: () => Promise<boolean>): Promise<void> {
     const { store, world, road } = this.hands;
+    const work = async (signal: AbortSignal) => {
+      const { index, sections } = this.present();
+      // whoever leaves before the server has answered turns no page any more
+      await unlessStopped(storeEverything(this.hands, sections), signal);
+      if (!signal.aborted) this.open(index + step);
+    };
     // whoever can only read has nothing to store, and can't mend what is missing
     const isReading = !isEditable(store.read(), world.rights);
     return this.acting.run('move', work, isReading ? {} : { needsServer: road().needsServer, isAllowed });

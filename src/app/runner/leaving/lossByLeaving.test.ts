@@ -25,7 +25,7 @@ test.each([
     runner.store.tell({ type: 'draftEdited', questionId: id, changes: { text: 'x' } });
     await runner.saving.save(id).catch(() => {});
   }
-  runner.observation.type('Voltar em maio');
+  runner.store.tell({ type: 'finalObservationTyped', text: 'Voltar em maio' });
 
   await runner.pages.back();
   const { leaveRefusal } = runner.store.read();
@@ -79,7 +79,7 @@ test.each([
   const entryMemory = { read: async () => [], write: async () => isSafe, forget: async () => {} };
   const sections = [section('s', [question('Loja')])];
   const { runner, left } = testRunner(sections, {}, { entryMemory, isInAndroidApp: true });
-  runner.observation.type('Voltar em maio');
+  runner.store.tell({ type: 'finalObservationTyped', text: 'Voltar em maio' });
   await runner.pages.back();
   expect(left).toHaveLength(isSafe ? 1 : 0);
   expect(Boolean(runner.store.read().leaveRefusal?.includes('a observação final'))).toBe(!isSafe);

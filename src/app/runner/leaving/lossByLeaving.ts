@@ -8,12 +8,12 @@ import { failureSentence } from '../saving/failureSentence';
 import { workToRemember } from '../saving/rememberedAnswers';
 import { readSignatures } from '../saving/rememberedSignatures';
 import { isRefusedForGood, unsavedText } from '../saving/saveFailures';
-import { FINAL_OBSERVATION, questionsIn, signatureKey } from '../state/runnerState';
+import { FINAL_OBSERVATION, questionsIn, type RunnerState, signatureKey } from '../state/runnerState';
 import { isTypedUnsaved, isUnkept } from '../state/unsavedDrafts';
 import { isRemarkUnstored } from '../state/unstoredWork';
 
 export interface Loss {
-  /** As the saves are called. */
+  /** As the saves are called; of photos and files, their ids. */
   keys: string[];
   reason: string;
 }
@@ -27,20 +27,23 @@ export async function lossByLeaving(hands: RunnerHands, failure: unknown): Promi
   const isFileLost = failure instanceof UnkeptFiles;
   if (isSafe && !isFileLost && keys.length === 0) return null;
   const reasons = [isFileLost && failure.message, unsavedText(state, keys)].filter(Boolean);
-  return { keys, reason: reasons.join(' ') || failureSentence(failure) };
+  const files = isFileLost ? unkeptFiles(state) : [];
+  return { keys: [...keys, ...files], reason: reasons.join(' ') || failureSentence(failure) };
 }
 
 /** Whether the next visit would find everything, also what has not been stored yet. */
 export async function isAllRemembered(hands: RunnerHands): Promise<boolean> {
-  const { drafts, media } = hands.store.read();
-  const hasFiles =
-    media.captures.length > 0 || Object.values(drafts).some(({ files }) => files.some(isUnkept));
+  const state = hands.store.read();
+  const hasFiles = state.media.captures.length > 0 || unkeptFiles(state).length > 0;
   return !hasFiles && (await lossByLeaving(hands, null)) === null;
 }
 
+const unkeptFiles = ({ drafts }: RunnerState) =>
+  Object.values(drafts).flatMap(({ files }) => files.filter(isUnkept).map(({ id }) => id));
+
 async function keepSafe(hands: RunnerHands): Promise<boolean> {
   await readSignatures(hands);
-  return hands.memory.keep(workToRemember(hands, () => {}));
+  return hands.memory.keep(workToRemember(hands, () => void keepSafe(hands)));
 }
 
 function unsavedKeys({ store, world }: RunnerHands): string[] {
@@ -54,9 +57,12 @@ function unsavedKeys({ store, world }: RunnerHands): string[] {
 /** The worker leaves without them: the next visit must not find them either. */
 export async function giveUp(hands: RunnerHands, keys: readonly string[]): Promise<void> {
   const { store, signatures } = hands;
-  const { sections, execution } = store.read();
+  const { sections, execution, drafts } = store.read();
   for (const { id } of questionsIn(sections)) {
     if (keys.includes(id)) store.tell({ type: 'draftWithdrawn', questionId: id });
+    for (const { id: fileId } of drafts[id]?.files ?? []) {
+      if (keys.includes(fileId)) store.tell({ type: 'fileDropped', questionId: id, fileId });
+    }
     if (!keys.includes(signatureKey(id))) continue;
     signatures.unsaved.delete(id);
     store.tell({ type: 'saveHeldBack', key: signatureKey(id) });

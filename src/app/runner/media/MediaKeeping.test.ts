@@ -1,10 +1,12 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { stubBrowser } from '../../../client/testBrowser';
 import type { DraftFile } from '../../../form/filling/answerDraft';
 import { question, section } from '../../../form/testForm';
+import type { EntryMemory } from '../../../offline/entryMemory';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
-import { CodedError } from '../../../text/data/codedErrors';
+import { CodedError, throwCoded } from '../../../text/data/codedErrors';
 import type { RunnerWorld } from '../opened/runnerWorld';
+import { rememberAnswers } from '../saving/rememberedAnswers';
 import { testRunner } from '../testRunner';
 
 beforeEach(() => void stubBrowser());
@@ -40,4 +42,60 @@ test('whoever refuses the screen lock for one of several files is asked again wi
   const toldBefore = told.length;
   for (const file of files) await runner.media.dropFile(plan, file);
   expect([kept(), told.length]).toEqual([[], toldBefore]);
+});
+
+test('what an open vault takes is copied nowhere; what it refuses is, one file at a time, until people give it up', async () => {
+  vi.stubGlobal('document', new EventTarget());
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const copies = new Set<string>();
+  let copying = 0;
+  const entryMemory: EntryMemory = {
+    read: async () => [],
+    async write(place, entries) {
+      const isFile = place.includes('/');
+      if (isFile && entries) expect(++copying).toBe(1);
+      await new Promise((resolve) => setTimeout(resolve, 100));
+      if (isFile && entries) copying -= 1;
+      copies[isFile && entries ? 'add' : 'delete'](place);
+      return true;
+    },
+    forget: async () => {},
+  };
+  const refuse = async () => throwCoded('OFFLINE_SCOPE_LOCKED');
+  const media = {
+    saveMediaAttachment: (): Promise<never> => new Promise(() => {}),
+    recoverPendingMedia: refuse,
+    readMediaAttachments: async () => [],
+    readPendingMedia: async () => ({ items: [] }),
+  };
+  const plan = question('Plano', { tipo_pergunta_codigo: 'ARQUIVO' });
+  const open = async (changes: object) => {
+    const { runner, left } = testRunner(
+      [section('s', [plan])],
+      { _localfirst: true, _localfirst_state: 'EM_PREENCHIMENTO_LOCAL' },
+      { identity: {}, localFirst: { media }, entryMemory, ...changes } as never,
+    );
+    onTestFinished(rememberAnswers(runner));
+    const files = ['1.pdf', '2.pdf', '3.pdf'].map(
+      (name): DraftFile => ({ id: name, kind: 'ARQUIVO', file: new File(['%PDF'], name) }),
+    );
+    runner.store.tell({ type: 'filesPicked', questionId: plan.id, files });
+    void runner.media.keepFiles(plan, files);
+    await vi.advanceTimersByTimeAsync(5000);
+    return { runner, left };
+  };
+  await open({});
+  expect(copies.size).toBe(0);
+
+  Object.assign(media, { saveMediaAttachment: refuse });
+  const { runner, left } = await open({ openVault: refuse });
+  expect(copies.size).toBe(3);
+  const back = runner.pages.back();
+  await vi.advanceTimersByTimeAsync(5000);
+  await back;
+  const leave = runner.pages.leaveAnyway();
+  await vi.advanceTimersByTimeAsync(5000);
+  await leave;
+  expect([left, copies.size]).toEqual([['/minha-rotina'], 0]);
 });

@@ -10,6 +10,7 @@ import type { FormQuestion } from '../../../form/records/formRecords';
 import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
 import { discardSessionCameraCaptureIfOwned } from '../../../offline/vault/nativeMediaBridge';
 import type { AnswerSaving, SavingContext } from '../saving/answerSaving';
+import type { WaitingFile } from '../saving/FileMemory';
 import { failureSentence } from '../saving/failureSentence';
 import { isLocked } from '../saving/lockedVault';
 import { START_LOCATION_NEEDED } from '../start/StartGate';
@@ -37,6 +38,8 @@ interface Batch {
 export class MediaKeeping {
   /** Files that are being stored, by the id of the draft file. */
   private readonly keeping = new Map<string, Promise<void>>();
+  /** Those of them that an open vault takes. */
+  private readonly taken = new Set<string>();
   private readonly phoneTurns = new KeyedTasks();
 
   constructor(private readonly context: MediaContext) {}
@@ -47,11 +50,26 @@ export class MediaKeeping {
       files.filter(isPicked).map((file) => {
         const known = this.keeping.get(file.id);
         if (known) return known;
-        const kept = this.keepFile(question, file, batch).finally(() => this.keeping.delete(file.id));
+        const kept = this.keepFile(question, file, batch).finally(() => {
+          this.keeping.delete(file.id);
+          this.taken.delete(file.id);
+        });
         this.keeping.set(file.id, kept);
         return kept;
       }),
     );
+  }
+
+  /** What the phone's store has yet to take, by its id. Other roads have a queue that needs no vault. */
+  waitingFiles(): ReadonlyMap<string, WaitingFile> {
+    const waiting = new Map<string, WaitingFile>();
+    const state = this.context.store.read();
+    for (const [questionId, { files }] of isOnPhoneRoad(state) ? Object.entries(state.drafts) : []) {
+      for (const { id, kind, file } of files.filter(isPicked)) {
+        waiting.set(id, { questionId, kind, file, isTaken: this.taken.has(id) });
+      }
+    }
+    return waiting;
   }
 
   get keepingCount(): number {
@@ -137,6 +155,9 @@ export class MediaKeeping {
       // one after the other: each is held in memory as a whole
       await this.inTurn('register', batch, () => registerCapture(this.context, question, file));
       if (await gate.allowsLocalWork()) {
+        // a closed one may ask for the screen lock, and the app end before that is passed
+        const take = () => this.taken.add(file.id);
+        await world.openVault('urgent').then(take, () => {});
         await this.inTurn('keep', batch, () => keepFileOnPhone(this.context, question, file));
       } else {
         tell({ status: 'error', errorMessage: START_LOCATION_NEEDED });

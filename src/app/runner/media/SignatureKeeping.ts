@@ -45,11 +45,12 @@ export class SignatureKeeping {
   async keep(question: FormQuestion, image: File): Promise<void> {
     const { store, world, runningSaves } = this.context;
     if (!isEditable(store.read(), world.rights)) return;
-    store.tell({ type: 'saveStarted', key: signatureKey(question.id) });
     const signature = { question, image };
     // also while it waits for its turn: the session may end before that
     this.unsaved.set(question.id, signature);
-    await runningSaves.track(this.turns.run(question.id, () => this.keepInTurn(signature)));
+    await runningSaves.track(signatureKey(question.id), () =>
+      this.turns.run(question.id, () => this.keepInTurn(signature)),
+    );
   }
 
   private async keepInTurn(signature: Signature): Promise<void> {
@@ -83,13 +84,14 @@ export class SignatureKeeping {
     const key = signatureKey(question.id);
     this.unsaved.delete(question.id);
     const forgotten = this.forgetUpload(question.id);
-    const turn = this.turns.run(question.id, async () => {
+    const remove = async () => {
       await forgotten;
       return this.removal.removeSignature(question.id);
-    });
-    // one that could not be stored is no reason any more to keep the worker here
-    store.tell({ type: 'saveStarted', key });
-    return runningSaves.track(turn.finally(() => store.tell({ type: 'saveHeldBack', key })));
+    };
+    return runningSaves.track(key, () =>
+      // one that could not be stored is no reason any more to keep the worker here
+      this.turns.run(question.id, remove).finally(() => store.tell({ type: 'saveHeldBack', key })),
+    );
   }
 
   /** The app may end before the server has answered, and the signature would be back. */

@@ -27,8 +27,7 @@ export function runnerHands(store: RunnerStore, world: RunnerWorld) {
     store,
     world,
     gate: new StartGate(store, world),
-    runningSaves: new RunningSaves(),
-    pastQueue: new Set<string>(),
+    runningSaves: new RunningSaves(store),
     road: () => ROADS[roadOf(store.read().execution)],
   };
   const saving = new AnswerSaving(context);

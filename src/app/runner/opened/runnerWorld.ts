@@ -8,6 +8,7 @@ import type { OfflineOutboxCoordinator } from '../../../offline/outbox/outboxFac
 import type { VaultAccess } from '../../../offline/vault/authorization/guard';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import type { LocationWorld } from '../../core/location/locationWorld';
+import type { PhonePreparation } from '../route/phonePreparation';
 import type { ServerStateNotice } from '../screen/notices/serverState';
 import type { RunnerRights } from '../state/runnerFacts';
 import type { RunnerEvidence } from './runnerEvidence';
@@ -73,10 +74,9 @@ export interface RunnerWorld {
   location: LocationWorld;
   cache: RunnerCache;
   stage: RunnerStage;
-  /** Makes a started execution ready to be filled without a connection. */
-  prepareStarted(): Promise<void>;
-  /** Ends once the phone isn't being told of the whole execution any more, in whatever way that ended. */
-  whenPrepared(): Promise<void>;
+  /** What the server has now comes into the form, and in the background into the phone's copy. */
+  bringUpToDate(): Promise<unknown>;
+  preparation: PhonePreparation;
   announceLocalProgress(): void;
   /** Tells only whoever counts what waits for the server. */
   announceStoredAnswer(): void;

@@ -3,7 +3,6 @@ import { stubBrowser } from '../../../client/testBrowser';
 import { question, section } from '../../../form/testForm';
 import { OfflineAnswerOutbox } from '../../../offline/outbox/answerOutbox';
 import { type OfflineAnswerOperation, OUTBOX_QUEUE_KEY } from '../../../offline/outbox/outboxRecords';
-import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { finishObstacle } from '../finishing/finishObstacle';
 import { openRunner } from '../opened/openRunner';
 import type { RunnerWorld } from '../opened/runnerWorld';
@@ -25,7 +24,7 @@ test('an answer given while the form is still being prepared is told to the phon
   const { runner, server, type } = testRunner([section('s', [question('who')])], {}, {
     identity: {},
     outbox,
-    whenPrepared: preparation.whenOver,
+    preparation,
   } as unknown as RunnerWorld);
   type('who', 'Ana');
   await runner.saving.save('who');
@@ -62,16 +61,10 @@ test('once the first answer has started the execution, the next ones need no con
   });
 });
 
-test('while the vault stays closed, answers go past the queue unless an older one waits there, and the phone hears of it later', async () => {
-  const outbox = {
-    cacheRunnerAnswer: vi.fn(async () => {}),
-    getPreparation: async () => null,
-    getOperationsForExecution: async () => [],
-    readRunnerStructure: async () => {},
-  };
+test('while the vault stays closed, answers go past the queue unless an older one waits there', async () => {
   const sections = [section('s', [question('who'), question('where')])];
   const openVault = () => Promise.reject(new Error('OFFLINE_SCOPE_LOCKED'));
-  const world = { identity: {}, outbox, openVault } as unknown as RunnerWorld;
+  const world = { identity: {}, openVault } as unknown as RunnerWorld;
   const { runner, server, type } = testRunner(sections, {}, world);
   const older = { question_id: 'where', state: 'PENDING', payload: { valor_texto: 'Natal' } };
   runner.store.tell({ type: 'operationsRead', operations: [older as OfflineAnswerOperation] });
@@ -80,10 +73,6 @@ test('while the vault stays closed, answers go past the queue unless an older on
   await runner.saving.save('who');
   await expect(runner.saving.save('where')).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
   expect(server.texts()).toEqual({ who: 'Ana' });
-
-  expect(outbox.cacheRunnerAnswer).not.toHaveBeenCalled();
-  window.dispatchEvent(new Event(VAULT_UNLOCKED_EVENT));
-  await vi.waitFor(() => expect(outbox.cacheRunnerAnswer).toHaveBeenCalledOnce());
 });
 
 test('what follows an answer past the queue without a line waits in the form: the phone would build on the one before', async () => {
@@ -104,7 +93,6 @@ test('what follows an answer past the queue without a line waits in the form: th
   type('who', 'Ana');
   await runner.saving.save('who');
   Object.assign(phone, { isLocked: false, isOffline: true });
-  window.dispatchEvent(new Event(VAULT_UNLOCKED_EVENT));
   type('who', 'Bia');
   await expect(runner.saving.save('who')).rejects.toThrow('preparação');
 

@@ -14,7 +14,6 @@ import {
   type AnswerQueue,
   answerQueueFor,
   isCutOff,
-  onceVaultOpensOnline,
   prepareNextAnswer,
   queueAnswer,
   takeQueueTurn,
@@ -28,15 +27,15 @@ export const serverRoad: Road = {
 };
 
 async function saveOnServer(context: SavingContext, answer: AnswerToSave): Promise<SaveOutcome | null> {
-  const { world, store, gate, pastQueue } = context;
+  const { world, store, gate } = context;
   await dropOverruled(context, answer.question.id);
+  const queue = answerQueueFor(context);
   // a signature without a remark leaves nothing that the phone's queue of answers could carry
   const isEmpty = Object.keys(answer.payload).length === 1;
-  const queue = isEmpty ? null : answerQueueFor(context);
-  if (!queue && isCutOff(world)) {
+  if ((!queue || isEmpty) && isCutOff(world)) {
     throw new Error('Esta operação não está disponível offline. Conecte-se para continuar.');
   }
-  const turn = queue && (await takeQueueTurn(context, queue, answer.question.id));
+  const turn = queue && !isEmpty ? await takeQueueTurn(context, queue, answer.question.id) : undefined;
   if (turn?.preparation) return queueAnswer(context, answer, turn);
   if (turn) {
     store.tell({
@@ -54,14 +53,12 @@ async function saveOnServer(context: SavingContext, answer: AnswerToSave): Promi
   try {
     const stored = await sendAnswer(context, answer);
     if (wasPlanned) world.cache.executionChanged();
-    const tellPhone = () => keepReady(context, queue, answer, stored, wasPlanned);
-    if (queue && !turn) {
-      pastQueue.add(answer.question.id);
-      onceVaultOpensOnline(world, tellPhone);
+    if (turn === null) {
+      world.preparation.missed.add(answer.question.id);
     } else {
       // while the queue takes answers, none goes past one that waits there
       if (!isEmpty && (!queue || turn?.isAnswerLost)) await dropReplaced(context, answer);
-      tellPhone();
+      keepReady(context, queue, answer, stored, wasPlanned);
     }
     return { answer: stored };
   } catch (failure) {
@@ -152,12 +149,16 @@ function keepReady(
   wasPlanned: boolean,
 ): void {
   const { world, store } = context;
-  if (!world.identity || (!wasPlanned && !queue)) return;
+  if (world.identity && wasPlanned) {
+    // the next occasion asks again
+    world.bringUpToDate().catch(() => {});
+    return;
+  }
+  if (!queue) return;
   store.tell({ type: 'availabilityChanged', availability: { state: 'preparing' } });
   const prepare = async () => {
-    if (wasPlanned || !queue) return world.prepareStarted();
     // or the phone would take the answer from before for the newer one
-    await world.whenPrepared();
+    await world.preparation.whenOver();
     await world.outbox.cacheRunnerAnswer(queue.identity, world.executionId, stored);
     await prepareNextAnswer(context, queue, question.id);
   };

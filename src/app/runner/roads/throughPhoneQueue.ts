@@ -6,7 +6,6 @@ import { localAnswerId } from '../../../form/filling/localAnswerIds';
 import { type OfflineProtocol, offlineProtocolFor } from '../../../form/offlineEligibility';
 import { isAnswerLost } from '../../../offline/outbox/answerSending';
 import type { OutboxPreparation } from '../../../offline/outbox/outboxRecords';
-import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { throwCoded } from '../../../text/data/codedErrors';
 import type { RunnerWorld } from '../opened/runnerWorld';
@@ -51,7 +50,7 @@ export interface QueueTurn extends AnswerQueue {
  * which no answer waits that can go to the server.
  */
 export async function takeQueueTurn(
-  { world, store, pastQueue }: SavingContext,
+  { world, store }: SavingContext,
   queue: AnswerQueue,
   questionId: string,
 ): Promise<QueueTurn | null> {
@@ -77,7 +76,7 @@ export async function takeQueueTurn(
   }
   const { preparation } = await resolveAnswerPreparation(
     // what is prepared builds on an older answer: the server would refuse it, as if somebody else had given the last
-    pastQueue.has(questionId) ? async () => null : outbox.getPreparation,
+    world.preparation.missed.has(questionId) ? async () => null : outbox.getPreparation,
     identity,
     executionId,
     questionId,
@@ -86,19 +85,6 @@ export async function takeQueueTurn(
     protocol,
   );
   return { ...queue, preparation };
-}
-
-/**
- * For what went past the queue. Without a line the phone could only forget what the next answers build on, and no longer
- * open the form.
- */
-export function onceVaultOpensOnline({ isOffline }: RunnerWorld, tellPhone: () => void): void {
-  const onUnlocked = () => {
-    if (isOffline()) return;
-    window.removeEventListener(VAULT_UNLOCKED_EVENT, onUnlocked);
-    tellPhone();
-  };
-  window.addEventListener(VAULT_UNLOCKED_EVENT, onUnlocked);
 }
 
 export async function queueAnswer(
@@ -142,7 +128,7 @@ export async function queueAnswer(
 
 /** What was saved online is what the next answer without a connection builds on. */
 export async function prepareNextAnswer(
-  { world, pastQueue }: SavingContext,
+  { world }: SavingContext,
   { identity, protocol }: AnswerQueue,
   questionId: string,
 ): Promise<void> {
@@ -160,7 +146,7 @@ export async function prepareNextAnswer(
       baseRevision: offer.base_revision,
       responseId: offer.answer?.id ?? null,
     });
-    pastQueue.delete(questionId);
+    world.preparation.missed.delete(questionId);
   }
   await outbox.verifyRunnerOfflineReady(identity, executionId);
 }

@@ -1,13 +1,12 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { useCallback, useMemo, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { Navigate, useLocation, useNavigationType, useParams } from 'react-router';
 import { isInAndroidApp } from '../../../boot/selectedServer';
 import { normaliseError } from '../../../client/errors';
 import type { RoutineRow } from '../../../form/records/executionRecords';
 import { routineOfflineCoordinator } from '../../../offline/offlineStores';
-import { prepareStartedExecutionOffline } from '../../../offline/runnerReadiness/openFlow';
+import type { OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
-import { throwCoded } from '../../../text/data/codedErrors';
 import { agree, phrase } from '../../../text/words/agreement';
 import { executionLoadErrorMessage } from '../../../text/words/executionWording';
 import { cacheKeys } from '../../core/cacheKeys';
@@ -23,7 +22,6 @@ import { failureSentence } from '../saving/failureSentence';
 import { ExecutionRunner } from '../screen/ExecutionRunner';
 import { ExecutionErrorBoundary } from './ExecutionErrorBoundary';
 import { OpeningNotice } from './OpeningNotice';
-import { structureLoader } from './openExecution';
 import { decideOpening } from './openingDecision';
 import { PhonePreparation } from './phonePreparation';
 import { useLocalView } from './useLocalView';
@@ -57,7 +55,7 @@ function RunnerVisit({ id, identity }: { id: string; identity: OfflineIdentity |
   const isOffline = useNetworkUnavailable();
   const returnTo = useReturnTo(id);
   const [preparation] = useState(() => new PhonePreparation());
-  const { opened, failure, isLoading, availability, prefersPhone } = useOpenedExecution({
+  const { opened, failure, isLoading, availability, prefersPhone, bringUpToDate } = useOpenedExecution({
     id,
     identity,
     wantsPhone: offlineLocal,
@@ -66,7 +64,7 @@ function RunnerVisit({ id, identity }: { id: string; identity: OfflineIdentity |
   });
   const local = useLocalView(identity, id);
   useServerChanges(identity, opened, local);
-  const prepareStarted = usePrepareStarted(id, identity, preparation);
+  useStartInLists(identity, opened, availability);
 
   const [filled, setFilled] = useState<OpenedExecution | null>(null);
   const opening = useMemo(
@@ -155,8 +153,8 @@ function RunnerVisit({ id, identity }: { id: string; identity: OfflineIdentity |
             prefersPhone={prefersPhone}
             returnTo={returnTo}
             words={words}
-            prepareStarted={prepareStarted}
-            whenPrepared={preparation.whenOver}
+            bringUpToDate={bringUpToDate}
+            preparation={preparation}
           />
         </ExecutionErrorBoundary>
       );
@@ -178,19 +176,27 @@ function sentText(
     : `Envio confirmado. Não foi possível exibir aqui o conteúdo atual do servidor. As respostas deste aparelho foram preservadas. ${log}`;
 }
 
-/** After the first answer has started the execution on the server: makes it ready for the moment without connection. */
-function usePrepareStarted(id: string, identity: OfflineIdentity | null, preparation: PhonePreparation) {
+/** The first answer has started the execution on the server, and the phone is ready for the next: its lists say so, too. */
+function useStartInLists(
+  identity: OfflineIdentity | null,
+  opened: OpenedExecution | null,
+  availability: OfflineAvailability | null,
+): void {
   const cache = useQueryClient();
-  return useCallback(async () => {
-    if (!identity) throwCoded('OFFLINE_AUTHORIZATION_UNAVAILABLE');
-    const loader = structureLoader({ id, identity, offline: false, onAvailability: preparation.follow });
-    await prepareStartedExecutionOffline(loader).finally(() => preparation.follow({ state: 'ready' }));
-    await routineOfflineCoordinator.confirmExecutionInProgress(identity, id);
+  const wasPlanned = useRef(false);
+  const { id = '', status } = opened?.execution ?? {};
+  const isReady = availability?.state === 'ready';
+  useEffect(() => {
+    if (status === 'PENDENTE') wasPlanned.current = true;
+    if (status !== 'EM_ANDAMENTO' || !wasPlanned.current || !isReady || !identity) return;
+    wasPlanned.current = false;
     cache.setQueriesData<unknown>(
       { queryKey: [...cacheKeys.routine, identity.usuarioId, identity.empresaId] },
       (rows: unknown) => (Array.isArray(rows) ? rows.map((row: RoutineRow) => startedRow(row, id)) : rows),
     );
-  }, [cache, id, identity, preparation]);
+    // the next download brings it
+    routineOfflineCoordinator.confirmExecutionInProgress(identity, id).catch(() => {});
+  }, [cache, identity, id, status, isReady]);
 }
 
 function startedRow(row: RoutineRow, id: string): RoutineRow {

@@ -1,5 +1,5 @@
 /** Finds the copy of an execution that is to be filled: one created on this phone, one kept on it, or the server's. */
-import { normaliseError } from '../../../client/errors';
+import type { QueryFunctionContext } from '@tanstack/react-query';
 import type { ExecutionStructure } from '../../../form/records/executionRecords';
 import { waitingEvidence } from '../../../offline/evidence/evidenceQueue';
 import {
@@ -9,57 +9,130 @@ import {
 } from '../../../offline/offlineStores';
 import { saysExecutionGone } from '../../../offline/refusals';
 import {
-  loadRunnerStructureWithFallback,
+  openLocalCopy,
+  openOnServer,
   type RunnerStructureLoader,
 } from '../../../offline/runnerReadiness/openFlow';
 import { lacksImages, type OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
 import { EnrollmentError } from '../../../offline/vault/authorization/enrollment';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { codeOf, throwCoded } from '../../../text/data/codedErrors';
+import { executionQueryKeys } from '../../core/executions/executionQueries';
+import { answerOrCopy, isUnanswered } from '../../core/phoneCopy';
 import { type OpenedExecution, type RunnerExecution, roadOf } from '../opened/openedExecution';
 import { runnerServer } from '../opened/runnerServer';
+import type { PhonePreparation } from './phonePreparation';
 
-interface Opening {
+interface Wish {
   id: string;
   identity: OfflineIdentity | null;
-  /** There is no connection, or the phone's copy is wanted. */
-  offline: boolean;
-  onAvailability: (availability: OfflineAvailability) => void;
-  /** Ends the question to the server. */
-  signal?: AbortSignal;
-}
-
-interface Wish extends Omit<Opening, 'offline'> {
   prefersPhone: boolean;
   /** The send queue asks to see what this phone has preserved. */
   inspectsLocalData: boolean;
   /** The phone's copy was wanted, and the server's is opened. */
-  onCopyGone: () => void;
+  onServerOpened: () => void;
+  preparation: PhonePreparation;
+  onAvailability: (availability: OfflineAvailability) => void;
+  /** Ends the question to the server. */
+  signal?: AbortSignal;
+  /** Where the screen finds it. */
+  query: Pick<QueryFunctionContext, 'client' | 'queryKey'>;
 }
 
-export async function openExecution(wanted: Wish): Promise<OpenedExecution> {
-  const { prefersPhone, inspectsLocalData, onCopyGone, ...wish } = wanted;
-  const open = async (offline: boolean) =>
-    (await loadRunnerStructureWithFallback(structureLoader({ ...wish, offline }))) as OpenedExecution;
+type PhoneWish = Wish & { identity: OfflineIdentity };
+
+export async function openExecution(wish: Wish): Promise<OpenedExecution> {
+  const { id, identity, prefersPhone, inspectsLocalData, signal, query } = wish;
   // a browser keeps nothing: it can only ask the server, and say that it can't be reached
-  if (!wish.identity) return open(false);
-  const ended = inspectsLocalData && (await readEnded(wish.identity, wish.id));
+  if (!identity) return runnerServer.structure(id, signal);
+  const wanted = { ...wish, identity };
+  const ended = inspectsLocalData && (await readEnded(identity, id));
   if (ended) return { ...ended, execution: { ...ended.execution, _late_answers: true } };
+  const open = query.client.getQueryData<OpenedExecution>(query.queryKey);
+  if (open && roadOf(open.execution) === 'server') return bringUpToDate(wanted, open);
+
   if (offlineNetworkUnavailable()) {
-    return open(true).catch((failure) => {
+    return openCopy(wanted, true).catch((failure) => {
       // the line has returned meanwhile
-      if (!offlineNetworkUnavailable()) return openExecution(wanted);
+      if (!offlineNetworkUnavailable()) return openExecution(wish);
       throw failure;
     });
   }
-  if (!prefersPhone) return open(false);
-  return open(true).catch((failure) => {
+  if (!prefersPhone) return openOnline(wanted);
+  return openCopy(wanted, true).catch((failure) => {
     // taken back since the worker's list was read: the server knows what became of it
     if (!isCopyGone(failure) && !lacksImages(failure)) throw failure;
-    onCopyGone();
-    return open(false);
+    return openOnline(wanted);
   });
 }
+
+/**
+ * What the server has takes the place of what is open, where nobody has edited it here, and of the phone's copy. The form
+ * stays on its road: what the day's download has brought since is for the next visit.
+ */
+async function bringUpToDate(wanted: PhoneWish, open: OpenedExecution): Promise<OpenedExecution> {
+  if (offlineNetworkUnavailable()) return open;
+  const { _online_over_incomplete_local } = open.execution;
+  const read = await askServer(wanted, { _online_over_incomplete_local });
+  void wanted.query.client.invalidateQueries({ queryKey: executionQueryKeys.media(wanted.id) });
+  // ended, or sent back: the phone's copy is not opened any more, and no answer builds on it
+  if (!['PENDENTE', 'EM_ANDAMENTO'].includes(read.execution.status)) {
+    await phone.blockRunnerStructure(wanted.identity, wanted.id).catch(() => {});
+  }
+  return read;
+}
+
+/** With a connection the phone's own copy still comes first: what was entered in it exists nowhere else. */
+async function openOnline(wanted: PhoneWish): Promise<OpenedExecution> {
+  const { id, identity, query, signal } = wanted;
+  let own: OpenedExecution | null;
+  try {
+    own = await readOwn(identity, id);
+  } catch (failure) {
+    return isUnanswered(failure) ? openCopy(wanted, false) : readSentBack(failure, id, signal);
+  }
+  if (own && !isUntouchedWithoutImages(own)) return own;
+  if (own && (await holdsMedia(identity, id))) return own;
+  return answerOrCopy(
+    query,
+    () => askServer(wanted, { _online_over_incomplete_local: own !== null }),
+    () => openCopy(wanted, false),
+  );
+}
+
+async function readOwn(identity: OfflineIdentity, id: string): Promise<OpenedExecution | null> {
+  const own = await readCreated(identity, id);
+  if (own) return own;
+  return (await localFirst.reading.owns(identity, id))
+    ? asStructure(await phone.readRunnerStructure(identity, id))
+    : null;
+}
+
+async function askServer(
+  wanted: PhoneWish,
+  marks: Pick<RunnerExecution, '_online_over_incomplete_local'>,
+): Promise<OpenedExecution> {
+  const { id, identity, signal } = wanted;
+  const askedAt = new Date().toISOString();
+  const getOnline = async () => {
+    const sent = await created.resolveExecutionMapping(identity, id).catch(() => null);
+    const { execution, sections } = await runnerServer.structure(sent?.serverExecutionId ?? id, signal);
+    keepForm(identity, { execution, sections });
+    if (sent) {
+      const { remark, refused } = await created.unsentWork(identity, sent);
+      execution.observacao_final ??= remark;
+      Object.assign(execution, { _refused_answers: refused } satisfies Partial<RunnerExecution>);
+    }
+    return { execution, sections };
+  };
+  const { execution, sections } = await openOnServer({ ...phoneSide(wanted, false), getOnline });
+  wanted.onServerOpened();
+  return { sections, execution: { ...execution, ...marks }, askedAt };
+}
+
+/** Until the server has answered: it is asked again and again. */
+export const isStandIn = ({ execution, askedAt }: OpenedExecution) =>
+  roadOf(execution) === 'server' && !askedAt && !execution._late_answers;
 
 /** As it was when it was last opened here, if it has ended without answers or photos that only this phone has. */
 async function readEnded(identity: OfflineIdentity, id: string): Promise<ExecutionStructure | null> {
@@ -68,49 +141,44 @@ async function readEnded(identity: OfflineIdentity, id: string): Promise<Executi
   return phone.readEnded(identity, id, hasRefusedFiles);
 }
 
-export function structureLoader({
-  id,
-  identity,
-  offline,
-  onAvailability,
-  signal,
-}: Opening): RunnerStructureLoader {
-  return {
-    id,
-    offline,
-    onAvailability,
-    getOnline: () =>
-      identity
-        ? readWithPhone(identity, id, signal).catch((failure) => readSentBack(failure, id, signal))
-        : runnerServer.structure(id, signal),
-    isNetworkError: (failure) => normaliseError(failure).isNetworkError === true,
-    ...(identity && { local: localCopy(identity, id, offline) }),
-  };
+async function openCopy(wanted: PhoneWish, offline: boolean): Promise<OpenedExecution> {
+  return openLocalCopy(phoneSide(wanted, offline));
 }
 
-function localCopy(
-  identity: OfflineIdentity,
-  id: string,
-  offline: boolean,
-): NonNullable<RunnerStructureLoader['local']> {
-  return {
+/** `offline` where there is no connection, or the phone's copy is wanted. */
+function phoneSide({ id, identity, preparation, onAvailability }: PhoneWish, offline: boolean) {
+  /** For all questions: each transaction may ask for the phone's screen lock. */
+  let grant: Promise<string | null> | undefined;
+  const local: NonNullable<RunnerStructureLoader['local']> = {
     async read() {
       const own = await readCreated(identity, id);
       if (own) return own;
       const read = offline ? phone.readPreparedRunnerStructureLocally : phone.readRunnerStructure;
       return asStructure(await read(identity, id));
     },
-    cache: (structure, preparations) => phone.cacheRunnerStructure(identity, structure, preparations),
+    async holds(structure) {
+      // what waits here goes first, or the phone would be told of the answers from before
+      await phone.sync(identity, { onlyNews: true }).catch(() => {});
+      const isHeld = await phone.holdsStructure(identity, structure);
+      if (isHeld) preparation.missed.clear();
+      return isHeld;
+    },
+    async cache(structure, preparations, askedAt) {
+      await phone.cacheRunnerStructure(identity, structure, preparations, askedAt);
+      preparation.missed.clear();
+    },
     block: () => phone.blockRunnerStructure(identity, id),
     async verify() {
       if (await created.ownsLocalExecution(identity, id)) return;
       await phone.verifyRunnerOfflineReady(identity, id);
     },
     async prepare(questionId, protocol, pendingStart) {
-      const grant = (await phone.getActiveGrant(identity)) ?? throwCoded('OFFLINE_AUTHORIZATION_UNAVAILABLE');
-      return runnerServer.prepareAnswer(id, questionId, grant, { protocol, pendingStart });
+      grant ??= phone.getActiveGrant(identity);
+      const known = (await grant) ?? throwCoded('OFFLINE_AUTHORIZATION_UNAVAILABLE');
+      return runnerServer.prepareAnswer(id, questionId, known, { protocol, pendingStart });
     },
   };
+  return { id, onAvailability, local };
 }
 
 async function readCreated(identity: OfflineIdentity, id: string): Promise<ExecutionStructure | null> {
@@ -121,43 +189,17 @@ async function readCreated(identity: OfflineIdentity, id: string): Promise<Execu
 /** The phone's copies lack what only results show. */
 const asStructure = (copy: object) => copy as ExecutionStructure;
 
-/** With a connection the phone's own copy still comes first: what was entered in it exists nowhere else. */
-async function readWithPhone(
-  identity: OfflineIdentity,
-  id: string,
-  signal?: AbortSignal,
-): Promise<ExecutionStructure & Pick<OpenedExecution, 'askedAt'>> {
-  const own = await readCreated(identity, id);
-  if (own) return own;
-  const kept = (await localFirst.reading.owns(identity, id))
-    ? asStructure(await phone.readRunnerStructure(identity, id))
-    : null;
-  if (kept && (!isUntouchedWithoutImages(kept) || (await holdsMedia(identity, id)))) return kept;
-
-  const sent = kept ? null : await created.resolveExecutionMapping(identity, id).catch(() => null);
-  const askedAt = new Date().toISOString();
-  const { execution, sections } = await runnerServer.structure(sent?.serverExecutionId ?? id, signal);
-  keepForm(identity, { execution, sections });
-  if (sent) {
-    const { remark, refused } = await created.unsentWork(identity, sent);
-    execution.observacao_final ??= remark;
-    Object.assign(execution, { _refused_answers: refused } satisfies Partial<RunnerExecution>);
-  }
-  return { sections, execution: kept ? { ...execution, ...OVER_INCOMPLETE_COPY } : execution, askedAt };
-}
-
 /**
  * A phone that the server no longer trusts can't open its vault, and only that knows whether there is a copy with answers
  * that the server lacks. Nothing is opened past it but what was sent back: of that, no such copy counts any more.
  */
-async function readSentBack(failure: unknown, id: string, signal?: AbortSignal): Promise<ExecutionStructure> {
+async function readSentBack(failure: unknown, id: string, signal?: AbortSignal): Promise<OpenedExecution> {
   if (!(failure instanceof EnrollmentError && failure.isRefusal)) throw failure;
+  const askedAt = new Date().toISOString();
   const structure = await runnerServer.structure(id, signal).catch(() => null);
   if (structure?.execution.status !== 'CORRECAO_SOLICITADA') throw failure;
-  return structure;
+  return { ...structure, askedAt };
 }
-
-const OVER_INCOMPLETE_COPY = { _online_over_incomplete_local: true };
 
 /** A photo is work, too. When nobody can tell, there may be one. */
 function holdsMedia(identity: OfflineIdentity, id: string): Promise<boolean> {
@@ -177,25 +219,13 @@ export const isCopyGone = (failure: unknown) => codeOf(failure) === 'OFFLINE_STR
  * The form of a copy that has left the phone while it was open, when the server doesn't show the execution to this
  * person any more: deleted, or given to somebody else. Null where that isn't so.
  */
-export function withdrawnCopy(open: OpenedExecution | null, failure: unknown): OpenedExecution | null {
+export function withdrawnCopy(open: OpenedExecution | undefined, failure: unknown): OpenedExecution | null {
   if (!open?.execution._localfirst || !saysExecutionGone(failure)) return null;
   const fate = {
     _localfirst_state: 'CONFLITO',
     _localfirst_error: 'WORK_PACKAGE_ASSIGNMENT_REMOVED',
   } as const;
   return { ...open, execution: { ...open.execution, ...fate } };
-}
-
-/**
- * The phone keeps executions that are being filled for the first time. Whether the server has ended this one since, or
- * sent it back: then the phone's copy is not opened any more, and no answer builds on it.
- */
-export async function isCopyOutdated(identity: OfflineIdentity, open: OpenedExecution): Promise<boolean> {
-  if (roadOf(open.execution) !== 'server') return false;
-  const { execution } = await runnerServer.structure(open.execution.id);
-  if (['PENDENTE', 'EM_ANDAMENTO'].includes(execution.status)) return false;
-  await phone.blockRunnerStructure(identity, execution.id).catch(() => {});
-  return execution.status !== open.execution.status;
 }
 
 /** So that executions of the same form can be created on this phone without a connection. */
@@ -212,9 +242,8 @@ function keepForm(identity: OfflineIdentity, { execution, sections }: ExecutionS
 }
 
 /** The day's download has brought it without its images, and nobody has begun it. */
-function isUntouchedWithoutImages({ execution }: ExecutionStructure): boolean {
-  const { _localfirst, _illustrations_ready, _localfirst_state, _localfirst_started, respostas } =
-    execution as OpenedExecution['execution'];
+function isUntouchedWithoutImages({ execution }: OpenedExecution): boolean {
+  const { _localfirst, _illustrations_ready, _localfirst_state, _localfirst_started, respostas } = execution;
   return (
     _localfirst === true &&
     _illustrations_ready === false &&

@@ -6,6 +6,11 @@ import type { OfflineAvailability } from '../../../offline/runnerReadiness/unava
  * refused as a conflict.
  */
 export class PhonePreparation {
+  /**
+   * Questions whose last answer went past the phone, as its vault was closed. Until the phone is told of the whole
+   * execution again, it would build the next one on an older answer.
+   */
+  readonly missed = new Set<string>();
   private running: Promise<void> = Promise.resolve();
   private end = () => {};
 

@@ -1,19 +1,17 @@
-import { useQuery, useQueryClient } from '@tanstack/react-query';
-import { useEffect, useEffectEvent, useId, useRef, useState } from 'react';
+import { useQuery } from '@tanstack/react-query';
+import { useCallback, useEffect, useEffectEvent, useId, useRef, useState } from 'react';
 import { PERF_TRACE_ENABLED } from '../../../boot/buildSettings';
 import { recordPerfTrace, startPerfFlow } from '../../../boot/perfTrace';
 import { MOBILE_WORK_PACKAGE_EVENT, OFFLINE_OUTBOX_SETTLED_EVENT } from '../../../offline/localChanges';
-import {
-  isRetryableAfterUnlock,
-  type OfflineAvailability,
-} from '../../../offline/runnerReadiness/unavailableReason';
+import type { OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
+import { isUnanswered } from '../../core/phoneCopy';
 import { hasAskedAhead, letGoOfAnswers } from '../../core/routes/askedAhead';
 import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
-import type { OpenedExecution } from '../opened/openedExecution';
-import { isCopyGone, isCopyOutdated, openExecution, withdrawnCopy } from './openExecution';
+import { type OpenedExecution, roadOf } from '../opened/openedExecution';
+import { isCopyGone, isStandIn, openExecution, withdrawnCopy } from './openExecution';
 import type { PhonePreparation } from './phonePreparation';
 
 interface Visit {
@@ -24,13 +22,15 @@ interface Visit {
   preparation: PhonePreparation;
 }
 
-/** The execution as it can be had now. A vault that is locked meanwhile takes nothing from the screen. */
+/** In milliseconds: how often a server that hasn't answered is asked again, while the phone's copy stands in for it. */
+const PAUSE = 10_000;
+
+/** The execution as it can be had now, and kept up to date. */
 export function useOpenedExecution({ wantsPhone, preparation, ...visit }: Visit) {
   const { id, identity } = visit;
-  const cache = useQueryClient();
+  const isOffline = useNetworkUnavailable();
   const [prefersPhone, setPrefersPhone] = useState(wantsPhone);
   const [availability, setAvailability] = useState<OfflineAvailability | null>(null);
-  const [last, setLast] = useState<OpenedExecution | null>(null);
   const structureKey = executionQueryKeys.structure(id);
   // what an earlier visit has read, or is still reading, lacks what was entered since
   const ownKey = [...structureKey, useId()];
@@ -40,55 +40,62 @@ export function useOpenedExecution({ wantsPhone, preparation, ...visit }: Visit)
     queryKey: wasAskedAhead ? structureKey : ownKey,
     // `signal` ends the request with this visit: browsers hold back a second one for the same address until the first
     // is answered, so that the next visit would wait for it
-    async queryFn({ signal }) {
+    async queryFn({ signal, client, queryKey }) {
       startPerfFlow(PERF_TRACE_ENABLED, 'runner');
       const opened = await openExecution({
         ...visit,
         signal,
+        query: { client, queryKey },
         prefersPhone,
-        onCopyGone: () => setPrefersPhone(false),
+        preparation,
+        onServerOpened: () => setPrefersPhone(false),
         onAvailability(next) {
           preparation.follow(next);
           setAvailability(next);
         },
-      }).catch((failure) => withdrawnCopy(last, failure) ?? Promise.reject(failure));
+      }).catch((failure) => {
+        const last = client.getQueryData<OpenedExecution>(queryKey);
+        return withdrawnCopy(last, failure) ?? Promise.reject(failure);
+      });
       recordPerfTrace('runner', 'READY');
-      setLast(opened);
       return opened;
     },
     gcTime: 0,
     refetchOnReconnect: !identity,
     refetchOnWindowFocus: false,
+    refetchInterval: ({ state }) =>
+      identity !== null && !isOffline && state.data && isStandIn(state.data) && PAUSE,
     // a line that has just returned often drops the first request
     retry: (failures, failure) =>
-      failures < 1 && (!identity || (isCopyGone(failure) && !offlineNetworkUnavailable())),
+      failures < 1 &&
+      (!identity || (!offlineNetworkUnavailable() && (isCopyGone(failure) || isUnanswered(failure)))),
   });
 
   useEffect(letGoOfAnswers, []);
 
-  useEffect(() => {
-    if (!identity || !prefersPhone) return;
-    const onSettled = () => cache.invalidateQueries({ queryKey: executionQueryKeys.structure(id) });
-    window.addEventListener(OFFLINE_OUTBOX_SETTLED_EVENT, onSettled);
-    return () => window.removeEventListener(OFFLINE_OUTBOX_SETTLED_EVENT, onSettled);
-  }, [cache, id, identity, prefersPhone]);
+  const opened = query.data ?? null;
+  const isOnServer = opened !== null && roadOf(opened.execution) === 'server';
 
-  const isOnlyLocked = query.isError && isRetryableAfterUnlock(query.error);
-  const opened = query.data ?? (isOnlyLocked ? last : null);
-
-  useReconnection(async () => {
-    if (identity && (!opened || (await isCopyOutdated(identity, opened)))) await query.refetch();
+  useReconnection(isOffline, () => {
+    if (identity && (!opened || isOnServer)) void query.refetch();
   });
-  // the phone had no leave to open it, and has it again
-  useWindowEvent(VAULT_UNLOCKED_EVENT, async () => {
-    if (query.isError && !opened) await query.refetch();
+  const hasMissed = () => preparation.missed.size > 0;
+  useWindowEvent(VAULT_UNLOCKED_EVENT, () => {
+    // the phone had no leave to open it, and has it again
+    if ((query.isError && !opened) || hasMissed()) void query.refetch();
+  });
+  useWindowEvent(OFFLINE_OUTBOX_SETTLED_EVENT, () => {
+    // as long as answers wait to be sent, the phone can't be told of others
+    if (identity && (prefersPhone || hasMissed())) void query.refetch();
   });
   // opened before the day's download had brought it, it has no copy here whose fate would tell
-  useWindowEvent(MOBILE_WORK_PACKAGE_EVENT, async () => {
-    if (identity && opened && (await isCopyOutdated(identity, opened))) await query.refetch();
+  useWindowEvent(MOBILE_WORK_PACKAGE_EVENT, () => {
+    if (identity && isOnServer) void query.refetch();
   });
 
+  const { refetch } = query;
   return {
+    bringUpToDate: useCallback(() => refetch({ throwOnError: true }), [refetch]),
     opened,
     failure: opened ? null : query.error,
     isLoading: query.isLoading,
@@ -97,23 +104,19 @@ export function useOpenedExecution({ wantsPhone, preparation, ...visit }: Visit)
   };
 }
 
-function useWindowEvent(name: string, react: () => Promise<void>): void {
-  const follow = useEffectEvent(react);
+function useWindowEvent(name: string, react: () => void): void {
+  const onEvent = useEffectEvent(react);
   useEffect(() => {
-    // the next occasion asks again
-    const onEvent = () => void follow().catch(() => {});
     window.addEventListener(name, onEvent);
     return () => window.removeEventListener(name, onEvent);
   }, [name]);
 }
 
-function useReconnection(onReconnected: () => Promise<void>): void {
-  const isOffline = useNetworkUnavailable();
+function useReconnection(isOffline: boolean, onReconnected: () => void): void {
   const wasOffline = useRef(isOffline);
   const follow = useEffectEvent(onReconnected);
   useEffect(() => {
-    // a line that breaks at once returns again
-    if (wasOffline.current && !isOffline) follow().catch(() => {});
+    if (wasOffline.current && !isOffline) follow();
     wasOffline.current = isOffline;
   }, [isOffline]);
 }

@@ -1,15 +1,29 @@
-/** Saves that are under way, whatever they save. */
+import type { RunnerStore } from '../state/RunnerStore';
+
+/** Milliseconds until people read that the server hasn't confirmed a save yet. Nothing else follows from it. */
+const PATIENCE = 28_000;
+
+/** Saves that are under way, whatever they save. How each of them ended is told elsewhere. */
 export class RunningSaves {
   private readonly running = new Set<Promise<unknown>>();
 
-  track<Result>(work: Promise<Result>): Promise<Result> {
+  constructor(private readonly store: RunnerStore) {}
+
+  /** `key` is what the state calls it by. */
+  track<Result>(key: string, save: () => Promise<Result>): Promise<Result> {
+    this.store.tell({ type: 'saveStarted', key });
+    const work = save();
+    const timer = setTimeout(() => this.store.tell({ type: 'saveUnconfirmed', key }), PATIENCE);
     this.running.add(work);
-    const settle = () => this.running.delete(work);
+    const settle = () => {
+      clearTimeout(timer);
+      this.running.delete(work);
+    };
     work.then(settle, settle);
     return work;
   }
 
-  /** Also waits for what begins meanwhile. How each of them ended is told elsewhere. */
+  /** Also waits for what begins meanwhile. */
   async whenSettled(): Promise<void> {
     while (this.running.size > 0) await Promise.allSettled(this.running);
   }

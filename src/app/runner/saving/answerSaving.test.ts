@@ -1,7 +1,8 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { stubBrowser } from '../../../client/testBrowser';
 import type { MediaItem } from '../../../form/records/executionRecords';
 import { question, section } from '../../../form/testForm';
+import { unconfirmedNotice } from '../screen/notices/unsavedNotice';
 import { isUnsaved } from '../state/unsavedDrafts';
 import { testRunner } from '../testRunner';
 
@@ -39,6 +40,27 @@ test('what is typed while an answer is on its way stays, counts as unsaved, and 
   await runner.pages.next();
   expect(server.texts()).toEqual({ who: 'Ana Maria' });
   expect(runner.store.read().pageIndex).toBe(1);
+});
+
+test('people read which answers the server has yet to confirm, the first ones too; they count whenever that comes', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { runner, server, type } = testRunner(form());
+  const held = heldLine();
+  server.line = held.line;
+  const saves = ['who', 'what'].map((id) => {
+    type(id, 'Ana');
+    return runner.saving.save(id);
+  });
+  const notice = () => unconfirmedNotice(runner.store.read());
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(notice()).toBe('');
+  await vi.advanceTimersByTimeAsync(9000);
+  expect(notice()).toBe('O servidor ainda não confirmou as respostas de “who” e “what”. O envio continua.');
+  held.release();
+  await Promise.all(saves);
+  expect([notice(), runner.store.read().saves.failures.size]).toEqual(['', 0]);
+  expect(server.texts()).toEqual({ who: 'Ana', what: 'Ana' });
 });
 
 test('a date that the form only suggests is no answer until it is saved', async () => {

@@ -15,7 +15,6 @@ import type { RunnerStore } from '../state/RunnerStore';
 import { isEditable } from '../state/runnerFacts';
 import { questionsIn } from '../state/runnerState';
 import { draftOf } from '../state/unsavedDrafts';
-import type { SaveManner } from './lockedVault';
 import { ExecutionOperationError, isPassing } from './operationErrors';
 import type { RunningSaves } from './RunningSaves';
 
@@ -25,8 +24,6 @@ export interface SavingContext {
   world: RunnerWorld;
   gate: StartGate;
   runningSaves: RunningSaves;
-  /** Questions whose last answer went past the phone's queue, which still takes the one before for the last. */
-  pastQueue: Set<string>;
   /** Goes by the execution as it was opened, or read since: the phone or the server may have taken it over. */
   road(): Road;
 }
@@ -37,32 +34,26 @@ export class AnswerSaving {
   constructor(private readonly context: SavingContext) {}
 
   /** Answers what is stored afterwards. Failures also stand in the state, where the screen shows them. */
-  async save(questionId: string, manner: SaveManner = {}): Promise<RunnerAnswer | undefined> {
+  async save(questionId: string): Promise<RunnerAnswer | undefined> {
     const { store, world, runningSaves } = this.context;
     const question = questionsIn(store.read().sections).find(({ id }) => id === questionId);
     if (!question || !isEditable(store.read(), world.rights)) throw new Error('Pergunta não editável');
 
-    store.tell({ type: 'saveStarted', key: questionId });
-    return runningSaves.track(
+    return runningSaves.track(questionId, () =>
       this.turns.run(questionId, () =>
         // the upload of a photo may be creating the question's answer right now, in this tab or another
-        world.evidence.withAnswerLock(world.executionId, questionId, () => this.saveInTurn(question, manner)),
+        world.evidence.withAnswerLock(world.executionId, questionId, () => this.saveInTurn(question)),
       ),
     );
   }
 
-  private async saveInTurn(
-    question: FormQuestion,
-    { isTyping }: SaveManner,
-  ): Promise<RunnerAnswer | undefined> {
+  private async saveInTurn(question: FormQuestion): Promise<RunnerAnswer | undefined> {
     const { store, world, road } = this.context;
     const { id } = question;
     const draft = draftOf(store.read(), question);
     const payload = buildAnswerPayload(question, draft);
     try {
       assertTypedAnswer(question, draft);
-      if (isTyping) await world.openVault('local');
-
       store.tell({ type: 'answerSent', questionId: id, draft });
       const stored = await road().save(this.context, { question, draft, payload });
       if (stored) store.tell({ type: 'answerSaved', questionId: id, draft, ...stored });

@@ -1,5 +1,6 @@
 /** Whatever is entered, on each road on which it is kept: a second later the phone ends the app. */
 
+import { QueryClient } from '@tanstack/react-query';
 import { afterAll, afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { Execution } from '../../../../standins/backend/data/executions';
 import { changeFrozenForm } from '../../../../standins/backend/testing/frozenForm';
@@ -11,6 +12,7 @@ import { COLLEAGUE, Shift, WORKER } from '../../../offline/workday/refusals/shif
 import { CodedError } from '../../../text/data/codedErrors';
 import { TestDevice } from '../../core/location/testDevice';
 import type { Runner } from '../opened/openRunner';
+import { PhonePreparation } from '../route/phonePreparation';
 import { isOnPhoneRoad } from '../state/runnerFacts';
 import { type Ending, questionsIn } from '../state/runnerState';
 
@@ -46,14 +48,17 @@ async function openForm(
   const { ensureOfflineScopeUnlocked } = await import('../../../offline/vault/authorizedVault');
   const { offlineNetworkUnavailable } = await import('../../../offline/vault/offlineAvailability');
   const nothing = () => {};
+  const preparation = new PhonePreparation();
   return phone.during(async () => {
     const opened = await openExecution({
       id,
       identity,
       prefersPhone: false,
       inspectsLocalData: false,
-      onCopyGone: nothing,
+      onServerOpened: nothing,
+      preparation,
       onAvailability: nothing,
+      query: { client: new QueryClient(), queryKey: ['form'] },
     });
     const runner = openRunner(opened, {
       executionId: opened.execution.id,
@@ -90,8 +95,8 @@ async function openForm(
         showTop: nothing,
         leaveTo: (path) => Object.assign(seen, { left: path }),
       },
-      prepareStarted: async () => {},
-      whenPrepared: async () => {},
+      bringUpToDate: async () => {},
+      preparation,
       announceLocalProgress: nothing,
       announceStoredAnswer: nothing,
       reconcileCancelled: async () => {},
@@ -199,7 +204,7 @@ describe.each([
     before.saving.save(who).catch(() => {});
     type(missing, { text: 'Repos' });
     type(count, { number: '1' });
-    before.observation.type('Voltar em maio');
+    before.store.tell({ type: 'finalObservationTyped', text: 'Voltar em maio' });
     void addMedia(before, shift);
     await phone.rest(1000);
     void phone.end();
@@ -217,6 +222,21 @@ describe.each([
     await phone.rest(1000);
     expect(await heldMedia(shift, after)).toEqual(['ASSINATURA', 'FOTO', 'FOTO']);
   });
+});
+
+test('a file that the phone has stored without a word, as when the app ended just then, stays one', async () => {
+  const shift = new Shift(server, (_, ask) => ask());
+  const { store, media } = await openForm(shift, await ROADS['downloaded this morning'](shift));
+  const photo = questionsIn(store.read().sections)[2];
+  if (!photo) throw new Error('The form lacks questions.');
+  const file = new File([FILES[0].bytes], 'loja.png', { type: 'image/png' });
+  const files = [{ id: crypto.randomUUID(), kind: 'FOTO' as const, file }];
+  for (const _visit of ['first', 'next']) {
+    store.tell({ type: 'filesPicked', questionId: photo.id, files });
+    await shift.phone.during(() => media.keepFiles(photo, files));
+  }
+  const { drafts, media: kept } = store.read();
+  expect([kept.items.length, drafts[photo.id]?.files]).toEqual([1, []]);
 });
 
 /** The phone is out of reach while the worker does this, and ends the app a second later. */

@@ -3,11 +3,6 @@ import { roadOf } from '../opened/openedExecution';
 import { answerQueueFor, isCutOff } from '../roads/throughPhoneQueue';
 import type { SavingContext } from './answerSaving';
 
-export interface SaveManner {
-  /** In the middle of a text nobody is asked for the phone's screen lock; whoever leaves the field may be. */
-  isTyping?: boolean;
-}
-
 /** Whether what is entered can't get into safety without the phone's vault. */
 export function needsVault(context: SavingContext): boolean {
   const { execution } = context.store.read();

@@ -28,7 +28,7 @@ test('what could not be saved is there again after a new sign-in, and is saved t
   const end = rememberAnswers(before.runner);
   await recalled();
   before.type('who', 'Ana');
-  before.runner.observation.type('Voltar em maio');
+  before.runner.store.tell({ type: 'finalObservationTyped', text: 'Voltar em maio' });
   end();
 
   const rights = { canStart: true, canRespond: false, canFinalize: true, canCancel: true };
@@ -102,45 +102,27 @@ test('a signature that is stored while the tab still reads it is not kept for la
   expect(await world.entryMemory.read('execution')).toEqual([]);
 });
 
-test('on the phone, a long text is stored while it is written, and what comes too late for that stays in the tab', async () => {
+test('while somebody types, the phone lays the text down beside its vault, which is asked for nothing', async () => {
   openTab();
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
-  const saved: unknown[] = [];
-  const created = {
-    saveAnswerOffline: async (
-      _: unknown,
-      _id: string,
-      _question: string,
-      payload: { valor_texto: string },
-    ) => {
-      saved.push(payload.valor_texto);
-      return { ...payload, id: 'answer' };
-    },
-  };
-  const { runner, type } = testRunner(
-    form(),
-    { _offline_created: true },
-    { created: created as never, identity: {} as never },
-  );
-  const end = rememberAnswers(runner);
+  const openVault = vi.fn(() => Promise.reject(new Error('OFFLINE_SCOPE_LOCKED')));
+  const { runner, type, world } = testRunner(form(), { _offline_created: true }, {
+    identity: {},
+    openVault,
+  } as never);
+  onTestFinished(rememberAnswers(runner));
+  await vi.advanceTimersByTimeAsync(0);
   type('what', 'Tudo');
   type('what', 'Tudo certo');
+  runner.store.tell({ type: 'finalObservationTyped', text: 'Voltar em maio' });
   // meanwhile the phone is busy with other work, and tells of it
   for (const isRecovering of [true, false, true]) {
     await vi.advanceTimersByTimeAsync(500);
     runner.store.tell(isRecovering ? { type: 'recoveryStarted' } : { type: 'recoveryEnded' });
   }
-  expect(saved).toEqual(['Tudo certo']);
-
-  created.saveAnswerOffline = () => Promise.reject(new Error('OFFLINE_SCOPE_LOCKED'));
-  type('what', 'Tudo certo, falta o letreiro');
-  end();
-  const respostas = [{ id: 'answer', pergunta_id: 'what', valor_texto: 'Tudo certo' }];
-  const after = testRunner(form(), { _offline_created: true, respostas });
-  onTestFinished(rememberAnswers(after.runner));
-  await vi.advanceTimersByTimeAsync(0);
-  expect(after.runner.store.read().drafts.what?.text).toBe('Tudo certo, falta o letreiro');
+  expect(JSON.stringify(await world.entryMemory.read('execution'))).toMatch(/Tudo certo.*Voltar em maio/);
+  expect([openVault.mock.calls, runner.store.read().saves.failures.size]).toEqual([[], 0]);
 });
 
 test('a remark that the busy phone has stored up to its first letters comes back whole', async () => {
@@ -154,8 +136,8 @@ test('a remark that the busy phone has stored up to its first letters comes back
   } as never);
   const end = rememberAnswers(before.runner);
   await vi.advanceTimersByTimeAsync(0);
-  before.runner.observation.type('Voltar');
-  before.runner.observation.type('Voltar em maio');
+  before.runner.store.tell({ type: 'finalObservationTyped', text: 'Voltar' });
+  before.runner.store.tell({ type: 'finalObservationTyped', text: 'Voltar em maio' });
   await vi.advanceTimersByTimeAsync(1000);
   end();
 
@@ -318,8 +300,8 @@ test('an answer and a remark that the phone’s store has failed to take are sto
   onTestFinished(rememberAnswers(runner));
   type('who', 'Ana');
   await runner.saving.save('who').catch(() => {});
-  runner.observation.type('Voltar em maio');
-  await vi.advanceTimersByTimeAsync(0);
+  runner.store.tell({ type: 'finalObservationTyped', text: 'Voltar em maio' });
+  await runner.observation.save().catch(() => {});
   expect(runner.store.read().saves.failures.size).toBe(2);
 
   created.saveAnswerOffline.mockImplementation(async (_identity, _execution, _question, payload) => payload);

@@ -1,16 +1,15 @@
 /** Answers that were entered and are not stored yet: this device remembers them, and sends them once it can. */
 import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
 import type { DraftFile } from '../../../form/filling/answerDraft';
-import { answerKindOf } from '../../../form/questionTypes';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { flushBarrier, withdrawUnmendable } from '../finishing/flushBarrier';
 import { roadOf } from '../opened/openedExecution';
 import type { RunnerHands } from '../opened/runnerHands';
 import { answerQueueFor } from '../roads/throughPhoneQueue';
-import { isStartSuspended, saveProgress } from '../state/runnerFacts';
+import { saveProgress } from '../state/runnerFacts';
 import { FINAL_OBSERVATION, questionsIn } from '../state/runnerState';
 import type { RunnerEvent } from '../state/runnerStory';
-import { isAnyUnsaved, isUnsaved, unsavedQuestions } from '../state/unsavedDrafts';
+import { isAnyUnsaved, unsavedQuestions } from '../state/unsavedDrafts';
 import { unstoredWork } from '../state/unstoredWork';
 import { needsVault } from './lockedVault';
 import { isPassing } from './operationErrors';
@@ -22,8 +21,6 @@ import { type RememberedWork, withoutKeys } from './WorkMemory';
 const PAUSE = 800;
 /** And after the first one, for those who write without a pause. */
 const LONGEST_PAUSE = 1800;
-/** The phone's own store is quick: only what it hasn't taken by then is remembered beside it. */
-const GRACE = 200;
 
 const AT_ONCE: readonly RunnerEvent['type'][] = [
   'answerSaved',
@@ -76,17 +73,11 @@ export function rememberAnswers(hands: RunnerHands): () => void {
     });
   };
   let pause: ReturnType<typeof setTimeout> | undefined;
-  let grace: typeof pause;
   let since = 0;
   const layDown = () => {
     pause = undefined;
     withdrawUnmendable(hands);
-    if (!isOnline) saveTexts(hands);
-    clearTimeout(grace);
-    grace = setTimeout(() => {
-      grace = undefined;
-      keep();
-    }, GRACE);
+    keep();
   };
   const keepSoon = (event: RunnerEvent) => {
     const { type } = event;
@@ -96,7 +87,7 @@ export function rememberAnswers(hands: RunnerHands): () => void {
     // from here on, the answer may arrive at any time
     if (AT_ONCE.includes(type) || (isOnline && type === 'answerSent')) keep();
     // a running download tells the store of each of its steps: only the worker's next key starts the pause anew
-    if ((pause ?? grace) !== undefined && type !== 'draftEdited') return;
+    if (pause !== undefined && type !== 'draftEdited') return;
     if (pause === undefined) since = performance.now();
     clearTimeout(pause);
     pause = setTimeout(layDown, Math.min(PAUSE, since + LONGEST_PAUSE - performance.now()));
@@ -134,7 +125,6 @@ export function rememberAnswers(hands: RunnerHands): () => void {
     window.removeEventListener('pagehide', keep);
     document.removeEventListener('visibilitychange', onVisibility);
     clearTimeout(pause);
-    clearTimeout(grace);
     // nobody can fill it any more
     if (isOpenExecutionStatus(store.read().status)) keep();
     else memory.forget();
@@ -145,7 +135,7 @@ export function rememberAnswers(hands: RunnerHands): () => void {
 export const workToRemember = (hands: RunnerHands, onRead: () => void): RememberedWork => ({
   ...unstoredWork(hands.store.read()),
   signatures: unsavedSignatures(hands, onRead),
-  files: hands.memory.files.remember(hands.store.read(), onRead),
+  files: hands.memory.files.remember(hands.media.waitingFiles(), onRead),
 });
 
 type Save = (hands: RunnerHands) => Promise<unknown>;
@@ -181,16 +171,3 @@ const saveFailed: Save = ({ store, saving, observation, signatures }) => {
     signatures.keepRemaining(),
   ]);
 };
-
-/** Somebody may write a long text without leaving its field. A number that is half typed is no number yet. */
-function saveTexts({ store, world, saving }: RunnerHands): void {
-  const state = store.read();
-  // nothing can be stored until the worker has changed something: each try would only open the dialog again
-  if (isStartSuspended(state, world.rights)) return;
-  for (const question of questionsIn(state.sections)) {
-    const isText = answerKindOf(question) === 'text';
-    const isSettled = state.saves.running[question.id] || state.saves.failures.has(question.id);
-    if (isText && !isSettled && isUnsaved(state, question.id))
-      saving.save(question.id, { isTyping: true }).catch(() => {});
-  }
-}

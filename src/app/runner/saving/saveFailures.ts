@@ -37,6 +37,16 @@ const asList = new Intl.ListFormat('pt-BR');
 const shortTitle = ({ titulo }: FormQuestion) =>
   titulo.length > 50 ? `“${titulo.slice(0, 48).trimEnd()}…”` : `“${titulo}”`;
 
+const notSaved = (names: string, reason: string) => `Não foi possível salvar ${names}: ${reason}`;
+
+/** What people have waited for long enough to want to know; it may be saved any moment. */
+export function unconfirmedText(state: Failed): string {
+  const { failures, unconfirmed } = state.saves;
+  const keys = [...unconfirmed].filter((key) => !failures.has(key));
+  const tell = (names: string) => `O servidor ainda não confirmou ${names}.`;
+  return keys.length > 0 ? unsavedText(state, keys, { tell, aside: 'O envio continua.' }) : '';
+}
+
 /**
  * All by name, those with the same reason together; many are counted first. `cause` is for whoever knows it better than
  * the failures do, and `aside` for what must be read before a long list.
@@ -44,7 +54,7 @@ const shortTitle = ({ titulo }: FormQuestion) =>
 export function unsavedText(
   { sections, saves }: Failed,
   keys: readonly string[],
-  { cause = '', aside = '' } = {},
+  { cause = '', aside = '', tell = notSaved } = {},
 ): string {
   const isUnanswered = (key: string) => !saves.failures.has(key) && Object.keys(saves.running).length > 0;
   const reasonFor = (key: string) =>
@@ -61,13 +71,14 @@ export function unsavedText(
       const isMany = known.length > 2;
       if (isMany) counted.push(...known);
       const named = `${known.length > 1 ? two : one} ${asList.format(known)}`;
-      sentences.push(`${isMany ? `${known.length} ${many}` : named}: ${reason}`);
+      sentences.push(tell(isMany ? `${known.length} ${many}` : named, reason));
     }
   }
-  if (keys.includes(FINAL_OBSERVATION)) sentences.push(`a observação final: ${reasonFor(FINAL_OBSERVATION)}`);
-  const told = sentences.map((sentence) => `Não foi possível salvar ${sentence}`);
+  if (keys.includes(FINAL_OBSERVATION)) {
+    sentences.push(tell('a observação final', reasonFor(FINAL_OBSERVATION)));
+  }
   const list = counted.length > 0 && `São elas: ${asList.format(counted)}.`;
-  return [...told, aside, list].filter(Boolean).join(' ');
+  return [...sentences, aside, list].filter(Boolean).join(' ');
 }
 
 /** Those that the worker has to change. */

@@ -17,6 +17,7 @@ import { pageToOpen } from '../leaving/rememberedPage';
 import { followPhone } from '../opened/followPhone';
 import { type OpenedExecution, roadOf } from '../opened/openedExecution';
 import { openRunner } from '../opened/openRunner';
+import type { PhonePreparation } from '../route/phonePreparation';
 import { rememberAnswers } from '../saving/rememberedAnswers';
 import { LateState } from '../state/LateState';
 import { isCorrection, isEditable } from '../state/runnerFacts';
@@ -40,8 +41,8 @@ interface ExecutionRunnerProps {
   prefersPhone: boolean;
   returnTo: string;
   words: PortalWords;
-  prepareStarted: () => Promise<void>;
-  whenPrepared: () => Promise<void>;
+  bringUpToDate: () => Promise<unknown>;
+  preparation: PhonePreparation;
 }
 
 /** The screen on which an execution is filled. */

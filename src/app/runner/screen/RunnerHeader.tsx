@@ -27,10 +27,14 @@ export function RunnerHeader(props: HeaderProps) {
   return isInAndroidApp ? <PhoneRunnerHeader {...props} /> : <BrowserRunnerHeader {...props} />;
 }
 
-/** Whoever waits for the connection may leave: what they have asked for is offered again at the next visit. */
+/**
+ * Whoever waits for the connection may leave: what they have asked for is offered again at the next visit. So may those
+ * whose next page waits for an answer of the server.
+ */
 function useCanLeave(): boolean {
   return useRunnerState(
-    ({ action, awaitsConnection, isLeaving }) => !isLeaving && (action === null || awaitsConnection),
+    ({ action, awaitsConnection, isLeaving }) =>
+      !isLeaving && (action === null || action === 'move' || awaitsConnection),
   );
 }
 

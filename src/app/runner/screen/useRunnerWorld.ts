@@ -6,6 +6,7 @@ import { isInAndroidApp } from '../../../boot/selectedServer';
 import type { PermissionCode } from '../../../client/session/permissionLists';
 import type { ExecutionStructure, MediaItem } from '../../../form/records/executionRecords';
 import { entryMemoryOf } from '../../../offline/entryMemory';
+import { withNewMedia } from '../../../offline/evidence/settledMedia';
 import { announceLocalChange, announceStoredAnswer } from '../../../offline/localChanges';
 import {
   localFirstRunnerCoordinator,
@@ -28,6 +29,7 @@ import { ResolvableServerState } from '../dormant/conflict/ResolvableServerState
 import { runnerEvidence } from '../opened/runnerEvidence';
 import { runnerServer } from '../opened/runnerServer';
 import type { RunnerWorld } from '../opened/runnerWorld';
+import type { PhonePreparation } from '../route/phonePreparation';
 import { showQuestion, showTop } from './page/showQuestion';
 
 interface Visit {
@@ -36,8 +38,8 @@ interface Visit {
   prefersPhone: boolean;
   returnTo: string;
   words: PortalWords;
-  prepareStarted: () => Promise<void>;
-  whenPrepared: () => Promise<void>;
+  bringUpToDate: () => Promise<unknown>;
+  preparation: PhonePreparation;
 }
 
 /** The real world around the runner, for as long as the screen is open. */
@@ -90,10 +92,7 @@ export function useRunnerWorld(visit: Visit): RunnerWorld {
         },
         confirmed(media, preview) {
           if (preview) cache.setQueryData(ownedImageKey(`/midias/${media.id}/download`), preview);
-          cache.setQueryData<MediaItem[]>(mediaKey, (known = []) => [
-            ...known.filter((item) => !isReplaced(item, media)),
-            media,
-          ]);
+          cache.setQueryData<MediaItem[]>(mediaKey, (known = []) => withNewMedia(known, media));
         },
         executionChanged: () => void renew(cache, 'execution', [executionId]),
         endedElsewhere: () =>
@@ -111,8 +110,8 @@ export function useRunnerWorld(visit: Visit): RunnerWorld {
         showTop,
         leaveTo: (path, state) => void latest.current.navigate(path, { replace: true, state }),
       },
-      prepareStarted: () => latest.current.visit.prepareStarted(),
-      whenPrepared: visit.whenPrepared,
+      bringUpToDate: () => latest.current.visit.bringUpToDate(),
+      preparation: visit.preparation,
       announceLocalProgress: () => identity && announceLocalChange(identity),
       announceStoredAnswer: () => identity && announceStoredAnswer(identity),
       reconcileCancelled: reconcileServerCancelledExecution,
@@ -121,10 +120,6 @@ export function useRunnerWorld(visit: Visit): RunnerWorld {
   });
   return world;
 }
-
-/** An answer has one signature: a new one takes the place of the last. */
-const isReplaced = (known: MediaItem, { id, tipo, resposta_id }: MediaItem) =>
-  known.id === id || (tipo === 'ASSINATURA' && known.tipo === tipo && known.resposta_id === resposta_id);
 
 const CONNECTION_EVENTS = ['online', 'offline', CONNECTIVITY_STATE_EVENT];
 

@@ -30,6 +30,15 @@ const NONE: QuestionMedia = { photos: [], files: [], signature: null };
 
 export const mediaOf = (media: MediaByQuestion, questionId: string) => media.get(questionId) ?? NONE;
 
+/** The phone's copy of the form may lack the answers that photos hang on: whose they are, only the server can tell. */
+export function isAnyUnplaced(
+  { askedAt, answers }: Pick<RunnerState, 'askedAt' | 'answers'>,
+  serverMedia: readonly MediaItem[],
+): boolean {
+  const known = new Set(Object.values(answers).map(({ id }) => id));
+  return !askedAt && serverMedia.some(({ resposta_id }) => resposta_id !== null && !known.has(resposta_id));
+}
+
 /** For all questions at once: a form can have hundreds of them, and of photos. */
 export function mediaByQuestion(state: Known, serverMedia: readonly MediaItem[]): MediaByQuestion {
   const found = new Map<string, QuestionMedia>();

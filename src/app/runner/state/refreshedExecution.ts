@@ -8,17 +8,20 @@ import { draftsEqual, isUnsaved } from './unsavedDrafts';
 
 export function withRefreshedExecution(
   state: RunnerState,
-  { execution, sections }: OpenedExecution,
+  { execution, sections, askedAt }: OpenedExecution,
 ): RunnerState {
   const { execution: known, positions, finalObservation, ending } = state;
-  if (execution === known && sections === state.sections) return state;
+  if (execution === known && sections === state.sections) {
+    return askedAt === state.askedAt ? state : { ...state, askedAt };
+  }
   const isRemarkTyped = finalObservation !== (known.observacao_final ?? '');
-  // the phone stores it on every key: a read that took a moment knows an older one
+  // the phone's own copy changes here alone: a read that took a moment knows an older one
   const isRemarkOwn = isRemarkTyped || (isLocal(state) && !isFrozen(state));
   const next: RunnerState = {
     ...state,
     execution,
     sections,
+    askedAt,
     status: execution.status === known.status ? state.status : execution.status,
     ending: ending?.round === roundOf(execution) ? ending : null,
     finalObservation: isRemarkOwn ? finalObservation : (execution.observacao_final ?? ''),

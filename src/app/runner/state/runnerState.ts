@@ -25,6 +25,8 @@ export const signatureKey = (questionId: string) => `signature:${questionId}`;
 export interface Saves {
   /** How many are under way, by the key of what they save. */
   running: Readonly<Record<string, number>>;
+  /** Of them: those for whose confirmation people have waited for long. */
+  unconfirmed: ReadonlySet<string>;
   /** The last failure of what hasn't been saved since. */
   failures: ReadonlyMap<string, unknown>;
   /** What is on its way to its store. */
@@ -157,7 +159,14 @@ export function beginRunner(
     savedDrafts: drafts,
     finalObservation: execution.observacao_final ?? '',
     rivals: {},
-    saves: { running: {}, failures: new Map(), sending: {}, unanswered: {}, hasSaved: false },
+    saves: {
+      running: {},
+      unconfirmed: new Set(),
+      failures: new Map(),
+      sending: {},
+      unanswered: {},
+      hasSaved: false,
+    },
     canRemember: true,
     operations: [],
     operationsLoaded: !hasAnswerQueue,

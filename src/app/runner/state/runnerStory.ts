@@ -63,6 +63,8 @@ interface Events {
 
   // saves; `key` is the id of a question or `FINAL_OBSERVATION`
   saveStarted: { key: string };
+  /** It is still under way after a long while, and may yet succeed. */
+  saveUnconfirmed: { key: string };
   answerSent: { questionId: string; draft: AnswerDraft };
   /** `draft` is what was stored: more may have been typed since. */
   answerSaved: {
@@ -173,6 +175,10 @@ const STORY: Story = {
       running: { ...state.saves.running, [key]: (state.saves.running[key] ?? 0) + 1 },
     },
   }),
+  saveUnconfirmed: (state, { key }) => ({
+    ...state,
+    saves: { ...state.saves, unconfirmed: new Set(state.saves.unconfirmed).add(key) },
+  }),
   answerSent: (state, { questionId, draft }) => ({
     ...state,
     saves: { ...state.saves, sending: { ...state.saves.sending, [questionId]: draft } },
@@ -187,6 +193,7 @@ const STORY: Story = {
   }),
   finalObservationSaved: (state, { text }) => ({
     ...state,
+    execution: { ...state.execution, observacao_final: text },
     status: text ? started(state.status) : state.status,
     saves: { ...afterSave(state, FINAL_OBSERVATION), hasSaved: true },
   }),
@@ -333,9 +340,12 @@ function without(failures: ReadonlyMap<string, unknown>, key: string): ReadonlyM
 function afterSave({ saves }: RunnerState, key: string) {
   const { [key]: count = 1, ...others } = saves.running;
   const { [key]: _, ...sending } = saves.sending;
+  const unconfirmed = new Set(saves.unconfirmed);
+  unconfirmed.delete(key);
   return {
     ...saves,
     sending,
+    unconfirmed,
     running: count > 1 ? { ...others, [key]: count - 1 } : others,
     // an earlier save may have failed while this one waited for its turn
     failures: without(saves.failures, key),
@@ -357,15 +367,17 @@ function withOperation(
   return operation ? [...others, operation] : others;
 }
 
-/** A photo that the phone's store took over from the camera is no draft any more. Only the camera's names are unique. */
+/** What the phone's store holds is no draft any more. Photos that it took over from the camera have their name alone. */
 function withoutStoredFiles(state: RunnerState, items: readonly MediaIndexItem[]): RunnerState {
-  const stored = new Set(
-    items.map(({ name }) => name).filter((name) => CAMERA_CAPTURE_NAME_PATTERN.test(name)),
-  );
+  const isStored = ({ id, file }: DraftFile) =>
+    items.some(
+      ({ client_upload_id, name }) =>
+        client_upload_id === id || (name === file.name && CAMERA_CAPTURE_NAME_PATTERN.test(name)),
+    );
   const drafts = { ...state.drafts };
   let isChanged = false;
   for (const [questionId, draft] of Object.entries(state.drafts)) {
-    const files = draft.files.filter(({ file }) => !stored.has(file.name));
+    const files = draft.files.filter((file) => !isStored(file));
     if (files.length === draft.files.length) continue;
     drafts[questionId] = { ...draft, files };
     isChanged = true;

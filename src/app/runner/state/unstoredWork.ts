@@ -31,13 +31,9 @@ export function draftInWords(question: FormQuestion, draft: AnswerDraft): string
 
 const remarkDraft = (text: string): AnswerDraft => ({ ...emptyAnswerDraft(), text });
 
-/** The phone stores it on every key, unless it is busy, fails or waits for the start position. */
-export function isRemarkUnstored(state: RunnerState): boolean {
-  const { execution, finalObservation, saves, positions } = state;
-  const isWaiting = saves.running[FINAL_OBSERVATION] || saves.failures.has(FINAL_OBSERVATION);
-  const isStored = isLocal(state) && !isWaiting && !positions.startFailure;
-  return finalObservation !== (execution.observacao_final ?? '') && !isStored;
-}
+/** Blanks around it are no part of it. */
+export const isRemarkUnstored = ({ execution, finalObservation }: RunnerState): boolean =>
+  finalObservation.trim() !== (execution.observacao_final ?? '').trim();
 
 export function unstoredWork(state: RunnerState): UnstoredWork {
   const { sections, savedDrafts, saves, rivals, execution, finalObservation, ending } = state;

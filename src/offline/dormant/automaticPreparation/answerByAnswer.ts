@@ -69,10 +69,8 @@ function loaderOf({ world, identity, row, assertCurrent }: Preparing): RunnerStr
   const { id } = row;
   return {
     id,
-    offline: false,
     allowPendingPreparation: row.status === 'PENDENTE',
     getOnline: () => server.structure(id),
-    isNetworkError: () => false,
     local: {
       read: async () => (await phone.readRunnerStructure(identity, id)) as ExecutionStructure,
       async cache(structure, preparations) {

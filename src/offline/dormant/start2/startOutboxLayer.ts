@@ -26,6 +26,10 @@ export function createStart2OutboxLayer(inner: AnswerOutbox, world: StartWorld) 
     discardUnsent: inner.discardUnsent.bind(inner),
     hasActiveSync: inner.hasActiveSync.bind(inner),
     askAgain: inner.askAgain.bind(inner),
+    holdsStructure: inner.holdsStructure.bind(inner),
+    cacheMedia: inner.cacheMedia.bind(inner),
+    cacheSentMedia: inner.cacheSentMedia.bind(inner),
+    readMedia: inner.readMedia.bind(inner),
 
     ownsStart2Execution: runner.owns.bind(runner),
     prepareStart2Execution: runner.prepare.bind(runner),
@@ -146,9 +150,10 @@ function writes(inner: AnswerOutbox, runner: StartRunner) {
       identity: OfflineIdentity,
       structure: ExecutionStructure,
       preparations: readonly OfferedPreparation[] = [],
+      askedAt?: string,
     ): Promise<void> {
       if (await ownsForWriting(identity, structure.execution.id)) await runner.reconcile(identity, structure);
-      else await inner.cacheRunnerStructure(identity, structure, preparations);
+      else await inner.cacheRunnerStructure(identity, structure, preparations, askedAt);
     },
 
     async cacheRunnerAnswer(identity: OfflineIdentity, id: string, answer: ExecutionAnswer): Promise<void> {

@@ -28,7 +28,7 @@ export interface CapturedMedia {
 }
 
 interface CommitOptions {
-  /** The name under which the screen knows the photo while it is being stored. */
+  /** The id under which the screen knows the file: stored again by that, it stays one. */
   pendingId?: string;
   replaceExistingForQuestion?: boolean;
 }
@@ -269,7 +269,7 @@ export class MediaCustody {
     job: LocalJob,
     executionId: string,
     media: CapturedMedia,
-    { replaceExistingForQuestion }: CommitOptions,
+    { pendingId = randomUuid(), replaceExistingForQuestion }: CommitOptions,
   ) {
     const { identity, period, savingStore: store } = job;
     const { phone } = this.work.world;
@@ -279,7 +279,7 @@ export class MediaCustody {
       const staged = await stageNativeMedia(phone, identity, { ...media, mediaId });
       const item: PackageMediaItem = {
         media_id: mediaId,
-        client_upload_id: randomUuid(),
+        client_upload_id: pendingId,
         question_id: questionId,
         tipo: mediaType,
         name,

@@ -132,6 +132,11 @@ export async function saveMediaAttachment(
   if (!isSound) throwCoded('OFFLINE_MEDIA_DESCRIPTOR_INVALID');
 
   const index = await tx.mediaIndex(head);
+  const { answered, question_ids } = head;
+  // the app had ended, or the answer got lost, just as it was stored: what is brought again is spare
+  if (index.items.some(({ client_upload_id }) => client_upload_id === item.client_upload_id)) {
+    return { items: index.items, replacedMediaIds: [item.media_id], answered, total: question_ids.length };
+  }
   // somebody signs once
   const replaces = replaceExistingForQuestion || item.tipo === 'ASSINATURA';
   const own = index.items.filter(isLike(item));
@@ -156,7 +161,7 @@ export async function saveMediaAttachment(
   const items = [...kept, saved];
   const becomesAnswered = answers(question, item.tipo) && !record.answered;
   if (becomesAnswered) tx.put(tx.keys.answer(questionId), { ...record, answered: true });
-  const next: HeadRecord = { ...head, answered: head.answered + Number(becomesAnswered), started: true };
+  const next: HeadRecord = { ...head, answered: answered + Number(becomesAnswered), started: true };
   tx.put(tx.keys.mediaIndex, { ...index, items });
   tx.put(tx.keys.head, next);
   await dropPendingCapture(tx, head, saved.name);
@@ -165,8 +170,7 @@ export async function saveMediaAttachment(
     items,
     replacedMediaIds,
     answered: next.answered,
-    total: head.question_ids.length,
-    started: true,
+    total: question_ids.length,
   };
 }
 

@@ -1,3 +1,4 @@
+import { Typography } from '@mui/material';
 import { useContext, useRef, useState } from 'react';
 import { useBlobObjectUrl } from '../../../core/media/useBlobObjectUrl';
 import { SignaturePad } from '../../../core/signature/SignaturePad';
@@ -16,7 +17,8 @@ export function SignatureAnswer(props: RunnerQuestionCardProps) {
   const stored = isHere ? { isKept: true, imageUrl: localUrl ?? queuedUrl } : { mediaId };
   // from an earlier visit, as the pad itself shows what is drawn on it
   const unsavedUrl = useBlobObjectUrl(unsavedSignature);
-  const isReading = useContext(MediaActivityContext).reading === 'running';
+  const { reading } = useContext(MediaActivityContext);
+  const isUnknown = reading === 'failed' && !signatureMedia && !unsavedSignature;
 
   function save(image: File) {
     strokes.current += 1;
@@ -31,13 +33,20 @@ export function SignatureAnswer(props: RunnerQuestionCardProps) {
   }
 
   return (
-    <SignaturePad
-      key={refusals}
-      {...(unsavedSignature ? { isKept: true, imageUrl: unsavedUrl } : stored)}
-      disabled={disabled}
-      isLoading={isReading}
-      onSave={save}
-      onClear={clear}
-    />
+    <>
+      <SignaturePad
+        key={refusals}
+        {...(unsavedSignature ? { isKept: true, imageUrl: unsavedUrl } : stored)}
+        disabled={disabled}
+        isLoading={reading === 'running'}
+        onSave={save}
+        onClear={clear}
+      />
+      {isUnknown && (
+        <Typography variant="body2" color="textSecondary">
+          Não foi possível carregar a assinatura já salva.
+        </Typography>
+      )}
+    </>
   );
 }

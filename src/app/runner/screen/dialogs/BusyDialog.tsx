@@ -1,15 +1,29 @@
-import { Button } from '@mui/material';
+import { Button, Typography } from '@mui/material';
 import { ProgressDialog } from '../../../core/widgets/dialogs/ProgressDialog';
+import { useServerSilence } from '../../../core/widgets/loading/useServerSilence';
 import { useRunner, useRunnerState } from '../runnerContext';
 
 /** Nothing can be changed while the execution is being finished. */
 export function BusyDialog() {
   const { finishing } = useRunner().runner;
   const busy = useRunnerState((state) => state.busy);
-  const goOn = (
-    <Button variant="outlined" onClick={() => finishing.continueFilling()}>
-      Continuar preenchendo
-    </Button>
+  const isSilent = useServerSilence(busy?.canContinue === true);
+  const goOn = () => finishing.continueFilling();
+  const wayBack = (
+    <>
+      <Typography role="status" sx={{ '&:empty': { position: 'absolute' } }}>
+        {isSilent && 'O servidor ainda não respondeu.'}
+      </Typography>
+      <Button variant="outlined" onClick={goOn}>
+        Continuar preenchendo
+      </Button>
+    </>
   );
-  return <ProgressDialog text={busy?.text} action={busy?.canContinue && goOn} />;
+  return (
+    <ProgressDialog
+      text={busy?.text}
+      action={busy?.canContinue && wayBack}
+      onStopWaiting={busy?.canContinue ? undefined : goOn}
+    />
+  );
 }

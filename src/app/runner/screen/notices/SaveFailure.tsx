@@ -3,22 +3,25 @@ import { LOW_WINDOW } from '../../../core/theme';
 import { useDebouncedValue } from '../../../core/widgets/useDebouncedValue';
 import { useElementHeight } from '../../../core/widgets/useElementHeight';
 import { useRunner, useRunnerState } from '../runnerContext';
-import { isUnlockWanted, unsavedNotice } from './unsavedNotice';
+import { isUnlockWanted, unconfirmedNotice, unsavedNotice } from './unsavedNotice';
 
 /** However long the text, and however little an open keyboard leaves: most of it is for the field being typed in. */
 const MOST = 'clamp(120px, 30dvh, 200px)';
 
-/** Says what isn't saved, in view wherever one is writing. */
+/** Says what isn't saved, or not known to be, in view wherever one is writing. */
 export function SaveFailure({ footerHeight }: { footerHeight: number }) {
   const { world } = useRunner().runner;
-  const text = useRunnerState((state) => unsavedNotice(state, world));
   // whoever presses something leaves a field, which saves it: nothing may move before the press is over
-  const [shown] = useDebouncedValue(text, 500);
+  const [failure] = useDebouncedValue(
+    useRunnerState((state) => unsavedNotice(state, world)),
+    500,
+  );
+  const [wait] = useDebouncedValue(useRunnerState(unconfirmedNotice), 500);
   const [canUnlock] = useDebouncedValue(useRunnerState(isUnlockWanted), 500);
   // refused once more, it says the same
   const unlock = () => void world.openVault('unlock').catch(() => {});
   const [alert, height] = useElementHeight();
-  if (!shown) return null;
+  if (!failure && !wait) return null;
 
   const aboveFooter = footerHeight + 12;
   return (
@@ -34,7 +37,7 @@ export function SaveFailure({ footerHeight }: { footerHeight: number }) {
       />
       <Alert
         ref={alert}
-        severity="error"
+        severity={failure ? 'error' : 'info'}
         sx={{
           position: 'sticky',
           bottom: { xs: aboveFooter, sm: world.isInAndroidApp ? aboveFooter : 16 },
@@ -50,7 +53,7 @@ export function SaveFailure({ footerHeight }: { footerHeight: number }) {
           '& .MuiAlert-message': { display: 'flex', flexDirection: 'column', gap: 1 },
         }}
       >
-        <Box sx={{ overflowY: 'auto' }}>{shown}</Box>
+        <Box sx={{ overflowY: 'auto' }}>{[failure, wait].filter(Boolean).join(' ')}</Box>
         {canUnlock && (
           <Button
             color="inherit"

@@ -1,8 +1,15 @@
 /** What stands on the screen and in no store, although it was to be saved. */
 import type { RunnerWorld } from '../../opened/runnerWorld';
 import { isLocked } from '../../saving/lockedVault';
-import { failedSaves, isRefusal, isRefusedForGood, isStored, unsavedText } from '../../saving/saveFailures';
-import { isEditable, isFrozen, unconfirmedOperations } from '../../state/runnerFacts';
+import {
+  failedSaves,
+  isRefusal,
+  isRefusedForGood,
+  isStored,
+  unconfirmedText,
+  unsavedText,
+} from '../../saving/saveFailures';
+import { isEditable, isFrozen, isLocal, unconfirmedOperations } from '../../state/runnerFacts';
 import type { RunnerState } from '../../state/runnerState';
 import { unsavedQuestions } from '../../state/unsavedDrafts';
 import { entriesAtRisk } from '../../state/unstoredWork';
@@ -32,6 +39,10 @@ export function unsavedNotice(state: RunnerState, world: World): string {
   });
   return atRisk.length > 0 ? `${DANGER} ${text}` : text;
 }
+
+/** What the phone keeps by itself waits for no server. */
+export const unconfirmedNotice = (state: RunnerState): string =>
+  isLocal(state) ? '' : unconfirmedText(state);
 
 /** Whether the worker mends it by opening the phone's vault. */
 export const isUnlockWanted = (state: RunnerState): boolean =>

@@ -1,7 +1,5 @@
 import { useMemo } from 'react';
 import type { RunnerQuestionCardProps } from '../../question/cardProps';
-import type { SaveManner } from '../../saving/lockedVault';
-import { isLocal } from '../../state/runnerFacts';
 import { useRunner } from '../runnerContext';
 
 export type CardHandlers = Pick<
@@ -14,15 +12,10 @@ export function useCardHandlers(): CardHandlers {
   const { runner } = useRunner();
   return useMemo(() => {
     const { store, saving, media, signatures, phoneMedia, removal, acting } = runner;
-    // what went wrong stands in the state, where the screen shows it
-    const save = (questionId: string, manner?: SaveManner) =>
-      void saving.save(questionId, manner).catch(() => {});
     return {
-      onChange(question, changes) {
-        store.tell({ type: 'draftEdited', questionId: question.id, changes });
-        if ('observation' in changes && isLocal(store.read())) save(question.id, { isTyping: true });
-      },
-      onSaveField: (question) => save(question.id),
+      onChange: (question, changes) => store.tell({ type: 'draftEdited', questionId: question.id, changes }),
+      // what went wrong stands in the state, where the screen shows it
+      onSaveField: (question) => void saving.save(question.id).catch(() => {}),
       onAddDraftFiles: (question, files) =>
         store.tell({ type: 'filesPicked', questionId: question.id, files }),
       onUploadFiles: (question, files) => void media.keepFiles(question, files),

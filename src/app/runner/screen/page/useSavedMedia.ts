@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import type { MediaItem } from '../../../../form/records/executionRecords';
 import { executionQueryKeys } from '../../../core/executions/executionQueries';
-import { runnerServer } from '../../opened/runnerServer';
+import { answerOrCopy } from '../../../core/phoneCopy';
 import { type MediaByQuestion, mediaByQuestion } from '../../state/questionMedia';
 import { isLocal } from '../../state/runnerFacts';
 import { useRunner, useRunnerState } from '../runnerContext';
@@ -11,11 +11,20 @@ const NONE: MediaItem[] = [];
 
 /** What the server keeps of the execution; nothing is asked of it while the phone keeps all. */
 export function useServerMedia() {
-  const { executionId } = useRunner().runner.world;
+  const { executionId, identity, outbox, server } = useRunner().runner.world;
   const isOfServer = useRunnerState((state) => !isLocal(state));
   return useQuery({
     queryKey: executionQueryKeys.media(executionId),
-    queryFn: () => runnerServer.media(executionId),
+    async queryFn(query) {
+      if (!identity) return server.media(executionId);
+      const ask = async () => {
+        const media = await server.media(executionId);
+        // the copy may be older, and is told so by the next list
+        outbox.cacheMedia(identity, executionId, media).catch(() => {});
+        return media;
+      };
+      return answerOrCopy(query, ask, () => outbox.readMedia(identity, executionId));
+    },
     enabled: isOfServer,
     // that there is nothing draws nothing anew: what is selected is compared with what was there before
     placeholderData: NONE,

@@ -1,0 +1,92 @@
+/** Work that travels answer by answer: begun at a desk, and gone on with on the phone while colleagues answer, too. */
+import type { Execution } from '../standins/backend/data/executions';
+import { type Phone, signIn, test } from './harness';
+import { expect, photograph, plannedAudit, questionCard, storedAnswers } from './storeAudit';
+
+const JOAO = 'joao@sabia.example';
+const FRONT = 'A fachada está limpa e iluminada?';
+const COMPANION = 'Quem acompanhou a visita?';
+const STALL = 'Foto da banca principal';
+
+const choice = ({ page }: Phone, option: 'Sim' | 'Não') =>
+  questionCard(page, FRONT).getByRole('radio', { name: option });
+
+/** Somebody else has seen a clean front. */
+function answerAsColleague({ record }: Execution) {
+  const answer = record.respostas.find(({ valor_booleano }) => valor_booleano === false);
+  if (!answer) throw new Error('Nobody has answered yet.');
+  Object.assign(answer, { valor_booleano: true, updated_at: new Date(Date.now() + 1000).toISOString() });
+}
+
+let address = '';
+let audit: Execution;
+test.beforeEach(async ({ phone, backend }) => {
+  audit = plannedAudit(backend, JOAO);
+  audit.record.status = 'EM_ANDAMENTO';
+  address = `/execucoes/${audit.record.id}/executar?returnTo=/minha-rotina`;
+  await phone.open('/login');
+  await signIn(phone.page, backend, JOAO);
+  await phone.untilQuiet();
+  await phone.open(address);
+  await expect(questionCard(phone.page, STALL)).toBeVisible();
+  await phone.untilQuiet();
+});
+
+test('on a silent line the phone shows what it has, photos included, and a late answer brings the rest', async ({
+  phone,
+  backend,
+}) => {
+  const { page } = phone;
+  await photograph(page, STALL);
+  await choice(phone, 'Não').check();
+  await phone.untilQuiet();
+  await phone.flightMode(true);
+  await phone.open(address);
+  await expect(questionCard(page, STALL)).toContainText('1 foto(s) salva(s)');
+
+  await phone.flightMode(false);
+  await phone.open('/minha-rotina');
+  await phone.untilQuiet();
+  answerAsColleague(audit);
+  const held = backend.interference.holdAnswer(`GET /execucoes/${audit.record.id}/estrutura`);
+  await phone.open(address);
+  await expect(choice(phone, 'Não')).toBeChecked();
+  await expect(questionCard(page, STALL)).toContainText('1 foto(s) salva(s)');
+  const companion = questionCard(page, COMPANION).getByRole('textbox');
+  await companion.fill('Maria');
+  held.release();
+  await expect(choice(phone, 'Sim')).toBeChecked();
+  await expect(companion).toHaveValue('Maria');
+});
+
+test('an answer that went past the closed vault is not brought back over a colleague’s', async ({
+  phone,
+}) => {
+  const { page } = phone;
+  await page.evaluate(() => {
+    window.phone.screenLock.engage();
+    window.phone.screenLock.refuseNext();
+    window.phone.lockVault();
+  });
+  await choice(phone, 'Não').check();
+  await expect.poll(() => storedAnswers(audit)).toEqual({ [FRONT]: false });
+  answerAsColleague(audit);
+
+  await phone.flightMode(true);
+  const companion = questionCard(page, COMPANION).getByRole('textbox');
+  await companion.fill('Maria');
+  await companion.blur();
+  await expect.poll(() => page.evaluate(() => window.phone.screenLock.timesAsked())).toBe(2);
+  await phone.flightMode(false);
+  await expect(choice(phone, 'Sim')).toBeChecked();
+  await phone.untilQuiet();
+
+  await phone.flightMode(true);
+  const remark = questionCard(page, FRONT).getByRole('textbox', { name: 'Observação' });
+  await remark.fill('Com vento');
+  await remark.blur();
+  await phone.flightMode(false);
+  const remarks = () => audit.record.respostas.map(({ observacao }) => observacao);
+  await expect.poll(remarks).toContain('Com vento');
+  expect(storedAnswers(audit)).toEqual({ [FRONT]: true, [COMPANION]: 'Maria' });
+});

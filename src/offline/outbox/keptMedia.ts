@@ -1,0 +1,43 @@
+/** What the server has of an execution's photos, files and signatures, beside the phone's copy of its form. */
+import { type MediaItem, mediaItem } from '../../form/records/executionRecords';
+import { list, read } from '../../text/data/door';
+import type { EvidenceQueueItem } from '../evidence/evidenceRecords';
+import { withNewMedia } from '../evidence/settledMedia';
+import { isOwnRecord, ownerOf } from '../vault/transactions/offlineScope';
+import { put, writePreparation } from './outboxStorage';
+import { replaceCachedAnswer } from './outboxView';
+import { findPreparation, findStructure, type OutboxTransaction } from './runnerStructures';
+
+const keyOf = (executionId: string) => `runner:v1:media:${executionId}`;
+
+/** Undefined as long as the server has never said it to this phone. */
+export async function readKeptMedia(
+  { vault, identity }: OutboxTransaction,
+  executionId: string,
+): Promise<MediaItem[] | undefined> {
+  const record = await vault.get(keyOf(executionId));
+  return isOwnRecord(record, identity) ? read(list(mediaItem), record.media) : undefined;
+}
+
+export const keepMedia = (tx: OutboxTransaction, executionId: string, media: readonly MediaItem[]) =>
+  put(tx, keyOf(executionId), { ...ownerOf(tx.identity), media });
+
+/** The server has taken one more from this phone, and may have created the answer that it hangs on. */
+export async function keepSentMedia(
+  tx: OutboxTransaction,
+  { execution, question, answer }: EvidenceQueueItem,
+  media: MediaItem,
+): Promise<void> {
+  const known = await readKeptMedia(tx, execution);
+  if (known) await keepMedia(tx, execution, withNewMedia(known, media));
+  const copy = await findStructure(tx, execution);
+  const isAnswered = copy?.structure.execution.respostas.some(({ pergunta_id }) => pergunta_id === question);
+  if (!copy || isAnswered || !media.resposta_id) return;
+  await replaceCachedAnswer(tx, execution, { ...answer, id: media.resposta_id });
+  for (const protocol of [1, 2] as const) {
+    const next = await findPreparation(tx, execution, question, protocol);
+    if (next) {
+      await writePreparation(tx, execution, question, protocol, { ...next, response_id: media.resposta_id });
+    }
+  }
+}
