@@ -67,6 +67,41 @@ test('two people edit a question: each keeps their own words, and sees the other
   await expect(regular).toBeHidden();
 });
 
+test('a save counts for those who write on before its answer, and stays in view when the form can’t be read', async ({
+  page,
+  backend,
+}) => {
+  await page.clock.install();
+  const { question } = await openQuestion(page, backend);
+  const title = page.getByLabel('Título');
+  const description = page.getByLabel('Descrição', { exact: true });
+  const save = page.getByRole('button', { name: 'Salvar alterações da pergunta' });
+  const saving = backend.interference.holdAnswer('PUT /formularios/*/perguntas/*');
+  await title.fill('Frescor das frutas');
+  await save.click();
+  await saving.arrived;
+  await page.clock.fastForward(30_000);
+  await page.getByRole('button', { name: 'Não aguardar' }).click();
+  await description.fill('Olhe');
+
+  backend.interference.refuse('GET /formularios/*/estrutura', 503, 'UNAVAILABLE', 2);
+  saving.release();
+  const retry = page.getByRole('button', { name: 'Tentar novamente' });
+  await expect(retry).toBeVisible();
+  await expect(title).toHaveValue('Frescor das frutas');
+  await retry.click();
+  await expect(retry).toBeHidden();
+  await expect(description).toHaveValue('Olhe');
+
+  // one that is refused is asked for again
+  backend.interference.refuse('GET /formularios/*/estrutura', 503, 'UNAVAILABLE');
+  await save.click();
+  await expect(save).toBeDisabled();
+  await expect(page.getByText('Salvando...')).toBeHidden();
+  await expect(save).toBeDisabled();
+  expect(question).toMatchObject({ titulo: 'Frescor das frutas', descricao: 'Olhe' });
+});
+
 test('options are made and deleted once, however often somebody presses and whatever gets lost', async ({
   page,
   backend,

@@ -35,7 +35,7 @@ export async function freeze(executionId: string): Promise<void> {
 export function prepareQuestion(executionId: string, questionId: string, grant: string): Promise<unknown> {
   return dataOf(
     ApiClient.get(apiPath`/execucoes/${executionId}/respostas/offline-preparacao`, {
-      ...offlineRequest(10, { grant }),
+      ...offlineRequest({ grant }),
       params: { pergunta_id: questionId, protocol: 2, pending_start: 1, start_contract: 1 },
     }),
     asSent,

@@ -12,13 +12,13 @@ export const mediaUploadTransport = {
   async initSession(executionId: string, body: object, grant: string, serverId: string) {
     assertConnected();
     const path = apiPath`/execucoes/${executionId}/midias-offline/sessoes`;
-    return dataOf(ApiClient.post(path, body, offlineRequest(20, { grant, serverId })), uploadSession);
+    return dataOf(ApiClient.post(path, body, offlineRequest({ grant, serverId })), uploadSession);
   },
 
   async getSession(executionId: string, sessionId: string, grant: string, serverId: string) {
     assertConnected();
     const path = apiPath`/execucoes/${executionId}/midias-offline/sessoes/${sessionId}`;
-    return dataOf(ApiClient.get(path, offlineRequest(15, { grant, serverId })), uploadSession);
+    return dataOf(ApiClient.get(path, offlineRequest({ grant, serverId })), uploadSession);
   },
 
   /** The server need say nothing but that it has taken the chunk. */
@@ -32,16 +32,14 @@ export const mediaUploadTransport = {
     serverId: string,
   ) {
     assertConnected();
-    const { headers, ...options } = offlineRequest(60, { grant, serverId });
     return dataIfAny(
       ApiClient.put(
         apiPath`/execucoes/${executionId}/midias-offline/sessoes/${sessionId}/chunks`,
         // the client would send the whole buffer that a chunk is only a view of
         bytes.slice(),
         {
-          ...options,
           headers: {
-            ...headers,
+            ...offlineRequest({ grant, serverId }).headers,
             'Content-Type': 'application/octet-stream',
             'X-Chunk-Offset': String(offset),
             'X-Chunk-Sha256': sha256,
@@ -74,7 +72,7 @@ export async function downloadIllustration(
   const { data, headers } = await ApiClient.get<ArrayBuffer>(
     apiPath`/execucoes/${executionId}/perguntas/${questionId}/imagem-ilustrativa`,
     {
-      ...offlineRequest(30, { serverId }),
+      ...offlineRequest({ serverId }),
       params: { snapshot_digest: snapshotDigest, reference_digest: referenceDigest },
       responseType: 'arraybuffer',
       maxContentLength: MAX_IMAGE_BYTES,

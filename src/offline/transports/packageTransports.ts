@@ -28,19 +28,19 @@ export async function sendDbFirst(
 ): Promise<StatusAndBody> {
   assertConnected();
   const path = apiPath`/execucoes/${executionId}/sincronizacao-local/db-first`;
-  return statusAndBody(ApiClient.post(path, request, offlineRequest(60, { grant, serverId })));
+  return statusAndBody(ApiClient.post(path, request, offlineRequest({ grant, serverId })));
 }
 
 export function preflight(executionId: string, grant: string, serverId: string): Promise<unknown> {
   const path = apiPath`/execucoes/${executionId}/sincronizacao-local/preparacao`;
-  return dataOf(ApiClient.get(path, offlineRequest(10, { grant, serverId })), asSent);
+  return dataOf(ApiClient.get(path, offlineRequest({ grant, serverId })), asSent);
 }
 
 /** The way in which finished executions went up before `sendDbFirst`. */
 export async function sendPackage(executionId: string, body: object, grant: string): Promise<StatusAndBody> {
   assertConnected();
   const path = apiPath`/execucoes/${executionId}/sincronizacao-local`;
-  return statusAndBody(ApiClient.post(path, body, offlineRequest(60, { grant })));
+  return statusAndBody(ApiClient.post(path, body, offlineRequest({ grant })));
 }
 
 export function readReceipt(
@@ -51,7 +51,7 @@ export function readReceipt(
 ): Promise<unknown> {
   return dataOf(
     ApiClient.get(apiPath`/execucoes/${executionId}/sincronizacao-local/recibo`, {
-      ...offlineRequest(10, { grant, serverId }),
+      ...offlineRequest({ grant, serverId }),
       params: { version: 1, package_id: packageId },
     }),
     asSent,
@@ -65,7 +65,7 @@ export function downloadWorkPackage(
   serverId: string,
 ): Promise<WorkPackagePage> {
   return dataOf(
-    ApiClient.post('/execucoes/minha-rotina/pacote', request, offlineRequest(60, { grant, serverId })),
+    ApiClient.post('/execucoes/minha-rotina/pacote', request, offlineRequest({ grant, serverId })),
     workPackagePage,
   );
 }
@@ -83,7 +83,7 @@ export async function probeRemovedExecutionStatus(
     if (!nativeConnected() || !isSelectedServer(serverId)) return 'TRANSIENT';
     const { execution } = await dataOf(
       ApiClient.get(apiPath`/execucoes/${executionId}/sincronizacao-local/diagnostico`, {
-        ...offlineRequest(10, { grant, serverId }),
+        ...offlineRequest({ grant, serverId }),
         params: { version: 1 },
       }),
       removedExecution,

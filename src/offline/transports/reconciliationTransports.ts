@@ -5,9 +5,9 @@ import { apiPath } from '../../client/apiPath';
 import { asSent } from '../../text/data/door';
 import { assertConnected, offlineRequest, type StatusAndBody, statusAndBody } from './requests';
 
-function post(path: string, body: object, seconds: number, grant: string, serverId: string) {
+function post(path: string, body: object, grant: string, serverId: string) {
   assertConnected();
-  return ApiClient.post(path, body, offlineRequest(seconds, { grant, serverId }));
+  return ApiClient.post(path, body, offlineRequest({ grant, serverId }));
 }
 
 export async function prepareReconciliation(
@@ -17,7 +17,7 @@ export async function prepareReconciliation(
   serverId: string,
 ): Promise<unknown> {
   return dataOf(
-    post(apiPath`/execucoes/${executionId}/reconciliacao/preparacao`, body, 15, grant, serverId),
+    post(apiPath`/execucoes/${executionId}/reconciliacao/preparacao`, body, grant, serverId),
     asSent,
   );
 }
@@ -29,7 +29,7 @@ export async function analyzeReconciliation(
   serverId: string,
 ): Promise<unknown> {
   return dataOf(
-    post(apiPath`/execucoes/${executionId}/reconciliacao/analise`, body, 30, grant, serverId),
+    post(apiPath`/execucoes/${executionId}/reconciliacao/analise`, body, grant, serverId),
     asSent,
   );
 }
@@ -40,7 +40,5 @@ export async function applyReconciliation(
   grant: string,
   serverId: string,
 ): Promise<StatusAndBody> {
-  return statusAndBody(
-    post(apiPath`/execucoes/${executionId}/reconciliacao/aplicar`, body, 60, grant, serverId),
-  );
+  return statusAndBody(post(apiPath`/execucoes/${executionId}/reconciliacao/aplicar`, body, grant, serverId));
 }

@@ -11,13 +11,9 @@ interface Credentials {
   serverId?: string;
 }
 
-/** The line may be silent for so many seconds. However weak it is, what moves arrives. */
-export function offlineRequest(seconds: number, { grant, serverId }: Credentials) {
-  return {
-    patience: seconds * 1000,
-    headers: { 'X-Tovalin-Offline-Grant': grant, 'X-Tovalin-Mobile-Server': serverId },
-  };
-}
+export const offlineRequest = ({ grant, serverId }: Credentials) => ({
+  headers: { 'X-Tovalin-Offline-Grant': grant, 'X-Tovalin-Mobile-Server': serverId },
+});
 
 /** Local work waits for a connection that the phone vouches for; no request goes out on a guess. */
 export function assertConnected(): void {

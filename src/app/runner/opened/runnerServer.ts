@@ -56,7 +56,7 @@ export const runnerServer = {
   ) =>
     dataOf(
       ApiClient.get(apiPath`/execucoes/${id}/respostas/offline-preparacao`, {
-        ...offlineRequest(10, { grant }),
+        ...offlineRequest({ grant }),
         params: {
           pergunta_id: questionId,
           ...(pendingStart && { pending_start: 1 }),

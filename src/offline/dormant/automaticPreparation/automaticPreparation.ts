@@ -65,7 +65,7 @@ const server: ExecutionWorld['server'] = {
   prepareQuestion: (id, questionId, { grant, protocol, pendingStart }) =>
     dataOf(
       ApiClient.get(apiPath`/execucoes/${id}/respostas/offline-preparacao`, {
-        ...offlineRequest(10, { grant }),
+        ...offlineRequest({ grant }),
         params: {
           pergunta_id: questionId,
           ...(pendingStart && { pending_start: 1 }),
