@@ -82,6 +82,10 @@ test('a save counts for those who write on before its answer, and stays in view 
   await saving.arrived;
   await page.clock.fastForward(30_000);
   await page.getByRole('button', { name: 'Não aguardar' }).click();
+  // whoever leaves now loses nothing
+  await page.getByText('Nota geral do setor').click();
+  await expect(page.getByRole('dialog', { name: 'Sair sem aguardar?' })).toBeVisible();
+  await page.getByRole('button', { name: 'Continuar editando' }).click();
   await description.fill('Olhe');
 
   backend.interference.refuse('GET /formularios/*/estrutura', 503, 'UNAVAILABLE', 2);
@@ -100,6 +104,18 @@ test('a save counts for those who write on before its answer, and stays in view 
   await expect(page.getByText('Salvando...')).toBeHidden();
   await expect(save).toBeDisabled();
   expect(question).toMatchObject({ titulo: 'Frescor das frutas', descricao: 'Olhe' });
+
+  await tab(page, /^Opções/).click();
+  await page.getByRole('button', { name: 'Opção', exact: true }).click();
+  const adding = backend.interference.holdAnswer('POST /formularios/*/perguntas/*/opcoes');
+  await page.getByLabel('Descrição da nova opção').fill('Péssimo');
+  await page.keyboard.press('Enter');
+  await adding.arrived;
+  await page.clock.fastForward(30_000);
+  await page.getByRole('button', { name: 'Não aguardar' }).click();
+  adding.release();
+  await expect(option(page, 'Péssimo')).toBeVisible();
+  await expect(page.getByLabel('Descrição da nova opção')).toBeHidden();
 });
 
 test('options are made and deleted once, however often somebody presses and whatever gets lost', async ({

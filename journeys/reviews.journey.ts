@@ -141,7 +141,7 @@ test('a reviewer notes, asks for a correction and approves it, and each side see
   backend.interference.loseAnswer('POST /execucoes/revisoes/*/aprovar');
   await page.getByRole('button', { name: 'Aprovar' }).click();
   await page.getByRole('button', { name: 'Confirmar Decisão' }).click();
-  await expect(page.getByText('não está mais em aberto. Status atual: Aprovada')).toBeVisible();
+  await expect(page.getByText('Aprovação registrada à revisão com sucesso.')).toBeVisible();
   await expect(page.getByRole('dialog')).toBeHidden();
   await expect(page.getByTestId('review-timeline-container')).toContainText('Aprovada');
   await expect(worker.getByText('Finalizada').first()).toBeVisible();

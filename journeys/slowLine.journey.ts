@@ -5,6 +5,7 @@
 import type { Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
 import { accountOf, portalNamed } from '../standins/backend/data/backendData';
+import { BUILDINGS } from '../standins/backend/sample/portals';
 import type { RequestPattern } from '../standins/backend/testing/requestPattern';
 import { expect, signIn, test } from './harness';
 import { allowPositions, questionCard } from './storeAudit';
@@ -63,6 +64,27 @@ test('what is saved on a page counts also for those who change more meanwhile, o
   expect(self.telefone).toBe('(11) 4002-8922');
 });
 
+test('of two saves the later one stands, also when the first is answered last', async ({ page, backend }) => {
+  await signIn(page, backend, 'fernanda@sabia.example', BUILDINGS);
+  const menu = page.getByRole('navigation');
+  await menu.getByRole('link', { name: 'Políticas de segurança' }).click();
+  const length = page.getByRole('group', { name: 'Mínimo de caracteres' }).getByRole('textbox');
+  const save = () => press(page, 'Salvar alterações');
+  await length.fill('11');
+  const firstAnswer = await waitInVain(page, backend, 'PUT /politicas-seguranca', save);
+  await press(page, 'Não aguardar');
+  await length.fill('13');
+  await save();
+  const isSaved = page.getByText('Políticas de segurança do Portal salvas com sucesso.');
+  await expect(isSaved).toBeVisible();
+  await page.clock.fastForward(10_000);
+  await expect(isSaved).toBeHidden();
+  firstAnswer();
+  await expect(isSaved).toBeVisible();
+  await expect(length).toHaveValue('13');
+  expect(portalNamed(backend.data, BUILDINGS).politica.overrides.password_min_length).toBe(13);
+});
+
 test('an answer closes the dialog from which it was asked for, and no other', async ({ page, backend }) => {
   await signIn(page, backend, 'helena@tovalin.example', 'Mercados Sabiá');
   await page.goto('/plataforma/identidades-globais');
@@ -81,6 +103,38 @@ test('an answer closes the dialog from which it was asked for, and no other', as
   await expect(page.getByText(/^Usuário bloqueado na plataforma/).last()).toBeVisible();
   await expect(page.getByLabel('Motivo do bloqueio')).toHaveValue('Férias');
   expect(accountOf(backend.data, 'aline@sabia.example').bloqueio?.motivo).toBe('Saiu da empresa');
+});
+
+test('a photo that is framed anew outlives the answer to the first one, and a file that fails once its page is left is named', async ({
+  page,
+  backend,
+}) => {
+  await signIn(page, backend, 'beatriz@sabia.example');
+  await page.goto('/meu-perfil');
+  const picture = { name: 'eu.png', mimeType: 'image/png', buffer: await page.screenshot() };
+  const frame = () => page.locator('input[type=file]').first().setInputFiles(picture);
+  await frame();
+  const answer = await waitInVain(page, backend, 'PUT /auth/me/foto', () => press(page, 'Salvar foto'));
+  await press(page, 'Não aguardar');
+  await frame();
+  const framing = page.getByRole('dialog', { name: 'Ajustar foto' });
+  await expect(framing).toBeVisible();
+  answer();
+  await expect(page.getByText('Foto atualizada com sucesso.')).toBeVisible();
+  await expect(framing).toBeVisible();
+
+  const [target] = portalNamed(backend.data, 'Mercados Sabiá').alvos.values();
+  await page.goto(`/alvos/${target?.id}`);
+  await page.route('**/anexos', async (route) => {
+    if (route.request().method() !== 'POST') return route.fallback();
+    await page.getByRole('heading', { name: 'Perfis de acesso' }).waitFor();
+    await route.abort();
+  });
+  const plan = { name: 'planta.txt', mimeType: 'text/plain', buffer: Buffer.from('Térreo') };
+  await page.locator('input[type=file]').first().setInputFiles(plan);
+  await page.getByRole('link', { name: 'Perfis' }).click();
+  await page.getByRole('dialog', { name: 'Sair sem aguardar?' }).getByText('Não aguardar').click();
+  await expect(page.getByText('Não foi possível concluir “Envio de planta.txt”.')).toBeVisible();
 });
 
 test('a visit whose start and finish are answered late is begun once, and finished once', async ({

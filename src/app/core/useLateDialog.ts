@@ -7,7 +7,8 @@ import { useBusyAction } from './widgets/useBusyAction';
  * what somebody is writing in it.
  */
 export function useLateDialog(dialog: { fetch: () => Promise<unknown> }) {
-  const { busy, run } = useBusyAction();
+  // nothing was sent that people would have to look after, and only this button waits
+  const { busy, run } = useBusyAction({ tellsOfWait: true });
   const isHere = useRef(false);
   useEffect(() => {
     isHere.current = true;

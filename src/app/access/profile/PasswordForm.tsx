@@ -15,6 +15,7 @@ import { mayLeave } from '../../core/session/leaving/mayLeave';
 import { firstInvalidField } from '../../core/widgets/forms/focusFormField';
 import { isFormDirty } from '../../core/widgets/forms/formState';
 import { useFormSubmit } from '../../core/widgets/forms/useFormSubmit';
+import { useSentEdits } from '../../core/widgets/forms/useSentEdits';
 import { showErrorNotice, showFailure, showSuccessNotice } from '../../core/widgets/notices/notice';
 import { readOwnProfile } from './ownProfile';
 import {
@@ -40,8 +41,9 @@ export function PasswordForm() {
       dataOf(ApiClient.get('/auth/me/password-requirements', { signal }), passwordRequirements),
   });
   const [errors, setErrors] = useState<PasswordErrors>({});
-  const { busy, submit } = useFormSubmit({ validate, onSave: changePassword });
-  const exit = useProtectedExit({ enabled: isFormDirty(EMPTY_PASSWORD_CHANGE, values), isSending: busy });
+  const { areSent, during } = useSentEdits(values);
+  const { busy, submit } = useFormSubmit({ validate, onSave: () => during(changePassword) });
+  const exit = useProtectedExit({ enabled: isFormDirty(EMPTY_PASSWORD_CHANGE, values), isSending: areSent });
   const leaveForLogin = useLeaveForLogin();
   /** An answer got lost: the new password may hold. */
   const isUnsure = useRef(false);

@@ -6,9 +6,9 @@ import { type Profile, profile } from '../../../client/records/account';
 import { answerForAsker } from '../../../client/session/asker';
 import { useProtectedExit } from '../../core/exit/useProtectedExit';
 import { firstInvalidField } from '../../core/widgets/forms/focusFormField';
-import { isFormDirty } from '../../core/widgets/forms/formState';
 import { useEditsOver } from '../../core/widgets/forms/useEditsOver';
 import { useFormSubmit } from '../../core/widgets/forms/useFormSubmit';
+import { useSentEdits } from '../../core/widgets/forms/useSentEdits';
 import { showSuccessNotice } from '../../core/widgets/notices/notice';
 import { readOwnProfile, useProfileTakeover } from './ownProfile';
 
@@ -24,19 +24,15 @@ const personalDataOf = ({ nome, email, telefone }: Profile): PersonalData => ({
 export function PersonalDataForm({ profile: saved }: { profile: Profile }) {
   // administrators may change what isn't edited here
   const { values, edits, dirty, change, send, drop } = useEditsOver(personalDataOf(saved));
+  const { areSent, during } = useSentEdits(edits);
   const [errors, setErrors] = useState<Partial<PersonalData>>({});
   const takeOver = useProfileTakeover();
   const { busy, submit } = useFormSubmit({
     validate,
     incompleteText: 'Preencha os campos obrigatórios dos dados pessoais.',
-    async onSave() {
-      setSent(edits);
-      await save().finally(() => setSent((present) => (present === edits ? null : present)));
-    },
+    onSave: () => during(save),
   });
-  /** Those edits that are on their way to the server: people may go on typing meanwhile. */
-  const [sent, setSent] = useState<object | null>(null);
-  const exit = useProtectedExit({ enabled: dirty, isSending: sent !== null && !isFormDirty(sent, edits) });
+  const exit = useProtectedExit({ enabled: dirty, isSending: areSent });
 
   function validate() {
     const found = {

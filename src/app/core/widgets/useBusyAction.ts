@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { unlessStopped } from '../unlessStopped';
 import { nameOnceLeft } from './notices/actionName';
 import { hideNotice, showFailure } from './notices/notice';
 import { useWaitNotice } from './notices/useWaitNotice';
@@ -14,9 +15,9 @@ interface BusyActionOptions {
  * it lets through is told here.
  */
 export function useBusyAction({ tellsOfWait = false }: BusyActionOptions = {}) {
-  const [running, setRunning] = useState<{ isInDialog: boolean } | null>(null);
+  const [running, setRunning] = useState<{ isInDialog: boolean; wait: AbortController } | null>(null);
   const busy = running !== null;
-  useWaitNotice(busy && !running.isInDialog && !tellsOfWait, () => setRunning(null));
+  useWaitNotice(busy && !running.isInDialog && !tellsOfWait, () => running?.wait.abort());
   const startedFrom = useRef<HTMLElement | null>(null);
 
   useEffect(() => {
@@ -26,7 +27,7 @@ export function useBusyAction({ tellsOfWait = false }: BusyActionOptions = {}) {
     if (!busy && control && document.activeElement?.contains(control)) control.focus();
   }, [busy]);
 
-  /** Answers whether the action went well. */
+  /** Answers whether the action went well, as far as people have waited for it. */
   async function run(action: () => unknown): Promise<boolean> {
     const control = document.activeElement as HTMLElement | null;
     startedFrom.current = control;
@@ -34,11 +35,12 @@ export function useBusyAction({ tellsOfWait = false }: BusyActionOptions = {}) {
     // what was said about the last attempt is no longer true
     hideNotice();
     const outcome = finish(action, nameIfLeft);
-    const own = { isInDialog: Boolean(control?.closest('.MuiDialog-root')) };
+    const wait = new AbortController();
+    const own = { isInDialog: Boolean(control?.closest('.MuiDialog-root')), wait };
     setRunning(own);
-    const isDone = await outcome;
+    const isDone = await unlessStopped(outcome, wait.signal);
     setRunning((present) => (present === own ? null : present));
-    return isDone;
+    return isDone !== false;
   }
 
   return { busy, run };

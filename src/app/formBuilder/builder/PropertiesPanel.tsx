@@ -83,7 +83,9 @@ export function PropertiesPanel(props: PropertiesPanelProps) {
       slotProps={{ paper: { ref, role: 'dialog', 'aria-labelledby': titleId, sx: COVERING } }}
     >
       {content}
-      <Box sx={{ position: 'sticky', bottom: 0, zIndex: 3, bgcolor: 'background.paper' }}>
+      <Box
+        sx={{ position: 'sticky', bottom: 0, zIndex: 3, pt: isSilent ? 1 : 0, bgcolor: 'background.paper' }}
+      >
         <WaitNotice isWaiting={isSilent} text={STILL_SILENT} onStop={onStopWaiting} />
       </Box>
       <DialogNotice isActive={isCovering} />

@@ -17,15 +17,18 @@ export function usePropertiesPanel(formId: string, isBusy: boolean) {
     isOpen: false,
     edition: 0,
   });
-  const edited = useRef(new Set<string>());
+  /** Whether what was edited is on its way to the server, by panel. */
+  const edited = useRef(new Map<string, boolean>());
   const [isDirty, setIsDirty] = useState(false);
+  const [isSending, setIsSending] = useState(false);
   const [waiting, setWaiting] = useState<{ next: () => unknown } | null>(null);
-  const exit = useProtectedExit({ enabled: isDirty });
+  const exit = useProtectedExit({ enabled: isDirty, isSending });
 
-  const onDirtyChange = useCallback((key: string, dirty: boolean) => {
-    if (dirty) edited.current.add(key);
+  const onDirtyChange = useCallback((key: string, dirty: boolean, isSent: boolean) => {
+    if (dirty) edited.current.set(key, isSent);
     else edited.current.delete(key);
     setIsDirty(edited.current.size > 0);
+    setIsSending([...edited.current.values()].every(Boolean));
   }, []);
 
   /** Asks first when something would be lost. What is being saved isn't: then this waits to see how it ends. */

@@ -31,8 +31,10 @@ export function TargetDetails({ target, words, isOffline, onLeave }: TargetDetai
   const { records, failureText, dismissFailure } = useTargetEditing(target);
   const section = { targetId: target.id, words };
   const attachmentChanges = useAttachmentChanges(target.id);
+  const { uploads } = attachmentChanges;
   const exit = useProtectedExit({
-    enabled: attachmentChanges.uploads.length > 0,
+    enabled: uploads.length > 0,
+    isSending: uploads.every(({ error }) => error === undefined),
     description:
       'Há fotos ou arquivos que ainda não foram enviados e podem se perder. Deseja sair mesmo assim?',
   });

@@ -4,32 +4,36 @@ import { useProtectedExit } from '../../../core/exit/useProtectedExit';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../../core/widgets/dialogs/DialogTitleWithClose';
 import { useBusyAction } from '../../../core/widgets/useBusyAction';
+import { useIsShown } from '../../../core/widgets/useIsShown';
 import { PhotoFraming } from './PhotoFraming';
 import { buildProfilePhotoFile, type CropArea } from './profilePhoto';
 
 interface PhotoCropDialogProps {
   /** The chosen picture. */
   sourceUrl: string;
-  onCancel: () => void;
-  /** A returned promise keeps the dialog busy until it settles. */
-  onSave: (photo: File) => unknown;
+  onClose: () => void;
+  /** The dialog is busy until the photo is stored, and then closes. */
+  onSave: (photo: File) => Promise<void>;
 }
 
 /** Lets people choose the square of a picture that becomes their photo. */
-export function PhotoCropDialog({ sourceUrl, onCancel, onSave }: PhotoCropDialogProps) {
+export function PhotoCropDialog({ sourceUrl, onClose, onSave }: PhotoCropDialogProps) {
   const [area, setArea] = useState<CropArea | null>(null);
   const [error, setError] = useState('');
   const { busy, run } = useBusyAction();
-  const exit = useProtectedExit({ enabled: true });
-  const leave = () => exit.requestExit(onCancel);
+  const exit = useProtectedExit({ enabled: true, isSending: busy });
+  const isShown = useIsShown();
+  const leave = () => exit.requestExit(onClose);
 
   async function save(chosen: CropArea) {
     setError('');
-    try {
-      await onSave(await buildProfilePhotoFile(sourceUrl, chosen));
-    } catch (failure) {
-      setError(failure instanceof Error ? failure.message : 'Não foi possível gerar o recorte da foto.');
-    }
+    const photo = await buildProfilePhotoFile(sourceUrl, chosen).catch((failure) =>
+      setError(failure instanceof Error ? failure.message : 'Não foi possível gerar o recorte da foto.'),
+    );
+    if (!photo) return;
+    await onSave(photo);
+    // whoever hasn't waited may be framing another one
+    if (isShown()) onClose();
   }
 
   return (
@@ -41,7 +45,7 @@ export function PhotoCropDialog({ sourceUrl, onCancel, onSave }: PhotoCropDialog
         busy={busy}
         onClose={leave}
         // the photo has been sent
-        onStopWaiting={() => exit.bypassAndRun(onCancel)}
+        onStopWaiting={() => exit.bypassAndRun(onClose)}
       >
         <DialogTitleWithClose onClose={leave} disabled={busy}>
           Ajustar foto

@@ -15,7 +15,7 @@ import { useAuth } from '../../../core/session/authContext';
 import { useLateDialog } from '../../../core/useLateDialog';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
-import { showFailure, showSuccessNotice } from '../../../core/widgets/notices/notice';
+import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { readOwnProfile, useProfileTakeover } from '../ownProfile';
 import { PhotoSourceSheet } from './PhotoSourceSheet';
 import { prepareProfilePhotoSource } from './profilePhoto';
@@ -43,36 +43,23 @@ export function ProfilePhotoCard({ profile }: { profile: Profile }) {
     discardSessionCameraCaptureIfOwned(picture.name);
   }
 
-  async function change(send: () => Promise<Photo>, successText: string) {
-    try {
-      const { foto_url, foto_updated_at } = await send();
-      takeOver({ foto_url, foto_updated_at });
-      showSuccessNotice(successText);
-      return true;
-    } catch (failure) {
-      showFailure(failure);
-      return false;
-    }
+  function show({ foto_url, foto_updated_at }: Photo, successText: string) {
+    takeOver({ foto_url, foto_updated_at });
+    showSuccessNotice(successText);
   }
 
   async function upload(photo: File) {
     const form = new FormData();
     form.append('foto', photo);
-    const isStored = await change(async () => {
-      const request = ApiClient.put('/auth/me/foto', form);
-      return (await dataIfAny(answerForAsker(request), storedPhoto)) ?? answerForAsker(readOwnProfile());
-    }, 'Foto atualizada com sucesso.');
-    // whoever hasn't waited may be framing another one
-    if (isStored) setSourceUrl((shown) => (shown === sourceUrl ? null : shown));
+    const request = ApiClient.put('/auth/me/foto', form);
+    const stored = await dataIfAny(answerForAsker(request), storedPhoto);
+    show(stored ?? (await answerForAsker(readOwnProfile())), 'Foto atualizada com sucesso.');
   }
 
   async function remove(close: () => void) {
-    const isRemoved = await change(async () => {
-      await answerForAsker(ApiClient.delete('/auth/me/foto'));
-      return { foto_url: null, foto_updated_at: null };
-    }, 'Foto removida com sucesso.');
-    // open, the dialog tells why it failed
-    if (isRemoved) close();
+    await answerForAsker(ApiClient.delete('/auth/me/foto'));
+    show({ foto_url: null, foto_updated_at: null }, 'Foto removida com sucesso.');
+    close();
   }
 
   return (
@@ -122,7 +109,7 @@ export function ProfilePhotoCard({ profile }: { profile: Profile }) {
 
       <PhotoSourceSheet open={isChoosingSource} onClose={() => setChoosingSource(false)} onPick={frame} />
       {sourceUrl && (
-        <PhotoCropDialog sourceUrl={sourceUrl} onCancel={() => setSourceUrl(null)} onSave={upload} />
+        <PhotoCropDialog sourceUrl={sourceUrl} onClose={() => setSourceUrl(null)} onSave={upload} />
       )}
       <ConfirmDialog
         open={isRemoving}

@@ -5,8 +5,8 @@ import { ProgressDialog } from '../../widgets/dialogs/ProgressDialog';
 import { usePatience, useTakesLong } from '../../widgets/loading/usePatience';
 import { showFailure } from '../../widgets/notices/notice';
 
-/** In milliseconds. What comes sooner needs no word that it loads. */
-const AT_ONCE = 300;
+/** In milliseconds. Of what comes sooner, a word that it loads would only flicker. */
+const A_MOMENT = 1000;
 
 /**
  * Opens the records of a list. What was changed here, or may have been, is read first: the list may still show it as it was.
@@ -14,11 +14,12 @@ const AT_ONCE = 300;
 export function useNewestOpening<Row extends { id: string }>(read: (row: Row) => Promise<Row>) {
   const [changed] = useState(() => new Set<string>());
   const reading = usePatience();
-  const isTold = useTakesLong(reading.isBusy, AT_ONCE);
+  const isTold = useTakesLong(reading.isBusy, A_MOMENT);
 
   async function open(listed: Row, show: (row: Row) => void) {
-    if (!changed.has(listed.id)) return show(listed);
+    // else the record that is read would take the place of this one, in the form that is open by then
     if (reading.isBusy) return;
+    if (!changed.has(listed.id)) return show(listed);
     try {
       await reading.during(async (signal) => {
         const row = await answerForAsker(read(listed));

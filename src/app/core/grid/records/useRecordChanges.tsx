@@ -105,6 +105,7 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
   /** What waits for a yes. Its words stay while the dialog fades out. */
   const [asked, setAsked] = useState<Asked[]>([]);
   const { busy: isActing, run: runAtOnce } = useBusyAction();
+  const present = asked.find(({ isOpen }) => isOpen);
   const pathOf = (record: Row) => endpoint + apiPath`/${record.id}`;
 
   /** Whoever hasn't waited for a save may have another form open by the time of its answer. */
@@ -183,7 +184,7 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
       if (doneText) showSuccessNotice(doneText(answer));
     }
     if (!question) return !isActing && runAtOnce(run);
-    // a late answer may bring the next question while people are at another one
+    // a late answer may bring the next question while people are at another one: it waits for its turn
     setAsked((all) => [
       ...all.filter(({ isOpen }) => isOpen),
       { id: randomUuid(), question, run, isOpen: true },
@@ -194,7 +195,9 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
   return {
     edited,
     create: () => setEdited({ record: null }),
-    edit: (record: Row) => opening.open(record, (now) => setEdited({ record: now })),
+    edit: (record: Row) =>
+      // whoever has begun a new one meanwhile stays there
+      opening.open(record, (now) => setEdited((open) => open ?? { record: now })),
     /** For what is changed of a record beside its form. */
     open: opening.open,
     close,
@@ -218,10 +221,10 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
     confirmation: (
       <>
         {opening.dialog}
-        {asked.map(({ id, question, run, isOpen }) => (
+        {asked.map(({ id, question, run }) => (
           <ConfirmDialog
             key={id}
-            open={isOpen}
+            open={id === present?.id}
             {...question}
             onCancel={() => {
               closeQuestion(question);

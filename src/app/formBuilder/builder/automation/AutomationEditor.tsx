@@ -34,12 +34,12 @@ export function AutomationEditor({ saved, options, ...tools }: AutomationEditorP
   const list = useRef<HTMLUListElement>(null);
   const isInView = () => list.current?.checkVisibility() === true;
   const editor = useAutomationEditor(saved, references, words, execute, isInView);
-  const { edits, dirty, failure } = editor;
+  const { edits, dirty, areSent, failure } = editor;
   const { actions } = edits;
   const [open, setOpen] = useState<ReadonlySet<string>>(new Set());
   const addButton = useRef<HTMLButtonElement>(null);
   const complaint = useRef<HTMLDivElement>(null);
-  useDirtyRegistration(`automation:${form.id}`, dirty, onDirtyChange);
+  useDirtyRegistration(`automation:${form.id}`, dirty, areSent, onDirtyChange);
 
   // each action has a button that saves, too, perhaps far above
   useEffect(() => {

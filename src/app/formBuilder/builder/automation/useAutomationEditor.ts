@@ -14,6 +14,7 @@ import { renew } from '../../../core/renew';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
 import { useUnreadTexts } from '../../../core/widgets/forms/unread/UnreadTexts';
+import { useSentEdits } from '../../../core/widgets/forms/useSentEdits';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import type { Execute } from '../actions/useExecute';
 import { automationQuery } from './automationQueries';
@@ -49,6 +50,7 @@ export function useAutomationEditor(
   const unread = useUnreadTexts();
   const cache = useQueryClient();
   const edits = useMemo(() => (changed ? laidOver(saved, changed) : withoutEdits(saved)), [saved, changed]);
+  const { areSent, during } = useSentEdits([edits.ativa, edits.actions, unread.areThere]);
   const formId = references.form.id;
   const problems = problemsOf(edits);
 
@@ -103,6 +105,7 @@ export function useAutomationEditor(
     edits,
     failure,
     dirty: hasEdits(edits) || unread.areThere,
+    areSent,
     unread,
     errorsOf: (id: string): FieldErrors => (isChecked && problems.errors.get(id)) || {},
     isDuplicated: (id: string) => isChecked && problems.duplicated.has(id),
@@ -145,7 +148,7 @@ export function useAutomationEditor(
         setFailure('');
         // as they are sent: over what colleagues have done since they were begun
         setChanged(edits);
-        void execute(sendOrExplain);
+        void during(() => execute(sendOrExplain));
       }
       return first && { id: first.id, errors: errors.get(first.id) };
     },

@@ -4,6 +4,7 @@ import type { FormBuilderData } from '../../../../form/authoring/structure';
 import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
 import { useEditsOver } from '../../../core/widgets/forms/useEditsOver';
 import { useFieldErrors } from '../../../core/widgets/forms/useFieldErrors';
+import { useSentEdits } from '../../../core/widgets/forms/useSentEdits';
 import { showErrorNotice } from '../../../core/widgets/notices/notice';
 import { stillThere } from '../builderItems';
 import { type PanelTools, useDirtyRegistration } from './panelTools';
@@ -26,7 +27,8 @@ export function useRecordEdits<Values extends object>(
 ) {
   const { values, edits, dirty, unread, change, send, drop } = useEditsOver((find(data) ?? last) as Values);
   const fieldErrors = useFieldErrors();
-  useDirtyRegistration(key, dirty, onDirtyChange);
+  const { areSent, during } = useSentEdits([edits, unread.areThere]);
+  useDirtyRegistration(key, dirty, areSent, onDirtyChange);
 
   return {
     values,
@@ -57,7 +59,7 @@ export function useRecordEdits<Values extends object>(
         }
       }
       // until the form is there as it was saved, the edits stand for it
-      return execute(saveOver, drop);
+      return during(() => execute(saveOver, drop));
     },
     remove: (path: string) =>
       execute(async () => {

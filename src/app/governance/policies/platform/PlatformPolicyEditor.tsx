@@ -11,6 +11,7 @@ import {
 } from '../../../../client/records/securityPolicy';
 import { isFormDirty } from '../../../core/widgets/forms/formState';
 import { useEditsOver } from '../../../core/widgets/forms/useEditsOver';
+import { useSentEdits } from '../../../core/widgets/forms/useSentEdits';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { useBusyAction } from '../../../core/widgets/useBusyAction';
 import { PolicyForm } from '../shared/PolicyForm';
@@ -39,6 +40,7 @@ export function PlatformPolicyEditor({ place, saved }: PlatformPolicyEditorProps
   const { version: _, ...savedValues } = saved;
   const form = useEditsOver<PlatformValues>(savedValues);
   const { values: policy, edits, dirty, unread, change, drop } = form;
+  const { areSent, during } = useSentEdits([edits, unread.areThere]);
   const errors = platformPolicyErrors(policy);
   const limit = useLimitSwitch();
   const { busy, run } = useBusyAction();
@@ -130,13 +132,18 @@ export function PlatformPolicyEditor({ place, saved }: PlatformPolicyEditorProps
         dirty={dirty}
         unread={unread}
         busy={busy}
+        isSending={areSent}
         discardText="Descartar"
         staysInView
         onDiscard={drop}
         onSave={() => run(preview)}
       />
       {judged && (
-        <ImpactDialog impact={judged.impact} onClose={() => setJudged(null)} onApply={() => apply(judged)} />
+        <ImpactDialog
+          impact={judged.impact}
+          onClose={() => setJudged(null)}
+          onApply={() => during(() => apply(judged))}
+        />
       )}
       {changes.conflictDialog}
     </>

@@ -1,6 +1,6 @@
 import ArrowBackIcon from '@mui/icons-material/ArrowBack';
 import { Button } from '@mui/material';
-import { platformPolicy } from '../../../../client/records/securityPolicy';
+import { type PlatformPolicy, platformPolicy } from '../../../../client/records/securityPolicy';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { useFrameNavigation } from '../../../core/layout/useFrameNavigation';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
@@ -13,6 +13,7 @@ const PLACE = {
   endpoint: '/plataforma/politicas-seguranca',
   queryKey: cacheKeys.platformPolicy,
   policy: platformPolicy,
+  versionOf: ({ version }: PlatformPolicy) => version,
 };
 
 /** What every Portal starts from in matters of security, and how far each may go. */

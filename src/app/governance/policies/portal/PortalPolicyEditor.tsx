@@ -3,6 +3,7 @@ import { useState } from 'react';
 import type { OwnPolicy, PortalPolicyState } from '../../../../client/records/securityPolicy';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import { useEditsOver } from '../../../core/widgets/forms/useEditsOver';
+import { useSentEdits } from '../../../core/widgets/forms/useSentEdits';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { useBusyAction } from '../../../core/widgets/useBusyAction';
 import { PolicyForm } from '../shared/PolicyForm';
@@ -20,6 +21,7 @@ interface PortalPolicyEditorProps {
 export function PortalPolicyEditor({ place, state }: PortalPolicyEditorProps) {
   const saved = state.portal.overrides;
   const { values: own, edits, dirty, unread, change, send, drop } = useEditsOver(saved);
+  const { areSent, during } = useSentEdits([edits, unread.areThere]);
   const errors = ownPolicyErrors(state, own);
   const limit = useLimitSwitch();
   const { busy, run } = useBusyAction();
@@ -60,9 +62,10 @@ export function PortalPolicyEditor({ place, state }: PortalPolicyEditorProps) {
         dirty={dirty}
         unread={unread}
         busy={busy}
+        isSending={areSent}
         discardText="Cancelar"
         onDiscard={drop}
-        onSave={() => run(() => save(edits))}
+        onSave={() => run(() => during(() => save(edits)))}
       />
       <Tooltip
         title={

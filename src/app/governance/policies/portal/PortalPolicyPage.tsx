@@ -1,4 +1,4 @@
-import { portalPolicyState } from '../../../../client/records/securityPolicy';
+import { type PortalPolicyState, portalPolicyState } from '../../../../client/records/securityPolicy';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
 import { PageHeader } from '../../../core/widgets/PageHeader';
@@ -10,6 +10,7 @@ const PLACE = {
   endpoint: '/politicas-seguranca',
   queryKey: cacheKeys.portalPolicy,
   policy: portalPolicyState,
+  versionOf: ({ portal }: PortalPolicyState) => portal.version,
 };
 
 /** What a Portal demands of its people’s passwords, sign-ins and sessions, within the platform's bounds. */

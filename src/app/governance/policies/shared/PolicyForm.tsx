@@ -10,6 +10,8 @@ interface PolicyFormProps extends PolicyTabsProps {
   dirty: boolean;
   unread: UnreadTexts;
   busy: boolean;
+  /** What was edited is on its way to the server. */
+  isSending: boolean;
   discardText: string;
   /** The bar to save by is there before there is anything to save. */
   staysInView?: boolean;
@@ -19,8 +21,9 @@ interface PolicyFormProps extends PolicyTabsProps {
 
 /** The rules under their tabs, saved together. While that is on its way nothing can be edited. */
 export function PolicyForm(props: PolicyFormProps) {
-  const { dirty, unread, busy, discardText, staysInView = false, onDiscard, onSave, ...tabs } = props;
-  const exit = useProtectedExit({ enabled: dirty, isSending: busy });
+  const { dirty, unread, busy, isSending, discardText, staysInView = false, ...actions } = props;
+  const { onDiscard, onSave, ...tabs } = actions;
+  const exit = useProtectedExit({ enabled: dirty, isSending });
   useFocusAfterWork(busy);
   const canSave = dirty && Object.keys(tabs.errors).length === 0;
 

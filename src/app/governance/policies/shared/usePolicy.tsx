@@ -15,6 +15,8 @@ export interface PolicyPlace<Policy> {
   endpoint: string;
   queryKey: QueryKey;
   policy: Description<Policy>;
+  /** Rises with every change. */
+  versionOf: (policy: Policy) => number;
 }
 
 const policyQuery = <Policy,>({ endpoint, queryKey, policy }: PolicyPlace<Policy>) =>
@@ -59,7 +61,7 @@ interface PolicyChangesOptions {
  * server refuses one that is no longer current. Then people look at what has changed first; their own edits stay.
  */
 export function usePolicyChanges<Policy>(place: PolicyPlace<Policy>, options: PolicyChangesOptions) {
-  const { endpoint, queryKey } = place;
+  const { endpoint, queryKey, versionOf } = place;
   const cache = useQueryClient();
   const [conflict, setConflict] = useState({ isOpen: false, message: '' });
 
@@ -100,7 +102,10 @@ export function usePolicyChanges<Policy>(place: PolicyPlace<Policy>, options: Po
   async function takeOver(policy: Policy) {
     // what is still on its way tells of the time before the change
     await cache.cancelQueries({ queryKey });
-    cache.setQueryData(queryKey, policy);
+    // whoever hasn't waited for this answer may have changed more since
+    cache.setQueryData<Policy>(queryKey, (known) =>
+      known && versionOf(known) > versionOf(policy) ? known : policy,
+    );
     renew(cache, 'securityPolicy');
     // the screen hears of it a moment later; until then the edits are still needed, or it would show the old values
     await new Promise((resolve) => setTimeout(resolve));

@@ -5,6 +5,8 @@ import { apiPath } from '../../../../client/apiPath';
 import { errorText } from '../../../../client/errors';
 import type { TargetAttachment } from '../../../../client/records/target';
 import { renew } from '../../../core/renew';
+import { showFailure } from '../../../core/widgets/notices/notice';
+import { useIsShown } from '../../../core/widgets/useIsShown';
 import { useTargetDetailKeys } from '../detailQueries';
 import { type PendingTargetUpload, type UploadEvent, uploadQueue, uploadsOf } from './pendingUploads';
 import { sendAttachment } from './sendAttachment';
@@ -15,6 +17,7 @@ export function useAttachmentChanges(targetId: string) {
   const keys = useTargetDetailKeys(targetId);
   const [uploads, happened] = useReducer(uploadQueue, []);
   const [removedIds, setRemovedIds] = useState<string[]>([]);
+  const isShown = useIsShown();
   const refresh = () => renew(queryClient, 'targetFiles', [targetId]);
   /** Rows move with it. As with the cache's answers, that waits until no button is held down, or the press would miss. */
   const hear = (event: UploadEvent) => notifyManager.schedule(() => happened(event));
@@ -36,7 +39,8 @@ export function useAttachmentChanges(targetId: string) {
       });
       await refresh();
     } catch (failure) {
-      hear({ type: 'failed', id, error: errorText(failure) });
+      if (isShown()) hear({ type: 'failed', id, error: errorText(failure) });
+      else showFailure(failure, `Envio de ${upload.file.name}`);
     }
   }
 

@@ -17,10 +17,10 @@ export function useKeptRows<Row extends { id: string }>(rows: readonly Row[], to
     isGone: !isIn(rows, row),
     tools: {
       ...tools,
-      onDirtyChange(key: string, dirty: boolean) {
+      onDirtyChange(key: string, dirty: boolean, isSent: boolean) {
         const others = (all: typeof edited) => all.filter((other) => other.row.id !== row.id);
         setEdited((all) => (dirty ? [...others(all), { row, place }] : others(all)));
-        tools.onDirtyChange(key, dirty);
+        tools.onDirtyChange(key, dirty, isSent);
       },
     },
   }));

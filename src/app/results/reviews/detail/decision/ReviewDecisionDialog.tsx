@@ -12,6 +12,7 @@ import { phrase } from '../../../../../text/words/agreement';
 import { cacheKeys } from '../../../../core/cacheKeys';
 import { readNewest } from '../../../../core/readNewest';
 import { renew } from '../../../../core/renew';
+import { useAuth } from '../../../../core/session/authContext';
 import { StatusChip } from '../../../../core/widgets/chips/StatusChip';
 import { EditorDialog } from '../../../../core/widgets/dialogs/EditorDialog';
 import { useRecordForm } from '../../../../core/widgets/forms/useRecordForm';
@@ -21,7 +22,7 @@ import type { ReviewNotes } from '../notes/ReviewNotes';
 import { reviewQuery } from '../reviewQuery';
 import { ReviewBox } from './ReviewBox';
 import { REVIEW_ACTIONS, type ReviewAction } from './reviewActions';
-import { correctedText, type ReviewChange, useReviewChange } from './useReviewChange';
+import { overTextOf, type ReviewChange, useReviewChange } from './useReviewChange';
 
 interface ReviewDecisionDialogProps extends ReviewChange {
   action: ReviewAction;
@@ -30,7 +31,8 @@ interface ReviewDecisionDialogProps extends ReviewChange {
 
 export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisionDialogProps) {
   const { review, words, onClose } = change;
-  const { path, color, needsReason, title, consequence, doneText } = REVIEW_ACTIONS[action];
+  const { path, status, color, needsReason, title, consequence, doneText } = REVIEW_ACTIONS[action];
+  const userId = useAuth().session?.user.id;
   const cache = useQueryClient();
   const isShown = useIsShown();
   const isLetGo = useRef(false);
@@ -54,8 +56,17 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
   /** A colleague has taken it off the list since it was chosen. */
   const isWithdrawn = (id: string) => id !== '' && reasons.data !== undefined && !reasonOf(id);
   const { motivo_id, comentario } = form.values;
-  const { send, overText } = useReviewChange(change, comentario.trim());
   const reason = reasonOf(motivo_id);
+  const text = comentario.trim();
+  const { send, overText } = useReviewChange(change, {
+    text,
+    doneText: doneText(words),
+    isDone:
+      review.status === status &&
+      review.revisor_usuario_id === userId &&
+      (review.comentario ?? '') === text &&
+      (review.motivo_codigo_snapshot || undefined) === reason?.codigo,
+  });
   const needsComment = reason?.exige_comentario === true;
 
   async function decide() {
@@ -66,18 +77,14 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
     if (!areNotesSaved) {
       throw new Error('Aguarde o salvamento das observações por pergunta antes de concluir a revisão.');
     }
-    // a page that has slept may show answers that have been corrected since: the dialog says so if it is still there
+    // a page that has slept may show a review that has gone on since: the dialog says so if it is still there
     const now = await readNewest(cache, reviewQuery(review.id));
-    if (now.rodada !== review.rodada) {
-      if (isShown()) return;
-      throw new Error(correctedText(words));
-    }
-    const decision = { comentario: comentario.trim() || null, motivo_id: motivo_id || null };
+    const nothingLeft = overTextOf(now, review.rodada, words);
+    if (nothingLeft && isShown()) return;
+    if (nothingLeft) throw new Error(nothingLeft);
+    const decision = { comentario: text || null, motivo_id: motivo_id || null };
     try {
-      await send(
-        ApiClient.post(apiPath`/execucoes/revisoes/${review.id}/${path}`, decision),
-        doneText(words),
-      );
+      await send(ApiClient.post(apiPath`/execucoes/revisoes/${review.id}/${path}`, decision));
     } catch (failure) {
       // the reasons may have changed since they were offered
       void renew(cache, 'reviewReason');

@@ -16,7 +16,6 @@ import { type ReviewChange, useReviewChange } from './useReviewChange';
 /** Gives the review to a colleague, or to the superior of whoever carried the execution out. */
 export function ReviewerChangeDialog(dialog: ReviewChange) {
   const { review, words, onClose } = dialog;
-  const { send } = useReviewChange(dialog);
   const path = apiPath`/execucoes/revisoes/${review.id}`;
   const reviewers = useQuery({
     queryKey: [...cacheKeys.review(review.id), 'revisores'],
@@ -25,6 +24,10 @@ export function ReviewerChangeDialog(dialog: ReviewChange) {
   });
   const form = useRecordForm({ revisor_usuario_id: '' });
   const chosen = reviewers.data?.find(({ id }) => id === form.values.revisor_usuario_id);
+  const { send } = useReviewChange(dialog, {
+    doneText: 'Revisor alterado com sucesso.',
+    isDone: chosen !== undefined && chosen.id === review.revisor_usuario_id,
+  });
 
   return (
     <EditorDialog
@@ -33,11 +36,10 @@ export function ReviewerChangeDialog(dialog: ReviewChange) {
       busyText="Salvando..."
       {...form.editor(async (values) => {
         const change = { ...values, revisor_atual_id: review.revisor_usuario_id || null };
-        await send(ApiClient.patch(`${path}/reatribuir`, change), 'Revisor alterado com sucesso.');
+        await send(ApiClient.patch(`${path}/reatribuir`, change));
       })}
       dirty={false}
-      // it may be done already: only the answer got lost
-      canSave={chosen !== undefined && chosen.id !== review.revisor_usuario_id}
+      canSave={chosen !== undefined}
       onClose={onClose}
     >
       <ReviewBox review={review}>

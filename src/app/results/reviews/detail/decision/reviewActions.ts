@@ -1,4 +1,5 @@
 /** The three decisions that end a round of a review: how each is offered, what it does, and how the server calls it. */
+import type { ReviewStatus } from '../../../../../form/records/executionRecords';
 import { agree, phrase } from '../../../../../text/words/agreement';
 import type { PortalWords } from '../../../../core/vocabulary/portalWords';
 
@@ -7,6 +8,8 @@ export type ReviewAction = 'APROVAR' | 'REPROVAR' | 'SOLICITAR_AJUSTE';
 interface ActionWords {
   /** The last part of the request's path. */
   path: string;
+  /** Of the review, once it has been decided so. */
+  status: ReviewStatus;
   button: string;
   color: 'success' | 'error' | 'warning';
   needsReason: boolean;
@@ -22,6 +25,7 @@ const staysFinished = ({ execution, review }: PortalWords, status: string) =>
 export const REVIEW_ACTIONS: Readonly<Record<ReviewAction, ActionWords>> = {
   APROVAR: {
     path: 'aprovar',
+    status: 'APROVADA',
     button: 'Aprovar',
     color: 'success',
     needsReason: false,
@@ -31,6 +35,7 @@ export const REVIEW_ACTIONS: Readonly<Record<ReviewAction, ActionWords>> = {
   },
   REPROVAR: {
     path: 'reprovar',
+    status: 'REPROVADA',
     button: 'Reprovar',
     color: 'error',
     needsReason: true,
@@ -40,6 +45,7 @@ export const REVIEW_ACTIONS: Readonly<Record<ReviewAction, ActionWords>> = {
   },
   SOLICITAR_AJUSTE: {
     path: 'solicitar-ajuste',
+    status: 'AJUSTE_SOLICITADO',
     button: 'Solicitar correção',
     color: 'warning',
     needsReason: true,

@@ -17,37 +17,40 @@ export interface ReviewChange {
   onClose: () => void;
 }
 
+interface ReviewChangeOptions {
+  /** What was written in the dialog. */
+  text?: string;
+  /** What people read once it is done. */
+  doneText: string;
+  /** The review is as the dialog would make it: an earlier try has done that, and only its answer got lost. */
+  isDone: boolean;
+}
+
 /**
  * Sends a dialog's change of the review; the screen and all lists show then what has become of it. `overText` tells why
  * there is nothing left to change: the dialog closes with it, unless it holds a text that would be lost.
  */
-export function useReviewChange({ review, words, onClose }: ReviewChange, text = '') {
-  const { id, execucao_id, rodada, status } = review;
+export function useReviewChange(change: ReviewChange, { text = '', doneText, isDone }: ReviewChangeOptions) {
+  const { review, words, onClose } = change;
+  const { id, execucao_id, rodada } = review;
   const cache = useQueryClient();
   const isShown = useIsShown();
   const [isSending, setIsSending] = useState(false);
   const [openedRound] = useState(rodada);
 
-  let overText = '';
-  if (!isSending && !isOpenReview(status)) {
-    // somebody else was faster, or only the answer got lost
-    const now = statusLabel(REVIEW_STATUSES, status);
-    overText = `${phrase('A', words.review)} não está mais em aberto. Status atual: ${now}.`;
-  } else if (!isSending && rodada !== openedRound) {
-    // a colleague has sent it back, and it has come again with answers that nobody here has read
-    overText = correctedText(words);
-  }
+  const overText = isSending ? '' : overTextOf(review, openedRound, words);
   const isLost = text !== '' && text !== review.comentario;
-  const closes = overText !== '' && !isLost;
+  const closes = !isSending && (isDone || (overText !== '' && !isLost));
   const giveUp = useEffectEvent(() => {
-    showWarningNotice(overText);
+    if (isDone) showSuccessNotice(doneText);
+    else showWarningNotice(overText);
     onClose();
   });
   useEffect(() => {
     if (closes) giveUp();
   }, [closes]);
 
-  async function send(request: Promise<unknown>, doneText: string) {
+  async function send(request: Promise<unknown>) {
     const renewAll = () =>
       Promise.all([renew(cache, 'review', [id]), renew(cache, 'execution', [execucao_id])]);
     setIsSending(true);
@@ -67,6 +70,19 @@ export function useReviewChange({ review, words, onClose }: ReviewChange, text =
   return { send, overText };
 }
 
-/** Nobody decides on answers that they haven't read. */
-export const correctedText = ({ execution }: PortalWords) =>
+/** Why there is nothing left to change in a review that was opened in the given round; empty while there is. */
+export function overTextOf(
+  { status, rodada }: ReviewRecord,
+  openedRound: number,
+  words: PortalWords,
+): string {
+  if (!isOpenReview(status)) {
+    const now = statusLabel(REVIEW_STATUSES, status);
+    return `${phrase('A', words.review)} não está mais em aberto. Status atual: ${now}.`;
+  }
+  // a colleague has sent it back, and it has come again: nobody decides on answers that they haven't read
+  return rodada === openedRound ? '' : correctedText(words);
+}
+
+const correctedText = ({ execution }: PortalWords) =>
   `${phrase('A', execution)} foi ${agree('corrigida', execution)} nesse meio-tempo. Confira as novas respostas.`;

@@ -1,10 +1,11 @@
 import { Button, Paper, Stack, TextField, Typography } from '@mui/material';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { nextOrder } from '../../../../../../form/authoring/structure';
 import type { FormQuestion } from '../../../../../../form/records/formRecords';
 import { submitting } from '../../../../../core/widgets/forms/submitting';
-import { type Making, optionMaking } from '../../../actions/partMaking';
+import { optionMaking } from '../../../actions/partMaking';
 import { type PanelTools, useDirtyRegistration } from '../../panelTools';
+import { useNewPart } from '../useNewPart';
 
 interface NewOptionFormProps {
   question: FormQuestion;
@@ -15,20 +16,19 @@ interface NewOptionFormProps {
 export function NewOptionForm({ question, tools, onClose }: NewOptionFormProps) {
   const { disabled, execute, onDirtyChange } = tools;
   const [text, setText] = useState('');
-  /** Kept for another try. */
-  const making = useRef<Making>(null);
+  const { areSent, make, edit } = useNewPart(text, execute, onClose);
   const descricao = text.trim();
-  useDirtyRegistration(`option:new:${question.id}`, descricao !== '', onDirtyChange);
+  useDirtyRegistration(`option:new:${question.id}`, descricao !== '', areSent, onDirtyChange);
 
-  async function add() {
-    making.current ??= optionMaking(question.id, ({ options }) => ({
-      descricao,
-      ordem: nextOrder(options),
-      pontuacao: 0,
-      ativa: true,
-    }));
-    if (await execute(making.current)) onClose();
-  }
+  const add = () =>
+    make(() =>
+      optionMaking(question.id, ({ options }) => ({
+        descricao,
+        ordem: nextOrder(options),
+        pontuacao: 0,
+        ativa: true,
+      })),
+    );
 
   return (
     <Paper
@@ -56,7 +56,7 @@ export function NewOptionForm({ question, tools, onClose }: NewOptionFormProps) 
         value={text}
         onChange={({ target }) => {
           setText(target.value);
-          making.current = null;
+          edit();
         }}
       />
       <Stack direction="row" spacing={1} sx={{ mt: 1, justifyContent: 'end' }}>

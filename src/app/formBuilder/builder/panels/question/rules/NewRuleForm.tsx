@@ -1,12 +1,13 @@
 import { Button, Paper, Stack, TextField, Typography } from '@mui/material';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import type { FormQuestion } from '../../../../../../form/records/formRecords';
 import { submitting } from '../../../../../core/widgets/forms/submitting';
 import { FieldsOfRecord } from '../../../../../core/widgets/forms/unread/UnreadTexts';
 import { useEditsOver } from '../../../../../core/widgets/forms/useEditsOver';
-import { type Making, ruleMaking } from '../../../actions/partMaking';
+import { ruleMaking } from '../../../actions/partMaking';
 import { type PanelTools, useDirtyRegistration } from '../../panelTools';
 import { recordFields } from '../../recordFields';
+import { useNewPart } from '../useNewPart';
 import { RuleFields } from './RuleFields';
 import { isComplete, newRule, sentRule } from './ruleValues';
 
@@ -20,23 +21,20 @@ export function NewRuleForm({ source, tools, onClose }: NewRuleFormProps) {
   const { data, disabled, execute, onDirtyChange } = tools;
   const [start] = useState(() => newRule(source));
   const { values, dirty, unread, change } = useEditsOver(start);
-  /** Kept for another try. */
-  const making = useRef<Making>(null);
+  const { areSent, make, edit } = useNewPart([values, unread.areThere], execute, onClose);
   const editing = {
     values,
     disabled,
     change(changed: Partial<typeof values>) {
       change(changed);
-      making.current = null;
+      edit();
     },
   };
   const { optionalText } = recordFields(editing);
-  useDirtyRegistration(`rule:new:${source.id}`, dirty, onDirtyChange);
+  useDirtyRegistration(`rule:new:${source.id}`, dirty, areSent, onDirtyChange);
 
-  async function create() {
-    if (unread.correct()) return;
-    making.current ??= ruleMaking(source.id, sentRule(values));
-    if (await execute(making.current)) onClose();
+  function create() {
+    if (!unread.correct()) void make(() => ruleMaking(source.id, sentRule(values)));
   }
 
   return (
