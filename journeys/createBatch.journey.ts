@@ -1,4 +1,6 @@
+import type { Page } from '@playwright/test';
 import { isoDateToBr } from '../src/text/time/dates';
+import type { Backend } from '../standins/backend/backend';
 import { portalNamed } from '../standins/backend/data/backendData';
 import { COMING_DAY } from '../standins/backend/testing/comingDay';
 import { Gate } from '../standins/backend/testing/gate';
@@ -110,71 +112,112 @@ test('a batch loses its answer and two of its targets on the way, and in the end
   await expect(page.getByRole('row').filter({ hasText: `${isoDateToBr(COMING_DAY)} - 08:30` })).toBeVisible();
 });
 
+async function planTwenty(page: Page, hour: string) {
+  await page.getByRole('combobox', { name: 'Checklist' }).click();
+  await page.getByRole('option', { name: 'Abertura de loja' }).click();
+  await page.getByLabel('Data *').fill(COMING_DAY);
+  await page.getByRole('textbox', { name: 'Hora' }).fill(hour);
+  await page.getByRole('radio', { name: 'Mesmo executor para todos' }).check();
+  await page.getByRole('combobox', { name: 'Executor' }).click();
+  await page.getByRole('option', { name: 'João Batista Ferreira' }).click();
+  await page.getByRole('button', { name: 'Selecionar Lojas' }).click();
+  const choice = page.getByRole('dialog', { name: 'Selecionar Lojas' });
+  await choice.getByRole('checkbox', { name: 'Selecionar página atual' }).check();
+  await choice.getByRole('button', { name: 'Confirmar (20)' }).click();
+  await confirmTwenty(page);
+}
+
+async function confirmTwenty(page: Page) {
+  await expect(page.getByText('20 prontos para criar')).toBeVisible();
+  await page.getByRole('button', { name: 'Confirmar criação' }).click();
+}
+
+/** Another planner closes a shop that was chosen. */
+async function closeFirst(page: Page, backend: Backend) {
+  const code = await page.getByRole('table', { includeHidden: true }).getByText(/^LJ-/).first().textContent();
+  const { alvos } = portalNamed(backend.data, 'Mercados Sabiá');
+  const closed = [...alvos.values()].find(({ codigo_externo }) => codigo_externo === code);
+  if (!closed) throw new Error('No shop is chosen.');
+  closed.ativo = false;
+  return closed;
+}
+
+/** Sends the batch that is to be confirmed, and doesn't wait. The function that it answers lets the answer come. */
+async function sendAndGoOn(page: Page, backend: Backend) {
+  const slow = backend.interference.holdAnswer('POST /execucoes/lotes');
+  await page.getByRole('dialog').getByRole('button', { name: 'Confirmar criação' }).click();
+  await slow.arrived;
+  await page.clock.fastForward(30_000);
+  await page.getByRole('button', { name: 'Não aguardar' }).click();
+  return slow.release;
+}
+
+test('what has been created is no longer chosen, also by those who are changing their choice by then', async ({
+  page,
+  backend,
+}) => {
+  await page.clock.install();
+  await signIn(page, backend, 'thiago@sabia.example');
+  await page.goto('/execucoes/nova/lote');
+  await planTwenty(page, '08:30');
+  await closeFirst(page, backend);
+  const answer = await sendAndGoOn(page, backend);
+  await page.getByRole('button', { name: 'Alterar Lojas' }).click();
+  await expect(page.getByRole('button', { name: 'Confirmar (20)' })).toBeVisible();
+  answer();
+  await expect(page.getByText('Resultado do lote: 19 registros de chamado criados, 1 falha.')).toBeVisible();
+  await expect(page.getByRole('dialog')).toBeHidden();
+  await expect(page.getByText('1 selecionado', { exact: true })).toBeVisible();
+
+  await page.goto('/execucoes/nova/lote');
+  await planTwenty(page, '09:30');
+  const wholeAnswer = await sendAndGoOn(page, backend);
+  await page.getByRole('button', { name: 'Alterar Lojas' }).click();
+  wholeAnswer();
+  await expect(page.getByText('20 registros de chamado criados com sucesso.')).toBeVisible();
+  await expect(page).toHaveURL(/\/execucoes$/);
+  await expect(page.getByRole('dialog')).toBeHidden();
+});
+
 test('whoever doesn’t wait for a batch plans the next one, and that is there once, too, after a lost answer and a new start', async ({
   page,
   backend,
 }) => {
-  const { alvos, execucoes } = portalNamed(backend.data, 'Mercados Sabiá');
+  const { execucoes } = portalNamed(backend.data, 'Mercados Sabiá');
   const createdFor = (time: string) =>
     [...execucoes.values()].filter(({ record }) => {
       const { data_programada_data, data_programada_hora } = record;
       return data_programada_data === COMING_DAY && data_programada_hora === time;
     }).length;
   const time = page.getByRole('textbox', { name: 'Hora' });
-  const ready = page.getByText('20 prontos para criar');
   const dialog = (name: string) => page.getByRole('dialog', { name });
   const create = dialog('Confirmar criação dos registros?').getByRole('button', {
     name: 'Confirmar criação',
   });
 
-  async function plan(hour: string) {
-    await page.getByRole('combobox', { name: 'Checklist' }).click();
-    await page.getByRole('option', { name: 'Abertura de loja' }).click();
-    await page.getByLabel('Data *').fill(COMING_DAY);
-    await time.fill(hour);
-    await page.getByRole('radio', { name: 'Mesmo executor para todos' }).check();
-    await page.getByRole('combobox', { name: 'Executor' }).click();
-    await page.getByRole('option', { name: 'João Batista Ferreira' }).click();
-    await page.getByRole('button', { name: 'Selecionar Lojas' }).click();
-    const choice = dialog('Selecionar Lojas');
-    await choice.getByRole('checkbox', { name: 'Selecionar página atual' }).check();
-    await choice.getByRole('button', { name: 'Confirmar (20)' }).click();
-    await confirm();
-  }
-  async function confirm() {
-    await expect(ready).toBeVisible();
-    await page.getByRole('button', { name: 'Confirmar criação' }).click();
-  }
-
   await page.clock.install();
   await signIn(page, backend, 'thiago@sabia.example');
   await page.goto('/execucoes/nova/lote');
-  await plan('08:30');
-  const code = await page.getByRole('table', { includeHidden: true }).getByText(/^LJ-/).first().textContent();
-  const closed = [...alvos.values()].find(({ codigo_externo }) => codigo_externo === code);
-  if (closed) closed.ativo = false;
-  const slow = backend.interference.holdAnswer('POST /execucoes/lotes');
-  await create.click();
-  await slow.arrived;
-  await page.clock.fastForward(30_000);
-  await page.getByRole('button', { name: 'Não aguardar' }).click();
+  await planTwenty(page, '08:30');
+  const closed = await closeFirst(page, backend);
+  const answer = await sendAndGoOn(page, backend);
   await expect(page.getByRole('button', { name: 'Criando...' })).toBeDisabled();
 
   await time.fill('13:00');
-  slow.release();
+  answer();
   const outcome = dialog('Criar Chamados em Lote');
   await expect(outcome).toContainText('19 registros de chamado criados, 1 falha.');
-  await expect(outcome).toContainText(String(code));
+  await expect(outcome).toContainText(closed.codigo_externo);
   await outcome.getByRole('button', { name: 'Fechar' }).last().click();
 
-  if (closed) closed.ativo = true;
+  closed.ativo = true;
   await time.fill('14:00');
-  await confirm();
+  await confirmTwenty(page);
   backend.interference.loseAnswer('POST /execucoes/lotes');
   await create.click();
   await expect(page.getByRole('alert').filter({ hasText: 'confira na lista se o lote' })).toBeVisible();
   await page.reload();
-  await plan('14:00');
+  await planTwenty(page, '14:00');
   await create.click();
   await expect(page.getByText('nada foi criado em dobro')).toBeVisible();
   expect([createdFor('08:30'), createdFor('14:00')]).toEqual([19, 20]);

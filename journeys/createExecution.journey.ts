@@ -38,7 +38,7 @@ const confirmation = (page: Page) => page.getByRole('dialog', { name: 'Confirmar
 const confirm = (place: Page | ReturnType<typeof confirmation>) =>
   place.getByRole('button', { name: 'Confirmar criação' }).click();
 
-test('an execution whose answer was lost is confirmed again, and is there once', async ({
+test('an execution whose answers were lost is confirmed again, also by whoever begins anew, and is there once', async ({
   page,
   backend,
 }) => {
@@ -59,11 +59,17 @@ test('an execution whose answer was lost is confirmed again, and is there once',
   await page.getByRole('button', { name: 'Usar responsável principal' }).click();
   await confirm(page);
 
-  backend.interference.loseAnswer('POST /execucoes');
+  backend.interference.loseAnswer('POST /execucoes', 2);
   await confirm(confirmation(page));
   await expect(confirmation(page).getByRole('alert')).toContainText(
     'confira na lista se o registro de chamado já existe',
   );
+  await confirm(confirmation(page));
+  await expect.poll(() => backend.log.matching('POST /execucoes').length).toBe(2);
+  await page.goto(CREATION);
+  await plan(page, 'Abertura de loja', 'LJ-0125');
+  await page.getByRole('button', { name: 'Usar responsável principal' }).click();
+  await confirm(page);
   await confirm(confirmation(page));
   await expect(page.getByText('Registro de chamado criado com sucesso.')).toBeVisible();
   await expect(page).toHaveURL(RETURN);

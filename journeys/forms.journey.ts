@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
 import { portalNamed } from '../standins/backend/data/backendData';
+import type { RequestPattern } from '../standins/backend/testing/requestPattern';
 import { expect, signIn, test } from './harness';
 
 const PLANNER = 'thiago@sabia.example';
@@ -154,6 +155,36 @@ test('an inactive form plans no more work, and takes along what was pending', as
   await confirm.click();
   await expect(page.getByText(/^Este checklist já possui histórico/)).toBeVisible();
   await expect(page.getByRole('dialog')).toBeHidden();
+});
+
+test('whoever doesn’t wait for what they have chosen in a form’s menu goes on, and is asked nothing in between', async ({
+  page,
+  backend,
+}) => {
+  await page.clock.install();
+  await signIn(page, backend, PLANNER);
+  await page.goto('/formularios');
+  const chooseAndGoOn = async (request: RequestPattern, action: string) => {
+    const slow = backend.interference.holdAnswer(request);
+    await chooseAction(page, /Anotação de visita/, action);
+    await slow.arrived;
+    await page.clock.fastForward(30_000);
+    await page.getByRole('button', { name: 'Não aguardar' }).click();
+    return slow.release;
+  };
+  const sendFile = await chooseAndGoOn('GET /formularios/*/exportar', 'Exportar');
+  const answer = await chooseAndGoOn('PUT /formularios/*', 'Desativar');
+  sendFile();
+  await expect(page.getByText(/exportado com sucesso/)).toBeVisible();
+
+  await chooseAction(page, /Abertura de loja/, 'Excluir');
+  answer();
+  await expect(row(page, /Anotação de visita/)).toHaveCount(0);
+  await page
+    .getByRole('dialog', { name: 'Excluir modelo' })
+    .getByRole('button', { name: 'Cancelar' })
+    .click();
+  await page.getByRole('button', { name: 'Manter pendentes' }).click();
 });
 
 test('the first form of a new Portal leads to where its categories are made', async ({ page, backend }) => {

@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
 import { withAdvice } from '../../core/grid/records/makeOnce';
-import { RequestKeys } from '../../core/grid/records/RequestKeys';
+import type { RequestKeys } from '../../core/grid/records/RequestKeys';
 import { useAuth } from '../../core/session/authContext';
 import { useBusyAction } from '../../core/widgets/useBusyAction';
 import { changeExecutions } from '../changes/changeExecutions';
@@ -9,14 +9,13 @@ import { changeExecutions } from '../changes/changeExecutions';
 /**
  * Creates the `plan` that a page shows, with the key by which the server knows it again: whoever tries again because the
  * answer was lost has it once. What was changed before is another creation, so people are told to look first. `made` is
- * what is created, with its article; `lasting` are keys that outlive the page.
+ * what is created, with its article; the `keys` outlive the page, as people may leave before they know.
  *
  * Whoever doesn't wait goes on to another plan or another screen. The answer counts all the same, and changes nothing there.
  */
-export function usePlanSending(plan: object | null, made: string, lasting?: RequestKeys) {
+export function usePlanSending(plan: object | null, made: string, keys: RequestKeys) {
   const cache = useQueryClient();
   const user = useAuth().session?.user;
-  const [keys] = useState(() => lasting ?? new RequestKeys());
   const { run } = useBusyAction();
   const [sent, setSent] = useState<string>();
   const [created, setCreated] = useState<string>();
@@ -37,7 +36,7 @@ export function usePlanSending(plan: object | null, made: string, lasting?: Requ
     /** `finish` says what became of it, and answers whether all of it is there. */
     async create<Answer>(
       post: (key: string) => Promise<Answer>,
-      finish: (answer: Answer, isShown: () => boolean) => boolean | Promise<boolean>,
+      finish: (answer: Answer, isShown: () => boolean) => boolean,
     ) {
       setSent(content);
       await run(async () => {
@@ -46,7 +45,9 @@ export function usePlanSending(plan: object | null, made: string, lasting?: Requ
           .catch((failure) => {
             throw withAdvice(failure, `Se mudar algo antes, confira na lista se ${made} já existe.`);
           });
-        if (await finish(answer, () => shown.current === content)) setCreated(content);
+        const isShown = () => shown.current === content;
+        // whoever has gone on to the next plan may come past this one again, while they type
+        if (finish(answer, isShown) && isShown()) setCreated(content);
       });
       setSent((present) => (present === content ? undefined : present));
     },

@@ -91,7 +91,7 @@ export function BatchCancelDialog({ cancelling, words }: BatchCancelDialogProps)
           variant="contained"
           color="error"
           loading={busy}
-          disabled={reason.trim().length < SHORTEST_REASON}
+          disabled={ids.length === 0 || reason.trim().length < SHORTEST_REASON}
           onClick={() => run(cancelAll)}
         >
           Confirmar cancelamento

@@ -30,17 +30,17 @@ export function useBatchCreation(words: PortalWords) {
   const [isChoosingTargets, setIsChoosingTargets] = useState(false);
   const { isCreating, isCreated, create } = useBatchSending(words, plan, request, (action) => {
     setIsConfirming(false);
+    // an open choice still holds what has been created
+    setIsChoosingTargets(false);
     change(action);
   });
 
   const hasContent = isFormDirty(contentOf(start.plan), contentOf(plan));
   const exit = useProtectedExit({ enabled: hasContent && !isCreated, isSending: isCreating });
   const finish = useEffectEvent(() => navigate(LIST, { replace: true }));
-  // whoever has gone on to choose other targets meanwhile isn't interrupted
-  const isOver = isCreated && !isChoosingTargets;
   useEffect(() => {
-    if (isOver) finish();
-  }, [isOver]);
+    if (isCreated) finish();
+  }, [isCreated]);
 
   const { submit } = useFormSubmit({
     validate() {

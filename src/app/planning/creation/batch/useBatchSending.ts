@@ -1,6 +1,5 @@
 import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
-import { answerForAsker } from '../../../../client/session/asker';
 import { batchResult } from '../../../../form/records/planningRecords';
 import { lastingKeys } from '../../../core/grid/records/lastingKeys';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
@@ -28,15 +27,17 @@ export function useBatchSending(
     ...state,
     create: (count: number) =>
       create(
-        (chave_idempotencia) =>
-          dataOf(ApiClient.post('/execucoes/lotes', { ...request, chave_idempotencia }), batchResult),
-        async (told, isShown) => {
-          const result = {
+        async (chave_idempotencia) => {
+          const sending = ApiClient.post('/execucoes/lotes', { ...request, chave_idempotencia });
+          const told = await dataOf(sending, batchResult);
+          return {
             ...told,
             total_criados: told.total_criados ?? count - told.total_falhas,
-            // that takes a moment, too: somebody else may have signed in by then
-            falhas: await answerForAsker(findFailures(plan, told)),
+            // whoever loads the page anew before all of it is known can still ask for it by the same key
+            falhas: await findFailures(plan, told),
           };
+        },
+        (result, isShown) => {
           const [created, failures] = outcomeParts(result, words);
           const isWhole = result.total_falhas === 0;
           if (!isShown()) openBatchOutcome({ result, words });

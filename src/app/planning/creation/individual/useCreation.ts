@@ -1,3 +1,4 @@
+import { lastingKeys } from '../../../core/grid/records/lastingKeys';
 import { useOfflineIdentity } from '../../../core/session/useOfflineIdentity';
 import { assertCanStartNewTask } from '../../../core/update/updateGate';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
@@ -5,6 +6,8 @@ import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import type { Schedule } from '../schedule';
 import { usePlanSending } from '../usePlanSending';
 import { type Chosen, createExecution } from './createExecution';
+
+const keys = lastingKeys(() => 'tovalin-execution');
 
 /** Creates what was confirmed, and says where it is. A failure can be tried again as often as people like. */
 export function useCreation(chosen: Chosen | null, schedule: Schedule, words: PortalWords) {
@@ -16,7 +19,7 @@ export function useCreation(chosen: Chosen | null, schedule: Schedule, words: Po
     data_programada_data: schedule.scheduledDate,
     data_programada_hora: schedule.scheduledTime || null,
   };
-  const { create, ...state } = usePlanSending(plan, `o registro de ${words.execution}`);
+  const { create, ...state } = usePlanSending(plan, `o registro de ${words.execution}`, keys);
 
   function tell(place: 'server' | 'phone') {
     const outcome = place === 'server' ? 'com sucesso' : 'localmente e será sincronizado ao reconectar';
