@@ -1,3 +1,4 @@
+import type { FormQuestion } from '../../../form/records/formRecords';
 import { isExecutionOver } from '../../../offline/outbox/answerSending';
 import { hiddenQuestions } from '../state/filling';
 import { isOverruled } from '../state/operationsOverlay';
@@ -20,6 +21,10 @@ export function finishObstacle(
   theExecution: string,
   { canSend }: { canSend: boolean },
 ): string | null {
+  const undecided = undecidedQuestion(state);
+  if (undecided) {
+    return `Escolha qual resposta vale em “${undecided.titulo}” antes de finalizar ${theExecution}.`;
+  }
   if (!isLocal(state) && isWaitingForSync(state)) {
     const isAsked = askedQuestions(state);
     const waiting = unconfirmedOperations(state).filter(({ question_id }) => isAsked(question_id));
@@ -30,9 +35,6 @@ export function finishObstacle(
     const conflict = waiting.find((operation) => operation.state === 'CONFLICT' && titleOf(operation));
     if (conflict && isExecutionOver(conflict)) {
       return `As respostas deste aparelho chegaram tarde: ${theExecution} já não as aceitava. Confira-as e descarte-as na Fila de envio.`;
-    }
-    if (conflict && state.rivals[conflict.question_id]) {
-      return `Escolha qual resposta vale em “${titleOf(conflict)}” antes de finalizar ${theExecution}.`;
     }
     // it came while the form was open, which was read before
     if (conflict && isOverruled(conflict)) {
@@ -51,6 +53,14 @@ export function finishObstacle(
   return isMediaWaiting(state)
     ? 'Há fotografias aguardando confirmação de custódia local. Conclua ou remova as fotos pendentes antes de finalizar.'
     : null;
+}
+
+/** Its worker's answer stands beside a later one: finished now, theirs would be gone without a word. */
+function undecidedQuestion(state: RunnerState): FormQuestion | undefined {
+  const { rivals, sections } = state;
+  if (Object.keys(rivals).length === 0) return undefined;
+  const isAsked = askedQuestions(state);
+  return questionsIn(sections).find(({ id }) => rivals[id] && isAsked(id));
 }
 
 function askedQuestions(state: RunnerState): (questionId: string) => boolean {

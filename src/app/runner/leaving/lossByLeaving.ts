@@ -56,8 +56,11 @@ function unsavedKeys({ store, world }: RunnerHands): string[] {
 
 /** The worker leaves without them: the next visit must not find them either. */
 export async function giveUp(hands: RunnerHands, keys: readonly string[]): Promise<void> {
-  const { store, signatures } = hands;
-  const { sections, execution, drafts } = store.read();
+  const { store, signatures, phoneMedia } = hands;
+  const { sections, execution, drafts, media } = store.read();
+  // the camera would bring them back
+  for (const capture of media.captures)
+    if (keys.includes(capture.id)) void phoneMedia.discardCapture(capture);
   for (const { id } of questionsIn(sections)) {
     if (keys.includes(id)) store.tell({ type: 'draftWithdrawn', questionId: id });
     for (const { id: fileId } of drafts[id]?.files ?? []) {

@@ -44,8 +44,9 @@ test('whoever refuses the screen lock for one of several files is asked again wi
   expect([kept(), told.length]).toEqual([[], toldBefore]);
 });
 
-test('what an open vault takes is copied nowhere; what it refuses is, one file at a time, until people give it up', async () => {
-  vi.stubGlobal('document', new EventTarget());
+test('what the phone’s store takes is copied only out of sight, and what it refuses at once: one file at a time, until people give it up', async () => {
+  const document = Object.assign(new EventTarget(), { hidden: false });
+  vi.stubGlobal('document', document);
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const copies = new Set<string>();
@@ -70,11 +71,11 @@ test('what an open vault takes is copied nowhere; what it refuses is, one file a
     readPendingMedia: async () => ({ items: [] }),
   };
   const plan = question('Plano', { tipo_pergunta_codigo: 'ARQUIVO' });
-  const open = async (changes: object) => {
+  const open = async () => {
     const { runner, left } = testRunner(
       [section('s', [plan])],
       { _localfirst: true, _localfirst_state: 'EM_PREENCHIMENTO_LOCAL' },
-      { identity: {}, localFirst: { media }, entryMemory, ...changes } as never,
+      { identity: {}, localFirst: { media }, entryMemory } as never,
     );
     onTestFinished(rememberAnswers(runner));
     const files = ['1.pdf', '2.pdf', '3.pdf'].map(
@@ -85,11 +86,17 @@ test('what an open vault takes is copied nowhere; what it refuses is, one file a
     await vi.advanceTimersByTimeAsync(5000);
     return { runner, left };
   };
-  await open({});
+  await open();
   expect(copies.size).toBe(0);
+  document.hidden = true;
+  document.dispatchEvent(new Event('visibilitychange'));
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(copies.size).toBe(3);
 
+  copies.clear();
+  document.hidden = false;
   Object.assign(media, { saveMediaAttachment: refuse });
-  const { runner, left } = await open({ openVault: refuse });
+  const { runner, left } = await open();
   expect(copies.size).toBe(3);
   const back = runner.pages.back();
   await vi.advanceTimersByTimeAsync(5000);

@@ -38,8 +38,6 @@ interface Batch {
 export class MediaKeeping {
   /** Files that are being stored, by the id of the draft file. */
   private readonly keeping = new Map<string, Promise<void>>();
-  /** Those of them that an open vault takes. */
-  private readonly taken = new Set<string>();
   private readonly phoneTurns = new KeyedTasks();
 
   constructor(private readonly context: MediaContext) {}
@@ -50,10 +48,7 @@ export class MediaKeeping {
       files.filter(isPicked).map((file) => {
         const known = this.keeping.get(file.id);
         if (known) return known;
-        const kept = this.keepFile(question, file, batch).finally(() => {
-          this.keeping.delete(file.id);
-          this.taken.delete(file.id);
-        });
+        const kept = this.keepFile(question, file, batch).finally(() => this.keeping.delete(file.id));
         this.keeping.set(file.id, kept);
         return kept;
       }),
@@ -65,8 +60,10 @@ export class MediaKeeping {
     const waiting = new Map<string, WaitingFile>();
     const state = this.context.store.read();
     for (const [questionId, { files }] of isOnPhoneRoad(state) ? Object.entries(state.drafts) : []) {
-      for (const { id, kind, file } of files.filter(isPicked)) {
-        waiting.set(id, { questionId, kind, file, isTaken: this.taken.has(id) });
+      for (const { id, kind, file, status } of files.filter(isPicked)) {
+        // out of sight, as behind the question for the screen lock, the app may end before the store has it
+        const isTaken = status !== 'error' && !document.hidden;
+        waiting.set(id, { questionId, kind, file, isTaken });
       }
     }
     return waiting;
@@ -155,9 +152,6 @@ export class MediaKeeping {
       // one after the other: each is held in memory as a whole
       await this.inTurn('register', batch, () => registerCapture(this.context, question, file));
       if (await gate.allowsLocalWork()) {
-        // a closed one may ask for the screen lock, and the app end before that is passed
-        const take = () => this.taken.add(file.id);
-        await world.openVault('urgent').then(take, () => {});
         await this.inTurn('keep', batch, () => keepFileOnPhone(this.context, question, file));
       } else {
         tell({ status: 'error', errorMessage: START_LOCATION_NEEDED });

@@ -1,6 +1,7 @@
 /**
- * Photos and files that the phone's store has refused or not let in yet, as while its vault is closed. Their bytes are laid
- * down in places of their own, and stay there until the store holds them; the rest of the work names them.
+ * Photos and files that the phone's store has refused, as while its vault is closed, or not taken yet when the app goes out
+ * of sight. Their bytes are laid down in places of their own, and stay there until the store holds them; the rest of the
+ * work names them.
  */
 import type { DraftFile } from '../../../form/filling/answerDraft';
 import { base64ToBytes, bytesToBase64 } from '../../../text/data/base64';

@@ -239,6 +239,30 @@ test('a file that the phone has stored without a word, as when the app ended jus
   expect([kept.items.length, drafts[photo.id]?.files]).toEqual([1, []]);
 });
 
+test('photos that people have left without don’t come back; the signature, of which they were told nothing, does', async () => {
+  let isFull = true;
+  const shift = new Shift(server, async (question, ask) => {
+    if (isFull && question === 'commitMedia') throw new CodedError('NATIVE_OFFLINE_FAILURE_DATA_PRESERVED');
+    return ask();
+  });
+  const { phone } = shift;
+  const id = await ROADS['downloaded this morning'](shift);
+  const before = await openForm(shift, id);
+  await addMedia(before, shift);
+  await phone.rest(1000);
+  await phone.during(() => before.pages.back());
+  expect(before.store.read().leaveRefusal).toContain('evidências ainda não guardadas');
+  await phone.during(() => before.pages.leaveAnyway());
+  before.close();
+  await phone.rest(0);
+  void phone.end();
+
+  isFull = false;
+  const after = await openAgain(shift, id);
+  await phone.rest(1000);
+  expect(await heldMedia(shift, after)).toEqual(['ASSINATURA']);
+});
+
 /** The phone is out of reach while the worker does this, and ends the app a second later. */
 async function endAppAfter({ phone }: Shift, act: () => unknown) {
   await phone.rest(60_000);
@@ -276,6 +300,9 @@ test('where somebody else has answered meanwhile, both answers are shown, and th
   });
   await shift.phone.rest(60_000);
   expect(stored()).toBe('Bia');
+  // sent now, the finish would drop their own answer without a word
+  await shift.phone.during(() => after.finishing.request());
+  expect(seen.told).toContain('Escolha qual resposta vale');
 
   after.store.tell({ type: 'rivalSettled', key, isTaken: true });
   await shift.phone.during(() => after.saving.save(key));

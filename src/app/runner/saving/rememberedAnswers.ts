@@ -24,6 +24,7 @@ const LONGEST_PAUSE = 1800;
 
 const AT_ONCE: readonly RunnerEvent['type'][] = [
   'answerSaved',
+  'fileChanged',
   'fileDropped',
   'endingWished',
   'rivalSettled',

@@ -1,12 +1,15 @@
 import { Button, Typography } from '@mui/material';
 import { ProgressDialog } from '../../../core/widgets/dialogs/ProgressDialog';
 import { useServerSilence } from '../../../core/widgets/loading/useServerSilence';
+import { isLocal } from '../../state/runnerFacts';
 import { useRunner, useRunnerState } from '../runnerContext';
 
 /** Nothing can be changed while the execution is being finished. */
 export function BusyDialog() {
   const { finishing } = useRunner().runner;
   const busy = useRunnerState((state) => state.busy);
+  // no server keeps people waiting there, and the finish would leave out what they enter meanwhile
+  const isOnPhone = useRunnerState(isLocal);
   const isSilent = useServerSilence(busy?.canContinue === true);
   const goOn = () => finishing.continueFilling();
   const wayBack = (
@@ -23,7 +26,7 @@ export function BusyDialog() {
     <ProgressDialog
       text={busy?.text}
       action={busy?.canContinue && wayBack}
-      onStopWaiting={busy?.canContinue ? undefined : goOn}
+      onStopWaiting={isOnPhone || busy?.canContinue ? undefined : goOn}
     />
   );
 }
