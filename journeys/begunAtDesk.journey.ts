@@ -70,6 +70,7 @@ test('an answer that went past the closed vault is not brought back over a colle
   });
   await choice(phone, 'Não').check();
   await expect.poll(() => storedAnswers(audit)).toEqual({ [FRONT]: false });
+  await phone.untilQuiet();
   answerAsColleague(audit);
 
   await phone.flightMode(true);

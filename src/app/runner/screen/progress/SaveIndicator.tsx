@@ -1,6 +1,8 @@
 import { Fade, Paper, Typography } from '@mui/material';
 import { useEffect, useState } from 'react';
 import { LOW_WINDOW } from '../../../core/theme';
+import { unconfirmedNotice } from '../notices/unsavedNotice';
+import { useRunnerState } from '../runnerContext';
 import { SaveIcon } from './SaveIcon';
 import type { SaveLook } from './saveLook';
 
@@ -11,8 +13,11 @@ const GOOD_NEWS = 4000;
 export function SaveIndicator({ look }: { look: SaveLook | null }) {
   const isSettled = look?.tone === 'success' || look?.tone === 'warning';
   const isNew = useIsNew(isSettled);
+  const isLate = useRunnerState((state) => unconfirmedNotice(state) !== '');
   if (!look) return null;
   const hasFailed = look.tone === 'error';
+  /** A notice says more, where this would stand. */
+  const isExplained = hasFailed || isLate;
   return (
     <Fade in={!isSettled || isNew} unmountOnExit>
       <Paper
@@ -20,13 +25,13 @@ export function SaveIndicator({ look }: { look: SaveLook | null }) {
         sx={{
           position: 'fixed',
           right: { xs: 16, sm: 24 },
-          // above the buttons that lead on, and above the reason of a failure
-          bottom: hasFailed ? 176 : 96,
+          // above the buttons that lead on, and above that notice
+          bottom: isExplained ? 176 : 96,
           zIndex: 'appBar',
           // whatever it covers can still be clicked
           pointerEvents: 'none',
-          // on a narrow screen the reason has many lines, and the head of the page tells of the failure, too
-          display: { xs: hasFailed ? 'none' : 'flex', sm: 'flex' },
+          // on a narrow screen the notice has many lines, and the head of the page tells of the save, too
+          display: { xs: isExplained ? 'none' : 'flex', sm: 'flex' },
           alignItems: 'center',
           gap: 1,
           px: 1.5,
