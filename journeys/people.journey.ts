@@ -104,7 +104,8 @@ test('somebody is hired, chooses a password, gets a profile and a place, leaves 
   await page.getByPlaceholder(/designado/).fill('nivea');
   await rowOf(page, 'Nívea Prates').getByRole('button', { name: 'Editar registro' }).click();
   const executor = page.getByRole('combobox', { name: 'Executor' });
-  await expect(executor).toHaveValue(/Nívea/);
+  // with its code, once the people to choose from are there
+  await expect(executor).toHaveValue(/N-1 - Nívea/);
   await executor.fill('João Batista');
   await page.getByRole('option', { name: /João Batista/ }).click();
   await press(page, 'Salvar');

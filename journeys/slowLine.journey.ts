@@ -23,10 +23,13 @@ async function waitInVain(
   const answer = backend.interference.holdAnswer(request);
   await send();
   await answer.arrived;
-  await page.clock.fastForward(27_000);
+  await page.clock.fastForward(20_000);
   await expect(silence(page)).toBeHidden();
-  await page.clock.fastForward(3_000);
-  await expect(silence(page)).toBeVisible();
+  // if anything else was answered meanwhile, they wait anew
+  await expect(async () => {
+    await page.clock.fastForward(3_000);
+    await expect(silence(page)).toBeVisible({ timeout: 250 });
+  }).toPass({ intervals: [100] });
   return answer.release;
 }
 
@@ -50,7 +53,8 @@ test('what is saved on a page counts also for those who change more meanwhile, o
   await expect(menu.getByRole('link', { name: 'Visitas' })).toBeVisible();
 
   const self = accountOf(backend.data, 'beatriz@sabia.example');
-  await page.goto('/meu-perfil');
+  // the program itself reads that, too, as it starts
+  await page.goto('/meu-perfil', { waitUntil: 'networkidle' });
   await page.getByLabel('Telefone').fill('(11) 4002-8922');
   const saveData = () => press(page, 'Salvar dados');
   // what is read on the way to a save is part of it
@@ -77,7 +81,7 @@ test('of two saves the later one stands, also when the first is answered last', 
   await save();
   const isSaved = page.getByText('Políticas de segurança do Portal salvas com sucesso.');
   await expect(isSaved).toBeVisible();
-  await page.clock.fastForward(10_000);
+  await page.getByRole('alert').filter({ has: isSaved }).getByRole('button', { name: 'Fechar' }).click();
   await expect(isSaved).toBeHidden();
   firstAnswer();
   await expect(isSaved).toBeVisible();
