@@ -226,3 +226,33 @@ test('a form that is open says when its execution was cancelled, finished elsewh
   await companion.blur();
   await expect.poll(() => storedAnswers(begun)).toEqual({ 'Quem acompanhou a visita?': 'Maria' });
 });
+
+test('what the day’s download brings while the server is silent is filled in that copy, also once the answer comes', async ({
+  phone,
+  backend,
+}) => {
+  const { page } = phone;
+  await allowPositions(page.context());
+  const { record } = plannedAudit(backend, 'joao@sabia.example');
+  const download = backend.interference.holdAnswer('POST /execucoes/minha-rotina/pacote');
+  await phone.open('/login');
+  await signIn(page, backend, 'joao@sabia.example');
+  await download.arrived;
+  const answer = backend.interference.holdAnswer(`GET /execucoes/${record.id}/estrutura`);
+  await page.evaluate((address) => {
+    history.pushState(null, '', address);
+    window.dispatchEvent(new PopStateEvent('popstate'));
+  }, `/execucoes/${record.id}/executar?returnTo=/minha-rotina`);
+  await answer.arrived;
+  download.release();
+  const clean = questionCard(page, 'A fachada está limpa e iluminada?').getByRole('radio', { name: 'Sim' });
+  await clean.check();
+  answer.release();
+  await phone.untilQuiet();
+  await questionCard(page, 'Quem acompanhou a visita?').getByRole('textbox').fill('Maria');
+  await clean.focus();
+  await phone.untilQuiet();
+  await expect(clean).toBeChecked();
+  // whole, and not answer by answer
+  expect(backend.log.matching('POST /execucoes/*/respostas')).toHaveLength(0);
+});
