@@ -93,13 +93,15 @@ async function openOnline(wanted: PhoneWish): Promise<OpenedExecution> {
   }
   if (own && !isUntouchedWithoutImages(own)) return own;
   if (own && (await holdsMedia(identity, id))) return own;
+  const shown = () => query.client.getQueryData<OpenedExecution>(query.queryKey);
+  const before = shown();
   async function ask(): Promise<OpenedExecution> {
     const [asked] = await Promise.allSettled([
       askServer(wanted, { _online_over_incomplete_local: own !== null }),
     ]);
     // the day's download has brought it while the server was silent: what was entered since is in that copy
-    const open = query.client.getQueryData<OpenedExecution>(query.queryKey);
-    if (open && roadOf(open.execution) !== 'server') return open;
+    const open = shown();
+    if (open && open !== before && roadOf(open.execution) !== 'server') return open;
     return asked.status === 'fulfilled' ? asked.value : Promise.reject(asked.reason);
   }
   return answerOrCopy(query, ask, () => openCopy(wanted, false));
