@@ -285,6 +285,8 @@ test('whoever refuses the screen lock on a new phone, and later in a form, is as
   expect((await timesAsked()) - askedBefore).toBe(1);
   await unlock.tap();
   await expect(unlock).toBeHidden();
+  // what is still being stored would take the next refusal
+  await phone.untilQuiet();
 
   // this time nobody opens the vault before the app ends
   const notClean = () => questionCard(phone.page, 'A fachada está limpa').getByRole('radio', { name: 'Não' });
