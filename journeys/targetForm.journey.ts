@@ -54,8 +54,8 @@ test('a target is registered once with its people, position and classifications,
   backend.interference.loseAnswer('POST /alvos');
   await form(page).getByRole('button', { name: 'Gravar' }).click();
   await expect(form(page).getByText(/^Não foi possível comunicar com o servidor/)).toBeVisible();
-  // it is there already, and is found
-  const held = backend.interference.holdAnswer('GET /alvos');
+  // it is there already, and is found; the list behind may still be reading it, too
+  const held = backend.interference.holdAnswer('GET /alvos', Number.POSITIVE_INFINITY);
   await form(page).getByRole('button', { name: 'Gravar' }).dblclick();
   await held.arrived;
   await page.keyboard.press('Escape');
