@@ -77,7 +77,7 @@ export default defineConfig({
     },
   },
   test: {
-    include: ['{src,standins}/**/*.test.ts'],
+    include: ['{src,standins,workday}/**/*.test.ts'],
     // each test takes well under a second, but the machine may be busy with something else
     testTimeout: 60_000,
     hookTimeout: 60_000,

@@ -5,8 +5,6 @@ import { IllustrationCache } from '../src/offline/illustrations/illustrationCach
 import { readOfflineGrant } from '../src/offline/localFirst/binding';
 import { createLocalFirstRunnerCoordinator } from '../src/offline/localFirst/runner/coordinator';
 import { OfflineAuthorizationGuard } from '../src/offline/vault/authorization/guard';
-import { scopeName } from '../src/offline/vault/memoryMedia';
-import { MemoryPhone } from '../src/offline/vault/memoryPhone';
 import type { OfflineIdentity } from '../src/offline/vault/offlineAvailability';
 import { NativeOfflineStore } from '../src/offline/vault/transactions/nativeVault';
 import type { OfflineScope } from '../src/offline/vault/transactions/offlineScope';
@@ -15,6 +13,8 @@ import { portalNamed } from '../standins/backend/data/backendData';
 import { TestWorker } from '../standins/backend/field/testWorker';
 import { SUPERMARKETS } from '../standins/backend/sample/portals';
 import { startTestServer } from '../standins/backend/testing/testServer';
+import { scopeName } from '../standins/phone/memory/memoryMedia';
+import { MemoryPhone } from '../standins/phone/memory/memoryPhone';
 
 const notNeeded = () => Promise.reject(new Error('No figure needs this.'));
 

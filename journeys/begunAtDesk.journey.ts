@@ -48,7 +48,7 @@ test('on a silent line the phone shows what it has, photos included, and a late 
   await phone.open('/minha-rotina');
   await phone.untilQuiet();
   answerAsColleague(audit);
-  const held = backend.interference.holdAnswer(`GET /execucoes/${audit.record.id}/estrutura`);
+  const held = backend.interference.holdResponse(`GET /execucoes/${audit.record.id}/estrutura`);
   await phone.open(address);
   await expect(choice(phone, 'Não')).toBeChecked();
   await expect(questionCard(page, STALL)).toContainText('1 foto(s) salva(s)');

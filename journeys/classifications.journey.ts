@@ -50,7 +50,7 @@ test('a classification is created, renamed and taken out of use', async ({ page,
   await expect(grid(page).getByText('Quiosque de rua')).toBeVisible();
 
   await row.getByRole('button', { name: 'Inativar formato' }).click();
-  const answer = backend.interference.holdAnswer('DELETE /alvos/classificacoes/*');
+  const answer = backend.interference.holdResponse('DELETE /alvos/classificacoes/*');
   await page.getByRole('button', { name: 'Confirmar' }).dblclick();
   await answer.arrived;
   await expect(page.getByRole('button', { name: 'Cancelar' })).toBeDisabled();
@@ -65,7 +65,7 @@ test('whoever leaves before the server has taken a change is asked first', async
   await page.getByRole('link', { name: 'Formatos' }).click();
   await page.getByRole('button', { name: 'Criar Formato' }).click();
   await page.getByLabel('Nome — Formato').fill('Quiosque');
-  const answer = backend.interference.holdAnswer('POST /alvos/classificacoes');
+  const answer = backend.interference.holdResponse('POST /alvos/classificacoes');
   await page.keyboard.press('Enter');
   await answer.arrived;
   await page.goBack();
@@ -78,7 +78,7 @@ test('a change whose answer got lost shows in the list all the same', async ({ p
   await openClassifications(page, backend);
   await page.getByRole('button', { name: 'Criar Formato' }).click();
   await page.getByLabel('Nome — Formato').fill('Quiosque');
-  backend.interference.loseAnswer('POST /alvos/classificacoes');
+  backend.interference.loseResponse('POST /alvos/classificacoes');
   await page.keyboard.press('Enter');
   await expect(page.getByRole('alert')).toContainText('Não foi possível comunicar com o servidor.');
   await page.getByRole('button', { name: 'Cancelar' }).click();
@@ -101,7 +101,7 @@ test('the chosen columns follow their owner; what is chosen while they load is k
   backend,
 }) => {
   const preference = '/ui-preferences/classificacoes-grid/columns' as const;
-  const stored = backend.interference.holdAnswer(`GET ${preference}`);
+  const stored = backend.interference.holdResponse(`GET ${preference}`);
   await openClassifications(page, backend);
   await stored.arrived;
   await page.getByRole('button', { name: 'Colunas' }).click();

@@ -41,7 +41,7 @@ test('a batch loses its answer and two of its targets on the way, and in the end
   await expect(inUse).not.toBeInViewport();
   await expect(inUse).toBeFocused();
   // whoever goes on to the next page and presses there before it has come takes nothing back
-  const nextPage = backend.interference.holdAnswer('GET /execucoes/lotes/alvos-disponiveis');
+  const nextPage = backend.interference.holdResponse('GET /execucoes/lotes/alvos-disponiveis');
   await dialog.getByRole('button', { name: 'Ir para a página 2', exact: true }).click();
   await nextPage.arrived;
   await dialog.locator('thead input').click({ force: true });
@@ -69,10 +69,10 @@ test('a batch loses its answer and two of its targets on the way, and in the end
     codes.slice(1, 3).includes(codigo_externo),
   );
   for (const target of closed) target.ativo = false;
-  backend.interference.loseAnswer('POST /execucoes/lotes');
+  backend.interference.loseResponse('POST /execucoes/lotes');
   await create.click();
   await expect(confirmation.getByRole('alert')).toContainText('confira na lista se o lote');
-  const slow = backend.interference.holdAnswer('POST /execucoes/lotes');
+  const slow = backend.interference.holdResponse('POST /execucoes/lotes');
   await create.click();
   await slow.arrived;
   // whoever leaves now would never see what was refused
@@ -144,7 +144,7 @@ async function closeFirst(page: Page, backend: Backend) {
 
 /** Sends the batch that is to be confirmed, and doesn't wait. The function that it answers lets the answer come. */
 async function sendAndGoOn(page: Page, backend: Backend) {
-  const slow = backend.interference.holdAnswer('POST /execucoes/lotes');
+  const slow = backend.interference.holdResponse('POST /execucoes/lotes');
   await page.getByRole('dialog').getByRole('button', { name: 'Confirmar criação' }).click();
   await slow.arrived;
   await page.clock.fastForward(30_000);
@@ -213,7 +213,7 @@ test('whoever doesn’t wait for a batch plans the next one, and that is there o
   closed.ativo = true;
   await time.fill('14:00');
   await confirmTwenty(page);
-  backend.interference.loseAnswer('POST /execucoes/lotes');
+  backend.interference.loseResponse('POST /execucoes/lotes');
   await create.click();
   await expect(page.getByRole('alert').filter({ hasText: 'confira na lista se o lote' })).toBeVisible();
   await page.reload();

@@ -59,7 +59,7 @@ test('an execution whose answers were lost is confirmed again, also by whoever b
   await page.getByRole('button', { name: 'Usar responsável principal' }).click();
   await confirm(page);
 
-  backend.interference.loseAnswer('POST /execucoes', 2);
+  backend.interference.loseResponse('POST /execucoes', 2);
   await confirm(confirmation(page));
   await expect(confirmation(page).getByRole('alert')).toContainText(
     'confira na lista se o registro de chamado já existe',
@@ -89,7 +89,7 @@ test('whoever doesn’t wait for an execution plans the next one, and a late ans
     await confirm(page);
     await confirm(confirmation(page));
   };
-  const slow = backend.interference.holdAnswer('POST /execucoes');
+  const slow = backend.interference.holdResponse('POST /execucoes');
   await send();
   await slow.arrived;
   await page.clock.fastForward(30_000);

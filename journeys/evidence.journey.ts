@@ -40,7 +40,7 @@ test('photos are counted before one is added, shown all at once, and removed onl
     await isFree;
     await route.fulfill({ body: photo.arquivo.bytes });
   });
-  const list = backend.interference.holdAnswer(`GET /execucoes/${audit.record.id}/midias`);
+  const list = backend.interference.holdResponse(`GET /execucoes/${audit.record.id}/midias`);
   await page.setViewportSize({ width: 1280, height: 5000 });
   await page.reload();
   await expect(card).toContainText('Carregando as fotos desta pergunta...');
@@ -157,8 +157,8 @@ test('a photo that is removed while it is being sent stays away, in whatever tab
   const address = `/execucoes/${audit.record.id}/executar`;
   await signIn(page, backend, 'joao@sabia.example');
   await page.goto(address);
-  const removal = backend.interference.holdAnswer('DELETE /midias/*');
-  const upload = backend.interference.holdAnswer('POST /midias/upload');
+  const removal = backend.interference.holdResponse('DELETE /midias/*');
+  const upload = backend.interference.holdResponse('POST /midias/upload');
   await photograph(page, STALL);
   await upload.arrived;
   const otherTab = await context.newPage();

@@ -81,7 +81,7 @@ test('a large sheet full of mistakes breaks off on its way, is sent again, and n
   // whoever corrects a long sheet finds what is wrong on top
   for (const row of [1, 2, 3]) await expect(dialog.getByRole('row').nth(row)).toContainText('ERRO');
 
-  backend.interference.loseAnswer('POST /execucoes/importacao/confirmar', 2);
+  backend.interference.loseResponse('POST /execucoes/importacao/confirmar', 2);
   for (const _attempt of [1, 2]) {
     backend.log.clear();
     await confirm.click();
@@ -127,7 +127,7 @@ test('whoever doesn’t wait for an import hears how it has ended, but not in an
   const file = testInfo.outputPath('chamados.xlsx');
   await writeFile(file, await (await fillTemplate(page))(sheetRows(backend, 3)));
   await choose(file);
-  const slow = backend.interference.holdAnswer('POST /execucoes/importacao/confirmar');
+  const slow = backend.interference.holdResponse('POST /execucoes/importacao/confirmar');
   await confirm.click();
   await agree('Serão criados 3 chamados.');
   await slow.arrived;
@@ -139,7 +139,7 @@ test('whoever doesn’t wait for an import hears how it has ended, but not in an
 
   await page.getByRole('button', { name: 'Importar dados' }).click();
   await choose(file);
-  const ended = backend.interference.holdAnswer('POST /execucoes/importacao/confirmar');
+  const ended = backend.interference.holdResponse('POST /execucoes/importacao/confirmar');
   await confirm.click();
   await agree('Serão criados 3 chamados.');
   await ended.arrived;

@@ -33,7 +33,7 @@ test('the home page counts 5,000 executions to the unit, and each figure leads t
   // from now on the lists' filters are those of the other Portal
   await page.getByRole('link', { name: 'Execuções', exact: true }).first().click();
   await expect(page.getByRole('table')).toBeVisible();
-  const late = backend.interference.holdAnswer('GET /dashboard/resumo');
+  const late = backend.interference.holdResponse('GET /dashboard/resumo');
   await page.getByRole('link', { name: 'Dashboard' }).click();
   await late.arrived;
   await changePortal(page, BUILDINGS, SUPERMARKETS);

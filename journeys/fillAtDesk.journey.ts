@@ -58,7 +58,7 @@ test('a form is filled to the end at a desk, whatever becomes of the line and of
   await page.getByRole('button', { name: 'Limpar assinatura' }).click();
   await page.getByRole('button', { name: 'Limpar', exact: true }).click();
   await expect(signature).toBeVisible();
-  const upload = backend.interference.holdAnswer('POST /midias/upload');
+  const upload = backend.interference.holdResponse('POST /midias/upload');
   const plan = { name: 'plano.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF-1.4 plano') };
   await questionCard(page, 'Plano de ação da gerência').locator('input[type=file]').setInputFiles(plan);
   await page.getByLabel('Observação final').fill('Voltar em maio');
@@ -193,7 +193,7 @@ test('the form of an address is asked for once, and anew on the next visit, whic
   expect(reads()).toHaveLength(2);
 
   // it is being read once more when it is left
-  const late = backend.interference.holdAnswer(structure);
+  const late = backend.interference.holdResponse(structure);
   await page.clock.fastForward('01:00');
   await page.evaluate(() => {
     for (const change of ['offline', 'online']) window.dispatchEvent(new Event(change));

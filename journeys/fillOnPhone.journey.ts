@@ -169,7 +169,7 @@ test('a form that is open says when its execution was cancelled, finished elsewh
   await phone.open('/login');
   const { record: early } = plannedAudit(backend, 'raissa@sabia.example');
   early.usuario_id = accountOf(backend.data, 'joao@sabia.example').id;
-  const firstDownload = backend.interference.holdAnswer('POST /execucoes/minha-rotina/pacote', 9);
+  const firstDownload = backend.interference.holdResponse('POST /execucoes/minha-rotina/pacote', 9);
   await signIn(page, backend, 'joao@sabia.example');
   const openAudit = async () => {
     const audit = plannedAudit(backend, 'joao@sabia.example');
@@ -184,7 +184,7 @@ test('a form that is open says when its execution was cancelled, finished elsewh
 
   await firstDownload.arrived;
   // the phone has no copy yet to fall back on
-  backend.interference.loseAnswer(`GET /execucoes/${early.id}/estrutura`);
+  backend.interference.loseResponse(`GET /execucoes/${early.id}/estrutura`);
   await phone.open(`/execucoes/${early.id}/executar?returnTo=/minha-rotina`);
   await expect(questionCard(page, 'Quem acompanhou a visita?')).toBeVisible();
   firstDownload.release();
@@ -234,11 +234,11 @@ test('what the day’s download brings while the server is silent is filled in t
   const { page } = phone;
   await allowPositions(page.context());
   const { record } = plannedAudit(backend, 'joao@sabia.example');
-  const download = backend.interference.holdAnswer('POST /execucoes/minha-rotina/pacote');
+  const download = backend.interference.holdResponse('POST /execucoes/minha-rotina/pacote');
   await phone.open('/login');
   await signIn(page, backend, 'joao@sabia.example');
   await download.arrived;
-  const answer = backend.interference.holdAnswer(`GET /execucoes/${record.id}/estrutura`);
+  const answer = backend.interference.holdResponse(`GET /execucoes/${record.id}/estrutura`);
   await page.evaluate((address) => {
     history.pushState(null, '', address);
     window.dispatchEvent(new PopStateEvent('popstate'));

@@ -5,7 +5,7 @@ test('requests on their way fail with the connection, and a restart does not bri
   backend,
 }) => {
   await phone.open();
-  const held = backend.interference.holdAnswer('GET /health', 2);
+  const held = backend.interference.holdResponse('GET /health', 2);
   const outcomes = phone.page.evaluate(async () => {
     const address = `${window.tovalinPhoneSetup.servers[0]?.apiUrl}/health`;
     const viaFetch = fetch(address).then(

@@ -46,11 +46,11 @@ test('what follows a finished form is arranged by two people, and neither undoes
     programacao_modo: 'DATA_ATUAL',
   };
   form.automacao = { id: randomUUID(), ativa: true, acoes: [theirs] };
-  backend.interference.loseAnswer(`PUT ${path}`);
+  backend.interference.loseResponse(`PUT ${path}`);
   await saveButton.click();
   await expect(page.getByText(/^Não foi possível comunicar com o servidor/)).toBeVisible();
   // whoever goes on while it is saved isn't asked whether to give it up
-  const saving = backend.interference.holdAnswer(`PUT ${path}`);
+  const saving = backend.interference.holdResponse(`PUT ${path}`);
   await saveButton.dblclick();
   await saving.arrived;
   await page.getByRole('heading', { name: form.secoes[0]?.nome }).click();
@@ -96,7 +96,7 @@ test('a form is opened to some teams alone', async ({ page, backend }) => {
   // opened to everybody again without an answer, and then left as it was
   await page.getByRole('button', { name: 'Configurar visibilidade operacional' }).click();
   await page.getByLabel('Todos', { exact: true }).check();
-  backend.interference.loseAnswer(`PUT /formularios/${form.id}/visibilidade`);
+  backend.interference.loseResponse(`PUT /formularios/${form.id}/visibilidade`);
   await page.getByRole('button', { name: 'Salvar visibilidade' }).click();
   await expect(page.getByText(/^Não foi possível comunicar com o servidor/)).toBeVisible();
   expect(form.visibilidade.tipo).toBe('TODOS');

@@ -41,7 +41,7 @@ const settled = (page: Page) => expect(page.getByText('Salvando...')).toBeHidden
 test('what is made fails halfway and loses its answers, and yet is there once', async ({ page, backend }) => {
   const { sectionNames, questionsOf } = await build(page, backend);
   const before = sectionNames();
-  backend.interference.loseAnswer('POST /formularios/*/secoes');
+  backend.interference.loseResponse('POST /formularios/*/secoes');
   await button(page, 'Seção').dblclick();
   await expect(card(page, 'Nova seção 6')).toBeVisible();
   await button(page, 'Seção').click();
@@ -52,7 +52,7 @@ test('what is made fails halfway and loses its answers, and yet is there once', 
   expect(sectionNames()).toEqual([...before, 'Depósito']);
 
   // a section that has been renamed since is no answer to the next press
-  backend.interference.loseAnswer('POST /formularios/*/secoes');
+  backend.interference.loseResponse('POST /formularios/*/secoes');
   await button(page, 'Seção').click();
   await card(page, 'Nova seção 7').click();
   await page.getByLabel('Nome').fill('Docas');
@@ -64,7 +64,7 @@ test('what is made fails halfway and loses its answers, and yet is there once', 
 
   await card(page, 'Depósito').getByRole('button', { name: 'Pergunta' }).first().click();
   backend.interference.refuse('POST /formularios/*/perguntas/*/opcoes', 503, 'UNAVAILABLE');
-  backend.interference.loseAnswer('POST /formularios/*/perguntas/*/opcoes');
+  backend.interference.loseResponse('POST /formularios/*/perguntas/*/opcoes');
   const yesNo = page.getByRole('dialog').getByRole('button', { name: /^Sim\/Não/ });
   await yesNo.click();
   await expect(page.getByRole('dialog').getByRole('alert')).toBeVisible();
@@ -77,7 +77,7 @@ test('what is made fails halfway and loses its answers, and yet is there once', 
   expect(question?.options.map(({ descricao }) => descricao).sort()).toEqual(['Não', 'Sim']);
 
   await card(page, 'Hortifrúti').getByRole('button', { name: 'Duplicar seção' }).click();
-  backend.interference.loseAnswer('POST /formularios/*/perguntas');
+  backend.interference.loseResponse('POST /formularios/*/perguntas');
   await button(page, 'Duplicar seção').last().click();
   await expect(page.getByRole('dialog').getByRole('alert')).toBeVisible();
   await button(page, 'Duplicar seção').last().dblclick();
@@ -98,7 +98,7 @@ test('a copy is not broken off by a reload, and goes on for whoever leaves it an
   const { questionsOf } = await build(page, backend);
   await page.getByRole('link', { name: 'Checklists' }).click();
   await page.goBack();
-  const copying = backend.interference.holdAnswer('POST /formularios/*/perguntas');
+  const copying = backend.interference.holdResponse('POST /formularios/*/perguntas');
   await card(page, 'Hortifrúti').getByRole('button', { name: 'Duplicar seção' }).click();
   await button(page, 'Duplicar seção').last().click();
   await copying.arrived;
@@ -112,7 +112,7 @@ test('a copy is not broken off by a reload, and goes on for whoever leaves it an
   expect(questionsOf('Hortifrúti (cópia)')).toHaveLength(questionsOf('Hortifrúti').length);
 
   // who has gone on reads what it was that failed
-  const reading = backend.interference.holdAnswer('GET /formularios/*/estrutura');
+  const reading = backend.interference.holdResponse('GET /formularios/*/estrutura');
   backend.interference.refuse('PUT /formularios/*/secoes/*', 503, 'UNAVAILABLE');
   await card(page, 'Filas').getByRole('button', { name: 'Mover para cima' }).click();
   await reading.arrived;
@@ -139,7 +139,7 @@ test('the keyboard goes on beside what was deleted, and in the field that was sa
   await card(page, questionsOf('Hortifrúti')[0]?.titulo ?? '').click();
   const title = page.getByLabel('Título');
   await title.fill('Frutas frescas?');
-  const saving = backend.interference.holdAnswer('PUT /formularios/*/perguntas/*');
+  const saving = backend.interference.holdResponse('PUT /formularios/*/perguntas/*');
   await title.press('Enter');
   await saving.arrived;
   await expect(page.getByRole('dialog')).toBeFocused();
@@ -161,7 +161,7 @@ test('parts are moved one step for each press, in the form as a colleague has le
 
   // this page still shows them in the order of before
   const down = card(page, 'Hortifrúti').getByRole('button', { name: 'Mover para baixo' });
-  const saving = backend.interference.holdAnswer('PUT /formularios/*/secoes/*');
+  const saving = backend.interference.holdResponse('PUT /formularios/*/secoes/*');
   await down.dblclick();
   await saving.arrived;
   await card(page, 'Encerramento').getByRole('button', { name: 'Mover para cima' }).click();
@@ -206,7 +206,7 @@ test('nobody loses a word to a click, nor is asked about what has been saved', a
   await expect(title).toHaveValue('Frutas frescas?');
   await page.setViewportSize({ width: 1280, height: 800 });
 
-  const saving = backend.interference.holdAnswer('PUT /formularios/*/perguntas/*');
+  const saving = backend.interference.holdResponse('PUT /formularios/*/perguntas/*');
   await title.press('Enter');
   await saving.arrived;
   await card(page, second.titulo).click();
@@ -234,7 +234,7 @@ test('nobody loses a word to a click, nor is asked about what has been saved', a
   await page.getByLabel('Nome').press('Enter');
   await expect(page.getByLabel('Nome')).toHaveAccessibleDescription('Preencha este campo.');
   await page.getByLabel('Nome').fill('Frutas e verduras');
-  const lastSaving = backend.interference.holdAnswer('PUT /formularios/*/secoes/*');
+  const lastSaving = backend.interference.holdResponse('PUT /formularios/*/secoes/*');
   await page.getByLabel('Nome').press('Enter');
   await lastSaving.arrived;
   await page.getByRole('link', { name: 'Lojas' }).click();
@@ -248,7 +248,7 @@ test('what still waits for its turn is not done in another Portal', async ({ pag
   const { form, sectionNames } = storeAudit(backend);
   await signIn(page, backend, 'fernanda@sabia.example', here);
   await page.goto(`/formularios/${form.id}/builder`);
-  const moving = backend.interference.holdAnswer('PUT /formularios/*/secoes/*');
+  const moving = backend.interference.holdResponse('PUT /formularios/*/secoes/*');
   await card(page, 'Hortifrúti').getByRole('button', { name: 'Mover para baixo' }).click();
   await moving.arrived;
   await card(page, 'Encerramento').getByRole('button', { name: 'Mover para cima' }).click();

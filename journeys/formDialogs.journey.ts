@@ -32,7 +32,7 @@ test('what the server refuses is said at its field, and what fails otherwise abo
   backend.interference.refuse('POST /itens/categorias', 409, 'CONFLICT');
   await save.click();
   await expect(dialog.getByRole('alert')).toBeVisible();
-  const held = backend.interference.holdAnswer('POST /itens/categorias');
+  const held = backend.interference.holdResponse('POST /itens/categorias');
   await save.click();
   await held.arrived;
   await expect(dialog.getByRole('alert')).toBeHidden();

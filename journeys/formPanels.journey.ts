@@ -76,7 +76,7 @@ test('a save counts for those who write on before its answer, and stays in view 
   const title = page.getByLabel('Título');
   const description = page.getByLabel('Descrição', { exact: true });
   const save = page.getByRole('button', { name: 'Salvar alterações da pergunta' });
-  const saving = backend.interference.holdAnswer('PUT /formularios/*/perguntas/*');
+  const saving = backend.interference.holdResponse('PUT /formularios/*/perguntas/*');
   await title.fill('Frescor das frutas');
   await save.click();
   await saving.arrived;
@@ -107,7 +107,7 @@ test('a save counts for those who write on before its answer, and stays in view 
 
   await tab(page, /^Opções/).click();
   await page.getByRole('button', { name: 'Opção', exact: true }).click();
-  const adding = backend.interference.holdAnswer('POST /formularios/*/perguntas/*/opcoes');
+  const adding = backend.interference.holdResponse('POST /formularios/*/perguntas/*/opcoes');
   await page.getByLabel('Descrição da nova opção').fill('Péssimo');
   await page.keyboard.press('Enter');
   await adding.arrived;
@@ -129,7 +129,7 @@ test('options are made and deleted once, however often somebody presses and what
   await page.getByText('Movimento da loja').or(page.getByText('Nota geral do setor')).first().click();
   await page.getByRole('button', { name: 'Continuar editando' }).click();
 
-  backend.interference.loseAnswer('POST /formularios/*/perguntas/*/opcoes');
+  backend.interference.loseResponse('POST /formularios/*/perguntas/*/opcoes');
   await page.getByLabel('Descrição da nova opção').press('Enter');
   await expect(option(page, 'Péssimo')).toBeVisible();
   await page.getByRole('button', { name: 'Adicionar' }).click();

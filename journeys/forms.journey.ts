@@ -29,14 +29,14 @@ test('a form gets a category, a copy, and a way to another Portal, each once alt
   await expect(used.getByRole('button', { name: 'Excluir categoria' })).toBeDisabled();
   await page.getByRole('button', { name: 'Nova categoria' }).click();
   await page.getByLabel('Nome').fill('Brigada');
-  backend.interference.loseAnswer('POST /formularios/categorias');
+  backend.interference.loseResponse('POST /formularios/categorias');
   await page.keyboard.press('Enter');
   await expect(lostLine(page)).toBeVisible();
   await page.getByRole('button', { name: 'Salvar' }).dblclick();
   await expect(page.getByRole('row', { name: /Brigada/ })).toContainText('0 modelos');
   await page.getByRole('button', { name: 'Voltar à lista de modelos' }).click();
 
-  const code = backend.interference.holdAnswer('GET /formularios/proximo-codigo');
+  const code = backend.interference.holdResponse('GET /formularios/proximo-codigo');
   await page.getByRole('button', { name: 'Novo modelo' }).click();
   await page.getByLabel('Categoria de Checklists').click();
   await page.getByRole('option', { name: 'Brigada' }).click();
@@ -44,7 +44,7 @@ test('a form gets a category, a copy, and a way to another Portal, each once alt
   await code.arrived;
   code.release();
   await expect(page.getByLabel('Código')).toHaveValue(/^FORM-/);
-  backend.interference.loseAnswer('POST /formularios');
+  backend.interference.loseResponse('POST /formularios');
   await page.getByRole('button', { name: 'Salvar' }).click();
   await expect(lostLine(page)).toBeVisible();
   await page.getByRole('button', { name: 'Salvar' }).dblclick();
@@ -52,7 +52,7 @@ test('a form gets a category, a copy, and a way to another Portal, each once alt
   expect(backend.log.matching('POST /formularios')).toHaveLength(1);
   await page.goBack();
 
-  backend.interference.loseAnswer('POST /formularios/*/duplicar');
+  backend.interference.loseResponse('POST /formularios/*/duplicar');
   await chooseAction(page, /Extintores/, 'Duplicar');
   await expect(page.getByText(/Confira na lista se a cópia já existe/)).toBeVisible();
   await page.keyboard.press('Escape');
@@ -84,7 +84,7 @@ test('a form gets a category, a copy, and a way to another Portal, each once alt
   await page.getByRole('button', { name: 'Importar formulário' }).click();
   await expect(page.getByText(/^O código anterior já está em uso/)).toBeVisible();
   await page.getByRole('button', { name: 'Avançar para confirmação' }).click();
-  backend.interference.loseAnswer('POST /formularios/importar');
+  backend.interference.loseResponse('POST /formularios/importar');
   await page.getByRole('button', { name: 'Importar formulário' }).click();
   await expect(lostLine(page)).toBeVisible();
   await page.getByRole('button', { name: 'Importar formulário' }).dblclick();
@@ -120,7 +120,7 @@ test('an inactive form plans no more work, and takes along what was pending', as
   const cancel = page.getByRole('button', { name: 'Cancelar pendentes' });
   await cancel.click();
   await expect(page.getByText('Não foi possível concluir a operação.')).toBeVisible();
-  backend.interference.loseAnswer('POST /formularios/*/cancelar-pendentes');
+  backend.interference.loseResponse('POST /formularios/*/cancelar-pendentes');
   await cancel.click();
   await expect(lostLine(page)).toBeVisible();
   await cancel.dblclick();
@@ -132,14 +132,14 @@ test('an inactive form plans no more work, and takes along what was pending', as
   // whoever gives up after a lost answer isn't told that they are still pending
   await page.goto('/formularios');
   await chooseAction(page, /Auditoria de padrão/, 'Desativar');
-  backend.interference.loseAnswer('POST /formularios/*/cancelar-pendentes');
+  backend.interference.loseResponse('POST /formularios/*/cancelar-pendentes');
   await cancel.click();
   await expect(lostLine(page)).toBeVisible();
   await page.getByRole('button', { name: 'Manter pendentes' }).click();
   await expect(page.getByText(/Confira na lista se ainda há chamados pendentes/).last()).toBeVisible();
 
   await chooseAction(page, /Pesquisa de preços/, 'Desativar');
-  const slow = backend.interference.holdAnswer('POST /formularios/*/cancelar-pendentes');
+  const slow = backend.interference.holdResponse('POST /formularios/*/cancelar-pendentes');
   await cancel.click();
   await slow.arrived;
   await page.clock.fastForward(30_000);
@@ -165,7 +165,7 @@ test('whoever doesn’t wait for what they have chosen in a form’s menu goes o
   await signIn(page, backend, PLANNER);
   await page.goto('/formularios');
   const chooseAndGoOn = async (request: RequestPattern, action: string) => {
-    const slow = backend.interference.holdAnswer(request);
+    const slow = backend.interference.holdResponse(request);
     await chooseAction(page, /Anotação de visita/, action);
     await slow.arrived;
     await page.clock.fastForward(30_000);

@@ -30,14 +30,14 @@ test('while the Portal’s words are on their way, nothing is called by others',
   await signIn(page, backend, 'beatriz@sabia.example');
   const targets = menu(page).getByRole('link', { name: 'Lojas' });
   await expect(targets).toBeVisible();
-  let words = backend.interference.holdAnswer('GET /nomenclaturas');
+  let words = backend.interference.holdResponse('GET /nomenclaturas');
   await page.reload();
   await words.arrived;
   await expect(targets.locator('.MuiListItemText-root')).toHaveCSS('opacity', '1');
   words.release();
 
   // on another device they are not known yet
-  words = backend.interference.holdAnswer('GET /nomenclaturas');
+  words = backend.interference.holdResponse('GET /nomenclaturas');
   const devtools = await otherBrowser.context().newCDPSession(otherBrowser);
   await devtools.send('Animation.enable');
   await devtools.send('Animation.setPlaybackRate', { playbackRate: 0 });

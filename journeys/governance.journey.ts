@@ -29,7 +29,7 @@ test('a Portal’s new words and images reach every screen at once, and the phon
   const portal = portalNamed(backend.data, PORTAL);
   portal.vocabulario.revisao = { singular: 'Conferência', plural: 'Conferências' };
 
-  const saved = backend.interference.holdAnswer('PUT /nomenclaturas');
+  const saved = backend.interference.holdResponse('PUT /nomenclaturas');
   const save = page.getByRole('button', { name: 'Salvar' });
   await save.dblclick();
   await saved.arrived;
@@ -108,7 +108,7 @@ test('of a hundred thousand events, two thousand are found, read and taken along
   await exportAs(page, 'Excel');
   const question = page.getByRole('dialog', { name: 'Gerar relatório com grande volume?' });
   await expect(question).toContainText('2000 registros e 16000 células');
-  const secondPage = backend.interference.holdAnswer('GET /auditoria/eventos');
+  const secondPage = backend.interference.holdResponse('GET /auditoria/eventos');
   await question.getByRole('button', { name: 'Confirmar' }).click();
   await secondPage.arrived;
   await page.getByRole('button', { name: 'Cancelar' }).click();
@@ -148,7 +148,7 @@ test('events of one Portal are not taken along into another one', async ({ page,
   await page.getByLabel('Busca geral').fill('PERMISSOES');
   await expect(page.getByText('1–25 de 150')).toBeVisible();
   // all of them: the list itself may be read again meanwhile
-  const readings = backend.interference.holdAnswer('GET /auditoria/eventos', Number.POSITIVE_INFINITY);
+  const readings = backend.interference.holdResponse('GET /auditoria/eventos', Number.POSITIVE_INFINITY);
   await exportAs(page, 'PDF');
   await readings.arrived;
   await page.keyboard.press('Escape');

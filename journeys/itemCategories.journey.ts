@@ -3,7 +3,7 @@ import { expect, setSoniasPermissions, signIn, test } from './harness';
 test('item categories are added, found, changed and taken out of use', async ({ page, backend }) => {
   await signIn(page, backend, 'thiago@sabia.example');
   // whoever is faster than the list finds in it what they have added
-  const early = backend.interference.holdAnswer('GET /itens/categorias');
+  const early = backend.interference.holdResponse('GET /itens/categorias');
   await page.goto('/categorias');
   await early.arrived;
   await page.getByRole('button', { name: 'Novo' }).click();
@@ -13,7 +13,7 @@ test('item categories are added, found, changed and taken out of use', async ({ 
   await expect(name).toBeFocused();
   // as the keyboards of phones leave a word
   await name.fill('Refrigeração ');
-  backend.interference.loseAnswer('POST /itens/categorias');
+  backend.interference.loseResponse('POST /itens/categorias');
   await name.press('Enter');
   await expect(page.getByText('Não foi possível comunicar com o servidor.')).toBeVisible();
   await name.press('Enter');

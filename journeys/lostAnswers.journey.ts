@@ -32,11 +32,11 @@ test('a form that is opened again shows what a lost save has made of the name, a
   const edit = row(page, /Atacado/).getByRole('button', { name: 'Editar formato' });
   await edit.click();
   // the form reads the list before it saves
-  const reading = backend.interference.holdAnswer('GET /alvos/classificacoes');
+  const reading = backend.interference.holdResponse('GET /alvos/classificacoes');
   await page.getByLabel('Nome — Formato').fill('Atacarejo');
   await press(page, 'Salvar');
   await reading.arrived;
-  backend.interference.loseAnswer('PUT /alvos/classificacoes/*');
+  backend.interference.loseResponse('PUT /alvos/classificacoes/*');
   const sightIsLost = loseSight(backend, 'GET /alvos/classificacoes');
   reading.release();
   await expect(lostLine(page)).toBeVisible();
@@ -55,7 +55,7 @@ test('a form that is opened again shows what a lost save has made of the name, a
   const before = classificacoes.size;
   await press(page, 'Criar Formato');
   await page.getByLabel('Nome — Formato').fill('Quiosque');
-  backend.interference.loseAnswer('POST /alvos/classificacoes');
+  backend.interference.loseResponse('POST /alvos/classificacoes');
   await press(page, 'Salvar');
   await expect(lostLine(page)).toContainText('confira na lista');
   await page.getByLabel('Nome — Formato').fill('Quiosque de rua');
@@ -76,7 +76,7 @@ test('a target that was created at the second try is not overwritten by the next
     await page.getByLabel('Código de identificação — Loja').fill('N-2');
     await press(page, 'Gravar');
   };
-  backend.interference.loseAnswer('POST /alvos');
+  backend.interference.loseResponse('POST /alvos');
   await fill('Sabiá do Porto');
   await expect(lostLine(page)).toBeVisible();
   await press(page, 'Gravar');
@@ -89,7 +89,7 @@ test('a target that was created at the second try is not overwritten by the next
   await page.goto(`/alvos/${coded()[0]?.id}`);
   await press(page, 'Editar');
   await page.getByLabel('Nome/descrição').fill('Sabiá do Cais');
-  backend.interference.loseAnswer('PUT /alvos/*');
+  backend.interference.loseResponse('PUT /alvos/*');
   await press(page, 'Gravar');
   await expect(lostLine(page).first()).toBeVisible();
   await press(page, 'Cancelar');
@@ -109,7 +109,7 @@ test('a right that was granted without a word is taken back, and what the first 
   await press(page, 'Expandir todos');
   const right = page.getByLabel('Visualizar perfis operacionais');
   await right.check();
-  backend.interference.loseAnswer('PUT /perfis/*/permissoes');
+  backend.interference.loseResponse('PUT /perfis/*/permissoes');
   await press(page, 'Salvar permissões');
   await expect(lostLine(page)).toBeVisible();
   expect(readers?.permissoes).toHaveLength(before.length + 1);
@@ -129,7 +129,7 @@ test('a right that was granted without a word is taken back, and what the first 
     .getByRole('button', { name: /^Desvincular/ })
     .first()
     .click();
-  backend.interference.loseAnswer('POST /perfis/*/usuarios/desvincular-lote');
+  backend.interference.loseResponse('POST /perfis/*/usuarios/desvincular-lote');
   const question = page.getByRole('dialog');
   await question.getByRole('button', { name: 'Desvincular' }).click();
   await expect(lostLine(page)).toBeVisible();
@@ -145,7 +145,7 @@ test('one’s own name goes back to what it was, and people learn that their new
   const self = accountOf(backend.data, 'beatriz@sabia.example');
   const { nome } = self;
   const name = page.getByLabel('Nome');
-  backend.interference.loseAnswer('PUT /auth/me');
+  backend.interference.loseResponse('PUT /auth/me');
   await name.fill('Bia');
   await press(page, 'Salvar dados');
   await expect(lostLine(page)).toBeVisible();
@@ -159,9 +159,9 @@ test('one’s own name goes back to what it was, and people learn that their new
   await page.getByLabel('Senha atual').fill('tovalin123');
   await page.getByLabel('Nova senha', { exact: true }).fill('Caju-com-2-mangas');
   await page.getByLabel('Confirmar nova senha').fill('Caju-com-2-mangas');
-  backend.interference.loseAnswer('PUT /auth/me/password');
+  backend.interference.loseResponse('PUT /auth/me/password');
   // nor can be found out what has become of it
-  backend.interference.loseAnswer('GET /auth/me');
+  backend.interference.loseResponse('GET /auth/me');
   await page.keyboard.press('Enter');
   const unsure = page.getByText('pode já ter alterado sua senha');
   const signedOut = page.getByText('Sua nova senha pode já estar valendo');
@@ -182,7 +182,7 @@ test('a Portal’s own lost rules are nobody else’s change, and can be taken b
   const length = page.getByRole('group', { name: 'Mínimo de caracteres' }).getByRole('textbox');
   const usual = await length.inputValue();
   await length.fill('14');
-  backend.interference.loseAnswer('PUT /politicas-seguranca');
+  backend.interference.loseResponse('PUT /politicas-seguranca');
   const sightIsLost = loseSight(backend, 'GET /politicas-seguranca');
   await press(page, 'Salvar alterações');
   await expect(lostLine(page)).toBeVisible();
@@ -205,7 +205,7 @@ test('the platform’s own lost rules are told as saved when they are confirmed 
   await press(page, 'Salvar alterações');
   const impact = page.getByRole('dialog', { name: 'Revisar ajustes necessários' });
   await impact.getByRole('checkbox').check();
-  backend.interference.loseAnswer('PUT /plataforma/politicas-seguranca');
+  backend.interference.loseResponse('PUT /plataforma/politicas-seguranca');
   const sightIsLost = loseSight(backend, 'GET /plataforma/politicas-seguranca');
   await press(page, 'Confirmar ajustes e aplicar');
   await expect(lostLine(page)).toBeVisible();

@@ -66,7 +66,7 @@ test('a worker hears of a new execution, and whoever takes over the phone hears 
 
   // the line is slow: nobody waits for it to sign out, or to sign in after them
   await assignVisit(backend, request);
-  const farewell = backend.interference.holdAnswer('POST /mobile/push/unregister');
+  const farewell = backend.interference.holdResponse('POST /mobile/push/unregister');
   await signOut(page);
   await farewell.arrived;
   await signIn(page, backend, PATRICIA);

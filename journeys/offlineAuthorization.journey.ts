@@ -62,7 +62,7 @@ test('a worker who signs in gets one grant and an open vault, however much happe
   backend,
 }) => {
   await phone.open('/login');
-  const answer = backend.interference.holdAnswer(CHALLENGE);
+  const answer = backend.interference.holdResponse(CHALLENGE);
   await signIn(phone.page, backend, JOAO);
   await answer.arrived;
   await phone.page.evaluate(() => {
@@ -96,7 +96,7 @@ test('somebody else signs in while a grant is on its way: it is not kept, and al
   const joao = await signInWithDraft(phone, backend);
   await signOut(page);
 
-  const answer = backend.interference.holdAnswer(GRANT);
+  const answer = backend.interference.holdResponse(GRANT);
   await signIn(page, backend, JOAO);
   await answer.arrived;
   await signOut(page);
@@ -118,7 +118,7 @@ test('a grant that the server refuses is renewed; while the new one is on its wa
   const { page } = phone;
   const joao = await signInWithDraft(phone, backend);
 
-  const answer = backend.interference.holdAnswer(CHALLENGE);
+  const answer = backend.interference.holdResponse(CHALLENGE);
   backend.interference.refuse('POST /execucoes/minha-rotina/pacote', 412, 'OFFLINE_GRANT_INVALID');
   await page.evaluate(() => window.dispatchEvent(new Event('tovalin-background-sync-wakeup')));
   await answer.arrived;

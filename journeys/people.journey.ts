@@ -42,7 +42,7 @@ test('somebody is hired, chooses a password, gets a profile and a place, leaves 
   await expect(field(page, 'Nome')).toBeFocused();
   await field(page, 'Nome').fill('Nívea Prates');
   const add = page.getByRole('button', { name: 'Criar usuário e vincular ao portal' });
-  backend.interference.loseAnswer('POST /usuarios');
+  backend.interference.loseResponse('POST /usuarios');
   await add.click();
   await expect(page.getByRole('dialog')).toContainText('Verifique sua conexão');
   await add.dblclick();
@@ -115,7 +115,7 @@ test('somebody is hired, chooses a password, gets a profile and a place, leaves 
   await page.getByRole('link', { name: 'Estrutura' }).click();
   await teamMembers.click();
   await press(page, 'Desvincular Nívea Prates');
-  const members = backend.interference.holdAnswer('GET /equipes/*/usuarios');
+  const members = backend.interference.holdResponse('GET /equipes/*/usuarios');
   await press(page, 'Confirmar');
   await expect(page.getByText(email)).toBeHidden();
   members.release();
@@ -170,7 +170,7 @@ test('whoever got new work while they were being inactivated stays, and the list
   // whoever has gone on to another screen hears of it, too
   await agreement.check();
   planned.usuario_id = accountOf(backend.data, 'sonia@sabia.example').id;
-  const refusal = backend.interference.holdAnswer('PATCH /usuarios/*/status');
+  const refusal = backend.interference.holdResponse('PATCH /usuarios/*/status');
   await confirm.click();
   await refusal.arrived;
   await page.goBack();
@@ -240,7 +240,7 @@ test('every automation that names somebody can be read, however many there are',
   const actions = Array.from({ length: 40 }, (_, index) => createsExecution(`a${index}`, repair, designated));
   audit.automacao = { id: 'automation', ativa: true, acoes: actions };
 
-  const words = backend.interference.holdAnswer('GET /nomenclaturas');
+  const words = backend.interference.holdResponse('GET /nomenclaturas');
   await openPeople(page, backend);
   await page.getByLabel('Busca geral').fill('sonia');
   await rowOf(page, 'Sônia Marques').getByRole('button', { name: 'Inativar usuário' }).click();
@@ -248,7 +248,7 @@ test('every automation that names somebody can be read, however many there are',
   await expect(references).toHaveCount(5);
   backend.interference.refuse('GET /usuarios/*/dependencias-inativacao', 503, 'UNAVAILABLE');
   await press(page, 'VER TODAS AS REFERÊNCIAS');
-  const others = backend.interference.holdAnswer('GET /usuarios/*/dependencias-inativacao');
+  const others = backend.interference.holdResponse('GET /usuarios/*/dependencias-inativacao');
   await press(page, 'TENTAR NOVAMENTE');
   await others.arrived;
   // the Portal's words come first, and take nothing away
@@ -267,7 +267,7 @@ test('a link to one person’s editor waits for the connection and the server, a
   backend,
 }) => {
   const { id } = accountOf(backend.data, 'joao@sabia.example');
-  backend.interference.loseAnswer(`GET /usuarios/${id}`, 2);
+  backend.interference.loseResponse(`GET /usuarios/${id}`, 2);
   let failures = 0;
   page.on('requestfailed', (request) => {
     if (request.url().endsWith(id)) failures += 1;
@@ -299,7 +299,7 @@ test('an editor that is slow to open does not call people back from what they ha
   backend,
 }) => {
   await openPeople(page, backend);
-  const profiles = backend.interference.holdAnswer('GET /usuarios/*/perfis', 2);
+  const profiles = backend.interference.holdResponse('GET /usuarios/*/perfis', 2);
   await rowOf(page, 'Alice').getByRole('button', { name: 'Editar usuário' }).dblclick();
   await profiles.arrived;
   await press(page, 'Adicionar usuário ao portal');

@@ -138,7 +138,7 @@ test('work is given to somebody else although the first answer got lost, and a b
   await expect(page.getByRole('option').first()).toBeVisible();
   await executor.fill('João Batista');
   await page.getByRole('option', { name: /João Batista/ }).click();
-  backend.interference.loseAnswer('PATCH /execucoes/*');
+  backend.interference.loseResponse('PATCH /execucoes/*');
   await editor.getByRole('button', { name: 'Salvar' }).click();
   await expect(editor.getByRole('alert').filter({ hasText: 'Não foi possível comunicar' })).toBeVisible();
   await editor.getByRole('button', { name: 'Salvar' }).click();
@@ -160,7 +160,7 @@ test('work is given to somebody else although the first answer got lost, and a b
   await page.getByLabel('Motivo do cancelamento').fill('ab ');
   await expect(confirm).toBeDisabled();
   await page.getByLabel('Motivo do cancelamento').fill('Loja em reforma');
-  backend.interference.loseAnswer('POST /execucoes/cancelar-em-lote');
+  backend.interference.loseResponse('POST /execucoes/cancelar-em-lote');
   await confirm.click();
   await expect(page.getByRole('alert').filter({ hasText: 'Não foi possível comunicar' })).toBeVisible();
   // they look into the list before they try again
@@ -179,7 +179,7 @@ test('work is given to somebody else although the first answer got lost, and a b
   await expect(table(page).getByText(number)).toBeHidden();
 
   const started = await numberIn(page, 0);
-  backend.interference.loseAnswer('POST /execucoes/*/iniciar');
+  backend.interference.loseResponse('POST /execucoes/*/iniciar');
   await rows(page).first().getByRole('button', { name: 'Iniciar' }).click();
   await expect(page.getByRole('alert').filter({ hasText: 'Não foi possível comunicar' })).toBeVisible();
   await expect(table(page).getByText(started)).toBeHidden();
@@ -199,7 +199,7 @@ test('work that was given to somebody else without an answer is taken back', asy
   const before = await executor.inputValue();
   const planned = recordOf(backend, number)?.usuario_id;
   await choose('João Batista');
-  backend.interference.loseAnswer('PATCH /execucoes/*');
+  backend.interference.loseResponse('PATCH /execucoes/*');
   await editor.getByRole('button', { name: 'Salvar' }).click();
   await expect(editor.getByRole('alert').filter({ hasText: 'Não foi possível comunicar' })).toBeVisible();
   expect(recordOf(backend, number)?.usuario_id).not.toBe(planned);
@@ -220,7 +220,7 @@ test('whoever goes on while executions are cancelled is told there what became o
   await rows(page).first().getByRole('checkbox').click();
   await page.getByRole('button', { name: 'Cancelar selecionados' }).click();
   await page.getByLabel('Motivo do cancelamento').fill('Loja em reforma');
-  const slow = backend.interference.holdAnswer('POST /execucoes/cancelar-em-lote');
+  const slow = backend.interference.holdResponse('POST /execucoes/cancelar-em-lote');
   await page.getByRole('button', { name: 'Confirmar cancelamento' }).click();
   await slow.arrived;
   await page.goBack();
@@ -239,7 +239,7 @@ test('whoever goes on while executions are cancelled is told there what became o
   await cancel.click();
   const reason = page.getByLabel('Motivo do cancelamento');
   await reason.fill('Loja em reforma');
-  const busy = backend.interference.holdAnswer('POST /execucoes/cancelar-em-lote');
+  const busy = backend.interference.holdResponse('POST /execucoes/cancelar-em-lote');
   await page.getByRole('button', { name: 'Confirmar cancelamento' }).click();
   await busy.arrived;
   await page.clock.fastForward(30_000);
@@ -279,7 +279,7 @@ test('an execution planned by mistake is deleted, although the first answer got 
   const number = await editFirst(page, backend);
   await page.getByRole('button', { name: 'Excluir' }).click();
   const confirm = page.getByRole('button', { name: 'Confirmar exclusão' });
-  backend.interference.loseAnswer('DELETE /execucoes/*');
+  backend.interference.loseResponse('DELETE /execucoes/*');
   await confirm.click();
   await expect(page.getByRole('alert').filter({ hasText: 'Não foi possível comunicar' })).toBeVisible();
   await confirm.click();
@@ -343,7 +343,7 @@ test('neither a late answer nor the filters of one Portal reach the other', asyn
   await signIn(page, backend, 'fernanda@sabia.example', 'Mercados Sabiá');
   await page.goto(link);
   await expect(page.getByText('Nenhum resultado para os filtros selecionados.')).toBeVisible();
-  const late = backend.interference.holdAnswer('GET /execucoes');
+  const late = backend.interference.holdResponse('GET /execucoes');
   await page.getByLabel('Busca geral').fill('loja');
   await late.arrived;
   await changePortal(page, 'Mercados Sabiá', 'Ipê Manutenção Predial');

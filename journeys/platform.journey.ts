@@ -19,7 +19,7 @@ test('the owner of the platform brings somebody in, shuts somebody out, and alwa
   await page.getByRole('textbox', { name: 'Nome' }).fill('Nina Prado');
   await page.getByRole('textbox', { name: 'E-mail' }).fill('nina@tovalin.example');
   await page.getByLabel('Suporte').check();
-  const list = backend.interference.holdAnswer('GET /identidades-globais');
+  const list = backend.interference.holdResponse('GET /identidades-globais');
   await page.getByRole('button', { name: 'Criar usuário' }).dblclick();
   const password = await page.getByLabel('Senha temporária').inputValue();
   list.release();
@@ -79,7 +79,7 @@ test('nobody gets a new password that the owner has not seen', async ({ page, co
   await page.getByLabel('Busca geral').fill('otavio');
   await page.getByRole('row', { name: 'otavio@' }).click();
   await page.getByRole('button', { name: 'Redefinir senha' }).click();
-  const reset = backend.interference.holdAnswer('POST /identidades-globais/*/redefinir-senha');
+  const reset = backend.interference.holdResponse('POST /identidades-globais/*/redefinir-senha');
   await page.getByRole('dialog').last().getByRole('button', { name: 'Redefinir senha' }).click();
   await reset.arrived;
   await page.goBack();
@@ -114,7 +114,7 @@ test('a Portal is opened and closed, and the support enters only where an owner 
   await dialog.getByLabel('CNPJ').fill('11.222.333/0001-8');
   await expect(dialog.getByRole('button', { name: 'Criar Portal' })).toBeDisabled();
   await dialog.getByLabel('CNPJ').fill('11.222.333/0001-81');
-  backend.interference.loseAnswer('POST /plataforma/portais');
+  backend.interference.loseResponse('POST /plataforma/portais');
   await dialog.getByRole('button', { name: 'Criar Portal' }).click();
   await expect(dialog).toContainText('Verifique sua conexão');
   await dialog.getByRole('button', { name: 'Criar Portal' }).dblclick();

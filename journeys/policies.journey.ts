@@ -28,7 +28,7 @@ test('owners make a rule stricter at once: each sees which Portals it touches, a
   await expect(page.getByText('Versão 2')).toBeVisible();
   await expect(most).toHaveValue('3');
 
-  const preview = backend.interference.holdAnswer('POST /plataforma/politicas-seguranca/preview-impacto');
+  const preview = backend.interference.holdResponse('POST /plataforma/politicas-seguranca/preview-impacto');
   await save.dblclick();
   await preview.arrived;
   preview.release();
@@ -65,7 +65,7 @@ test('owners make a rule stricter at once: each sees which Portals it touches, a
   await most.fill('2');
   await save.click();
   await impact.getByRole('checkbox').check();
-  backend.interference.loseAnswer('PUT /plataforma/politicas-seguranca');
+  backend.interference.loseResponse('PUT /plataforma/politicas-seguranca');
   await confirm.click();
   await expect(page.getByText('Políticas globais salvas com sucesso.')).toBeVisible();
   expect(buildings.politica.overrides.max_sessions_per_user).toBe(2);
@@ -113,7 +113,7 @@ test('a Portal sets its own rules while a colleague does, too', async ({ page, b
   await save.dblclick();
   await page.getByRole('button', { name: 'Recarregar políticas atualizadas' }).click();
   await expect(page.getByText('Políticas recarregadas')).toBeVisible();
-  backend.interference.loseAnswer('PUT /politicas-seguranca');
+  backend.interference.loseResponse('PUT /politicas-seguranca');
   await save.dblclick();
   // it was saved all the same
   await expect(save).toBeHidden();
@@ -133,7 +133,7 @@ test('a Portal sets its own rules while a colleague does, too', async ({ page, b
     await page.getByRole('button', { name: 'Confirmar restauração' }).dblclick();
   }
   // what was saved without a word is no edit any more: it doesn't come back over what follows
-  backend.interference.loseAnswer('PUT /politicas-seguranca');
+  backend.interference.loseResponse('PUT /politicas-seguranca');
   await restoreAll();
   await expect(page.getByRole('dialog')).toContainText('Verifique sua conexão');
   await page.getByRole('button', { name: 'Cancelar' }).click();

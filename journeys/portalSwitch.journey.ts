@@ -14,7 +14,7 @@ test('on a slow line, whoever changes the Portal stays signed in, in every tab a
 
   // her token has run out, too: the switch itself needs a new one before it can begin
   backend.interference.refuse('POST /auth/trocar-portal', 401, 'INVALID_TOKEN');
-  const newSession = backend.interference.holdAnswer('POST /auth/trocar-portal');
+  const newSession = backend.interference.holdResponse('POST /auth/trocar-portal');
   await changePortal(page, FORMER, NEXT);
   await newSession.arrived;
 

@@ -239,11 +239,11 @@ test('answers to one person come too late for the next: they neither rename nor 
   backend,
 }) => {
   await openProfile(page, backend);
-  const renamed = backend.interference.holdAnswer('PUT /auth/me');
+  const renamed = backend.interference.holdResponse('PUT /auth/me');
   await page.getByLabel('Nome').fill('João B.');
   await page.getByRole('button', { name: 'Salvar dados' }).click();
   await renamed.arrived;
-  const ended = backend.interference.holdAnswer('DELETE /auth/sessions/*');
+  const ended = backend.interference.holdResponse('DELETE /auth/sessions/*');
   await page.getByRole('tab', { name: 'Minhas sessões' }).click();
   await page.getByRole('button', { name: 'Encerrar', exact: true }).first().click();
   await page.getByRole('dialog').getByRole('button', { name: 'Encerrar' }).click();

@@ -32,7 +32,7 @@ test('a profile is made and given, and whoever changes their own rights sees it 
   await permissions.click();
   await page.getByRole('button', { name: /^Perfis · 2 de 5/ }).click();
   await creates.check();
-  const granted = backend.interference.holdAnswer('PUT /perfis/*/permissoes');
+  const granted = backend.interference.holdResponse('PUT /perfis/*/permissoes');
   await page.getByRole('button', { name: 'Salvar permissões' }).click();
   await granted.arrived;
   backend.interference.refuse('GET /perfis', 403, 'FORBIDDEN');

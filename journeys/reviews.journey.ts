@@ -55,7 +55,7 @@ test('a reviewer notes, asks for a correction and approves it, and each side see
   await photo.dblclick();
   await expect(page.getByRole('dialog')).toContainText('100%');
   await page.keyboard.press('Escape');
-  const pictures = backend.interference.holdAnswer('GET /midias/*/download', 20);
+  const pictures = backend.interference.holdResponse('GET /midias/*/download', 20);
   // right after this the browser counts the pages: what isn't drawn by then is cut off
   await page.evaluate(() => dispatchEvent(new Event('beforeprint')));
   await expect(page.getByRole('button', { name: 'Visualizar assinatura coletada' })).toHaveText(
@@ -94,7 +94,7 @@ test('a reviewer notes, asks for a correction and approves it, and each side see
   }
 
   // the last word is typed right before the decision, and a colleague's slow line holds its answer back
-  const held = backend.interference.holdAnswer('PUT /execucoes/revisoes/*/observacoes/*');
+  const held = backend.interference.holdResponse('PUT /execucoes/revisoes/*/observacoes/*');
   await note.fill('Diga o nome completo e o cargo.');
   await decide.click();
   const decision = page.getByRole('dialog', { name: 'Solicitar correção' });
@@ -116,7 +116,7 @@ test('a reviewer notes, asks for a correction and approves it, and each side see
   await expect(page.getByTestId('finalized-review-summary')).toContainText('Decisão: Correção solicitada');
 
   // nobody decides on answers that are still on their way
-  const corrected = backend.interference.holdAnswer('GET /execucoes/revisoes/*/estrutura');
+  const corrected = backend.interference.holdResponse('GET /execucoes/revisoes/*/estrutura');
   await correct(worker, 'Diga o nome completo e o cargo.', 'Maria da Silva, gerente');
   await expect(page.getByText('Carregando as respostas do ciclo de revisão 2')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Aprovar' })).toBeDisabled();
@@ -138,7 +138,7 @@ test('a reviewer notes, asks for a correction and approves it, and each side see
   await expect(comment).toHaveValue('Agora confere.');
   await approval.getByRole('button', { name: 'Fechar' }).last().click();
   await page.getByRole('button', { name: 'Tentar novamente' }).click();
-  backend.interference.loseAnswer('POST /execucoes/revisoes/*/aprovar');
+  backend.interference.loseResponse('POST /execucoes/revisoes/*/aprovar');
   await page.getByRole('button', { name: 'Aprovar' }).click();
   await page.getByRole('button', { name: 'Confirmar Decisão' }).click();
   await expect(page.getByText('Aprovação registrada à revisão com sucesso.')).toBeVisible();
@@ -160,7 +160,7 @@ test('what a reviewer writes stays in view when a colleague decides meanwhile, a
   await signIn(page, backend, 'patricia@sabia.example');
   await page.goto(`/execucoes/revisoes/${revisao.id}`);
   const note = page.getByRole('textbox', { name: `Observação do revisor: ${COMPANION}` });
-  const saving = backend.interference.holdAnswer('PUT /execucoes/revisoes/*/observacoes/*');
+  const saving = backend.interference.holdResponse('PUT /execucoes/revisoes/*/observacoes/*');
   await note.fill('Diga o nome');
   await saving.arrived;
   revisao.status = 'AJUSTE_SOLICITADO';
@@ -168,7 +168,7 @@ test('what a reviewer writes stays in view when a colleague decides meanwhile, a
   await note.pressSequentially(' completo.');
   await expect(note).toHaveValue('Diga o nome completo.');
 
-  const answers = backend.interference.holdAnswer('GET /execucoes/revisoes/*/estrutura');
+  const answers = backend.interference.holdResponse('GET /execucoes/revisoes/*/estrutura');
   Object.assign(revisao, { status: 'PENDENTE', rodada: revisao.rodada + 1 });
   const leftover = page.getByRole('textbox', { name: /^Observação não salva \(Ciclo de revisão 1\)/ });
   await expect(leftover).toHaveValue('Diga o nome completo.');
@@ -185,7 +185,7 @@ test('what a reviewer writes stays in view when a colleague decides meanwhile, a
   const row = page.getByRole('row').filter({ hasText: number });
   await row.click();
   await page.getByRole('button', { name: 'Aprovar' }).click();
-  const looks = backend.interference.holdAnswer('GET /execucoes/revisoes/*', Number.POSITIVE_INFINITY);
+  const looks = backend.interference.holdResponse('GET /execucoes/revisoes/*', Number.POSITIVE_INFINITY);
   revisao.rodada += 1;
   await page.getByRole('button', { name: 'Confirmar Decisão' }).click();
   await looks.arrived;
@@ -197,7 +197,7 @@ test('what a reviewer writes stays in view when a colleague decides meanwhile, a
 
   // a decision that waits for a note is given up by whoever discards what isn't saved
   await row.click();
-  const writes = backend.interference.holdAnswer('PUT /execucoes/revisoes/*/observacoes/*');
+  const writes = backend.interference.holdResponse('PUT /execucoes/revisoes/*/observacoes/*');
   const nextNote = page.getByRole('textbox', {
     name: new RegExp(`- Atual\\): ${COMPANION.replace('?', '')}`),
   });

@@ -100,7 +100,7 @@ test('a day without a line waits in the queue, and what the office refuses waits
     if (cancelled?.endsWith(String(record.numero_execucao))) record.status = 'CANCELADA';
   }
   backend.interference.refuse('POST /execucoes', 409, 'EXECUTION_LIMIT_REACHED');
-  const answer = backend.interference.holdAnswer(UPLOAD);
+  const answer = backend.interference.holdResponse(UPLOAD);
   await phone.flightMode(false);
   await expect(entries(page).filter({ hasText: sent })).toContainText('Enviando');
   answer.release();
@@ -152,7 +152,7 @@ test('what the office has given to somebody else says so, and what waits behind 
 
   record.status = 'FINALIZADA';
   await chip.tap();
-  const download = backend.interference.holdAnswer('POST /execucoes/minha-rotina/pacote');
+  const download = backend.interference.holdResponse('POST /execucoes/minha-rotina/pacote');
   await pullDown(page);
   await expect(entries(page)).toHaveText([/Já finalizada no servidor · dados preservados/]);
   // the finger is on its way: nothing may move under it when the rest of the work is done
@@ -191,7 +191,7 @@ test('a form that the office changes meanwhile costs only the answer that has no
 
   // whatever the phone thinks of its line, nobody has to wait for it
   const complete = page.getByRole('button', { name: 'Completar preenchimento' });
-  const answer = backend.interference.holdAnswer('POST /execucoes/*/iniciar');
+  const answer = backend.interference.holdResponse('POST /execucoes/*/iniciar');
   await complete.tap();
   await page.getByRole('button', { name: 'Não aguardar' }).tap();
   await expect(complete).toBeEnabled();

@@ -39,7 +39,7 @@ test('whoever already uses all sessions ends one and is in, with a single reques
   await expect(first).toBeFocused();
 
   backend.log.clear();
-  const answer = backend.interference.holdAnswer('POST /auth/recuperar-sessao');
+  const answer = backend.interference.holdResponse('POST /auth/recuperar-sessao');
   await dialog.getByRole('button', { name: 'Desconectar e entrar' }).nth(1).dblclick();
   await answer.arrived;
   await page.keyboard.press('Escape');
@@ -57,7 +57,7 @@ test('another person signs in in the neighbouring tab: nothing of the first one 
   await signIn(page, backend, 'thiago@sabia.example');
   const neighbour = await context.newPage();
   await neighbour.goto('/dashboard');
-  const lateAnswer = backend.interference.holdAnswer('GET /alvos/classificacoes');
+  const lateAnswer = backend.interference.holdResponse('GET /alvos/classificacoes');
   await page.goto('/classificacoes');
   await lateAnswer.arrived;
   await expect(page.getByText('Thiago Rezende')).toBeVisible();
@@ -107,7 +107,7 @@ test('whoever doesn’t hear that their first password is set learns that they m
   await followInvitation(page, backend);
   await page.getByLabel('Nova senha', { exact: true }).fill('Caju-com-2-mangas');
   await page.getByLabel('Confirmar nova senha').fill('Caju-com-2-mangas');
-  backend.interference.loseAnswer('POST /auth/definir-senha');
+  backend.interference.loseResponse('POST /auth/definir-senha');
   await page.keyboard.press('Enter');
   await expect(page.getByRole('alert')).toContainText('Verifique sua conexão');
   await page.getByRole('button', { name: 'Definir Senha' }).click();

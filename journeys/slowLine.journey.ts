@@ -20,7 +20,7 @@ async function waitInVain(
   request: RequestPattern,
   send: () => Promise<unknown>,
 ) {
-  const answer = backend.interference.holdAnswer(request);
+  const answer = backend.interference.holdResponse(request);
   await send();
   await answer.arrived;
   await page.clock.fastForward(20_000);

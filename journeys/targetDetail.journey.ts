@@ -76,8 +76,8 @@ test('a line that is lost during an upload takes no file with it', async ({ page
   const target = busyTarget(backend);
   await openTarget(page, backend, target);
   const before = target.anexos.length;
-  backend.interference.loseAnswer('POST /alvos/*/anexos');
-  const late = backend.interference.holdAnswer('POST /alvos/*/anexos');
+  backend.interference.loseResponse('POST /alvos/*/anexos');
+  const late = backend.interference.holdResponse('POST /alvos/*/anexos');
   await pickFiles(page).setInputFiles([plan, { ...plan, name: 'telhado.txt' }]);
   await late.arrived;
   // the server stores it whatever happens here
@@ -107,7 +107,7 @@ test('an execution opens over the page by its address, and a step back closes it
   await expect(table.getByRole('row')).toHaveCount(6);
   const result = page.getByRole('dialog');
   // also one that is slow to come can be closed
-  const late = backend.interference.holdAnswer('GET /execucoes/*/estrutura');
+  const late = backend.interference.holdResponse('GET /execucoes/*/estrutura');
   await table.getByRole('button').first().click();
   await late.arrived;
   await result.getByRole('button', { name: 'Fechar' }).click();
@@ -210,7 +210,7 @@ test('without a connection, whoever refuses the screen lock is asked again for a
   if (!target) throw new Error(`There is no target ${code}.`);
   const copied = target.nome;
   target.nome = 'Sabiá do Porto';
-  const late = backend.interference.holdAnswer(`GET /alvos/${target.id}`);
+  const late = backend.interference.holdResponse(`GET /alvos/${target.id}`);
   await targets.nth(2).tap();
   await expect(page.getByRole('heading', { name: copied })).toBeVisible();
   late.release();
@@ -220,7 +220,7 @@ test('without a connection, whoever refuses the screen lock is asked again for a
 test('a change of Portal drops what was on its way', async ({ page, context, backend }) => {
   await signIn(page, backend, 'fernanda@sabia.example', 'Mercados Sabiá');
   const target = busyTarget(backend);
-  const late = backend.interference.holdAnswer('GET /alvos/*');
+  const late = backend.interference.holdResponse('GET /alvos/*');
   await page.goto(`/alvos/${target.id}`);
   await late.arrived;
   const otherTab = await context.newPage();

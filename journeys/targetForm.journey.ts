@@ -51,11 +51,11 @@ test('a target is registered once with its people, position and classifications,
   await expect(code).toBeFocused();
   await code.fill('LJ-PRAÇA');
   await form(page).getByLabel('Cidade').fill('Osasco');
-  backend.interference.loseAnswer('POST /alvos');
+  backend.interference.loseResponse('POST /alvos');
   await form(page).getByRole('button', { name: 'Gravar' }).click();
   await expect(form(page).getByText(/^Não foi possível comunicar com o servidor/)).toBeVisible();
   // it is there already, and is found; the list behind may still be reading it, too
-  const held = backend.interference.holdAnswer('GET /alvos', Number.POSITIVE_INFINITY);
+  const held = backend.interference.holdResponse('GET /alvos', Number.POSITIVE_INFINITY);
   await form(page).getByRole('button', { name: 'Gravar' }).dblclick();
   await held.arrived;
   await page.keyboard.press('Escape');
@@ -188,7 +188,7 @@ test('a position that is still looked up when the Portal changes troubles nobody
   await page.goto('/alvos');
   await page.getByRole('button', { name: 'Criar Loja' }).click();
   await form(page).getByLabel('CEP').fill('01000-000');
-  const late = backend.interference.holdAnswer('POST /alvos/geocodificacao');
+  const late = backend.interference.holdResponse('POST /alvos/geocodificacao');
   await form(page).getByRole('button', { name: 'Abrir mapa — Loja' }).click();
   await late.arrived;
   await expect(page.getByText('Localizando endereço...')).toBeVisible();

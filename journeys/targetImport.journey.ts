@@ -50,21 +50,21 @@ test('a large sheet full of mistakes is checked, cut off on its way and sent aga
   await expect(confirm).toBeDisabled();
 
   // what was said about the file before, or with another choice, is nothing to confirm
-  const checked = backend.interference.holdAnswer('POST /alvos/importacao/preview');
+  const checked = backend.interference.holdResponse('POST /alvos/importacao/preview');
   await choose(sheetRows(2000));
   await checked.arrived;
   await expect(confirm).toBeDisabled();
   checked.release();
   await expect(dialog.getByText('Válidas').locator('..')).toContainText('1.500');
   await expect(confirm).toBeEnabled();
-  const checkedAnew = backend.interference.holdAnswer('POST /alvos/importacao/preview');
+  const checkedAnew = backend.interference.holdResponse('POST /alvos/importacao/preview');
   await dialog.getByRole('radio', { name: 'Redefinir a lista informada' }).click();
   await checkedAnew.arrived;
   await expect(dialog.getByText('Válidas')).toBeVisible();
   await expect(confirm).toBeDisabled();
   checkedAnew.release();
 
-  backend.interference.loseAnswer('POST /alvos/importacao/confirmar');
+  backend.interference.loseResponse('POST /alvos/importacao/confirmar');
   await confirm.click();
   await expect(page.getByText('Resposta incompleta do servidor.')).toBeVisible();
   await confirm.click();

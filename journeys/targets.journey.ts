@@ -40,7 +40,7 @@ test('a late answer never takes the place of what was asked since', async ({ pag
     .sort();
   await expect(codes(page).first()).toHaveText(first);
 
-  const late = backend.interference.holdAnswer('GET /alvos');
+  const late = backend.interference.holdResponse('GET /alvos');
   await pageButton(page, 3).click();
   await late.arrived;
   await expect(grid(page)).toContainText(first);
@@ -153,7 +153,7 @@ test('the spreadsheet holds every row that the filters select, in the columns th
 
 test('a change of Portal leaves nothing of the list before', async ({ page, backend }) => {
   await signIn(page, backend, 'fernanda@sabia.example', 'Mercados Sabiá');
-  const late = backend.interference.holdAnswer('GET /alvos');
+  const late = backend.interference.holdResponse('GET /alvos');
   await page.goto('/alvos');
   await late.arrived;
   await changePortal(page, 'Mercados Sabiá', 'Ipê Manutenção Predial');

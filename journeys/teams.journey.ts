@@ -27,7 +27,7 @@ test('the team tree grows, people come into it and move on, and nobody is left b
 
   await node(page, 'Auditoria').getByRole('button', { name: 'Adicionar subnó' }).click();
   await dialog.getByLabel('Nome do nó').fill('Inventário');
-  backend.interference.loseAnswer('POST /equipes');
+  backend.interference.loseResponse('POST /equipes');
   await dialog.getByRole('button', { name: 'Salvar' }).click();
   await expect(dialog.getByText('Não foi possível comunicar com o servidor.')).toBeVisible();
   await dialog.getByRole('button', { name: 'Salvar' }).dblclick();
@@ -46,7 +46,7 @@ test('the team tree grows, people come into it and move on, and nobody is left b
   await celia.check();
   const link = dialog.getByRole('button', { name: 'Vincular selecionados' });
   // the first of them is linked, but nobody hears of it
-  backend.interference.loseAnswer('POST /usuarios/*/equipes');
+  backend.interference.loseResponse('POST /usuarios/*/equipes');
   // a colleague has found another place for the third
   const [place] = accountOf(backend.data, 'joao@sabia.example').vinculos[0]?.equipes ?? [];
   if (place) accountOf(backend.data, 'celia@sabia.example').vinculos[0]?.equipes.push(place);
@@ -59,7 +59,7 @@ test('the team tree grows, people come into it and move on, and nobody is left b
 
   await dialog.getByRole('button', { name: 'Mover Alice Guimarães' }).click();
   await choose('Equipe de destino', 'Auditoria');
-  backend.interference.loseAnswer('POST /usuarios/*/equipes/transferir');
+  backend.interference.loseResponse('POST /usuarios/*/equipes/transferir');
   await dialog.getByRole('button', { name: 'Confirmar' }).dblclick();
   await expect(dialog.getByText('Usuário movido para a equipe de destino com sucesso.')).toBeVisible();
   await expect(page.getByRole('row', { name: /alice@/ })).toBeHidden();

@@ -79,7 +79,7 @@ test('after a request was lost on the way, a worker with a connection can soon o
   await phone.open('/login');
   await signIn(page, backend, 'joao@sabia.example');
   await phone.untilQuiet();
-  backend.interference.loseAnswer('GET /execucoes/minha-rotina/escopos');
+  backend.interference.loseResponse('GET /execucoes/minha-rotina/escopos');
   await page.getByRole('button', { name: 'Atualizar agora' }).tap();
   const unprepared = page.getByRole('button', { name: 'Chamado' }).filter({ hasText: 'Conexão necessária' });
   await expect(async () => {
@@ -96,7 +96,7 @@ test('a slow start at a desk doesn’t call back somebody who has gone on to oth
   await allowPositions(context);
   await signIn(page, backend, 'joao@sabia.example');
   await page.getByRole('button', { name: 'Pendentes' }).click();
-  const start = backend.interference.holdAnswer('POST /execucoes/*/iniciar');
+  const start = backend.interference.holdResponse('POST /execucoes/*/iniciar');
   await page.getByRole('button', { name: 'Iniciar chamado' }).first().click();
   await start.arrived;
   await expect(page.getByRole('button', { name: 'Iniciar chamado' }).first()).toBeDisabled();

@@ -10,7 +10,7 @@ const projectRoot = join(import.meta.dirname, '..');
 export interface Pages {
   securityPolicy: string;
   entryHtml(url: string): Promise<string>;
-  /** Answers a request for any other file; resolves to false when there is none. */
+  /** Returns a request for any other file; resolves to false when there is none. */
   serveFile(request: IncomingMessage, response: ServerResponse): Promise<boolean>;
   close(): Promise<void>;
 }

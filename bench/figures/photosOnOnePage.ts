@@ -9,7 +9,7 @@ import { inBrowser } from '../inBrowser';
 const QUESTIONS = 20;
 const PHOTOS = 120;
 
-/** Answers the id of an execution that João is filling, and that asks for nothing but photos. */
+/** Returns the id of an execution that João is filling, and that asks for nothing but photos. */
 function formOfPhotos(data: BackendData): string {
   const worker = accountOf(data, 'joao@sabia.example').id;
   const executions = [...portalNamed(data, 'Mercados Sabiá').execucoes.values()];
@@ -38,7 +38,7 @@ function fillWithPhotos({ record, midias }: Execution, sample: Media): void {
   midias.splice(0, midias.length, ...photos);
 }
 
-/** To be called before the page loads. Answers a way to count the photos that it holds in memory. */
+/** To be called before the page loads. Returns a way to count the photos that it holds in memory. */
 async function watchObjectUrls(page: Page): Promise<() => Promise<number>> {
   await page.addInitScript(() => {
     const { createObjectURL, revokeObjectURL } = URL;

@@ -4,8 +4,8 @@
  * take longer and grow with the number of native calls.
  */
 import { OfflineAuthorizationGuard } from '../../src/offline/vault/authorization/guard';
-import { MemoryPhone } from '../../src/offline/vault/memoryPhone';
 import { NativeOfflineStore } from '../../src/offline/vault/transactions/nativeVault';
+import { MemoryPhone } from '../../standins/phone/memory/memoryPhone';
 import { median, timesOf } from '../timing';
 
 const ROUNDS = 21;

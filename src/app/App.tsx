@@ -16,7 +16,7 @@ import { movesCountedOnce } from './core/routes/movesCountedOnce';
 import { ScreenFailure } from './core/routes/ScreenFailure';
 import { AuthProvider } from './core/session/AuthProvider';
 import { useAuth } from './core/session/authContext';
-import { holdAnswersDuringPress } from './core/steadyPress';
+import { holdResponsesDuringPress } from './core/steadyPress';
 import { styleCache } from './core/styleCache';
 import { SyncSchedulerBridge } from './core/sync/SyncSchedulerBridge';
 import { theme } from './core/theme';
@@ -63,7 +63,7 @@ export function App() {
   useEffect(() => recordPerfTrace('boot', 'READY'), []);
   useEffect(keepTypedFieldInView, []);
   useEffect(followFocus, []);
-  useEffect(holdAnswersDuringPress, []);
+  useEffect(holdResponsesDuringPress, []);
   useEffect(dropStrayClicks, []);
   useEffect(dropOpeningRelease, []);
   return (

@@ -4,10 +4,10 @@
  */
 import axios, { type AxiosResponse, CanceledError, type InternalAxiosRequestConfig } from 'axios';
 import { apiBaseUrl, assertWithinApi, getSelectedServer, serverScope } from '../boot/selectedServer';
-import { hearOnlyServer } from './answers';
 import { isHttpClientError } from './errors';
 import { nativeTransport } from './nativeTransport';
 import type { SessionRecord } from './records/account';
+import { hearOnlyServer } from './responses';
 import { isStillHere, replacedSession } from './session/asker';
 import { isSessionOver } from './session/sessionEnd';
 import {

@@ -1,7 +1,7 @@
 import { AxiosHeaders, type AxiosResponse, type InternalAxiosRequestConfig, isCancel } from 'axios';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { isTimeUp } from './errors';
-import { followAnswers, whileAlive } from './silence';
+import { followResponses, whileAlive } from './silence';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => {
@@ -114,7 +114,7 @@ test.each([
   ['a list that is read again meanwhile', { method: 'get' }, false],
 ])('%s tells people who wait for the server: %j', async (_what, asked, isTold) => {
   const hear = vi.fn();
-  const stop = followAnswers(hear);
+  const stop = followResponses(hear);
   await whileAlive(async () => ({ status: 204 }) as AxiosResponse)(requestOf(asked));
   stop();
   expect(hear.mock.calls.length > 0).toBe(isTold);

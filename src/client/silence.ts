@@ -9,7 +9,7 @@ import {
   type InternalAxiosRequestConfig,
   isAxiosError,
 } from 'axios';
-import { bringsFile } from './answers';
+import { bringsFile } from './responses';
 
 declare module 'axios' {
   interface AxiosRequestConfig {
@@ -31,7 +31,7 @@ const hearers = new Set<() => void>();
  * Calls `hear` with every sign that the server answers what people have sent or asked a file for, until the function that
  * this answers is called. Lists that are read again meanwhile say nothing of that.
  */
-export function followAnswers(hear: () => void): () => void {
+export function followResponses(hear: () => void): () => void {
   hearers.add(hear);
   return () => void hearers.delete(hear);
 }
@@ -54,7 +54,7 @@ export function whileAlive(transport: InternalAxiosRequestConfig['adapter']) {
       silence = setTimeout(cut, patience);
       tell?.(event);
     };
-    function tellAnswer() {
+    function tellResponse() {
       if (isSave(request) || bringsFile(request)) for (const hear of hearers) hear();
     }
 
@@ -65,12 +65,12 @@ export function whileAlive(transport: InternalAxiosRequestConfig['adapter']) {
         signal: line.signal,
         onUploadProgress: tellsSending ? hearing(onUploadProgress) : undefined,
         onDownloadProgress: hearing((event) => {
-          tellAnswer();
+          tellResponse();
           onDownloadProgress?.(event);
         }),
       });
       // one without a body brings no byte
-      tellAnswer();
+      tellResponse();
       return answer;
     } catch (failure) {
       const isDead = line.signal.aborted && !signal?.aborted;

@@ -1,13 +1,13 @@
 import 'fake-indexeddb/auto';
 import { IDBFactory } from 'fake-indexeddb';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { scopeName } from '../../standins/phone/memory/memoryMedia';
+import { MemoryPhone } from '../../standins/phone/memory/memoryPhone';
 import { loadServerCatalogue } from '../boot/selectedServer';
 import { fakeShell } from '../boot/testShell';
 import { stubBrowser } from '../client/testBrowser';
 import { entryMemoryOf, letterKeyOf } from './entryMemory';
 import type { AuthorizedWork, VaultAccess } from './vault/authorization/guard';
-import { scopeName } from './vault/memoryMedia';
-import { MemoryPhone } from './vault/memoryPhone';
 import { NativeOfflineStore } from './vault/transactions/nativeVault';
 import type { OfflineScope } from './vault/transactions/offlineScope';
 

@@ -26,7 +26,7 @@ export interface EntryMemory {
   read(place: string): Promise<unknown[]>;
   /**
    * Takes the place of what this visit has written or read; what it could not read yet stays beside it. Null only removes.
-   * Answers whether the entries are safe now, also when the app or the browser ends.
+   * Returns whether the entries are safe now, also when the app or the browser ends.
    */
   write(place: string, entries: object | null): Promise<boolean>;
   /** The execution is over: all places of it are emptied, also what could never be read. */

@@ -6,7 +6,7 @@ import {
   offlineManualCreationCoordinator as created,
   localFirstRunnerCoordinator as localFirst,
 } from './offlineStores';
-import { isRefused } from './outbox/answerQueue';
+import { isRefused } from './outbox/outboxOperations';
 import type { UnconfirmedWork } from './revalidation/updateReadiness';
 import { isOfflineAuthorityConfigured, type OfflineIdentity } from './vault/offlineAvailability';
 

@@ -4,7 +4,7 @@ import { foldTextPtBr } from './foldText';
 export type TextSearch<Row> = (text: string) => (row: Row) => boolean;
 
 /**
- * Searches what `textsIn` names of a row as people type: "joao" finds João. Answers the test for each row; an empty
+ * Searches what `textsIn` names of a row as people type: "joao" finds João. Returns the test for each row; an empty
  * text finds them all.
  */
 export function searchIn<Row extends object>(textsIn: (row: Row) => unknown[]): TextSearch<Row> {

@@ -44,7 +44,7 @@ export function endSessions(service: Service, fits: (session: Session) => boolea
   for (const session of openSessions(service, fits)) session.encerrada_em = service.clock.now();
 }
 
-/** For after a change of access: nobody stays signed in where they may no longer enter. Answers how many ended. */
+/** For after a change of access: nobody stays signed in where they may no longer enter. Returns how many ended. */
 export function endLostSessions(service: Service): number {
   const { accounts, portals } = service.data;
   const lost = openSessions(service, ({ usuario_id, empresa_id }) => {

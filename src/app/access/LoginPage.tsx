@@ -3,9 +3,9 @@ import { type FormEvent, type ReactNode, useEffect, useRef, useState } from 'rea
 import { Navigate, useLocation, useNavigate, useSearchParams } from 'react-router';
 import { isInAndroidApp } from '../../boot/selectedServer';
 import { withReturnTo } from '../core/routes/addresses/internalPaths';
+import { useBusyAction } from '../core/saving/useBusyAction';
 import { useAuth } from '../core/session/authContext';
 import { APP_VERSION_INFO } from '../core/version';
-import { useBusyAction } from '../core/widgets/useBusyAction';
 import { AccessCard, BrandLogo } from './AccessCard';
 import { AccessField } from './AccessField';
 import { EnvironmentSelector } from './environment/EnvironmentSelector';

@@ -10,12 +10,12 @@ const refused = new AxiosError('403', undefined, undefined, undefined, {
 const lost = new AxiosError('timeout', AxiosError.ETIMEDOUT);
 const replaced = new CanceledError('another session');
 
-let answerOrCopy: typeof import('./phoneCopy').answerOrCopy;
+let responseOrCopy: typeof import('./phoneCopy').responseOrCopy;
 
 beforeEach(async () => {
   vi.useFakeTimers();
   vi.resetModules();
-  ({ answerOrCopy } = await import('./phoneCopy'));
+  ({ responseOrCopy } = await import('./phoneCopy'));
 });
 afterEach(() => vi.useRealTimers());
 
@@ -25,7 +25,7 @@ async function look(client: QueryClient, seconds: number, answer: () => Promise<
     await new Promise((resolve) => setTimeout(resolve, seconds * 1000 - 10));
     return answer();
   };
-  const query = { queryKey, queryFn: () => answerOrCopy({ client, queryKey }, ask, async () => 'copy') };
+  const query = { queryKey, queryFn: () => responseOrCopy({ client, queryKey }, ask, async () => 'copy') };
   const reading = client.fetchQuery({ ...query, retry: false, staleTime: 0 }).catch(() => {});
   const shown: unknown[] = [];
   for (let second = 1; second <= seconds; second += 1) {

@@ -17,11 +17,11 @@ let wasSilent = false;
 const patience = () => (wasSilent ? SHORT_PATIENCE : PATIENCE);
 
 /** No answer of the server. What was cancelled belongs to a session that is over: nothing stands in for it. */
-export const isUnanswered = (failure: unknown) =>
+export const hasNoResponse = (failure: unknown) =>
   !isCancel(failure) && normaliseError(failure).isNetworkError === true;
 
 /** For the function of a query. `readCopy` finds nothing where the phone has none. */
-export async function answerOrCopy<Found>(
+export async function responseOrCopy<Found>(
   { client, queryKey }: Pick<QueryFunctionContext, 'client' | 'queryKey'>,
   ask: () => Promise<Found>,
   readCopy: () => Promise<Found | undefined>,
@@ -52,7 +52,7 @@ export async function answerOrCopy<Found>(
     wasSilent = false;
     return answer;
   } catch (failure) {
-    const found = isUnanswered(failure) ? await findCopy() : undefined;
+    const found = hasNoResponse(failure) ? await findCopy() : undefined;
     if (found !== undefined) return found;
     const isRefused = (normaliseError(failure).status ?? 500) < 500;
     if (isRefused) {

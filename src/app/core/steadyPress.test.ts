@@ -1,6 +1,6 @@
 import { notifyManager, QueryClient, QueryObserver } from '@tanstack/react-query';
 import { afterEach, expect, test, vi } from 'vitest';
-import { holdAnswersDuringPress } from './steadyPress';
+import { holdResponsesDuringPress } from './steadyPress';
 
 afterEach(() => {
   vi.useRealTimers();
@@ -13,7 +13,7 @@ test.each([
 ])('what comes while somebody presses shows when that %s', async (_, end) => {
   vi.useFakeTimers();
   vi.stubGlobal('window', new EventTarget());
-  const stop = holdAnswersDuringPress();
+  const stop = holdResponsesDuringPress();
   const cache = new QueryClient();
   const shown: unknown[] = [];
   const list = new QueryObserver(cache, { queryKey: ['list'], enabled: false });

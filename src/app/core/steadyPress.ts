@@ -9,7 +9,7 @@ const CLICK_ON_ITS_WAY = 100;
  * An answer that arrives while a button is held down would move it away: the click would do nothing, or open what has
  * taken its place. So the screens hear of answers when the press is over.
  */
-export function holdAnswersDuringPress(): () => void {
+export function holdResponsesDuringPress(): () => void {
   const listening = new AbortController();
   const heard = { signal: listening.signal, capture: true };
   let end: ReturnType<typeof setTimeout> | undefined;

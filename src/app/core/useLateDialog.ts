@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { fetchLate } from './lateFiles';
-import { useBusyAction } from './widgets/useBusyAction';
+import { useBusyAction } from './saving/useBusyAction';
 
 /**
  * Opens a `lazyComponent` once it is there. Drawn before that, one that can't be loaded takes the whole screen down, with

@@ -1,7 +1,7 @@
 /** Forms and their categories as a whole: short lists, which the server sends in one piece. */
 import { queryOptions } from '@tanstack/react-query';
-import { dataOf } from '../../client/answers';
 import { ApiClient } from '../../client/apiClient';
+import { dataOf } from '../../client/responses';
 import { type CategoryRecord, category, formListItem } from '../../form/authoring/records';
 import { list } from '../../text/data/door';
 import { cacheKeys } from '../core/cacheKeys';

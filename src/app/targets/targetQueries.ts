@@ -1,8 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
-import { dataOf } from '../../client/answers';
 import { ApiClient } from '../../client/apiClient';
 import type { SessionUser } from '../../client/records/account';
 import { classification, responsibleCandidate } from '../../client/records/target';
+import { dataOf } from '../../client/responses';
 import { list } from '../../text/data/door';
 import { cacheKeys } from '../core/cacheKeys';
 import { useAuth } from '../core/session/authContext';

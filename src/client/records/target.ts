@@ -251,7 +251,7 @@ export const targetEvent = record({
 export type TargetEvent = Read<typeof targetEvent>;
 
 /** Where an address lies, as far as the service knows. */
-export const geocodingAnswer = whole(
+export const geocodingResponse = whole(
   record({
     found: flag(true),
     point: orNull(record({ latitude: number(null), longitude: number(null) })),
@@ -259,4 +259,4 @@ export const geocodingAnswer = whole(
     attribution: text(),
   }),
 );
-export type GeocodingAnswer = Read<typeof geocodingAnswer>;
+export type GeocodingResponse = Read<typeof geocodingResponse>;

@@ -14,13 +14,13 @@ test.each<[string, SessionRecord | null, asker: boolean, person: boolean]>([
 ])('a late answer finds %s', async (_case, present, isForAsker, isForPerson) => {
   stubBrowser();
   const { SessionStore } = await openTab();
-  const { answerForAsker, answerForPerson } = await import('./asker');
+  const { responseForAsker, responseForPerson } = await import('./asker');
   SessionStore.set(session);
   let arrive = (_password: string) => {};
   const answer = new Promise<string>((resolve) => {
     arrive = resolve;
   });
-  const reached = [answerForAsker(answer), answerForPerson(answer)].map((told) =>
+  const reached = [responseForAsker(answer), responseForPerson(answer)].map((told) =>
     told.then(
       () => true,
       () => false,

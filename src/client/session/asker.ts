@@ -19,7 +19,7 @@ export function isStillHere(asker: Asker, session: SessionRecord | null = Sessio
 export const replacedSession = () => new CanceledError('Operação pertencente a uma sessão substituída.');
 
 /** The answer, or a cancellation: it would change or end the session of somebody else. */
-export async function answerForAsker<Answer>(request: Promise<Answer>): Promise<Answer> {
+export async function responseForAsker<Answer>(request: Promise<Answer>): Promise<Answer> {
   const asker = presentAsker();
   const answer = await request;
   if (!isStillHere(asker)) throw replacedSession();
@@ -27,7 +27,7 @@ export async function answerForAsker<Answer>(request: Promise<Answer>): Promise<
 }
 
 /** For what can't be had again: whoever has gone on to another Portal meanwhile still wants it. */
-export async function answerForPerson<Answer>(request: Promise<Answer>): Promise<Answer> {
+export async function responseForPerson<Answer>(request: Promise<Answer>): Promise<Answer> {
   const asker = presentAsker();
   const answer = await request;
   if (SessionStore.get()?.user.id !== asker?.userId) throw replacedSession();

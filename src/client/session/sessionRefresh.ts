@@ -5,12 +5,12 @@
  */
 import axios from 'axios';
 import { apiBaseUrl } from '../../boot/selectedServer';
-import { bodyOf, failWithoutAnswer, hearOnlyServer } from '../answers';
 import { normaliseError } from '../errors';
 import { runExclusiveByName } from '../exclusive';
 import { mayHaveArrived } from '../mayHaveArrived';
 import { nativeTransport } from '../nativeTransport';
 import { type SessionRecord, sessionRecord } from '../records/account';
+import { bodyOf, failWithoutResponse, hearOnlyServer } from '../responses';
 import { replacedSession } from './asker';
 import {
   isSameSession,
@@ -94,7 +94,7 @@ async function requestRefresh(generation: SessionGeneration): Promise<SessionRec
   // for this program, a session keeps its id for life: an answer may leave it out, or bring another one
   const renewed = { ...answered, session_id: generation.sessionId ?? answered.session_id };
   // stored, the session of somebody else would open their data to this person
-  return isSameSession(renewed, generation) ? renewed : failWithoutAnswer(await request);
+  return isSameSession(renewed, generation) ? renewed : failWithoutResponse(await request);
 }
 
 /** With a code or without: whoever is kept signed in by a token that counts no more is refused everywhere. */

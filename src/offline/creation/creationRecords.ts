@@ -53,7 +53,7 @@ export interface OfflineCreatedExecution extends NativeScope {
   clientRequestId: string;
   serverExecutionId: string | null;
   /** Its creation went out, and nobody has answered: the server may have it under an id that the phone doesn't know. */
-  isCreationUnanswered?: boolean;
+  isCreationUnconfirmed?: boolean;
   numeroExecucao: string | null;
   formulario_id: string;
   formulario_nome: string;

@@ -1,7 +1,7 @@
 /** The requests by which executions that were created on the phone reach the server, and what creating them takes. */
 import type { AxiosInstance } from 'axios';
-import { dataIfAny, dataOf } from '../../client/answers';
 import { apiPath } from '../../client/apiPath';
+import { dataIfAny, dataOf } from '../../client/responses';
 import { type AnswerPayload, executionAnswer, executionRecord } from '../../form/records/executionRecords';
 import { readSections } from '../../form/records/formRecords';
 import { executorChoice, formChoice } from '../../form/records/planningRecords';

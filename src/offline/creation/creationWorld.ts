@@ -6,7 +6,7 @@ import type { CreationServer } from './creationServer';
 /** Photos, files and signatures lie beside the vault, under the id that the execution had when they were taken. */
 export interface CreatedEvidence {
   /**
-   * Hands what waits under the local id to the server's execution, which it is uploaded to from then on. Answers the
+   * Hands what waits under the local id to the server's execution, which it is uploaded to from then on. Returns the
    * questions whose evidence stays here, as the execution has no place for it.
    */
   handOver(localId: string, executionId: string): Promise<string[]>;

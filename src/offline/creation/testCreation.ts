@@ -1,13 +1,13 @@
 /** A worker who creates executions on a phone, and the stand-in server that gets them over a line which may break. */
 import type { RequestPattern } from '../../../standins/backend/testing/requestPattern';
 import type { TestServer } from '../../../standins/backend/testing/testServer';
+import { scopeName } from '../../../standins/phone/memory/memoryMedia';
+import { MemoryPhone } from '../../../standins/phone/memory/memoryPhone';
+import { Line } from '../../../workday/phone/line';
 import type { SessionRecord } from '../../client/records/account';
 import type { AuthorizedWork } from '../vault/authorization/guard';
 import { OfflineContextChangedError } from '../vault/authorization/offlineContext';
-import { scopeName } from '../vault/memoryMedia';
-import { MemoryPhone } from '../vault/memoryPhone';
 import { NativeOfflineStore } from '../vault/transactions/nativeVault';
-import { Line } from '../workday/phone/line';
 import { createOfflineManualCreationCoordinator } from './coordinator';
 import { createCreationServer } from './creationServer';
 import type { CreatedEvidence } from './creationWorld';

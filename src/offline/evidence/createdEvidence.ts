@@ -34,7 +34,7 @@ export function createdEvidence(
 
   /**
    * What was taken under the phone's id belongs to the server's execution from now on, and is sent. A screen that is
-   * still open under the phone's id loses sight of it. Answers the questions whose evidence stays here, as the
+   * still open under the phone's id loses sight of it. Returns the questions whose evidence stays here, as the
    * execution has no place for it: a finish that waited for it would never come.
    */
   async function handOver(localId: string, executionId: string): Promise<string[]> {

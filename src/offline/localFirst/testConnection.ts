@@ -1,8 +1,8 @@
 /** A worker's phone that gets its executions from the stand-in server, and sends them back to it. */
 import { TestWorker } from '../../../standins/backend/field/testWorker';
 import { startTestServer } from '../../../standins/backend/testing/testServer';
+import { MemoryPhone } from '../../../standins/phone/memory/memoryPhone';
 import { readFrozenForm } from '../../form/records/formRecords';
-import { MemoryPhone } from '../vault/memoryPhone';
 import { buildPreparationPayloads } from '../workPackage/receiving';
 import { buildWorkItem } from '../workPackage/workRecords';
 import { bindingFromGrant, readOfflineGrant } from './binding';

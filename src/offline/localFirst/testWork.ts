@@ -3,6 +3,8 @@
  * them. What a test is about, it says itself; everything else comes from here.
  */
 import { OfflineSigner } from '../../../standins/backend/offlineGrants';
+import { scopeName } from '../../../standins/phone/memory/memoryMedia';
+import { MemoryPhone } from '../../../standins/phone/memory/memoryPhone';
 import type { ExecutionRecord } from '../../form/records/executionRecords';
 import type { FormQuestion, FormSnapshot, QuestionTypeCode, SentForm } from '../../form/records/formRecords';
 import type { OfflineBinding, PreparationContext } from '../../form/records/uploadRecords';
@@ -11,8 +13,6 @@ import { form, option, question, section } from '../../form/testForm';
 import type { UnlockRecord } from '../../native/tovalinOffline';
 import { digestCanonicalJson } from '../../text/data/canonicalJson';
 import type { AuthorizedWork, OfflinePeriod } from '../vault/authorization/guard';
-import { scopeName } from '../vault/memoryMedia';
-import { MemoryPhone } from '../vault/memoryPhone';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import { NativeOfflineStore } from '../vault/transactions/nativeVault';
 import { buildPreparationPayloads } from '../workPackage/receiving';

@@ -5,6 +5,7 @@ import { RefusalBrake } from '../refusals';
 import type { httpSend } from '../transports/executionTransports';
 import type { OfflinePeriod, VaultAccess } from '../vault/authorization/guard';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
+import { isExecutionGone, judgeFailure, judgeReply, requestOf, type SendingOutcome } from './answerSending';
 import {
   confirmOutboxOperation,
   nextToSend,
@@ -12,8 +13,7 @@ import {
   replaced,
   resetStaleSendingOperations,
   withRests,
-} from './answerQueue';
-import { isExecutionGone, judgeFailure, judgeReply, requestOf, type SendingOutcome } from './answerSending';
+} from './outboxOperations';
 import { type OfflineAnswerOperation, type OfflineReceipt, OUTBOX_GRANT_KEY } from './outboxRecords';
 import { preparationOf, readOperations, writeOutboxQueue, writePreparation } from './outboxStorage';
 import { confirmStart, replaceCachedAnswer } from './outboxView';
@@ -137,7 +137,7 @@ export class AnswerDelivery {
     };
   }
 
-  /** Answers what is left in the queue when this run can send none of it. */
+  /** Returns what is left in the queue when this run can send none of it. */
   private reserveNext(identity: OfflineIdentity, run: Run) {
     return runOutboxTransaction(this.world, identity, 'confirmed', async (tx) => {
       const operations = await this.loadOutboxQueue(tx);

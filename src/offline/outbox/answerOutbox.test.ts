@@ -370,7 +370,7 @@ test('many refused answers cost little, and those of an execution leave together
       question_id: `${place}`,
     })),
   );
-  /** With a run every three minutes. Answers how many each has brought to the server, if any. */
+  /** With a run every three minutes. Returns how many each has brought to the server, if any. */
   const takenWithin = async (hours: number) => {
     const ofEachRun: number[] = [];
     for (let run = 0; run < hours * 20; run += 1) {

@@ -19,9 +19,9 @@ import type { SyncTotals } from '../localFirst/runner/queueSync';
 import type { VaultAccess } from '../vault/authorization/guard';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import { AnswerDelivery, type OutboxWorld, runOutboxTransaction } from './answerDelivery';
-import { enqueueOutboxOperation, withRests } from './answerQueue';
 import { isExecutionOver } from './answerSending';
 import { keepMedia, keepSentMedia, readKeptMedia } from './keptMedia';
+import { enqueueOutboxOperation, withRests } from './outboxOperations';
 import {
   type OfflineAnswerOperation,
   OUTBOX_GRANT_KEY,

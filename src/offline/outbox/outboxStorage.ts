@@ -6,7 +6,7 @@ import { isRecord } from '../../text/data/records';
 import { assertVaultEntryLimits } from '../localFirst/vaultEntries';
 import { jsonParts } from '../vault/entryParts';
 import { isOwnRecord, ownerOf } from '../vault/transactions/offlineScope';
-import { withoutOldConflict } from './answerQueue';
+import { withoutOldConflict } from './outboxOperations';
 import {
   type OfflineAnswerOperation,
   OUTBOX_QUEUE_KEY,

@@ -58,7 +58,7 @@ test('each new connection renews the grant before anything is sent; a return to 
 
 test('a connection that lasts renews the grant every day, and a refusal of it now and then', async () => {
   const clock = vi.spyOn(Date, 'now').mockReturnValue(0);
-  /** Answers what has happened by that hour. */
+  /** Returns what has happened by that hour. */
   const after = async (hours: number, occur: () => void) => {
     log = [];
     clock.mockReturnValue(hours * 3_600_000);

@@ -73,14 +73,14 @@ const isOlder = (row: RoutineRow, { createdAt }: OfflineCreatedExecution) =>
  * takes such a row for new work does it twice, and the server refuses what was done first. Its id can't be known yet: it
  * is the newest that nobody has begun of those planned alike. What the office had planned before stays in the list.
  */
-export function withoutUnansweredCreations<Row extends RoutineRow>(
+export function withoutUnconfirmedCreations<Row extends RoutineRow>(
   rows: readonly Row[],
   created: readonly OfflineCreatedExecution[],
   isBegunHere: (executionId: string) => boolean = () => false,
 ): Row[] {
   const known = new Set(created.map(({ serverExecutionId }) => serverExecutionId));
   const hidden = new Set<Row>();
-  for (const entry of created.filter(({ isCreationUnanswered }) => isCreationUnanswered)) {
+  for (const entry of created.filter(({ isCreationUnconfirmed }) => isCreationUnconfirmed)) {
     const plan = planOf(entry, entry.executor_id);
     const [newest] = rows
       .filter((row) => row.status === 'PENDENTE' && planOf(row, row.usuario_id) === plan)

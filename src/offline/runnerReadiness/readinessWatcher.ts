@@ -21,7 +21,7 @@ interface Watched<Operation> {
   availability(availability: OfflineAvailability): void;
 }
 
-/** Answers the function that ends the watch. The runner loads the first state itself. */
+/** Returns the function that ends the watch. The runner loads the first state itself. */
 export function watchRunnerOfflineReadiness<Operation>(watched: Watched<Operation>): () => void {
   const { target, identity, read } = watched;
   const watch = new AbortController();

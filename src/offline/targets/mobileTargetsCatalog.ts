@@ -1,6 +1,7 @@
 /** The phone's copy of the targets, wired to its vault and to the server. */
-import { bodyOf, dataOf } from '../../client/answers';
+
 import { ApiClient } from '../../client/apiClient';
+import { bodyOf, dataOf } from '../../client/responses';
 import { SessionStore } from '../../client/session/sessionStore';
 import { id, list, record } from '../../text/data/door';
 import type { VaultAccess } from '../vault/authorization/guard';

@@ -1,7 +1,8 @@
 /** Requests that prepare executions for work without a connection, and the answers given during it. */
-import { dataOf } from '../../client/answers';
+
 import { ApiClient } from '../../client/apiClient';
 import { apiPath } from '../../client/apiPath';
+import { dataOf } from '../../client/responses';
 import { asSent } from '../../text/data/door';
 import { assertConnected, offlineRequest, type StatusAndBody } from './requests';
 

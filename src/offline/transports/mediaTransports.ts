@@ -1,7 +1,8 @@
 /** The bytes of photos, files and signatures on their way to the server, and of question images on theirs here. */
-import { dataIfAny, dataOf } from '../../client/answers';
+
 import { ApiClient } from '../../client/apiClient';
 import { apiPath } from '../../client/apiPath';
+import { dataIfAny, dataOf } from '../../client/responses';
 import { uploadSession } from '../../form/records/uploadRecords';
 import { CodedError } from '../../text/data/codedErrors';
 import { MAX_IMAGE_BYTES } from '../illustrations/illustrationRecords';

@@ -1,8 +1,9 @@
 /** Finished executions on their way to the server, and the day's work on its way to the phone. */
-import { dataOf } from '../../client/answers';
+
 import { ApiClient } from '../../client/apiClient';
 import { apiPath } from '../../client/apiPath';
 import { normaliseError } from '../../client/errors';
+import { dataOf } from '../../client/responses';
 import {
   removedExecution,
   type WorkPackagePage,

@@ -1,7 +1,8 @@
 /** What brings local answers and those given elsewhere meanwhile back together. */
-import { dataOf } from '../../client/answers';
+
 import { ApiClient } from '../../client/apiClient';
 import { apiPath } from '../../client/apiPath';
+import { dataOf } from '../../client/responses';
 import { asSent } from '../../text/data/door';
 import { assertConnected, offlineRequest, type StatusAndBody, statusAndBody } from './requests';
 

@@ -1,7 +1,7 @@
 /** What the requests of the offline stores have in common. The stores judge the answers and failures themselves. */
 import type { AxiosResponse } from 'axios';
 import { getSelectedServer } from '../../boot/selectedServer';
-import { failWithoutAnswer, hasData } from '../../client/answers';
+import { failWithoutResponse, hasData } from '../../client/responses';
 import { CodedError } from '../../text/data/codedErrors';
 import { nativeConnected } from '../vault/connectivity';
 
@@ -32,5 +32,5 @@ export interface StatusAndBody {
 export async function statusAndBody(request: Promise<AxiosResponse<unknown>>): Promise<StatusAndBody> {
   const answer = await request;
   const { status, data } = answer;
-  return hasData(answer) ? { status, data } : failWithoutAnswer(answer);
+  return hasData(answer) ? { status, data } : failWithoutResponse(answer);
 }

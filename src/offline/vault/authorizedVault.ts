@@ -1,7 +1,7 @@
 /** The guard of this phone's vault, and the ways through it. */
 import { getSelectedServer } from '../../boot/selectedServer';
-import { dataOf } from '../../client/answers';
 import { ApiClient } from '../../client/apiClient';
+import { dataOf } from '../../client/responses';
 import type { NativeScope, UnlockRecord } from '../../native/tovalinOffline';
 import { CodedError } from '../../text/data/codedErrors';
 import { Enrollment } from './authorization/enrollment';

@@ -1,5 +1,6 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { MemoryPhone } from '../../../standins/phone/memory/memoryPhone';
 import { loadServerCatalogue } from '../../boot/selectedServer';
 import { fakeShell } from '../../boot/testShell';
 import { SessionStore } from '../../client/session/sessionStore';
@@ -9,7 +10,6 @@ import { OfflineAuthorizationGuard } from './authorization/guard';
 import { Revocations } from './authorization/revocations';
 import { currentOfflineContext } from './currentContext';
 import { followSession } from './followSession';
-import { MemoryPhone } from './memoryPhone';
 import { NativeOfflineStore } from './transactions/nativeVault';
 
 const scope = { serverId: 'tovalin-prod', usuarioId: 'ana', empresaId: 'portal' };

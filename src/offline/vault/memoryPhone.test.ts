@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
+import { MemoryPhone } from '../../../standins/phone/memory/memoryPhone';
 import { sha256Hex } from '../../text/data/digests';
 import { stageNativeMedia } from '../media/nativeStaging';
-import { MemoryPhone } from './memoryPhone';
 
 const ana = { serverId: 'tovalin-prod', usuarioId: 'ana', empresaId: 'sabia' };
 const photo = Uint8Array.from({ length: 600_000 }, (_, index) => index % 251);

@@ -32,7 +32,7 @@ export const CAMERA_CAPTURE_NAME_PATTERN =
   /^tovalin-camera-[\da-f]{8}-[\da-f]{4}-[\da-f]{4}-[\da-f]{4}-[\da-f]{12}\.jpg$/;
 
 /**
- * Deletes the shell's original of a photo that the page has its own copy of. Answers whether it is gone: false
+ * Deletes the shell's original of a photo that the page has its own copy of. Returns whether it is gone: false
  * also for files that came from elsewhere, and in a browser.
  */
 export async function discardSessionCameraCaptureIfOwned(captureName: string): Promise<boolean> {

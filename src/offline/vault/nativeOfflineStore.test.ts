@@ -1,8 +1,8 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { beforeAll, expect, test, vi } from 'vitest';
+import { MemoryPhone } from '../../../standins/phone/memory/memoryPhone';
 import { loadServerCatalogue, withholdServer } from '../../boot/selectedServer';
 import { fakeShell } from '../../boot/testShell';
-import { MemoryPhone } from './memoryPhone';
 
 const PHOTO = 'tovalin-camera-6f9619ff-8b86-4d11-b42d-00c04fc964ff.jpg';
 const ana = { usuarioId: 'ana', empresaId: 'sabia' };

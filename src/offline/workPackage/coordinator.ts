@@ -207,7 +207,7 @@ export class MobileWorkPackageCoordinator {
     }
   }
 
-  /** Answers whether some preparation has to be tried again later. */
+  /** Returns whether some preparation has to be tried again later. */
   private async downloadPages(download: Download): Promise<boolean> {
     const { identity, place, grant, result, refusedIds, failed } = download;
     const known = await this.store.known(identity, isRetryDue(download));

@@ -27,7 +27,7 @@ export interface CheckedPage extends Omit<WorkPackagePage, 'manifest' | 'items'>
   items: WorkPackageItem[];
 }
 
-/** Answers the page with the whole manifest, also where it came without. */
+/** Returns the page with the whole manifest, also where it came without. */
 export async function validateWorkPackagePage(
   page: WorkPackagePage,
   place: OfflineBinding,

@@ -68,7 +68,7 @@ export interface ReceivedItem {
 }
 
 /**
- * Stores those that can be filled here and are new to the phone, as most of a page are, all at once. Answers none of
+ * Stores those that can be filled here and are new to the phone, as most of a page are, all at once. Returns none of
  * them when one can't be stored: each by itself shows which one that is, and why.
  */
 export async function receiveNew(

@@ -18,7 +18,7 @@ it('goes on with a file where the connection broke, also under another operation
   const { chunk_size } = session;
   expect(session).toMatchObject({ status: 'RECEIVING', upload_needed: true, received_bytes: 0 });
   const pattern = 'PUT /execucoes/*/midias-offline/sessoes/*/chunks';
-  worker.server.backend.interference.loseAnswer(pattern);
+  worker.server.backend.interference.loseResponse(pattern);
   await expect(send(0, PHOTO.subarray(0, chunk_size))).rejects.toThrow();
 
   const conflict = { status: 409, code: 'MEDIA_CHUNK_OFFSET_CONFLICT' };

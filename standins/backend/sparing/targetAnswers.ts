@@ -1,6 +1,6 @@
 import {
   classification,
-  geocodingAnswer,
+  geocodingResponse,
   responsibleCandidate,
   targetAttachment,
   targetAttachmentLimits,
@@ -24,7 +24,7 @@ export const targetAnswers: DescribedAnswers = {
   'GET /alvos/exportacao': list(targetRecord),
   'GET /alvos/filter-options': targetFilterOptions,
   'GET /alvos/responsaveis': list(responsibleCandidate),
-  'POST /alvos/geocodificacao': geocodingAnswer,
+  'POST /alvos/geocodificacao': geocodingResponse,
   'POST /alvos/importacao/preview': targetImportPreview,
   'GET /alvos/classificacoes': list(classification),
   'POST /alvos/classificacoes': classification,

@@ -17,7 +17,7 @@ it('plays each fault on the requests that it was planned for, and on no other', 
   log.clear();
 
   interference.refuse('POST /itens/*', 503, 'UNAVAILABLE');
-  interference.loseAnswer('POST /itens/*');
+  interference.loseResponse('POST /itens/*');
   interference.repeat('POST /itens/*');
   expect([
     await create('Novo A'),
@@ -27,7 +27,7 @@ it('plays each fault on the requests that it was planned for, and on no other', 
   ]).toEqual([503, 'no answer', 201, 201]);
   expect(made()).toEqual(['Novo B', 'Novo C', 'Novo C', 'Novo D']);
 
-  const held = interference.holdAnswer('POST /itens/*');
+  const held = interference.holdResponse('POST /itens/*');
   const answer = create('Novo E');
   await held.arrived;
   expect(made()).toContain('Novo E');

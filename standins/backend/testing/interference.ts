@@ -5,7 +5,7 @@
 import { Gate } from './gate';
 import { matchesPattern, type RequestLine, type RequestPattern } from './requestPattern';
 
-export interface HeldAnswer {
+export interface HeldResponse {
   /** Resolves when a request has been carried out and its answer waits here. */
   arrived: Promise<void>;
   /** Lets the waiting answer go; later ones of the same plan do not wait any more. */
@@ -22,7 +22,7 @@ export class Interference {
   private planned: { pattern: RequestPattern; left: number; fault: Fault }[] = [];
 
   /** The request is carried out at once; its answer leaves only when it is released. */
-  holdAnswer(pattern: RequestPattern, times = 1): HeldAnswer {
+  holdResponse(pattern: RequestPattern, times = 1): HeldResponse {
     const [arrived, released] = [new Gate(), new Gate()];
     this.plan(pattern, times, { kind: 'hold', arrived, released });
     return { arrived: arrived.opened, release: () => released.open() };
@@ -39,7 +39,7 @@ export class Interference {
   }
 
   /** The request is carried out, but the connection breaks before its answer. */
-  loseAnswer(pattern: RequestPattern, times = 1): void {
+  loseResponse(pattern: RequestPattern, times = 1): void {
     this.plan(pattern, times, { kind: 'lose' });
   }
 

@@ -61,7 +61,7 @@ export function createLocation(settings: SettingsStore, openActivity: OpenActivi
   };
 }
 
-/** The page's own position service fails as the phone's would. Answers the way around that. */
+/** The page's own position service fails as the phone's would. Returns the way around that. */
 function limitPositions(read: () => LocationSettings) {
   const { geolocation } = navigator;
   const getCurrentPosition = geolocation.getCurrentPosition.bind(geolocation);

@@ -22,8 +22,8 @@ import {
   serverSwitchBlockCode,
   switchServer,
 } from '../../../boot/serverSwitch';
+import { useBusyAction } from '../../core/saving/useBusyAction';
 import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
-import { useBusyAction } from '../../core/widgets/useBusyAction';
 
 /** Moves the Android app to another server. A switch that succeeds replaces the page, so it never ends here. */
 export function EnvironmentDialog({ onClose }: { onClose: () => void }) {

@@ -7,7 +7,7 @@ import {
   PasswordPolicyCheck,
   passwordRequirements,
 } from '../../../text/passwordPolicy';
-import { useBusyAction } from '../../core/widgets/useBusyAction';
+import { useBusyAction } from '../../core/saving/useBusyAction';
 import { AccessField } from '../AccessField';
 import { FailureMessage } from '../FailureMessage';
 import { PasswordField } from './PasswordField';

@@ -1,10 +1,10 @@
 import { Alert, Button, CircularProgress, Stack, Typography } from '@mui/material';
 import { useEffect, useRef, useState } from 'react';
 import { useNavigate, useSearchParams } from 'react-router';
-import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { errorText } from '../../../client/errors';
 import { mayHaveArrived } from '../../../client/mayHaveArrived';
+import { dataOf } from '../../../client/responses';
 import { isStillHere, presentAsker } from '../../../client/session/asker';
 import { useAuth } from '../../core/session/authContext';
 import { AccessCard, BrandLogo } from '../AccessCard';

@@ -2,20 +2,20 @@ import { Alert, Box, Button, Paper, Stack, TextField, Typography } from '@mui/ma
 import { useQuery } from '@tanstack/react-query';
 import { isCancel } from 'axios';
 import { useRef, useState } from 'react';
-import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { errorText } from '../../../client/errors';
 import { mayHaveArrived } from '../../../client/mayHaveArrived';
-import { answerForAsker } from '../../../client/session/asker';
+import { dataOf } from '../../../client/responses';
+import { responseForAsker } from '../../../client/session/asker';
 import { SessionStore } from '../../../client/session/sessionStore';
 import { passwordRequirements } from '../../../text/passwordPolicy';
 import { cacheKeys } from '../../core/cacheKeys';
 import { useProtectedExit } from '../../core/exit/useProtectedExit';
+import { useSentEdits } from '../../core/saving/useSentEdits';
 import { mayLeave } from '../../core/session/leaving/mayLeave';
 import { firstInvalidField } from '../../core/widgets/forms/focusFormField';
 import { isFormDirty } from '../../core/widgets/forms/formState';
 import { useFormSubmit } from '../../core/widgets/forms/useFormSubmit';
-import { useSentEdits } from '../../core/widgets/forms/useSentEdits';
 import { showErrorNotice, showFailure, showSuccessNotice } from '../../core/widgets/notices/notice';
 import { readOwnProfile } from './ownProfile';
 import {
@@ -82,7 +82,7 @@ export function PasswordForm() {
     }
     if (!(await mayLeave())) return;
     try {
-      await answerForAsker(ApiClient.put('/auth/me/password', values));
+      await responseForAsker(ApiClient.put('/auth/me/password', values));
     } catch (failure) {
       await tellFailure(failure);
       return;

@@ -1,14 +1,14 @@
 import { Box, Button, Paper, Stack, TextField, Typography } from '@mui/material';
 import { useState } from 'react';
-import { dataIfAny } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { type Profile, profile } from '../../../client/records/account';
-import { answerForAsker } from '../../../client/session/asker';
+import { dataIfAny } from '../../../client/responses';
+import { responseForAsker } from '../../../client/session/asker';
 import { useProtectedExit } from '../../core/exit/useProtectedExit';
+import { useEditsOver } from '../../core/saving/useEditsOver';
+import { useSentEdits } from '../../core/saving/useSentEdits';
 import { firstInvalidField } from '../../core/widgets/forms/focusFormField';
-import { useEditsOver } from '../../core/widgets/forms/useEditsOver';
 import { useFormSubmit } from '../../core/widgets/forms/useFormSubmit';
-import { useSentEdits } from '../../core/widgets/forms/useSentEdits';
 import { showSuccessNotice } from '../../core/widgets/notices/notice';
 import { readOwnProfile, useProfileTakeover } from './ownProfile';
 
@@ -44,9 +44,9 @@ export function PersonalDataForm({ profile: saved }: { profile: Profile }) {
   }
 
   async function save() {
-    const changed = { ...personalDataOf(await answerForAsker(readOwnProfile())), ...edits };
+    const changed = { ...personalDataOf(await responseForAsker(readOwnProfile())), ...edits };
     const data = { ...changed, telefone: changed.telefone || null };
-    const saved = await send(() => dataIfAny(answerForAsker(ApiClient.put('/auth/me', data)), profile));
+    const saved = await send(() => dataIfAny(responseForAsker(ApiClient.put('/auth/me', data)), profile));
     // what the answer leaves out is as it was sent
     takeOver({
       nome: saved?.nome || data.nome,

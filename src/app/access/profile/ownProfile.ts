@@ -1,7 +1,7 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
-import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { type Profile, profile as profileOfUser } from '../../../client/records/account';
+import { dataOf } from '../../../client/responses';
 import { useAuth } from '../../core/session/authContext';
 
 const QUERY_KEY = ['my-profile'];

@@ -1,10 +1,10 @@
 /** The Portal's logo and icon, and what a logo box shows while they load, fail or don't exist. */
 import { type QueryClient, queryOptions, skipToken, useQuery } from '@tanstack/react-query';
-import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { isServerOutOfReach } from '../../../client/networkFailure';
 import { fetchProtectedImage } from '../../../client/protectedImage';
 import { type PortalBranding, portalBranding } from '../../../client/records/portal';
+import { dataOf } from '../../../client/responses';
 import { whole } from '../../../text/data/door';
 import {
   type BrandingAsset,

@@ -1,8 +1,8 @@
 import { queryOptions } from '@tanstack/react-query';
-import { dataIn } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
-import { answerForAsker } from '../../../client/session/asker';
+import { dataIn } from '../../../client/responses';
+import { responseForAsker } from '../../../client/session/asker';
 import type { ExecutionStructure } from '../../../form/records/executionRecords';
 
 /** Where the query cache keeps executions. */
@@ -21,7 +21,7 @@ export const executionQueryKeys = {
 export const executionStructureQuery = (id: string) =>
   queryOptions({
     queryKey: executionQueryKeys.structure(id),
-    queryFn: () => answerForAsker(readStructure(id)),
+    queryFn: () => responseForAsker(readStructure(id)),
     gcTime: 0,
   });
 

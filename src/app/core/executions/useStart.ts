@@ -3,7 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import { normaliseError } from '../../../client/errors';
-import { answerForAsker } from '../../../client/session/asker';
+import { responseForAsker } from '../../../client/session/asker';
 import type { ExecutionStructure } from '../../../form/records/executionRecords';
 import {
   isOfflineAuthorityConfigured,
@@ -11,7 +11,7 @@ import {
 } from '../../../offline/vault/offlineAvailability';
 import { agree, phrase } from '../../../text/words/agreement';
 import { buildStartGeolocationPayload, type StartableExecution } from '../location/start/startPayload';
-import { renew } from '../renew';
+import { renew } from '../saving/renew';
 import { assertCanStartNewTask } from '../update/updateGate';
 import { usePortalWords } from '../vocabulary/usePortalWords';
 import { hideNotice } from '../widgets/notices/notice';
@@ -61,7 +61,7 @@ export function useStart<Execution extends Startable>(hearers: StartHearers<Exec
       const position = await buildStartGeolocationPayload(execution, showProgress);
       // whoever has gone on meanwhile no longer means to start it
       if (signal.aborted) return;
-      await answerForAsker(ApiClient.post(apiPath`/execucoes/${id}/iniciar`, position));
+      await responseForAsker(ApiClient.post(apiPath`/execucoes/${id}/iniciar`, position));
       cache.setQueryData<ExecutionStructure>(
         executionQueryKeys.report(id),
         (shown) => shown && { ...shown, execution: { ...shown.execution, status: 'EM_ANDAMENTO' } },

@@ -5,13 +5,14 @@ import SearchIcon from '@mui/icons-material/Search';
 import { Button, InputAdornment, TextField } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
-import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
+import { dataOf } from '../../../client/responses';
 import { type CellFormat, formatCellValue } from '../../../text/cells';
 import { type Description, list as listOf } from '../../../text/data/door';
 import { searchIn } from '../../../text/textSearch';
 import { phrase } from '../../../text/words/agreement';
 import { cacheKeys } from '../cacheKeys';
+import { useRecordChanges } from '../saving/useRecordChanges';
 import { StatusChip } from '../widgets/chips/StatusChip';
 import { FormDialog } from '../widgets/forms/described/FormDialog';
 import {
@@ -24,7 +25,6 @@ import { PageHeader } from '../widgets/PageHeader';
 import type { GridColumn } from './columns/gridColumns';
 import { GridPage } from './GridPage';
 import { useLocalList } from './lists/useLocalList';
-import { useRecordChanges } from './records/useRecordChanges';
 import { DataTable } from './table/DataTable';
 
 export type ResourceRow = Record<string, unknown> & { id: string };

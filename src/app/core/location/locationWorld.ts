@@ -8,7 +8,7 @@ import {
 /** All that a capture needs to know of the device and its clock. Only the position service itself may fail. */
 export interface LocationWorld {
   now(): number;
-  /** Answers what calls it off. */
+  /** Returns what calls it off. */
   after(milliseconds: number, action: () => void): () => void;
   positions: Pick<Geolocation, 'getCurrentPosition' | 'watchPosition' | 'clearWatch'> | undefined;
   isSecure: boolean;

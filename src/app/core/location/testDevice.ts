@@ -57,7 +57,7 @@ export class TestDevice implements LocationWorld {
     await settled();
   }
 
-  /** Answers the latest request. */
+  /** Returns the latest request. */
   async find(coords: Partial<GeolocationCoordinates> = {}, timestamp = this.time) {
     const found = { coords: { latitude: -19.9, longitude: -43.9, accuracy: 8, ...coords }, timestamp };
     this.requests.at(-1)?.succeed(found as GeolocationPosition);

@@ -1,6 +1,6 @@
 import DownloadIcon from '@mui/icons-material/Download';
+import { useBusyAction } from '../saving/useBusyAction';
 import { ActionButton, type ActionButtonProps } from '../widgets/ActionButton';
-import { useBusyAction } from '../widgets/useBusyAction';
 
 interface DownloadButtonProps extends Omit<ActionButtonProps, 'onClick'> {
   /** Settles when the file has come. */

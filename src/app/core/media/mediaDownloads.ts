@@ -2,8 +2,8 @@
 import type { AxiosRequestConfig } from 'axios';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
-import { answerForAsker, presentAsker } from '../../../client/session/asker';
-import { answeredFileName } from '../grid/exports/files/answeredFile';
+import { presentAsker, responseForAsker } from '../../../client/session/asker';
+import { receivedFileName } from '../grid/exports/files/receivedFile';
 import { saveFile } from '../grid/exports/files/saveFile';
 
 /** What is read of a media record; one without an id isn't on the server yet. */
@@ -38,8 +38,8 @@ export function downloadFile(
 
 async function saveAnswer(path: string, fallbackName: string, options?: AxiosRequestConfig): Promise<void> {
   const request = ApiClient.get<Blob>(path, { ...options, responseType: 'blob' });
-  const { data, headers } = await answerForAsker(request);
-  saveFile(data, answeredFileName(headers['content-disposition'], fallbackName || 'anexo'));
+  const { data, headers } = await responseForAsker(request);
+  saveFile(data, receivedFileName(headers['content-disposition'], fallbackName || 'anexo'));
 }
 
 export async function downloadMedia({ id = '', nome_arquivo = '' }: StoredMedia): Promise<void> {

@@ -1,8 +1,8 @@
 import { type QueryFunctionContext, useQuery, useQueryClient } from '@tanstack/react-query';
 import { getServerCatalogue, serverScope } from '../../../boot/selectedServer';
-import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { KeyedTasks } from '../../../client/keyedTasks';
+import { dataOf } from '../../../client/responses';
 import { SessionStore } from '../../../client/session/sessionStore';
 import { asSent, orNull, record } from '../../../text/data/door';
 import {

@@ -15,13 +15,13 @@ export function askAhead<Answer, Key extends QueryKey>(
 ): void {
   // the screen asks again after a failure, and says what it was
   held.push(new QueryObserver(queryClient, { ...query, retry: false }).subscribe(() => {}));
-  setTimeout(letGoOfAnswers, LONGEST_WAY);
+  setTimeout(letGoOfResponses, LONGEST_WAY);
 }
 
 /** Only the first screen after the start finds its answer there, or on its way. */
 export const hasAskedAhead = () => held.length > 0;
 
 /** For the screen, which holds its answer itself from then on. */
-export function letGoOfAnswers(): void {
+export function letGoOfResponses(): void {
   for (const letGo of held.splice(0)) letGo();
 }

@@ -1,5 +1,4 @@
 import type { AxiosRequestConfig } from 'axios';
-import { bodyOf } from '../../../client/answers';
 import type { ApiClient } from '../../../client/apiClient';
 import {
   type PortalSelection,
@@ -7,6 +6,7 @@ import {
   type SessionRecord,
   sessionRecord,
 } from '../../../client/records/account';
+import { bodyOf } from '../../../client/responses';
 import { isStillHere, replacedSession } from '../../../client/session/asker';
 import { sessionGenerationOf } from '../../../client/session/sessionGeneration';
 import { replaceSession } from '../../../client/session/sessionRefresh';
@@ -70,7 +70,7 @@ export class SessionEntry {
     throw replacedSession();
   }
 
-  /** Answers whether the same person is still signed in here, or still choosing a Portal, as at this moment. */
+  /** Returns whether the same person is still signed in here, or still choosing a Portal, as at this moment. */
   private watchSituation(): () => boolean {
     const { sessions, selections } = this.stores;
     const asker = sessionGenerationOf(sessions.get());

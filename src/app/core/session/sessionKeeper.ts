@@ -4,7 +4,6 @@
  * that no data of the former person, Portal or rights is left in the query cache.
  */
 import { registerPushLifecycle } from '../../../boot/serverSwitch';
-import { bodyOf, dataOf } from '../../../client/answers';
 import { type ApiClient, INVALID_SESSION_EVENT, MISSING_RIGHT_EVENT } from '../../../client/apiClient';
 import {
   enterablePortals,
@@ -13,7 +12,8 @@ import {
   type SessionRecord,
   type SessionUser,
 } from '../../../client/records/account';
-import { answerForAsker, isStillHere } from '../../../client/session/asker';
+import { bodyOf, dataOf } from '../../../client/responses';
+import { isStillHere, responseForAsker } from '../../../client/session/asker';
 import { isSessionOver } from '../../../client/session/sessionEnd';
 import {
   isSameSession,
@@ -121,7 +121,7 @@ export class SessionKeeper {
 
     switchPortal: async (portalId: string) => {
       const { push, sessions } = this.world;
-      await answerForAsker(push.unregister('PORTAL_SWITCH', sessions.get()));
+      await responseForAsker(push.unregister('PORTAL_SWITCH', sessions.get()));
       const switched = this.entry.replace('/auth/trocar-portal', (present) => {
         if (!present) throw new Error('Sessão ausente');
         return { empresa_id: portalId, refresh_token: present.refresh_token };

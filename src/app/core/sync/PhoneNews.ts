@@ -10,7 +10,7 @@ import {
 } from '../../../offline/push/newExecutionNews';
 import { requestNotificationPermissionOnce } from '../../../offline/push/notificationPermission';
 import { phonePush } from '../../../offline/push/phonePush';
-import { withoutUnansweredCreations } from '../../../offline/routine/localWork';
+import { withoutUnconfirmedCreations } from '../../../offline/routine/localWork';
 import { resolveCurrentRoutineOfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { NEW_EXECUTIONS_BANNER_EVENT } from '../layout/newExecutions';
 import type { SyncContext } from './syncContext';
@@ -42,7 +42,7 @@ export class PhoneNews {
   }
 
   /**
-   * Announces what has joined the lists since the last look. Answers the executions that this person has created on the
+   * Announces what has joined the lists since the last look. Returns the executions that this person has created on the
    * phone, by the server's ids: they are no news, and from now on known as such.
    */
   async announceNew({ proprias, equipe }: RoutineExecutionSnapshot): Promise<string[]> {
@@ -51,7 +51,7 @@ export class PhoneNews {
     const created = identity ? await offlineManualCreationCoordinator.listOfflineExecutions(identity) : [];
     const createdHere = created.flatMap(({ serverExecutionId }) => serverExecutionId ?? []);
     const watch = { phone: TovalinOffline, scope, isListInView, isStale };
-    const others = withoutUnansweredCreations([...proprias, ...equipe], created);
+    const others = withoutUnconfirmedCreations([...proprias, ...equipe], created);
     announce(await findRoutineNews(watch, others, createdHere));
     return createdHere;
   }

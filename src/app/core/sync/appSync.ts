@@ -6,7 +6,7 @@ import { TovalinOffline } from '../../../native/tovalinOffline';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { brandingQueryKey } from '../branding/portalBranding';
-import { renew } from '../renew';
+import { renew } from '../saving/renew';
 import { vocabularyKey } from '../vocabulary/vocabulary';
 import { PhoneNews } from './PhoneNews';
 import { recallVocabularyFromVault } from './phoneVocabulary';

@@ -1,6 +1,7 @@
 /** What a run of the scheduler does: send what waits, then renew what the phone and the lists show. */
-import { dataOf } from '../../../client/answers';
+
 import { ApiClient } from '../../../client/apiClient';
+import { dataOf } from '../../../client/responses';
 import type { RoutineScope } from '../../../form/executionLists/routineParameters';
 import {
   type RoutineRow,

@@ -1,7 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
-import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { type PortalVocabulary, portalVocabulary } from '../../../client/records/portal';
+import { dataOf } from '../../../client/responses';
 import { whole } from '../../../text/data/door';
 import { rememberedVocabulary, rememberVocabulary } from './rememberedVocabulary';
 import { vocabularyKey } from './vocabulary';

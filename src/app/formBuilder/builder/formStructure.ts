@@ -1,8 +1,8 @@
 /** The form that is being built, with all its parts, as the builder and the preview read it. */
 import { queryOptions } from '@tanstack/react-query';
-import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
+import { dataOf } from '../../../client/responses';
 import { formRecord, offeredQuestionType } from '../../../form/authoring/records';
 import { type FormBuilderData, inShownOrder } from '../../../form/authoring/structure';
 import { livingForm } from '../../../form/records/formRecords';

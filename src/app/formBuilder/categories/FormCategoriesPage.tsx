@@ -10,7 +10,7 @@ import { countText } from '../../../text/numbers';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import { GridPage } from '../../core/grid/GridPage';
 import { RecordRows } from '../../core/grid/RecordRows';
-import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
+import { useRecordChanges } from '../../core/saving/useRecordChanges';
 import { useAuth } from '../../core/session/authContext';
 import { StatusChip } from '../../core/widgets/chips/StatusChip';
 import { FormDialog } from '../../core/widgets/forms/described/FormDialog';

@@ -1,8 +1,8 @@
 import { MenuItem, TextField } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
-import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { errorText, fieldErrorsOf, normaliseError } from '../../../client/errors';
+import { dataOf } from '../../../client/responses';
 import { FORM_CODE_HINT, FORM_CODE_PATTERN } from '../../../form/authoring/formCode';
 import type { FormSettings } from '../../../form/authoring/records';
 import { textOrDash } from '../../../text/cells';

@@ -1,9 +1,9 @@
 import { isCancel } from 'axios';
-import { dataIfAny } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import { normaliseError } from '../../../client/errors';
 import { mayHaveArrived } from '../../../client/mayHaveArrived';
+import { dataIfAny } from '../../../client/responses';
 import {
   cancelledExecutions,
   createdForm,
@@ -14,7 +14,7 @@ import {
 } from '../../../form/authoring/records';
 import { countText } from '../../../text/numbers';
 import { agree, phrase } from '../../../text/words/agreement';
-import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
+import { useRecordChanges } from '../../core/saving/useRecordChanges';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { showSuccessNotice, showWarningNotice } from '../../core/widgets/notices/notice';
 import { findSameForm } from '../formQueries';
@@ -64,14 +64,14 @@ export function useFormChanges({ Form, form, execution, Executions, executions }
   function askAboutPending(row: FormListItem, total: number) {
     const pending = countText(total, `${execution} pendente`, `${executions} pendentes`);
     /** They may be cancelled by now. */
-    let isAnswerLost = false;
+    let isResponseLost = false;
 
     async function cancelPending() {
       try {
         const path = apiPath`/formularios/${row.id}/cancelar-pendentes`;
         return await dataIfAny(ApiClient.post(path), cancelledExecutions);
       } catch (failure) {
-        isAnswerLost ||= mayHaveArrived(failure);
+        isResponseLost ||= mayHaveArrived(failure);
         throw failure;
       }
     }
@@ -85,7 +85,7 @@ export function useFormChanges({ Form, form, execution, Executions, executions }
         confirmText: 'Cancelar pendentes',
         onDeclined() {
           const inactivated = `${Form} ${agree('inativada', form)}.`;
-          if (isAnswerLost) {
+          if (isResponseLost) {
             showWarningNotice(`${inactivated} Confira na lista se ainda há ${executions} pendentes.`);
           } else {
             showSuccessNotice(`${inactivated} ${Executions} pendentes ${agree('mantidas', executions)}.`);
@@ -96,7 +96,7 @@ export function useFormChanges({ Form, form, execution, Executions, executions }
       doneText(cancelled) {
         const done = `${Executions} pendentes ${agree('canceladas', executions)}`;
         // the server counts only what it has cancelled this time
-        if (isAnswerLost) return `${done}.`;
+        if (isResponseLost) return `${done}.`;
         const { canceled = 0, ignored = 0 } = cancelled ?? {};
         const counted = (count: number, word: string) => `${count} ${agree(word, execution)}(s)`;
         return `${done}: ${counted(canceled, 'cancelada')}, ${counted(ignored, 'ignorada')}.`;

@@ -3,8 +3,8 @@ import { errorText, normaliseError } from '../../../client/errors';
 import type { FormRecord } from '../../../form/authoring/records';
 import { read, record, text } from '../../../text/data/door';
 import { downloadFile } from '../../core/media/mediaDownloads';
+import { useBusyAction } from '../../core/saving/useBusyAction';
 import { showSuccessNotice } from '../../core/widgets/notices/notice';
-import { useBusyAction } from '../../core/widgets/useBusyAction';
 
 /** Saves forms as signed packages, which another Portal can take in. The promise says whether it went well. */
 export function useFormExport() {

@@ -1,10 +1,10 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useReducer, useState } from 'react';
-import { dataIfAny, dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { normaliseError } from '../../../client/errors';
 import { classification } from '../../../client/records/target';
-import { answerForAsker } from '../../../client/session/asker';
+import { dataIfAny, dataOf } from '../../../client/responses';
+import { responseForAsker } from '../../../client/session/asker';
 import { type ReferenceOptions, referenceOptions } from '../../../form/authoring/automationOptions';
 import {
   codeInUse,
@@ -16,9 +16,9 @@ import {
 } from '../../../form/authoring/formPackage';
 import { list, read as readAs, record } from '../../../text/data/door';
 import { importForm } from '../../core/grid/import/importFile';
-import { makeOnce } from '../../core/grid/records/makeOnce';
-import { renew } from '../../core/renew';
-import { useBusyAction } from '../../core/widgets/useBusyAction';
+import { makeOnce } from '../../core/saving/makeOnce';
+import { renew } from '../../core/saving/renew';
+import { useBusyAction } from '../../core/saving/useBusyAction';
 import { useIsShown } from '../../core/widgets/useIsShown';
 import { findSameForm, formCategoriesQuery, offeredCategories, readForms } from '../formQueries';
 import { failWithPackage, packageFileError } from './packageFile';
@@ -127,7 +127,7 @@ export function usePackageImport(tellLate: (form: ImportedForm) => void) {
     const refusal = packageFileError(file);
     if (refusal) throw new Error(refusal);
     const sent = await importForm(file, {});
-    const [preview, options, known] = await answerForAsker(
+    const [preview, options, known] = await responseForAsker(
       Promise.all([
         dataOf(ApiClient.post('/formularios/importar/preview', sent), packagePreview),
         readOptions(),
@@ -146,7 +146,7 @@ export function usePackageImport(tellLate: (form: ImportedForm) => void) {
     const { nome } = preview.formulario;
     const chosen = { ...mappings, codigo: mappings.codigo.trim() };
     try {
-      const form = await answerForAsker(importOnce({ file, mappings: chosen, nome }));
+      const form = await responseForAsker(importOnce({ file, mappings: chosen, nome }));
       dispatch({ type: 'imported', form });
       if (!isShown()) tellLate(form);
     } catch (failure) {

@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
-import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import { type AuditEvent, auditEvent } from '../../../client/records/audit';
-import { answerForAsker } from '../../../client/session/asker';
+import { dataOf } from '../../../client/responses';
+import { responseForAsker } from '../../../client/session/asker';
 import { showFailure } from '../../core/widgets/notices/notice';
 
 /** Lists tell only half of an event; the rest is read when somebody opens it. The last one pressed counts. */
@@ -22,7 +22,7 @@ export function useEventDetail() {
     setLoadingId(id);
     try {
       const answer = dataOf(ApiClient.get(apiPath`/auditoria/eventos/${id}`, { signal }), auditEvent);
-      setShown({ event: await answerForAsker(answer), open: true });
+      setShown({ event: await responseForAsker(answer), open: true });
     } catch (failure) {
       showFailure(failure);
     }

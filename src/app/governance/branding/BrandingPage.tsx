@@ -2,9 +2,9 @@ import { Alert, Box } from '@mui/material';
 import { useQueryClient } from '@tanstack/react-query';
 import type { AxiosResponse } from 'axios';
 import { useState } from 'react';
-import { dataIfAny } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
-import { answerForAsker } from '../../../client/session/asker';
+import { dataIfAny } from '../../../client/responses';
+import { responseForAsker } from '../../../client/session/asker';
 import { asSent } from '../../../text/data/door';
 import type { BrandingKind } from '../../core/branding/brandingCache';
 import {
@@ -12,13 +12,13 @@ import {
   resetPortalBrandingAfterEdit,
   usePortalBranding,
 } from '../../core/branding/portalBranding';
+import { useBusyAction } from '../../core/saving/useBusyAction';
 import { useAuth } from '../../core/session/authContext';
 import { ConfirmDialog } from '../../core/widgets/dialogs/ConfirmDialog';
 import { useFocusAfterWork } from '../../core/widgets/focus/focusPlace';
 import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
 import { showSuccessNotice } from '../../core/widgets/notices/notice';
 import { PageHeader } from '../../core/widgets/PageHeader';
-import { useBusyAction } from '../../core/widgets/useBusyAction';
 import { ImageCard } from './ImageCard';
 import { PORTAL_IMAGES } from './portalImages';
 
@@ -35,7 +35,7 @@ export function BrandingPage() {
 
   async function change(request: Promise<AxiosResponse>, successText: string) {
     try {
-      const branding = await answerForAsker(dataIfAny(request, asSent));
+      const branding = await responseForAsker(dataIfAny(request, asSent));
       await resetPortalBrandingAfterEdit(queryClient, portalId, branding);
     } catch (failure) {
       // perhaps only the answer got lost

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
-import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
+import { dataOf } from '../../../client/responses';
 import type { Description } from '../../../text/data/door';
 import { useAuth } from '../../core/session/authContext';
 

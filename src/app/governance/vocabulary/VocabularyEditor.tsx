@@ -1,10 +1,12 @@
 import { Box, Button, Paper, Stack, Tab, Tabs } from '@mui/material';
 import { useQueryClient } from '@tanstack/react-query';
 import { type ReactNode, useState } from 'react';
-import { dataIfAny } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { type PortalVocabulary, portalVocabulary } from '../../../client/records/portal';
-import { answerForAsker } from '../../../client/session/asker';
+import { dataIfAny } from '../../../client/responses';
+import { responseForAsker } from '../../../client/session/asker';
+import { useBusyAction } from '../../core/saving/useBusyAction';
+import { useEditsOver } from '../../core/saving/useEditsOver';
 import { useAuth } from '../../core/session/authContext';
 import { rememberVocabulary } from '../../core/vocabulary/rememberedVocabulary';
 import { vocabularyKey } from '../../core/vocabulary/vocabulary';
@@ -12,9 +14,7 @@ import { fetchVocabulary } from '../../core/vocabulary/vocabularyQuery';
 import { ConfirmDialog } from '../../core/widgets/dialogs/ConfirmDialog';
 import { useFocusAfterWork } from '../../core/widgets/focus/focusPlace';
 import { submitting } from '../../core/widgets/forms/submitting';
-import { useEditsOver } from '../../core/widgets/forms/useEditsOver';
 import { showSuccessNotice } from '../../core/widgets/notices/notice';
-import { useBusyAction } from '../../core/widgets/useBusyAction';
 import { DetailSettings } from './DetailSettings';
 import { ListSettings } from './ListSettings';
 import {
@@ -42,7 +42,7 @@ export function VocabularyEditor({ vocabulary }: { vocabulary: PortalVocabulary 
   async function put(body: object, changed: Partial<VocabularyForm>, successText: string) {
     const queryKey = vocabularyKey(portalId);
     const request = send(() => dataIfAny(ApiClient.put('/nomenclaturas', body), portalVocabulary), changed);
-    const words = await answerForAsker(request.then((stored) => stored ?? fetchVocabulary())).catch(
+    const words = await responseForAsker(request.then((stored) => stored ?? fetchVocabulary())).catch(
       (failure) => {
         // perhaps only the answer got lost
         queryClient.invalidateQueries({ queryKey });
@@ -59,7 +59,7 @@ export function VocabularyEditor({ vocabulary }: { vocabulary: PortalVocabulary 
 
   async function save() {
     // a save replaces everything: what colleagues have changed since this page was opened must be in it
-    const latest = await answerForAsker(fetchVocabulary());
+    const latest = await responseForAsker(fetchVocabulary());
     const body = vocabularyBody({ ...vocabularyForm(latest), ...edits });
     await put(body, edits, 'Personalização salva com sucesso.');
   }

@@ -1,8 +1,8 @@
 import { queryOptions } from '@tanstack/react-query';
-import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import { globalIdentityDetail } from '../../../client/records/people/globalIdentity';
+import { dataOf } from '../../../client/responses';
 import { cacheKeys } from '../../core/cacheKeys';
 
 /** One person in full. */

@@ -1,6 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
-import { dataIfAny, dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import type { GlobalRole } from '../../../client/records/account';
@@ -13,11 +12,12 @@ import {
   type TemporaryPassword,
   temporaryPassword,
 } from '../../../client/records/people/globalIdentity';
-import { answerForPerson } from '../../../client/session/asker';
+import { dataIfAny, dataOf } from '../../../client/responses';
+import { responseForPerson } from '../../../client/session/asker';
 import { list } from '../../../text/data/door';
-import { makeOnce } from '../../core/grid/records/makeOnce';
-import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
 import { openLastingDialog } from '../../core/layout/LastingDialogs';
+import { makeOnce } from '../../core/saving/makeOnce';
+import { useRecordChanges } from '../../core/saving/useRecordChanges';
 import { useAccessChange } from '../../core/session/access/useAccessChange';
 import { useAuth } from '../../core/session/authContext';
 import { showErrorNotice } from '../../core/widgets/notices/notice';
@@ -96,7 +96,7 @@ export function useIdentityChanges() {
   /** The password is told this once, and kept nowhere else. It can be read while the list is still on its way. */
   async function tellPassword(request: Promise<TemporaryPassword>, isNew: boolean) {
     setPasswordMade(true);
-    const told = answerForPerson(request)
+    const told = responseForPerson(request)
       .then((password) => {
         close();
         openLastingDialog((close) => (

@@ -1,9 +1,9 @@
 import { Button, Card, Stack, Typography } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
 import { Link } from 'react-router';
-import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { platformPortal, storageUsage, supportUser } from '../../../client/records/people/platform';
+import { dataOf } from '../../../client/responses';
 import { type Description, list } from '../../../text/data/door';
 import { cacheKeys } from '../../core/cacheKeys';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';

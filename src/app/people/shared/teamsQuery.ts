@@ -1,7 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
-import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { team } from '../../../client/records/people/team';
+import { dataOf } from '../../../client/responses';
 import { list } from '../../../text/data/door';
 import { cacheKeys } from '../../core/cacheKeys';
 

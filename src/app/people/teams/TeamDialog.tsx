@@ -1,10 +1,10 @@
 import { TextField } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
 import type { ComponentProps } from 'react';
-import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import type { TeamRecord, TeamSave } from '../../../client/records/people/team';
 import { userChoice } from '../../../client/records/people/user';
+import { dataOf } from '../../../client/responses';
 import { list } from '../../../text/data/door';
 import { cacheKeys } from '../../core/cacheKeys';
 import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';

@@ -1,10 +1,10 @@
 import { useState } from 'react';
-import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { type TeamRecord, type TeamSave, team as teamRecord } from '../../../client/records/people/team';
+import { dataOf } from '../../../client/responses';
 import { list } from '../../../text/data/door';
-import { isMadeOf } from '../../core/grid/records/makeOnce';
-import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
+import { isMadeOf } from '../../core/saving/makeOnce';
+import { useRecordChanges } from '../../core/saving/useRecordChanges';
 
 /** What the open form is for: a root, a team below `parent`, or changes to `team`. */
 export interface TeamForm {

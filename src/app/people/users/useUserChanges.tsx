@@ -1,7 +1,6 @@
 import { useMutation } from '@tanstack/react-query';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
-import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import {
@@ -11,14 +10,15 @@ import {
   type UserLookup,
   type UserSave,
 } from '../../../client/records/people/user';
-import { answerForAsker } from '../../../client/session/asker';
-import { makeOnce } from '../../core/grid/records/makeOnce';
-import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
+import { dataOf } from '../../../client/responses';
+import { responseForAsker } from '../../../client/session/asker';
 import { openLastingDialog } from '../../core/layout/LastingDialogs';
+import { makeOnce } from '../../core/saving/makeOnce';
+import { useBusyAction } from '../../core/saving/useBusyAction';
+import { useRecordChanges } from '../../core/saving/useRecordChanges';
 import { useAccessChange } from '../../core/session/access/useAccessChange';
 import { useAuth } from '../../core/session/authContext';
 import { showFailure } from '../../core/widgets/notices/notice';
-import { useBusyAction } from '../../core/widgets/useBusyAction';
 import { useIsShown } from '../../core/widgets/useIsShown';
 import { type EditedUser, readEditedUser, readUser, userValues } from './editor/editedUser';
 import { lookUpUser } from './editor/lookups';
@@ -123,7 +123,7 @@ export function useUserChanges() {
     isMakingLink: linking.busy,
     makePasswordLink: (user: PortalUser) =>
       linking.run(async () => {
-        const { link } = await answerForAsker(
+        const { link } = await responseForAsker(
           dataOf(ApiClient.post(apiPath`/usuarios/${user.id}/link-primeira-senha`), passwordLink),
         );
         const pages = window.location.origin + import.meta.env.BASE_URL.replace(/\/$/, '');

@@ -1,6 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query';
-import { answerForAsker } from '../../../client/session/asker';
-import { renew } from '../../core/renew';
+import { responseForAsker } from '../../../client/session/asker';
+import { renew } from '../../core/saving/renew';
 
 /**
  * Sends a change of executions. All that shows them is read again, whatever becomes of it: perhaps only the answer got
@@ -12,7 +12,7 @@ export async function changeExecutions<Answer>(
   request: Promise<Answer>,
 ): Promise<Answer> {
   try {
-    return await answerForAsker(request);
+    return await responseForAsker(request);
   } finally {
     renew(cache, 'execution', ids);
   }

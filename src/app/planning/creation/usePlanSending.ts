@@ -1,9 +1,9 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
-import { withAdvice } from '../../core/grid/records/makeOnce';
-import type { RequestKeys } from '../../core/grid/records/RequestKeys';
+import { withAdvice } from '../../core/saving/makeOnce';
+import type { RequestKeys } from '../../core/saving/RequestKeys';
+import { useBusyAction } from '../../core/saving/useBusyAction';
 import { useAuth } from '../../core/session/authContext';
-import { useBusyAction } from '../../core/widgets/useBusyAction';
 import { changeExecutions } from '../changes/changeExecutions';
 
 /**

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
-import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { errorText } from '../../../client/errors';
+import { dataOf } from '../../../client/responses';
 import { scopeOffer } from '../../../form/records/planningRecords';
 import { cacheKeys } from '../../core/cacheKeys';
 import { useAuth } from '../../core/session/authContext';

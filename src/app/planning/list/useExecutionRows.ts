@@ -1,7 +1,7 @@
 import { keepPreviousData, skipToken, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useMemo } from 'react';
-import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
+import { dataOf } from '../../../client/responses';
 import { type ExecutionSummary, executionSummary } from '../../../form/records/executionRecords';
 import { list as listOf } from '../../../text/data/door';
 import { executionQueryKeys } from '../../core/executions/executionQueries';

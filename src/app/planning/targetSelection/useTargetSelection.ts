@@ -1,9 +1,9 @@
 import { skipToken, useQuery } from '@tanstack/react-query';
 import { useReducer, useState } from 'react';
-import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { type TargetFilterOptions, targetFilterOptions } from '../../../client/records/target';
 import { type TargetChoice, targetChoice } from '../../../client/records/targetChoice';
+import { dataOf } from '../../../client/responses';
 import { codeAndNameOrDash } from '../../../text/cells';
 import { list } from '../../../text/data/door';
 import { cacheKeys } from '../../core/cacheKeys';

@@ -1,8 +1,8 @@
 /** Processes, their uses of a form, and the chains of forms. All of it stays good for half a minute of looking around. */
 import { queryOptions } from '@tanstack/react-query';
-import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
+import { dataOf } from '../../../client/responses';
 import {
   type FlowGraph,
   flowGraph,

@@ -21,7 +21,7 @@ export function followInterval(
   status: ExecutionStatus | undefined,
   history: Asked<readonly ExecutionEvent[]>,
 ): number | false {
-  if (!history.data) return untilAnswered(history);
+  if (!history.data) return untilResponded(history);
   if (history.data.some(isRunningAutomation)) return AUTOMATION_LOOK;
   return SETTLED.includes(status) ? false : NEWS_LOOK;
 }
@@ -31,5 +31,5 @@ const isRunningAutomation = ({ tipo, status, acoes }: ExecutionEvent) =>
   [status, ...acoes.map((action) => action.status)].some((state) => RUNNING.includes(state));
 
 /** For what would else be missing, or stay older than what stands beside it, because an answer was lost once. */
-export const untilAnswered = ({ error }: Pick<Asked<unknown>, 'error'>): number | false =>
+export const untilResponded = ({ error }: Pick<Asked<unknown>, 'error'>): number | false =>
   isPassing(error) ? NEWS_LOOK : false;

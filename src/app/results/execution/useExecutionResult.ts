@@ -1,10 +1,10 @@
 import { type QueryClient, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useMemo, useState } from 'react';
 import { useLocation, useNavigationType } from 'react-router';
-import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import { type ExecutionEvent, executionEvent } from '../../../client/records/executionEvents';
+import { dataOf } from '../../../client/responses';
 import { executionStructure, mediaItem } from '../../../form/records/executionRecords';
 import { offlineOutboxCoordinator } from '../../../offline/offlineStores';
 import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVault';
@@ -12,7 +12,7 @@ import { throwCoded } from '../../../text/data/codedErrors';
 import { list, read } from '../../../text/data/door';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
 import { executionReviewQuery } from '../../core/executions/executionReviewQuery';
-import { renew } from '../../core/renew';
+import { renew } from '../../core/saving/renew';
 import { useAuth } from '../../core/session/authContext';
 import { useOfflineIdentity } from '../../core/session/useOfflineIdentity';
 import { appSyncScheduler } from '../../core/sync/appSync';
@@ -22,7 +22,7 @@ import type { ResultRouteState } from '../../runner/leaving/resultPath';
 import { useLocalView } from '../../runner/route/useLocalView';
 import { useServerChanges } from '../../runner/route/useServerChanges';
 import { reportContent } from '../answers/reportContent';
-import { followInterval, untilAnswered } from './followInterval';
+import { followInterval, untilResponded } from './followInterval';
 import { withPendingAnswers } from './pendingAnswers';
 
 /** All that is known of an execution: by the server, and on a phone without a connection by the phone. */
@@ -37,7 +37,7 @@ export function useExecutionResult(id: string) {
 
   // with nothing to show, each new try would take the failure and its button away for a moment
   const askAgain = ({ state }: { state: { data: unknown; error: Error | null } }) =>
-    isAttended && state.data !== undefined && untilAnswered(state);
+    isAttended && state.data !== undefined && untilResponded(state);
   const report = useQuery({
     queryKey: executionQueryKeys.report(id),
     queryFn: ({ signal }) =>
@@ -91,7 +91,7 @@ export function useExecutionResult(id: string) {
   const review = useQuery({
     ...executionReviewQuery(id),
     enabled: !isAway,
-    refetchInterval: ({ state }) => isAttended && untilAnswered(state),
+    refetchInterval: ({ state }) => isAttended && untilResponded(state),
   });
 
   const pending = local?.view?.pendingAnswers;

@@ -1,7 +1,7 @@
 /** Reads the worker's lists from the server; without a connection, from the copies that the phone keeps of them. */
 import type { QueryFunctionContext } from '@tanstack/react-query';
-import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
+import { dataOf } from '../../../client/responses';
 import type { RoutineScope } from '../../../form/executionLists/routineParameters';
 import { type RoutineScopes, routineScopes } from '../../../form/records/executionRecords';
 import { routineOfflineCoordinator } from '../../../offline/offlineStores';
@@ -9,7 +9,7 @@ import type { RoutineOfflineStatus } from '../../../offline/routine/routineCoord
 import { type RoutineKind, type RoutineRows, routineRows } from '../../../offline/routine/routineRecords';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { list } from '../../../text/data/door';
-import { answerOrCopy } from '../../core/phoneCopy';
+import { responseOrCopy } from '../../core/phoneCopy';
 
 /** The desk at which a worker reads their lists. */
 export interface ReadingDesk {
@@ -89,5 +89,5 @@ async function serverOrCopy<Found>(
     return found;
   }
   if (offlineNetworkUnavailable()) return readCopy(identity);
-  return answerOrCopy(query, fromServer, () => readCopy(identity));
+  return responseOrCopy(query, fromServer, () => readCopy(identity));
 }

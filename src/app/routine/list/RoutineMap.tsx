@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { Suspense } from 'react';
 import { lazyComponent } from '../../core/lazyComponent';
-import { renew } from '../../core/renew';
+import { renew } from '../../core/saving/renew';
 import type { RoutineMapItem } from '../map/work/mapItems';
 import { LoadingPanel } from './notices/ObstacleView';
 import { listName, type Visit } from './Visit';

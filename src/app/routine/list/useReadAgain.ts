@@ -2,7 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { routineOfflineCoordinator } from '../../../offline/offlineStores';
 import { OFFLINE_LOCAL_PROGRESS_EVENT } from '../../../offline/routine/localProgress';
 import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVault';
-import { renew } from '../../core/renew';
+import { renew } from '../../core/saving/renew';
 import type { RoutineAccount } from '../data/useRoutineAccount';
 import type { RoutineLists } from '../data/useRoutineLists';
 

@@ -7,9 +7,9 @@ import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVau
 import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { codeOf } from '../../../text/data/codedErrors';
 import { agree, phrase } from '../../../text/words/agreement';
-import { renew } from '../../core/renew';
+import { renew } from '../../core/saving/renew';
+import { useBusyAction } from '../../core/saving/useBusyAction';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import { useBusyAction } from '../../core/widgets/useBusyAction';
 import type { RoutineAccount } from '../data/useRoutineAccount';
 
 export const partialText = ({ executions }: PortalWords) =>

@@ -8,7 +8,7 @@ import {
   offlineManualCreationCoordinator,
 } from '../../../offline/offlineStores';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
-import { renew } from '../../core/renew';
+import { renew } from '../../core/saving/renew';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { usePatience } from '../../core/widgets/loading/usePatience';
 import type { LocalQueueEntry } from '../data/rows/routineRows';

@@ -8,7 +8,7 @@ import { type MediaByQuestion, mediaOf } from '../state/questionMedia';
 import { questionsIn } from '../state/runnerState';
 import { flushBarrier } from './flushBarrier';
 
-/** Shows what is still missing in these sections, and leads to the first of it. Answers whether nothing is. */
+/** Shows what is still missing in these sections, and leads to the first of it. Returns whether nothing is. */
 export function areComplete(
   { store, world }: Pick<RunnerHands, 'store' | 'world'>,
   sections: readonly FormSection[],

@@ -102,7 +102,7 @@ export class PageTurning {
     }
   }
 
-  /** Answers what would be lost all the same. */
+  /** Returns what would be lost all the same. */
   private async storeBeforeLeaving(): Promise<Loss | null> {
     const { hands } = this;
     const state = hands.store.read();

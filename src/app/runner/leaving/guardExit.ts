@@ -5,7 +5,7 @@ import { isRemarkUnstored } from '../state/unstoredWork';
 
 /**
  * Whoever leaves while something is unsaved has it saved first. This listens by itself: as a part of the screen, it
- * would be drawn before the first letter. Answers the function that ends it.
+ * would be drawn before the first letter. Returns the function that ends it.
  */
 export function guardExit(
   { store, world, pages, memory }: Runner,

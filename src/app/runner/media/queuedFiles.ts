@@ -5,7 +5,7 @@ import type { FormQuestion } from '../../../form/records/formRecords';
 import type { MediaType } from '../../../form/records/uploadRecords';
 import { evidenceSnapshot, namesOf } from '../../../offline/evidence/evidenceRecords';
 import { roadOf } from '../opened/openedExecution';
-import { answerQueueFor } from '../roads/throughPhoneQueue';
+import { outboxFor } from '../roads/throughOutbox';
 import type { AnswerSaving, SavingContext } from '../saving/answerSaving';
 import { draftOf } from '../state/unsavedDrafts';
 import { photoFileName } from './draftFiles';
@@ -38,7 +38,7 @@ export async function queueFile(
   if (isCreated && !store.read().answers[question.id]) await saving.save(question.id).catch(() => {});
   const state = store.read();
   // an answer from the phone's own queue would take one that the file brings for somebody else's, and be refused
-  const draft = answerQueueFor(context) ? emptyAnswerDraft() : draftOf(state, question);
+  const draft = outboxFor(context) ? emptyAnswerDraft() : draftOf(state, question);
   const answerId = state.answers[question.id]?.id;
   const item = await evidence.enqueueEvidence(
     {

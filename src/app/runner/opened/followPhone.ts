@@ -9,7 +9,7 @@ import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { isLocal, isOnPhoneRoad } from '../state/runnerFacts';
 import type { Runner } from './openRunner';
 
-/** Answers the function that ends it. */
+/** Returns the function that ends it. */
 export function followPhone(runner: Runner): () => void {
   const ends = [followOperations(runner), followMedia(runner), followEvidence(runner)];
   return () => {

@@ -16,7 +16,7 @@ export function openRunner(opened: OpenedExecution, surroundings: RunnerWorld, p
   const world = inOneName(surroundings);
   const road = roadOf(opened.execution);
   const store = new RunnerStore(
-    beginRunner(opened, { hasAnswerQueue: world.identity !== null && road === 'server', pageIndex }),
+    beginRunner(opened, { hasOutbox: world.identity !== null && road === 'server', pageIndex }),
   );
   const hands = runnerHands(store, world);
   const shown = new ShownState(store);

@@ -1,7 +1,8 @@
 /** What filling an execution asks of the server. */
-import { dataIfAny, dataOf } from '../../../client/answers';
+
 import { ApiClient, type EvidenceContext } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
+import { dataIfAny, dataOf } from '../../../client/responses';
 import { localAnswerId } from '../../../form/filling/localAnswerIds';
 import type { OfflineProtocol } from '../../../form/offlineEligibility';
 import {

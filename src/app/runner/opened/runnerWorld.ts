@@ -58,7 +58,7 @@ export interface RunnerWorld {
   theExecution(): string;
 
   isOffline(): boolean;
-  /** Answers the function that ends the watch. */
+  /** Returns the function that ends the watch. */
   onConnectionChange(listener: () => void): () => void;
   /** Fails when the phone's vault stays closed, as it does out of sight. A browser has none. */
   openVault(access: VaultAccess): Promise<unknown>;

@@ -33,7 +33,7 @@ export interface FinishWish {
 export interface Road {
   /** Its pages are turned, and it is finished, only while the server can be reached. */
   needsServer: boolean;
-  /** Answers null when the start position is missing: nothing was saved, and a dialog says why. */
+  /** Returns null when the start position is missing: nothing was saved, and a dialog says why. */
   save(context: SavingContext, answer: AnswerToSave): Promise<SaveOutcome | null>;
   /** Missing where the closing remark travels with the finish. Answers false when the start position is missing. */
   saveObservation?(context: SavingContext, text: string | null): Promise<boolean>;

@@ -11,13 +11,13 @@ import { ExecutionOperationError } from '../saving/operationErrors';
 import { unconfirmedOperations } from '../state/runnerFacts';
 import type { AnswerToSave, Road, SaveOutcome } from './road';
 import {
-  type AnswerQueue,
-  answerQueueFor,
+  type FormOutbox,
   isCutOff,
+  outboxFor,
   prepareNextAnswer,
   queueAnswer,
   takeQueueTurn,
-} from './throughPhoneQueue';
+} from './throughOutbox';
 
 /** An execution that the server has: each answer goes there by itself, at once or through the phone's queue. */
 export const serverRoad: Road = {
@@ -29,7 +29,7 @@ export const serverRoad: Road = {
 async function saveOnServer(context: SavingContext, answer: AnswerToSave): Promise<SaveOutcome | null> {
   const { world, store, gate } = context;
   await dropOverruled(context, answer.question.id);
-  const queue = answerQueueFor(context);
+  const queue = outboxFor(context);
   // a signature without a remark leaves nothing that the phone's queue of answers could carry
   const isEmpty = Object.keys(answer.payload).length === 1;
   if ((!queue || isEmpty) && isCutOff(world)) {
@@ -143,7 +143,7 @@ async function addAnswer(world: RunnerWorld, payload: AnswerPayload): Promise<Ex
 /** Gets the phone ready for the moment when the connection goes. Nobody waits for it, and it can fail no save. */
 function keepReady(
   context: SavingContext,
-  queue: AnswerQueue | null,
+  queue: FormOutbox | null,
   { question }: AnswerToSave,
   stored: ExecutionAnswer,
   wasPlanned: boolean,

@@ -18,7 +18,7 @@ import { EnrollmentError } from '../../../offline/vault/authorization/enrollment
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { codeOf, throwCoded } from '../../../text/data/codedErrors';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
-import { answerOrCopy, isUnanswered } from '../../core/phoneCopy';
+import { hasNoResponse, responseOrCopy } from '../../core/phoneCopy';
 import { type OpenedExecution, type RunnerExecution, roadOf } from '../opened/openedExecution';
 import { runnerServer } from '../opened/runnerServer';
 import type { PhonePreparation } from './phonePreparation';
@@ -89,7 +89,7 @@ async function openOnline(wanted: PhoneWish): Promise<OpenedExecution> {
   try {
     own = await readOwn(identity, id);
   } catch (failure) {
-    return isUnanswered(failure) ? openCopy(wanted, false) : readSentBack(failure, id, signal);
+    return hasNoResponse(failure) ? openCopy(wanted, false) : readSentBack(failure, id, signal);
   }
   if (own && !isUntouchedWithoutImages(own)) return own;
   if (own && (await holdsMedia(identity, id))) return own;
@@ -104,7 +104,7 @@ async function openOnline(wanted: PhoneWish): Promise<OpenedExecution> {
     if (open && open !== before && roadOf(open.execution) !== 'server') return open;
     return asked.status === 'fulfilled' ? asked.value : Promise.reject(asked.reason);
   }
-  return answerOrCopy(query, ask, () => openCopy(wanted, false));
+  return responseOrCopy(query, ask, () => openCopy(wanted, false));
 }
 
 async function readOwn(identity: OfflineIdentity, id: string): Promise<OpenedExecution | null> {

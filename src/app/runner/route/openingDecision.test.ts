@@ -49,7 +49,7 @@ test('answers that came too late are shown without a copy to fill, and can only 
   const local = { view: null, failure: new CodedError('OFFLINE_STRUCTURE_UNAVAILABLE') };
   expect(decideOpening({ ...visit, opened: late, hasIdentity: true, local }).kind).toBe('form');
   const rights = { canStart: true, canRespond: true, canFinalize: true, canCancel: true };
-  const state = beginRunner(late, { hasAnswerQueue: true, pageIndex: 0 });
+  const state = beginRunner(late, { hasOutbox: true, pageIndex: 0 });
   expect([isEditable(state, rights), isEditable({ ...state, execution }, rights)]).toEqual([false, true]);
 });
 

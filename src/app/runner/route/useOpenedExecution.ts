@@ -7,8 +7,8 @@ import type { OfflineAvailability } from '../../../offline/runnerReadiness/unava
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
-import { isUnanswered } from '../../core/phoneCopy';
-import { hasAskedAhead, letGoOfAnswers } from '../../core/routes/askedAhead';
+import { hasNoResponse } from '../../core/phoneCopy';
+import { hasAskedAhead, letGoOfResponses } from '../../core/routes/askedAhead';
 import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
 import { type OpenedExecution, roadOf } from '../opened/openedExecution';
 import { isCopyGone, isStandIn, openExecution, withdrawnCopy } from './openExecution';
@@ -68,10 +68,10 @@ export function useOpenedExecution({ wantsPhone, preparation, ...visit }: Visit)
     // a line that has just returned often drops the first request
     retry: (failures, failure) =>
       failures < 1 &&
-      (!identity || (!offlineNetworkUnavailable() && (isCopyGone(failure) || isUnanswered(failure)))),
+      (!identity || (!offlineNetworkUnavailable() && (isCopyGone(failure) || hasNoResponse(failure)))),
   });
 
-  useEffect(letGoOfAnswers, []);
+  useEffect(letGoOfResponses, []);
 
   const opened = query.data ?? null;
   const isOnServer = opened !== null && roadOf(opened.execution) === 'server';

@@ -7,7 +7,7 @@ import {
 } from '../../../offline/offlineStores';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
-import { renew } from '../../core/renew';
+import { renew } from '../../core/saving/renew';
 import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
 import type { OpenedExecution } from '../opened/openedExecution';
 import { isCopyGone } from './openExecution';

@@ -57,7 +57,7 @@ export class WorkMemory {
     return (read.value as RememberedWork[]).reduce(together);
   }
 
-  /** Answers whether the work is safe on this device: a browser forgets it with the tab. */
+  /** Returns whether the work is safe on this device: a browser forgets it with the tab. */
   keep(work: RememberedWork): Promise<boolean> {
     const kept = isNothing(work) ? null : work;
     const text = JSON.stringify(kept);

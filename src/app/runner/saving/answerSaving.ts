@@ -33,7 +33,7 @@ export class AnswerSaving {
 
   constructor(private readonly context: SavingContext) {}
 
-  /** Answers what is stored afterwards. Failures also stand in the state, where the screen shows them. */
+  /** Returns what is stored afterwards. Failures also stand in the state, where the screen shows them. */
   async save(questionId: string): Promise<RunnerAnswer | undefined> {
     const { store, world, runningSaves } = this.context;
     const question = questionsIn(store.read().sections).find(({ id }) => id === questionId);

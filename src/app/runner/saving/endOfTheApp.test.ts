@@ -5,10 +5,10 @@ import { afterAll, afterEach, beforeEach, describe, expect, test, vi } from 'vit
 import type { Execution } from '../../../../standins/backend/data/executions';
 import { changeFrozenForm } from '../../../../standins/backend/testing/frozenForm';
 import { startTestServer } from '../../../../standins/backend/testing/testServer';
+import type { Meet } from '../../../../workday/phone/handset';
+import { created, FILES } from '../../../../workday/refusals/roads';
+import { COLLEAGUE, Shift, WORKER } from '../../../../workday/refusals/shift';
 import type { ExecutionStatus } from '../../../form/records/executionRecords';
-import type { Meet } from '../../../offline/workday/phone/handset';
-import { created, FILES } from '../../../offline/workday/refusals/roads';
-import { COLLEAGUE, Shift, WORKER } from '../../../offline/workday/refusals/shift';
 import { CodedError } from '../../../text/data/codedErrors';
 import { TestDevice } from '../../core/location/testDevice';
 import type { Runner } from '../opened/openRunner';

@@ -5,7 +5,7 @@ import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { flushBarrier, withdrawUnmendable } from '../finishing/flushBarrier';
 import { roadOf } from '../opened/openedExecution';
 import type { RunnerHands } from '../opened/runnerHands';
-import { answerQueueFor } from '../roads/throughPhoneQueue';
+import { outboxFor } from '../roads/throughOutbox';
 import { saveProgress } from '../state/runnerFacts';
 import { FINAL_OBSERVATION, questionsIn } from '../state/runnerState';
 import type { RunnerEvent } from '../state/runnerStory';
@@ -30,7 +30,7 @@ const AT_ONCE: readonly RunnerEvent['type'][] = [
   'rivalSettled',
 ];
 
-/** Takes up what an earlier visit has left. Answers the function that ends it. */
+/** Takes up what an earlier visit has left. Returns the function that ends it. */
 export function rememberAnswers(hands: RunnerHands): () => void {
   const { store, world, memory, media, observation } = hands;
   const { canRespond } = world.rights;
@@ -147,7 +147,7 @@ async function saveWaiting(hands: RunnerHands, save: Save): Promise<void> {
   const state = store.read();
   const isOnline = roadOf(state.execution) === 'server';
   const isWaiting = state.saves.failures.size > 0 || isAnyUnsaved(state);
-  const queue = isOnline ? answerQueueFor(hands) : null;
+  const queue = isOnline ? outboxFor(hands) : null;
   const needsLine = isOnline && !queue;
   if (!isWaiting || (needsLine && world.isOffline()) || hands.gate.isHeldBack) return;
   // fails while the vault is locked and the worker has refused to open it

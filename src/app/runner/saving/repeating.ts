@@ -9,7 +9,7 @@ import { isPassing } from './operationErrors';
 const FIRST_PAUSE = 2000;
 const LONGEST_PAUSE = 30_000;
 
-/** Answers the function that ends it. */
+/** Returns the function that ends it. */
 export function repeatFailedSaves(store: RunnerStore, repeat: () => void): () => void {
   let pause = FIRST_PAUSE;
   let timer: ReturnType<typeof setTimeout> | undefined;

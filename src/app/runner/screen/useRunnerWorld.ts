@@ -21,7 +21,7 @@ import { phrase } from '../../../text/words/agreement';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
 import { thisDevice } from '../../core/location/locationWorld';
 import { ownedImageKey } from '../../core/media/useOwnedImage';
-import { renew } from '../../core/renew';
+import { renew } from '../../core/saving/renew';
 import { useAuth } from '../../core/session/authContext';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { hideNotice, showErrorNotice, showSuccessNotice } from '../../core/widgets/notices/notice';

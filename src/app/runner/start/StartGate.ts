@@ -71,7 +71,7 @@ export class StartGate {
     return this.controller.canRetryStartAcquisition(this.id);
   }
 
-  /** From here on the gate watches over the execution as it is now. Answers the function that ends it. */
+  /** From here on the gate watches over the execution as it is now. Returns the function that ends it. */
   bind(): () => void {
     const { store, world } = this;
     const state = store.read();

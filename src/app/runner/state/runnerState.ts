@@ -137,7 +137,7 @@ export function answersByQuestion(answers: readonly RunnerAnswer[]): Record<stri
 
 export function beginRunner(
   { execution, sections, askedAt }: OpenedExecution,
-  { hasAnswerQueue, pageIndex }: { hasAnswerQueue: boolean; pageIndex: number },
+  { hasOutbox, pageIndex }: { hasOutbox: boolean; pageIndex: number },
 ): RunnerState {
   const answers = answersByQuestion(execution.respostas);
   const drafts = Object.fromEntries(
@@ -169,7 +169,7 @@ export function beginRunner(
     },
     canRemember: true,
     operations: [],
-    operationsLoaded: !hasAnswerQueue,
+    operationsLoaded: !hasOutbox,
     issues: [],
     media: { items: [], previews: {}, captures: [], isRecovering: false, captureErrors: {} },
     queued: [],

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
-import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { type ClassificationRecord, classification } from '../../../client/records/target';
+import { dataOf } from '../../../client/responses';
 import { list } from '../../../text/data/door';
 import { useAuth } from '../../core/session/authContext';
 import { validHexColor } from '../../core/widgets/chips/classifications';

@@ -1,13 +1,13 @@
 import type { QueryFunctionContext } from '@tanstack/react-query';
 import { isInAndroidApp } from '../../../boot/selectedServer';
-import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import { type TargetRecord, targetRecord } from '../../../client/records/target';
+import { dataOf } from '../../../client/responses';
 import { readMobileTargetsCatalog } from '../../../offline/targets/mobileTargetsCatalog';
 import type { VaultAccess } from '../../../offline/vault/authorization/guard';
 import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
-import { answerOrCopy } from '../../core/phoneCopy';
+import { responseOrCopy } from '../../core/phoneCopy';
 
 export interface ShownTarget extends TargetRecord {
   /** The phone's own copy: whatever needs the server is hidden beside it. */
@@ -35,7 +35,7 @@ export async function loadTarget(id: string, loading: TargetLoading): Promise<Sh
     return copy;
   }
   const ask = () => dataOf(ApiClient.get(apiPath`/alvos/${id}`, { signal: query.signal }), targetRecord);
-  return answerOrCopy<ShownTarget>(query, ask, readCopy);
+  return responseOrCopy<ShownTarget>(query, ask, readCopy);
 }
 
 /** That the phone's copy can't be read either helps nobody: what people read is why the server didn't answer. */

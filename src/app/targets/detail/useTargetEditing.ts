@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { errorText } from '../../../client/errors';
 import { type TargetRecord, type TargetSave, targetRecord } from '../../../client/records/target';
-import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
+import { useRecordChanges } from '../../core/saving/useRecordChanges';
 import { SAVED_TARGET } from '../form/savedTarget';
 import { useCatalogueRenewal } from '../phone/useCatalogueRenewal';
 import { useTargetDetailKeys } from './detailQueries';

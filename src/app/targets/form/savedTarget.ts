@@ -1,9 +1,9 @@
-import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import { type TargetRecord, type TargetSave, targetRecord } from '../../../client/records/target';
+import { dataOf } from '../../../client/responses';
 import { list } from '../../../text/data/door';
-import { asStored } from '../../core/grid/records/makeOnce';
+import { asStored } from '../../core/saving/makeOnce';
 import { isTargetEdited, targetFormValues, targetOnto, targetSave } from './targetForm';
 
 /** Targets are saved whole: from the list as from their own page. */

@@ -1,6 +1,6 @@
 import { targetRecord } from '../../../client/records/target';
 import { codeAndNameOrDash } from '../../../text/cells';
-import { useRecordChanges } from '../../core/grid/records/useRecordChanges';
+import { useRecordChanges } from '../../core/saving/useRecordChanges';
 import { findMadeTarget, SAVED_TARGET } from '../form/savedTarget';
 import { useCatalogueRenewal } from '../phone/useCatalogueRenewal';
 

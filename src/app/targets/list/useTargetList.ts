@@ -1,8 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
 import { useSearchParams } from 'react-router';
-import { dataIfAny, dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { type TargetRecord, targetFilterOptions, targetRecord } from '../../../client/records/target';
+import { dataIfAny, dataOf } from '../../../client/responses';
 import { list as listOf } from '../../../text/data/door';
 import { lowerFirst } from '../../../text/words/casing';
 import { useGridColumns } from '../../core/grid/columns/useGridColumns';

@@ -28,13 +28,13 @@ export class CreatedExecutionEndings {
     return this.upload.whileNothingIsSent(identity, work, signal);
   }
 
-  /** Cancels what only this phone knows. Answers the server's id of what has to be cancelled there, else null. */
+  /** Cancels what only this phone knows. Returns the server's id of what has to be cancelled there, else null. */
   async cancel(identity: OfflineIdentity, localId: string, signal?: AbortSignal): Promise<string | null> {
     // the same creation once more tells under which id the server has it
-    if ((await this.find(identity, localId)).isCreationUnanswered) await this.upload.sync(identity);
+    if ((await this.find(identity, localId)).isCreationUnconfirmed) await this.upload.sync(identity);
     const work = async () => {
       const entry = await this.find(identity, localId);
-      if (entry.isCreationUnanswered) throw new CodedError('OFFLINE_CREATION_UNANSWERED', MAYBE_SENT);
+      if (entry.isCreationUnconfirmed) throw new CodedError('OFFLINE_CREATION_UNANSWERED', MAYBE_SENT);
       if (!entry.serverExecutionId) await this.remove(identity, entry);
       return entry.serverExecutionId;
     };
@@ -50,7 +50,7 @@ export class CreatedExecutionEndings {
 
   /**
    * The server wants something that the form on this phone didn't ask for, or doesn't take an answer: the worker sees to
-   * it in the server's own form, which has all that was sent. From then on nothing is finished from here. Answers the
+   * it in the server's own form, which has all that was sent. From then on nothing is finished from here. Returns the
    * server's id.
    */
   async completeOnServer(identity: OfflineIdentity, localId: string, signal?: AbortSignal): Promise<string> {

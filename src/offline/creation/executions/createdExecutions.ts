@@ -12,7 +12,7 @@ export interface OfflineCreationInput {
   /** The key under which it was tried with a connection, if it was. The same key never creates a second one. */
   clientRequestId?: string;
   /** It was tried, and no answer came. */
-  isCreationUnanswered?: boolean;
+  isCreationUnconfirmed?: boolean;
   formulario_id: string;
   formulario_nome: string;
   geolocalizacao_modo?: GeolocationMode | null;
@@ -138,7 +138,7 @@ function plannedExecution(input: OfflineCreationInput) {
   return {
     clientRequestId: input.clientRequestId ?? randomUuid(),
     serverExecutionId: null,
-    isCreationUnanswered: input.isCreationUnanswered,
+    isCreationUnconfirmed: input.isCreationUnconfirmed,
     numeroExecucao: null,
     formulario_id: input.formulario_id,
     formulario_nome: input.formulario_nome,

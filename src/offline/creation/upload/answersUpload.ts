@@ -20,7 +20,7 @@ interface Carrier {
 const OTHER_QUESTION = 'A pergunta mudou no servidor e pede outro tipo de resposta.';
 const NO_REMARK = 'O servidor não aceita mais a observação desta pergunta.';
 
-/** Answers the first refusal that may be over some day; null when the finish has nothing to wait for. */
+/** Returns the first refusal that may be over some day; null when the finish has nothing to wait for. */
 export async function sendAnswers(
   carrier: Carrier,
   execution: ExecutionRecord,

@@ -1,8 +1,8 @@
 /** The automatic preparation, wired to this phone and the server. */
 import { LOCAL_FIRST_ENABLED } from '../../../boot/buildSettings';
-import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
+import { dataOf } from '../../../client/responses';
 import { executionStructure } from '../../../form/records/executionRecords';
 import { answerPreparation } from '../../../form/records/fillingRecords';
 import {

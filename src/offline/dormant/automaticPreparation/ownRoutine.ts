@@ -1,5 +1,5 @@
-import { dataOf } from '../../../client/answers';
 import { ApiClient } from '../../../client/apiClient';
+import { dataOf } from '../../../client/responses';
 import { type RoutineRow, routineRow, routineScopes } from '../../../form/records/executionRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { asSent, needed, read } from '../../../text/data/door';

@@ -9,7 +9,7 @@ import { hasMembers } from '../../../text/data/records';
 import type { StoreTransaction } from '../../localFirst/store/transaction';
 import { isQuestionAnswered, normalizeAnswerPayload } from '../../localFirst/storedAnswers';
 import { requireRecord } from '../../localFirst/vaultEntries';
-import { confirmOutboxOperation, enqueueOutboxOperation, replaced } from '../../outbox/answerQueue';
+import { confirmOutboxOperation, enqueueOutboxOperation, replaced } from '../../outbox/outboxOperations';
 import type { OfflineAnswerOperation, OfflineReceipt } from '../../outbox/outboxRecords';
 import { assertNotInOutbox } from './prepareStart';
 import { hasUnsentWork } from './readStart';

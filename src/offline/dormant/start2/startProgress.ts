@@ -4,7 +4,7 @@ import { sameJsonContent } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import type { StoreTransaction } from '../../localFirst/store/transaction';
 import { requireRecord } from '../../localFirst/vaultEntries';
-import { resetStaleSendingOperations } from '../../outbox/answerQueue';
+import { resetStaleSendingOperations } from '../../outbox/outboxOperations';
 import type { OfflineReceipt } from '../../outbox/outboxRecords';
 import { requireStart2Records } from './readStart';
 import { verifyStart2Receipt } from './startReceipt';

@@ -1,7 +1,7 @@
 /** The way of evidence to the server: under the server, Portal and person that it was taken for, or not at all. */
 import type { AxiosInstance } from 'axios';
-import { dataOf } from '../../../client/answers';
 import type { EvidenceContext } from '../../../client/apiClient';
+import { dataOf } from '../../../client/responses';
 import type { Description } from '../../../text/data/door';
 import { sameEvidenceContext } from '../evidenceRecords';
 

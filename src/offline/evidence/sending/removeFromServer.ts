@@ -14,7 +14,7 @@ import { type EvidenceRequests, TIME_LIMIT } from './evidenceRequests';
 const LONGEST_DOUBT = TIME_LIMIT;
 const SHORTEST_PAUSE = 1000;
 
-/** Answers whether that is settled: the server surely lacks the file from now on, or its execution is over. */
+/** Returns whether that is settled: the server surely lacks the file from now on, or its execution is over. */
 export async function removeFromServer(
   server: EvidenceRequests,
   removal: EvidenceRemoval,

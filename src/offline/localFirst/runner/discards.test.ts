@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { MemoryPhone } from '../../vault/memoryPhone';
+import { MemoryPhone } from '../../../../standins/phone/memory/memoryPhone';
 import { planPreparation } from '../store/preparing/preparationPlan';
 import { asked, bindingOf, deliver, identity, openPhone, uuid } from '../testWork';
 import { createLocalFirstRunnerCoordinator } from './coordinator';

@@ -22,7 +22,7 @@ export class Filling {
     private readonly queue: QueueSync,
   ) {}
 
-  /** Answers what is stored now. Announcing it is up to the runner, as for the final observation. */
+  /** Returns what is stored now. Announcing it is up to the runner, as for the final observation. */
   async save(identity: OfflineIdentity, executionId: string, answer: AnswerPayload): Promise<AnswerPayload> {
     const { savingStore } = this.work.begin(identity);
     const { payload } = await savingStore.save(executionId, answer, { trackActive: true });

@@ -76,7 +76,7 @@ export class Preparation {
     await purgeMedia(this.work.world.phone, identity, mediaIds);
   }
 
-  /** Answers whether the phone held the very same preparation already. */
+  /** Returns whether the phone held the very same preparation already. */
   async prepareFromPackage(
     identity: OfflineIdentity,
     delivered: DeliveredExecution,
@@ -191,7 +191,7 @@ export class Preparation {
     return isMarked;
   }
 
-  /** Answers the finished work that the server had refused, and that is worth another try now that its list names it. */
+  /** Returns the finished work that the server had refused, and that is worth another try now that its list names it. */
   followList(identity: OfflineIdentity, { entries }: WorkPackageManifest): Promise<string[]> {
     const named = entries.map(({ id }) => id);
     return this.work.begin(identity).store.followList(ANY_EXECUTION, named);

@@ -257,7 +257,7 @@ export class QueueSync {
     return true;
   }
 
-  /** The same request always goes out byte for byte, with its media before it. Answers the receipt, unchecked. */
+  /** The same request always goes out byte for byte, with its media before it. Returns the receipt, unchecked. */
   private async send(
     job: LocalJob,
     request: DbFirstRequest,

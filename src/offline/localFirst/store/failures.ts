@@ -41,7 +41,7 @@ export async function askAgain(tx: StoreTransaction, executionIds?: readonly str
 
 /**
  * The server's list names this person's work. Finished work that it has refused may be welcome now, as somebody else may
- * have had it meanwhile: its rest ends, once for as long as it stays on the list. Answers what that is true of.
+ * have had it meanwhile: its rest ends, once for as long as it stays on the list. Returns what that is true of.
  */
 export async function followList(tx: StoreTransaction, named: readonly string[]): Promise<string[]> {
   const awakened: string[] = [];

@@ -33,7 +33,7 @@ export interface CameraCapture {
   lastError?: string;
 }
 
-/** Answers the committed photo when the execution has it already. */
+/** Returns the committed photo when the execution has it already. */
 export async function registerPendingMedia(tx: StoreTransaction, capture: CameraCapture) {
   const head = await tx.editableHead();
   const { questionId, captureName, size, sha256 } = capture;

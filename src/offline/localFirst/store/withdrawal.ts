@@ -53,7 +53,7 @@ export async function retirePristine(tx: StoreTransaction): Promise<boolean> {
 
 /**
  * Makes room for an execution that comes back open although this phone had finished it: a correction was asked for,
- * or something was still missing. It isn't marked as discarded, since it is to be prepared again. Answers the media
+ * or something was still missing. It isn't marked as discarded, since it is to be prepared again. Returns the media
  * whose bytes the phone may still hold; null where there is no processed copy. `assertReopened` throws when the server
  * said so before it took this very copy: only here, nothing can come between that question and the removal.
  */

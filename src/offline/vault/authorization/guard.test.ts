@@ -1,9 +1,9 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { AxiosError, type AxiosResponse } from 'axios';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { MemoryPhone } from '../../../../standins/phone/memory/memoryPhone';
 import { stubBrowser } from '../../../client/testBrowser';
 import { CodedError } from '../../../text/data/codedErrors';
-import { MemoryPhone } from '../memoryPhone';
 import { NativeOfflineStore } from '../transactions/nativeVault';
 import type { VaultTransaction } from '../transactions/vaultTransaction';
 import { Enrollment } from './enrollment';

@@ -1,6 +1,6 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { beforeEach, expect, test } from 'vitest';
-import { MemoryPhone } from '../memoryPhone';
+import { MemoryPhone } from '../../../../standins/phone/memory/memoryPhone';
 import { NativeOfflineStore } from './nativeVault';
 import type { VaultTransaction } from './vaultTransaction';
 

@@ -72,7 +72,7 @@ it('answers a request that comes again with the first receipt, and does nothing 
   const work = await worker.ready(EXPIRING);
   const { answers, product } = expiring(work);
   const draft = worker.draft(work, { answers });
-  const held = worker.server.backend.interference.holdAnswer(
+  const held = worker.server.backend.interference.holdResponse(
     'POST /execucoes/*/sincronizacao-local/db-first',
   );
   const first = worker.send(draft);

@@ -43,7 +43,7 @@ export function impactOf(data: BackendData, body: Body): PolicyImpact {
   };
 }
 
-/** Answers how many Portals were adjusted. */
+/** Returns how many Portals were adjusted. */
 export function changePlatformPolicy(data: BackendData, body: Body): number {
   const impact = impactOf(data, body);
   const isAgreed =

@@ -36,7 +36,7 @@ export function removeRole(service: Service, account: Account, role: GlobalRole)
   endLostSessions(service);
 }
 
-/** Links, teams and profiles stay. Answers how many sessions have ended. */
+/** Links, teams and profiles stay. Returns how many sessions have ended. */
 export function block(service: Service, account: Account, motivo: string, blocker: Account): number {
   const { data, clock } = service;
   for (const { portal } of linkedPortals(data, account)) {

@@ -2,7 +2,7 @@
  * Where an address lies. The real server asks a map service; here the streets and cities of the sample data
  * are the whole world, so that nothing leaves the machine. "sem posição" in an address is never found.
  */
-import type { GeocodingAnswer } from '../../../../src/client/records/target';
+import type { GeocodingResponse } from '../../../../src/client/records/target';
 import { foldTextPtBr } from '../../../../src/text/foldText';
 import { holdsAny } from '../../access';
 import type { Api } from '../../http/api';
@@ -27,7 +27,7 @@ export function geocodingRoutes(api: Api): void {
   });
 }
 
-function locate(address: Address): GeocodingAnswer | null {
+function locate(address: Address): GeocodingResponse | null {
   const isUnknown = Object.values(address).join(' ').includes('sem posicao');
   const street = isUnknown ? undefined : bestStreet(address);
   if (!street) return null;

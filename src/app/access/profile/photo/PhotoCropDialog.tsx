@@ -1,9 +1,9 @@
 import { Alert, Button, DialogActions, DialogContent, Stack, Typography } from '@mui/material';
 import { useState } from 'react';
 import { useProtectedExit } from '../../../core/exit/useProtectedExit';
+import { useBusyAction } from '../../../core/saving/useBusyAction';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../../core/widgets/dialogs/DialogTitleWithClose';
-import { useBusyAction } from '../../../core/widgets/useBusyAction';
 import { useIsShown } from '../../../core/widgets/useIsShown';
 import { PhotoFraming } from './PhotoFraming';
 import { buildProfilePhotoFile, type CropArea } from './profilePhoto';

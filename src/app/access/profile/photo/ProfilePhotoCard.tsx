@@ -2,10 +2,10 @@ import DeleteOutlinedIcon from '@mui/icons-material/DeleteOutlined';
 import PhotoCameraIcon from '@mui/icons-material/PhotoCamera';
 import { Box, Paper, Typography } from '@mui/material';
 import { useState } from 'react';
-import { dataIfAny } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import type { Profile } from '../../../../client/records/account';
-import { answerForAsker } from '../../../../client/session/asker';
+import { dataIfAny } from '../../../../client/responses';
+import { responseForAsker } from '../../../../client/session/asker';
 import { discardSessionCameraCaptureIfOwned } from '../../../../offline/vault/nativeMediaBridge';
 import { needed, record } from '../../../../text/data/door';
 import { UserAvatar } from '../../../core/avatar/UserAvatar';
@@ -52,12 +52,12 @@ export function ProfilePhotoCard({ profile }: { profile: Profile }) {
     const form = new FormData();
     form.append('foto', photo);
     const request = ApiClient.put('/auth/me/foto', form);
-    const stored = await dataIfAny(answerForAsker(request), storedPhoto);
-    show(stored ?? (await answerForAsker(readOwnProfile())), 'Foto atualizada com sucesso.');
+    const stored = await dataIfAny(responseForAsker(request), storedPhoto);
+    show(stored ?? (await responseForAsker(readOwnProfile())), 'Foto atualizada com sucesso.');
   }
 
   async function remove(close: () => void) {
-    await answerForAsker(ApiClient.delete('/auth/me/foto'));
+    await responseForAsker(ApiClient.delete('/auth/me/foto'));
     show({ foto_url: null, foto_updated_at: null }, 'Foto removida com sucesso.');
     close();
   }

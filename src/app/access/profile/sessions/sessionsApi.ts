@@ -1,16 +1,17 @@
 /** The open sessions of oneself, and those of a whole Portal for whoever looks after them. */
 import type { AxiosResponse } from 'axios';
-import { dataIfAny, dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { endedSessions, userSession } from '../../../../client/records/account';
-import { answerForAsker } from '../../../../client/session/asker';
+import { dataIfAny, dataOf } from '../../../../client/responses';
+import { responseForAsker } from '../../../../client/session/asker';
 import { list } from '../../../../text/data/door';
 
 export type SessionStatusFilter = 'ATIVA' | 'REVOGADA' | 'TODAS';
 
-const readSessions = (request: Promise<AxiosResponse>) => dataOf(answerForAsker(request), list(userSession));
-const end = (request: Promise<AxiosResponse>) => dataIfAny(answerForAsker(request), endedSessions);
+const readSessions = (request: Promise<AxiosResponse>) =>
+  dataOf(responseForAsker(request), list(userSession));
+const end = (request: Promise<AxiosResponse>) => dataIfAny(responseForAsker(request), endedSessions);
 
 export const listMySessions = (status: SessionStatusFilter) =>
   readSessions(ApiClient.get('/auth/sessions', { params: { status } }));

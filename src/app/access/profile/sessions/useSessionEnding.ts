@@ -1,6 +1,6 @@
 import { CanceledError } from 'axios';
 import { type EndedSessions, userSession } from '../../../../client/records/account';
-import { useRecordChanges } from '../../../core/grid/records/useRecordChanges';
+import { useRecordChanges } from '../../../core/saving/useRecordChanges';
 import { mayLeave } from '../../../core/session/leaving/mayLeave';
 import { useLeaveForLogin } from '../useLeaveForLogin';
 

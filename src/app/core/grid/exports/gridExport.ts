@@ -13,8 +13,8 @@ import {
 import type { GridPdfFilter } from '../pdf/gridPdfLayout';
 import { exportGridPdf } from '../pdf/gridPdfReport';
 import { ExportRefusal } from './exportRefusal';
-import { saveAnsweredSpreadsheet } from './files/answeredFile';
 import { EXPORT_TIME_ZONE, gridPdfFileName, slugForFileName, spreadsheetFileName } from './files/exportTexts';
+import { saveReceivedSpreadsheet } from './files/receivedFile';
 import { saveFile } from './files/saveFile';
 import { createSpreadsheet } from './files/spreadsheet';
 
@@ -84,7 +84,7 @@ export async function saveGridSpreadsheet<Row>(source: GridExportSource<Row>, si
   }
   const answer = await workbook.request(signal);
   assertExporterIsHere();
-  saveAnsweredSpreadsheet(answer, fileName);
+  saveReceivedSpreadsheet(answer, fileName);
 }
 
 /** Fails, and saves nothing, when the person or the Portal changes meanwhile. */

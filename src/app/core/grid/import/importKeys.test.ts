@@ -3,7 +3,7 @@ import { stubBrowser } from '../../../../client/testBrowser';
 
 const sheet = (name: string, lastModified = 1) => new File(['linhas'], name, { lastModified });
 
-/** Answers a way to send imports that tells their keys. */
+/** Returns a way to send imports that tells their keys. */
 async function openTab() {
   vi.resetModules();
   const { underImportKey } = await import('./importKeys');

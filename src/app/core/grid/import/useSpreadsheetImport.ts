@@ -1,13 +1,13 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
-import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { normaliseError } from '../../../../client/errors';
 import { type ImportProgress, postNdjson } from '../../../../client/ndjson';
+import { dataOf } from '../../../../client/responses';
 import { isStillHere, presentAsker } from '../../../../client/session/asker';
 import type { Description } from '../../../../text/data/door';
 import { downloadFile } from '../../media/mediaDownloads';
-import { type Change, renew } from '../../renew';
+import { type Change, renew } from '../../saving/renew';
 import { useAuth } from '../../session/authContext';
 import {
   hideNotice,

@@ -1,5 +1,5 @@
-import { failWithoutAnswer, hasData } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
+import { failWithoutResponse, hasData } from '../../../../client/responses';
 import {
   alsoCalled,
   asSent,
@@ -43,10 +43,10 @@ export async function readListPage<Row, Beside = unknown>(
   signal: AbortSignal,
 ): Promise<ListPage<Row, Beside>> {
   const answer = await ApiClient.get(endpoint, { params, signal });
-  if (!hasData(answer)) failWithoutAnswer(answer);
+  if (!hasData(answer)) failWithoutResponse(answer);
   const { data } = answer.data;
   const body = isRecord(data) ? data : { ...answer.data, items: data };
-  const page = read(listPage(row), body) ?? failWithoutAnswer(answer);
+  const page = read(listPage(row), body) ?? failWithoutResponse(answer);
   const pages = page.total_pages ?? page.pagination.total_pages ?? 0;
   return {
     rows: page.items,

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
+import { useBusyAction } from '../../saving/useBusyAction';
 import { useReturn } from '../../useReturn';
-import { useBusyAction } from '../../widgets/useBusyAction';
 import type { PermissionManner } from './requirement';
 
 type Occasion = 'afterReturn' | 'afterCheck';

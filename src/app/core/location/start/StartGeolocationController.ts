@@ -12,7 +12,7 @@ import { StartCaptureWindow } from './startWindow';
 
 export interface StartGeolocationOptions {
   isOffline(): boolean;
-  /** Answers what is stored now; null keeps the capture as given. Rejects when it could not be stored. */
+  /** Returns what is stored now; null keeps the capture as given. Rejects when it could not be stored. */
   persistStartGeolocation(
     executionId: string,
     capture: GeolocationCapture,
@@ -71,7 +71,7 @@ export class StartGeolocationController {
   /**
    * The work was begun on an earlier visit, which ended before its start position was stored. Location was on and
    * allowed then, or nothing could have been entered: what was known by the end counts, and if that is only the time of
-   * the attempt, none was found in time. Answers what speaks against it, null when it is being stored.
+   * the attempt, none was found in time. Returns what speaks against it, null when it is being stored.
    */
   storeInterrupted(executionId: string): GeolocationCapture | null {
     const binding = this.boundTo(executionId);

@@ -1,5 +1,10 @@
 import { useRef } from 'react';
-import { answerForAsker, isStillHere, presentAsker, replacedSession } from '../../../../client/session/asker';
+import {
+  isStillHere,
+  presentAsker,
+  replacedSession,
+  responseForAsker,
+} from '../../../../client/session/asker';
 import { showSuccessNotice, showWarningNotice } from '../../widgets/notices/notice';
 import { useAuth } from '../authContext';
 
@@ -44,7 +49,7 @@ export async function followAccessChange<Answer>(
   reloadSession: () => Promise<unknown> = async () => {},
 ): Promise<FollowedChange<Answer>> {
   const asker = presentAsker();
-  const answer = await answerForAsker(change);
+  const answer = await responseForAsker(change);
   const isFollowed = await reloadSession().then(
     () => true,
     () => false,

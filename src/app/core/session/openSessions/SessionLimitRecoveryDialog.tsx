@@ -14,12 +14,12 @@ import {
 import { isCancel } from 'axios';
 import { useId, useState } from 'react';
 import type { SessionLimitDetails } from '../../../../client/records/account';
+import { useBusyAction } from '../../saving/useBusyAction';
 import { BaseDialog } from '../../widgets/dialogs/BaseDialog';
 import { ConfirmDialog } from '../../widgets/dialogs/ConfirmDialog';
 import { DialogTitleWithClose } from '../../widgets/dialogs/DialogTitleWithClose';
 import { IconTitle } from '../../widgets/IconTitle';
 import { OptionCard } from '../../widgets/lists/OptionCard';
-import { useBusyAction } from '../../widgets/useBusyAction';
 import { type SessionRecovery, useAuth } from '../authContext';
 import { DeviceIcon } from './DeviceIcon';
 import { formatSessionTimestamp, relativeActivityTime } from './sessionDescription';

@@ -8,7 +8,7 @@ import {
   Typography,
 } from '@mui/material';
 import { type ReactNode, useId, useState } from 'react';
-import { useBusyAction } from '../useBusyAction';
+import { useBusyAction } from '../../saving/useBusyAction';
 import { useIsShown } from '../useIsShown';
 import { BaseDialog } from './BaseDialog';
 

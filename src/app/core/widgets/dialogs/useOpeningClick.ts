@@ -2,7 +2,7 @@ import { type MouseEvent, useEffect, useRef } from 'react';
 
 /**
  * The second click of a double click on what has opened a dialog or drawer already lands on it, or beside it: it would
- * press a button there, or close it again. Answers the handlers that drop it.
+ * press a button there, or close it again. Returns the handlers that drop it.
  */
 export function useOpeningClick(open: boolean) {
   const isPressed = useRef(false);

@@ -1,7 +1,7 @@
 import { type FormEvent, useEffect, useRef } from 'react';
 import { fieldErrorsOf } from '../../../../client/errors';
+import { useBusyAction } from '../../saving/useBusyAction';
 import { showErrorNotice } from '../notices/notice';
-import { useBusyAction } from '../useBusyAction';
 import { type FieldErrors, focusFormField, reachableFormFields } from './focusFormField';
 
 export interface FormSubmitOptions {

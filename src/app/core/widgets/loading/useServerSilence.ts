@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { followAnswers } from '../../../../client/silence';
+import { followResponses } from '../../../../client/silence';
 
 /** In milliseconds. */
 const LONGEST_WAIT = 29_000;
@@ -19,7 +19,7 @@ export function useServerSilence(isWaiting: boolean): boolean {
       setIsSilent(false);
     }
     waitAnew();
-    const stopHearing = followAnswers(waitAnew);
+    const stopHearing = followResponses(waitAnew);
     return () => {
       stopHearing();
       clearTimeout(timer);

@@ -11,9 +11,9 @@ import {
 import { useRef } from 'react';
 import type { QuestionTypeRecord } from '../../../../form/authoring/records';
 import type { FormSection } from '../../../../form/records/formRecords';
+import { useBusyAction } from '../../../core/saving/useBusyAction';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../../core/widgets/dialogs/DialogTitleWithClose';
-import { useBusyAction } from '../../../core/widgets/useBusyAction';
 import { offeredQuestionTypes, type QuestionChoice } from '../../questionTypes/pickerGroups';
 import { QuestionTypeIcon } from '../../questionTypes/QuestionTypeIcon';
 import { findSection } from '../builderItems';

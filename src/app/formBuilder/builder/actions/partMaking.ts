@@ -2,18 +2,19 @@
  * Making a part of a form takes several requests, and people may have to try again: because one of them was refused, or
  * because its answer got lost although the server did as it was told. Each try makes only what the ones before have not.
  */
-import { dataIfAny, dataOf } from '../../../../client/answers';
+
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { mayHaveArrived } from '../../../../client/mayHaveArrived';
-import { answerForAsker } from '../../../../client/session/asker';
+import { dataIfAny, dataOf } from '../../../../client/responses';
+import { responseForAsker } from '../../../../client/session/asker';
 import type { FormBuilderData, OptionValues, RuleValues } from '../../../../form/authoring/structure';
 import type { FormQuestion, FormSection } from '../../../../form/records/formRecords';
 import { id, record } from '../../../../text/data/door';
 import { type BuilderPart, findQuestion, findSection, sectionOfQuestion, stillThere } from '../builderItems';
 import { copyOfQuestion, copyOfSection, type NewQuestion, type NewSection } from './newParts';
 
-/** One try, with the form as it is then. Answers the id of the part. */
+/** One try, with the form as it is then. Returns the id of the part. */
 export type Making = (newest: FormBuilderData) => Promise<string>;
 
 interface NewPart {
@@ -75,7 +76,7 @@ class Tries {
 
   private async send(part: NewPart, send: () => Promise<{ id: string } | undefined>): Promise<string> {
     try {
-      return (await answerForAsker(send()))?.id ?? '';
+      return (await responseForAsker(send()))?.id ?? '';
     } catch (failure) {
       if (mayHaveArrived(failure)) this.outcomes.set(part, null);
       throw failure;

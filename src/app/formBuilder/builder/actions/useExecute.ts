@@ -2,8 +2,8 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
 import { isStillHere, presentAsker, replacedSession } from '../../../../client/session/asker';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
-import { readNewest } from '../../../core/readNewest';
-import { renew } from '../../../core/renew';
+import { readNewest } from '../../../core/saving/readNewest';
+import { renew } from '../../../core/saving/renew';
 import { useFocusAfterWork } from '../../../core/widgets/focus/focusPlace';
 import { actionName } from '../../../core/widgets/notices/actionName';
 import { hideNotice, showFailure } from '../../../core/widgets/notices/notice';
@@ -14,7 +14,7 @@ import { turnsOf } from './formTurns';
 
 /**
  * Changes the form on the server. One change runs after the other: each is given the form as it is once the one before
- * has ended. Answers whether it went well, after the form has been read again; a failure is told here. Whoever has gone on
+ * has ended. Returns whether it went well, after the form has been read again; a failure is told here. Whoever has gone on
  * meanwhile isn't led back: the answer is no, while `onShown` is called all the same, once the screen has the changed form.
  */
 export type Execute = (

@@ -3,7 +3,7 @@ import { useNavigate } from 'react-router';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { deleteRecord } from '../../../../client/deleteRecord';
-import { answerForAsker } from '../../../../client/session/asker';
+import { responseForAsker } from '../../../../client/session/asker';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
 import type { FormSection } from '../../../../form/records/formRecords';
 import { type BuilderItem, type BuilderPart, sectionOfQuestion, stillThere } from '../builderItems';
@@ -85,7 +85,7 @@ export function useStructureActions(options: StructureActionsOptions) {
         part.kind === 'section' ? newest.sections : stillThere(sectionOfQuestion(newest, part.id)).questions;
       try {
         for (const { id, ordem } of ordersAfterMove(siblings, part.id, step)) {
-          await answerForAsker(ApiClient.put(pathOf({ kind: part.kind, id }), { ordem }));
+          await responseForAsker(ApiClient.put(pathOf({ kind: part.kind, id }), { ordem }));
         }
       } catch (failure) {
         // people read of it now, and press again before the form has been read anew

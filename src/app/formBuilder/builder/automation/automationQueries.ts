@@ -1,7 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
-import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
+import { dataOf } from '../../../../client/responses';
 import { automationOptions } from '../../../../form/authoring/automationOptions';
 import { formAutomation } from '../../../../form/authoring/automationRecords';
 import { whole } from '../../../../text/data/door';

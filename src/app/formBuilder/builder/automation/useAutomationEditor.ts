@@ -1,20 +1,20 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { isCancel } from 'axios';
 import { useMemo, useState } from 'react';
-import { dataIfAny } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { errorText } from '../../../../client/errors';
 import { mayHaveArrived } from '../../../../client/mayHaveArrived';
-import { answerForAsker } from '../../../../client/session/asker';
+import { dataIfAny } from '../../../../client/responses';
+import { responseForAsker } from '../../../../client/session/asker';
 import { type FormAutomation, formAutomation } from '../../../../form/authoring/automationRecords';
 import { randomUuid } from '../../../../text/data/identifiers';
-import { readNewest } from '../../../core/readNewest';
-import { renew } from '../../../core/renew';
+import { readNewest } from '../../../core/saving/readNewest';
+import { renew } from '../../../core/saving/renew';
+import { useSentEdits } from '../../../core/saving/useSentEdits';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
 import { useUnreadTexts } from '../../../core/widgets/forms/unread/UnreadTexts';
-import { useSentEdits } from '../../../core/widgets/forms/useSentEdits';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import type { Execute } from '../actions/useExecute';
 import { automationQuery } from './automationQueries';
@@ -78,7 +78,7 @@ export function useAutomationEditor(
       lost: [...edits.lost, edits],
     });
     try {
-      const answer = await answerForAsker(put());
+      const answer = await responseForAsker(put());
       const stored = answer ?? (await readNewest(cache, automationQuery(formId)));
       cache.setQueryData(automationQuery(formId).queryKey, stored);
       setChanged((present) => editsSince(stored, withSent(present)));
@@ -110,7 +110,7 @@ export function useAutomationEditor(
     errorsOf: (id: string): FieldErrors => (isChecked && problems.errors.get(id)) || {},
     isDuplicated: (id: string) => isChecked && problems.duplicated.has(id),
     switchOnOrOff: (ativa: boolean) => setChanged({ ...edits, ativa, isLeftOff: !ativa }),
-    /** Answers the new one's id. */
+    /** Returns the new one's id. */
     add() {
       const id = randomUuid();
       setChanged({ ...edits, actions: [...edits.actions, { id, ativa: true }] });
@@ -139,7 +139,7 @@ export function useAutomationEditor(
       const contest = contestText(edits, action);
       return contest && { ...contest, giveWay: () => setChanged(withSavedAction(edits, action.id)) };
     },
-    /** Answers the first action that must be corrected before anything is sent, and what is wrong with it. */
+    /** Returns the first action that must be corrected before anything is sent, and what is wrong with it. */
     save() {
       if (unread.correct()) return undefined;
       setIsChecked(true);

@@ -1,10 +1,10 @@
 import { deleteRecord } from '../../../../client/deleteRecord';
 import { fieldErrorsOf } from '../../../../client/errors';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
+import { useEditsOver } from '../../../core/saving/useEditsOver';
+import { useSentEdits } from '../../../core/saving/useSentEdits';
 import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
-import { useEditsOver } from '../../../core/widgets/forms/useEditsOver';
 import { useFieldErrors } from '../../../core/widgets/forms/useFieldErrors';
-import { useSentEdits } from '../../../core/widgets/forms/useSentEdits';
 import { showErrorNotice } from '../../../core/widgets/notices/notice';
 import { stillThere } from '../builderItems';
 import { type PanelTools, useDirtyRegistration } from './panelTools';

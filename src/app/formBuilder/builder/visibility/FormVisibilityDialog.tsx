@@ -1,15 +1,15 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
-import { dataIfAny } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
-import { answerForAsker } from '../../../../client/session/asker';
+import { dataIfAny } from '../../../../client/responses';
+import { responseForAsker } from '../../../../client/session/asker';
 import { formVisibility } from '../../../../form/authoring/records';
-import { readNewest } from '../../../core/readNewest';
-import { renew } from '../../../core/renew';
+import type { LostSaves } from '../../../core/saving/LostSaves';
+import { readNewest } from '../../../core/saving/readNewest';
+import { renew } from '../../../core/saving/renew';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
-import type { LostSaves } from '../../../core/widgets/forms/LostSaves';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { useIsShown } from '../../../core/widgets/useIsShown';
@@ -64,7 +64,7 @@ export function FormVisibilityDialog({ formId, saves, onClose }: FormVisibilityD
   async function save() {
     const newest = choiceIn(await readNewest(cache, query));
     const path = apiPath`/formularios/${formId}/visibilidade`;
-    const put = () => answerForAsker(dataIfAny(ApiClient.put(path, chosenOver(newest)), formVisibility));
+    const put = () => responseForAsker(dataIfAny(ApiClient.put(path, chosenOver(newest)), formVisibility));
     try {
       cache.setQueryData(query.queryKey, await saves.send(choice, put));
     } finally {

@@ -1,7 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
-import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
+import { dataOf } from '../../../../client/responses';
 import { formVisibility, visibilityUserOption } from '../../../../form/authoring/records';
 import { list } from '../../../../text/data/door';
 import { cacheKeys } from '../../../core/cacheKeys';

@@ -1,6 +1,5 @@
 import { Chip, Stack } from '@mui/material';
 import { useEffect, useState } from 'react';
-import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import {
   changedPlatformPolicy,
@@ -9,11 +8,12 @@ import {
   type PolicyImpact,
   policyImpact,
 } from '../../../../client/records/securityPolicy';
+import { dataOf } from '../../../../client/responses';
+import { useBusyAction } from '../../../core/saving/useBusyAction';
+import { useEditsOver } from '../../../core/saving/useEditsOver';
+import { useSentEdits } from '../../../core/saving/useSentEdits';
 import { isFormDirty } from '../../../core/widgets/forms/formState';
-import { useEditsOver } from '../../../core/widgets/forms/useEditsOver';
-import { useSentEdits } from '../../../core/widgets/forms/useSentEdits';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
-import { useBusyAction } from '../../../core/widgets/useBusyAction';
 import { PolicyForm } from '../shared/PolicyForm';
 import { useLimitSwitch } from '../shared/useLimitSwitch';
 import { type PolicyPlace, usePolicyChanges } from '../shared/usePolicy';

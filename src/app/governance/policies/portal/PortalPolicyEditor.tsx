@@ -1,11 +1,11 @@
 import { Button, Tooltip } from '@mui/material';
 import { useState } from 'react';
 import type { OwnPolicy, PortalPolicyState } from '../../../../client/records/securityPolicy';
+import { useBusyAction } from '../../../core/saving/useBusyAction';
+import { useEditsOver } from '../../../core/saving/useEditsOver';
+import { useSentEdits } from '../../../core/saving/useSentEdits';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
-import { useEditsOver } from '../../../core/widgets/forms/useEditsOver';
-import { useSentEdits } from '../../../core/widgets/forms/useSentEdits';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
-import { useBusyAction } from '../../../core/widgets/useBusyAction';
 import { PolicyForm } from '../shared/PolicyForm';
 import { useLimitSwitch } from '../shared/useLimitSwitch';
 import { type PolicyPlace, usePolicyChanges } from '../shared/usePolicy';

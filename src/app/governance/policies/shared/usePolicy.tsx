@@ -1,12 +1,12 @@
 import { type QueryKey, queryOptions, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
-import { dataIfAny, dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { isHttpClientError, normaliseError } from '../../../../client/errors';
-import { answerForAsker } from '../../../../client/session/asker';
+import { dataIfAny, dataOf } from '../../../../client/responses';
+import { responseForAsker } from '../../../../client/session/asker';
 import { type Description, read, record, text } from '../../../../text/data/door';
-import { readNewest } from '../../../core/readNewest';
-import { renew } from '../../../core/renew';
+import { readNewest } from '../../../core/saving/readNewest';
+import { renew } from '../../../core/saving/renew';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import { showInformationNotice } from '../../../core/widgets/notices/notice';
 
@@ -75,7 +75,7 @@ export function usePolicyChanges<Policy>(place: PolicyPlace<Policy>, options: Po
 
   /**
    * Sends what was decided on the `known` policy. After a change of which nobody has heard, that is read anew first, or
-   * one's own would be taken for somebody else's. Answers nothing when somebody else has changed the policy meanwhile;
+   * one's own would be taken for somebody else's. Returns nothing when somebody else has changed the policy meanwhile;
    * `unexplained` is what people read where the server says no more.
    */
   async function send<Answer>(
@@ -85,7 +85,7 @@ export function usePolicyChanges<Policy>(place: PolicyPlace<Policy>, options: Po
   ): Promise<Answer | undefined> {
     try {
       const isOld = cache.getQueryState(queryKey)?.isInvalidated;
-      return await answerForAsker(request(isOld ? await readNewest(cache, policyQuery(place)) : known));
+      return await responseForAsker(request(isOld ? await readNewest(cache, policyQuery(place)) : known));
     } catch (failure) {
       // people see what holds now: perhaps only the answer got lost, and what was refused can be corrected by that
       const renewal = cache.invalidateQueries({ queryKey });

@@ -1,6 +1,5 @@
 import { Alert, TextField, Typography } from '@mui/material';
 import { type UseQueryResult, useQuery } from '@tanstack/react-query';
-import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { errorText } from '../../../../client/errors';
@@ -9,6 +8,7 @@ import {
   type PendingResponsibility,
   pendingResponsibility,
 } from '../../../../client/records/people/globalIdentity';
+import { dataOf } from '../../../../client/responses';
 import { list } from '../../../../text/data/door';
 import { useAuth } from '../../../core/session/authContext';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';

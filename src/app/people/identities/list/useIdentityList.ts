@@ -1,8 +1,8 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
-import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { globalIdentity, identityPortalOption } from '../../../../client/records/people/globalIdentity';
+import { dataOf } from '../../../../client/responses';
 import { list as listOf } from '../../../../text/data/door';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { useArrivalAddress } from '../../../core/grid/address/useArrivalAddress';

@@ -1,7 +1,6 @@
 import DeleteIcon from '@mui/icons-material/Delete';
 import EditIcon from '@mui/icons-material/Edit';
 import type { UseQueryResult } from '@tanstack/react-query';
-import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import {
   type PlatformPortal,
@@ -9,12 +8,13 @@ import {
   platformPortal,
   type StorageUsage,
 } from '../../../../client/records/people/platform';
+import { dataOf } from '../../../../client/responses';
 import { formatCnpj } from '../../../../text/cnpj';
 import { list } from '../../../../text/data/door';
 import { countText } from '../../../../text/numbers';
 import { useListHandover } from '../../../core/grid/address/useArrivalAddress';
 import { RecordRows } from '../../../core/grid/RecordRows';
-import { useRecordChanges } from '../../../core/grid/records/useRecordChanges';
+import { useRecordChanges } from '../../../core/saving/useRecordChanges';
 import { useAccessChange } from '../../../core/session/access/useAccessChange';
 import { useAuth } from '../../../core/session/authContext';
 import { LIST_SCREEN } from '../../identities/list/useIdentityList';

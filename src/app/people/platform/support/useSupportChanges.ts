@@ -1,10 +1,10 @@
 import { useState } from 'react';
-import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { type SupportUser, supportUser } from '../../../../client/records/people/platform';
+import { dataOf } from '../../../../client/responses';
 import { list } from '../../../../text/data/door';
-import { useRecordChanges } from '../../../core/grid/records/useRecordChanges';
+import { useRecordChanges } from '../../../core/saving/useRecordChanges';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 
 async function findSameUser({ nome, email }: SupportDraft): Promise<SupportUser | undefined> {

@@ -1,9 +1,9 @@
 import { useQuery } from '@tanstack/react-query';
 import { useMemo, useState } from 'react';
-import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { type DependencyIssue, fieldErrorsOf, normaliseError } from '../../../../client/errors';
 import { offeredPermission } from '../../../../client/records/people/accessProfile';
+import { dataOf } from '../../../../client/responses';
 import { list } from '../../../../text/data/door';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';

@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { dataIfAny } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import {
@@ -9,13 +8,14 @@ import {
   profileOfUsers,
   profileUser,
 } from '../../../../client/records/people/accessProfile';
+import { dataIfAny } from '../../../../client/responses';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { plainColumn } from '../../../core/grid/columns/gridColumns';
 import { useGridFilters } from '../../../core/grid/filters/useGridFilters';
 import { useServerList } from '../../../core/grid/lists/useServerList';
-import { RequestKeys } from '../../../core/grid/records/RequestKeys';
-import { useRecordChanges } from '../../../core/grid/records/useRecordChanges';
 import { useRowSelection } from '../../../core/grid/table/useRowSelection';
+import { RequestKeys } from '../../../core/saving/RequestKeys';
+import { useRecordChanges } from '../../../core/saving/useRecordChanges';
 import { useAuth } from '../../../core/session/authContext';
 
 const OWN_PROFILES = 'Você não pode alterar seus próprios perfis de acesso.';

@@ -13,8 +13,8 @@ import { ListDialog } from '../../../core/grid/ListDialog';
 import { useServerList } from '../../../core/grid/lists/useServerList';
 import { RecordRows } from '../../../core/grid/RecordRows';
 import { useRowSelection } from '../../../core/grid/table/useRowSelection';
+import { useBusyAction } from '../../../core/saving/useBusyAction';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
-import { useBusyAction } from '../../../core/widgets/useBusyAction';
 import { linkRefusal, memberRole, presentPlaceText, situationLook } from './memberTexts';
 
 interface LinkMembersDialogProps {

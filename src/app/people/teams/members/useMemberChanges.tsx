@@ -1,12 +1,12 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { type TeamMember, type TeamRecord, teamMember } from '../../../../client/records/people/team';
-import { answerForAsker } from '../../../../client/session/asker';
+import { dataOf } from '../../../../client/responses';
+import { responseForAsker } from '../../../../client/session/asker';
 import { list } from '../../../../text/data/door';
 import { cacheKeys } from '../../../core/cacheKeys';
-import { useRecordChanges } from '../../../core/grid/records/useRecordChanges';
+import { useRecordChanges } from '../../../core/saving/useRecordChanges';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 
 export const readMembers = (teamId: string, signal?: AbortSignal) =>
@@ -72,7 +72,7 @@ export function useMemberChanges(team: TeamRecord) {
           if (!(await isIn(team.id, id))) throw refusal;
         });
       const linkAll = async () => {
-        for (const id of userIds) await answerForAsker(linkOne(id));
+        for (const id of userIds) await responseForAsker(linkOne(id));
       };
       await change(linkAll());
       showSuccessNotice(`${userIds.length} usuário(s) vinculado(s) ao nó com sucesso.`);

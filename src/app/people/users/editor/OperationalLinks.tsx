@@ -1,9 +1,9 @@
 import { Alert, Chip } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
-import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { type UserTeamLink, userTeamLink } from '../../../../client/records/people/user';
+import { dataOf } from '../../../../client/responses';
 import { list } from '../../../../text/data/door';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { ChipRow } from '../../../core/widgets/chips/ChipRow';

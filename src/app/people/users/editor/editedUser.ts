@@ -1,4 +1,3 @@
-import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import {
@@ -8,6 +7,7 @@ import {
   portalUser,
   type UserSave,
 } from '../../../../client/records/people/user';
+import { dataOf } from '../../../../client/responses';
 import { list } from '../../../../text/data/door';
 
 /** What the editor needs to know before it opens. */

@@ -1,5 +1,5 @@
 /** What an e-mail has to say of somebody who is to be added to the Portal. */
-import { dataOf } from '../../../../client/answers';
+
 import { ApiClient } from '../../../../client/apiClient';
 import {
   type UserLookup,
@@ -7,6 +7,7 @@ import {
   type UserSave,
   userLookup,
 } from '../../../../client/records/people/user';
+import { dataOf } from '../../../../client/responses';
 import { BLOCKED_HERE_TEXT } from '../portalUser';
 
 interface LookupOutcome {

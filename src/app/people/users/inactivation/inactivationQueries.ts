@@ -1,8 +1,8 @@
 import { infiniteQueryOptions, queryOptions } from '@tanstack/react-query';
-import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { inactivationReport, type ReferencePage } from '../../../../client/records/people/inactivation';
+import { dataOf } from '../../../../client/responses';
 import type { CategoryReferences } from './dependencies';
 
 const PAGE_SIZE = 25;

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
-import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { type PortalUser, portalUser, userFilterOptions } from '../../../../client/records/people/user';
+import { dataOf } from '../../../../client/responses';
 import { list as listOf } from '../../../../text/data/door';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { useGridColumns } from '../../../core/grid/columns/useGridColumns';

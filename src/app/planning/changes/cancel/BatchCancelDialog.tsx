@@ -1,17 +1,17 @@
 import { Alert, Button, DialogActions, DialogContent, DialogTitle, TextField } from '@mui/material';
 import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
-import { dataIfAny, dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { mayHaveArrived } from '../../../../client/mayHaveArrived';
-import { answerForAsker } from '../../../../client/session/asker';
+import { dataIfAny, dataOf } from '../../../../client/responses';
+import { responseForAsker } from '../../../../client/session/asker';
 import { batchCancelResult } from '../../../../form/records/planningRecords';
 import { id, list, record, text } from '../../../../text/data/door';
 import { agree } from '../../../../text/words/agreement';
 import { openLastingDialog } from '../../../core/layout/LastingDialogs';
+import { useBusyAction } from '../../../core/saving/useBusyAction';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
-import { useBusyAction } from '../../../core/widgets/useBusyAction';
 import { useIsShown } from '../../../core/widgets/useIsShown';
 import { changeExecutions } from '../changeExecutions';
 import { BatchCancelResultDialog } from './BatchCancelResultDialog';
@@ -27,7 +27,7 @@ interface BatchCancelDialogProps {
 
 /** Asks why, as the history of each execution will tell it. */
 export function BatchCancelDialog({ cancelling, words }: BatchCancelDialogProps) {
-  const { chosen, isAnswerLost, noteLostAnswer, goOnChoosing, leave, letGo } = cancelling;
+  const { chosen, isResponseLost, noteLostResponse, goOnChoosing, leave, letGo } = cancelling;
   const cache = useQueryClient();
   const [reason, setReason] = useState('');
   const { busy, run } = useBusyAction();
@@ -43,20 +43,20 @@ export function BatchCancelDialog({ cancelling, words }: BatchCancelDialogProps)
     });
     try {
       const told = await changeExecutions(cache, ids, dataIfAny(request, batchCancelResult));
-      const cancelled = isAnswerLost ? await readCancelled() : new Set<string>();
+      const cancelled = isResponseLost ? await readCancelled() : new Set<string>();
       const outcome = cancelOutcome(told ?? {}, chosen, cancelled);
       if (isShown()) leave();
       else letGo(ids);
       // it takes minutes at times: whoever has gone on to another screen is told there
       openLastingDialog((close) => <BatchCancelResultDialog {...{ outcome, words }} onClose={close} />);
     } catch (failure) {
-      if (mayHaveArrived(failure)) noteLostAnswer();
+      if (mayHaveArrived(failure)) noteLostResponse();
       throw failure;
     }
   }
 
   function stopWaiting() {
-    noteLostAnswer();
+    noteLostResponse();
     goOnChoosing();
   }
 
@@ -105,6 +105,6 @@ export function BatchCancelDialog({ cancelling, words }: BatchCancelDialogProps)
 async function readCancelled(): Promise<Set<string>> {
   const params = { projecao: 'GRID' };
   const reading = dataOf(ApiClient.get('/execucoes', { params }), list(record({ id, status: text() })));
-  const rows = await answerForAsker(reading);
+  const rows = await responseForAsker(reading);
   return new Set(rows.filter(({ status }) => status === 'CANCELADA').map((row) => row.id));
 }

@@ -11,7 +11,7 @@ type Step = 'choosing' | 'confirming' | null;
 /** Choosing executions page by page, and telling why they are cancelled. */
 export function useBatchCancelling({ execution, executions }: PortalWords) {
   const [step, setStep] = useState<Step>(null);
-  const [isAnswerLost, setIsAnswerLost] = useState(false);
+  const [isResponseLost, setIsResponseLost] = useState(false);
   const refusal = `${phrase('Esta', execution)} não pode ser ${agree('cancelada', execution)} (somente Pendente ou Em andamento)`;
   const selection = useRowSelection<ExecutionSummary>({
     labelOf: ({ numero_execucao }) => `Selecionar ${execution} ${formatExecutionNumber(numero_execucao)}`,
@@ -24,7 +24,7 @@ export function useBatchCancelling({ execution, executions }: PortalWords) {
 
   function leave() {
     selection.clear();
-    setIsAnswerLost(false);
+    setIsResponseLost(false);
     setStep(null);
   }
 
@@ -43,8 +43,8 @@ export function useBatchCancelling({ execution, executions }: PortalWords) {
     confirm: () => setStep('confirming'),
     goOnChoosing: () => setStep('choosing'),
     /** Nobody knows what became of the last attempt: people may look into the list before they try again. */
-    isAnswerLost,
-    noteLostAnswer: () => setIsAnswerLost(true),
+    isResponseLost,
+    noteLostResponse: () => setIsResponseLost(true),
   };
 }
 

@@ -1,8 +1,8 @@
 /** What can be changed of an execution that is already planned, and what keeps a change from being saved. */
 import type { ExecutionSummary } from '../../../../form/records/executionRecords';
 import { agree, phrase } from '../../../../text/words/agreement';
+import { LostSaves } from '../../../core/saving/LostSaves';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { LostSaves } from '../../../core/widgets/forms/LostSaves';
 
 export interface ExecutionChoice {
   formulario_id: string;

@@ -1,7 +1,7 @@
 import { skipToken, type UseQueryResult, useQuery } from '@tanstack/react-query';
-import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
+import { dataOf } from '../../../../client/responses';
 import { type ExecutionSummary, executionSummary } from '../../../../form/records/executionRecords';
 import { executorChoices, formChoice, targetName } from '../../../../form/records/planningRecords';
 import { codeAndNameOrDash } from '../../../../text/cells';

@@ -1,7 +1,7 @@
 /** What the server is asked about a batch, and what it answers. */
 import { skipToken, useQuery } from '@tanstack/react-query';
-import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
+import { dataOf } from '../../../../client/responses';
 import { batchPreview, executorChoices, formChoice } from '../../../../form/records/planningRecords';
 import { list } from '../../../../text/data/door';
 import { cacheKeys } from '../../../core/cacheKeys';

@@ -1,10 +1,10 @@
 /** The forms and people that can be chosen here: the server's, or those that the phone keeps. */
 import { skipToken, useQuery } from '@tanstack/react-query';
 import { useEffect, useEffectEvent } from 'react';
-import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import type { TargetChoice } from '../../../../client/records/targetChoice';
+import { dataOf } from '../../../../client/responses';
 import { nearestExecutorsFirst } from '../../../../form/executorOrder';
 import { executorChoices, formChoice } from '../../../../form/records/planningRecords';
 import { offlineManualCreationCoordinator as phone } from '../../../../offline/offlineStores';

@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useLocation, useNavigate, useSearchParams } from 'react-router';
-import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { type TargetChoice, targetChoice } from '../../../../client/records/targetChoice';
+import { dataOf } from '../../../../client/responses';
 import { offlineManualCreationCoordinator } from '../../../../offline/offlineStores';
 import {
   type OfflineIdentity,

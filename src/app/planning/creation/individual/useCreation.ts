@@ -1,4 +1,4 @@
-import { lastingKeys } from '../../../core/grid/records/lastingKeys';
+import { lastingKeys } from '../../../core/saving/lastingKeys';
 import { useOfflineIdentity } from '../../../core/session/useOfflineIdentity';
 import { assertCanStartNewTask } from '../../../core/update/updateGate';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';

@@ -1,6 +1,6 @@
 /** What a phone does for its worker when the server gives no answer. A refusal of the server always stands. */
 import type { QueryFunctionContext } from '@tanstack/react-query';
-import { answerOrCopy, isUnanswered } from '../../../core/phoneCopy';
+import { hasNoResponse, responseOrCopy } from '../../../core/phoneCopy';
 
 /** Absent in a browser. */
 interface PhoneCopy<Item> {
@@ -16,7 +16,7 @@ export async function readWithPhone<Item>(
 ): Promise<Item[]> {
   if (!phone) return ask();
   if (phone.isOffline) return phone.read();
-  return answerOrCopy(
+  return responseOrCopy(
     query,
     async () => {
       const items = await ask();
@@ -43,7 +43,7 @@ export async function createWithPhone({ send, phone }: Creation): Promise<'serve
       await send();
       return 'server';
     } catch (failure) {
-      if (!phone || !isUnanswered(failure)) throw failure;
+      if (!phone || !hasNoResponse(failure)) throw failure;
     }
   }
   await phone.create();

@@ -9,7 +9,7 @@ import { offlineManualCreationCoordinator } from '../../../../offline/offlineSto
 import { cacheKeys } from '../../../core/cacheKeys';
 import type { GridFilters } from '../../../core/grid/filters/useGridFilters';
 import { useServerList } from '../../../core/grid/lists/useServerList';
-import { isUnanswered, useSilentLine } from '../../../core/phoneCopy';
+import { hasNoResponse, useSilentLine } from '../../../core/phoneCopy';
 import { useAuth } from '../../../core/session/authContext';
 import { useOfflineIdentity } from '../../../core/session/useOfflineIdentity';
 import { useNetworkUnavailable } from '../../../core/useNetworkUnavailable';
@@ -50,7 +50,7 @@ export function useSelectableTargets(options: SelectableTargetsOptions) {
   });
   const { query, sort, page, pageSize } = server;
   const isSilent = useSilentLine(query);
-  const hasNoAnswer = isOffline || isSilent || isUnanswered(query.error);
+  const hasNoAnswer = isOffline || isSilent || hasNoResponse(query.error);
   const usesPhone = only === null && phone !== null && hasNoAnswer;
   const kept = useQuery({
     queryKey: [...cacheKey, 'phone'],

@@ -1,9 +1,9 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
-import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { errorText } from '../../../../client/errors';
 import { executionEvent } from '../../../../client/records/executionEvents';
+import { dataOf } from '../../../../client/responses';
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
 import { list } from '../../../../text/data/door';
 import { ExecutionHistoryTimeline } from '../../../core/timeline/execution/ExecutionHistoryTimeline';

@@ -1,7 +1,7 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { useMemo, useState } from 'react';
-import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
+import { dataOf } from '../../../../client/responses';
 import { visibleReviewStatuses } from '../../../../form/access/reviewAccess';
 import { reviewListRow } from '../../../../form/records/reviewRecords';
 import { list } from '../../../../text/data/door';

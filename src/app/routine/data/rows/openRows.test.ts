@@ -83,7 +83,7 @@ test('until the server has answered a creation, its row in the list is nobody’
     ...created('here', 'FINALIZADA_LOCALMENTE'),
     ...plan,
     createdAt: '2026-03-02T11:00:00Z',
-    isCreationUnanswered: true,
+    isCreationUnconfirmed: true,
   };
   const rows = [
     planned('planned last week', { numero_execucao: '8', created_at: '2026-02-25T11:00:00Z' }),
@@ -104,7 +104,7 @@ test('until the server has answered a creation, its row in the list is nobody’
   // the creation was lost on its way there
   const unsent = compose({ rows: rows.slice(0, 1), local, created: [sent] });
   expect(ids(unsent.openRows)).toEqual(['planned last week']);
-  const refused = { ...sent, isCreationUnanswered: false };
+  const refused = { ...sent, isCreationUnconfirmed: false };
   expect(ids(compose({ rows, local, created: [refused] }).openRows)).toContain('created here');
 });
 

@@ -7,7 +7,7 @@ type TimeField = Pick<
 
 /**
  * Tells when a time has been entered, which isn't whenever the field changes: while somebody types, it holds half a
- * time, or none. Answers how to stop listening.
+ * time, or none. Returns how to stop listening.
  */
 export function attachTimeCommitListener(field: TimeField, onCommit: (time: string) => void): () => void {
   let committed = field.value;

@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import type { MediaItem } from '../../../../form/records/executionRecords';
 import { executionQueryKeys } from '../../../core/executions/executionQueries';
-import { answerOrCopy } from '../../../core/phoneCopy';
+import { responseOrCopy } from '../../../core/phoneCopy';
 import { type MediaByQuestion, mediaByQuestion } from '../../state/questionMedia';
 import { isLocal } from '../../state/runnerFacts';
 import { useRunner, useRunnerState } from '../runnerContext';
@@ -23,7 +23,7 @@ export function useServerMedia() {
         outbox.cacheMedia(identity, executionId, media).catch(() => {});
         return media;
       };
-      return answerOrCopy(query, ask, () => outbox.readMedia(identity, executionId));
+      return responseOrCopy(query, ask, () => outbox.readMedia(identity, executionId));
     },
     enabled: isOfServer,
     // that there is nothing draws nothing anew: what is selected is compared with what was there before

@@ -1,6 +1,5 @@
 import { Alert, Box, Paper, Stack, Typography } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
-import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import {
@@ -9,6 +8,7 @@ import {
   targetAttachment,
   targetAttachmentLimits,
 } from '../../../../client/records/target';
+import { dataOf } from '../../../../client/responses';
 import { list as listOf } from '../../../../text/data/door';
 import { phrase } from '../../../../text/words/agreement';
 import { useAuth } from '../../../core/session/authContext';

@@ -1,7 +1,7 @@
-import { dataIfAny } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { type TargetAttachment, targetAttachment } from '../../../../client/records/target';
+import { dataIfAny } from '../../../../client/responses';
 import type { PendingTargetUpload } from './pendingUploads';
 
 /** What the server has stored, if it says so. */

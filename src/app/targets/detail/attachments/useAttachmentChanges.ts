@@ -4,7 +4,7 @@ import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { errorText } from '../../../../client/errors';
 import type { TargetAttachment } from '../../../../client/records/target';
-import { renew } from '../../../core/renew';
+import { renew } from '../../../core/saving/renew';
 import { showFailure } from '../../../core/widgets/notices/notice';
 import { useIsShown } from '../../../core/widgets/useIsShown';
 import { useTargetDetailKeys } from '../detailQueries';

@@ -1,8 +1,8 @@
 import { Box, Chip, Paper, TablePagination, Typography } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
-import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
+import { dataOf } from '../../../../client/responses';
 import { list } from '../../../../text/data/door';
 import { agree, phrase } from '../../../../text/words/agreement';
 import { DataTable } from '../../../core/grid/table/DataTable';

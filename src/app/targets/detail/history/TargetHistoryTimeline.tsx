@@ -1,11 +1,11 @@
 import { Box, Button } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
 import { useId, useState } from 'react';
-import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { errorText } from '../../../../client/errors';
 import { targetEvent } from '../../../../client/records/target';
+import { dataOf } from '../../../../client/responses';
 import { list } from '../../../../text/data/door';
 import { phrase } from '../../../../text/words/agreement';
 import { HistorySection } from '../../../core/timeline/HistorySection';

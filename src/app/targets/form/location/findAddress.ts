@@ -1,8 +1,8 @@
 import { isCancel } from 'axios';
-import { dataOf } from '../../../../client/answers';
 import { ApiClient } from '../../../../client/apiClient';
 import { isHttpClientError, type NormalisedApiError, normaliseError } from '../../../../client/errors';
-import { type GeocodingAnswer, geocodingAnswer } from '../../../../client/records/target';
+import { type GeocodingResponse, geocodingResponse } from '../../../../client/records/target';
+import { dataOf } from '../../../../client/responses';
 import { readCoordinates } from '../../../../form/positions/distances';
 import { offlineNetworkUnavailable } from '../../../../offline/vault/offlineAvailability';
 import { cachePoint, readCachedPoint } from './geocodeCache';
@@ -19,7 +19,7 @@ export async function findAddress(address: PostalAddress, signal: AbortSignal): 
   }
   try {
     const request = ApiClient.post('/alvos/geocodificacao', geocodeRequestBody(address), { signal });
-    const point = readPoint(await dataOf(request, geocodingAnswer));
+    const point = readPoint(await dataOf(request, geocodingResponse));
     if (point) cachePoint(text, point);
     return point;
   } catch (failure) {
@@ -28,7 +28,7 @@ export async function findAddress(address: PostalAddress, signal: AbortSignal): 
   }
 }
 
-function readPoint({ found, point, attribution }: GeocodingAnswer): TargetPoint | null {
+function readPoint({ found, point, attribution }: GeocodingResponse): TargetPoint | null {
   const position = found ? readCoordinates(point?.latitude, point?.longitude) : null;
   const credit = attribution.trim();
   return position && { ...position, source: 'ADDRESS', ...(credit && { attribution: credit }) };

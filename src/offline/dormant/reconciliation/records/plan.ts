@@ -83,7 +83,7 @@ export function classify({
 export const divergentRows = ({ rows }: Pick<ReconciliationPlan, 'rows'>) =>
   rows.filter(({ classification }) => classification === 'DIVERGENT');
 
-/** Answers the plan with its cells in the one form in which they compare. It is stored as it came. */
+/** Returns the plan with its cells in the one form in which they compare. It is stored as it came. */
 export async function verifyReconciliationPlan(
   given: unknown,
   basis: PlanBasis,

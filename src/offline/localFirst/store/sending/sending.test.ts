@@ -25,7 +25,7 @@ beforeEach(async () => {
 
 const headOf = (executionId: string) => phone.records(executionId, (tx) => tx.head());
 
-/** Answers the whole form; the product is what changes from one time to the next. */
+/** Returns the whole form; the product is what changes from one time to the next. */
 const fill = (product: string, executionId = id) =>
   phone.records(executionId, async (tx) => {
     const head = await tx.head();

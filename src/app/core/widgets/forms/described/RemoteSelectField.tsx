@@ -1,8 +1,8 @@
 import { MenuItem, TextField } from '@mui/material';
 import { skipToken, useQuery } from '@tanstack/react-query';
-import { dataOf } from '../../../../../client/answers';
 import { ApiClient } from '../../../../../client/apiClient';
 import { errorText } from '../../../../../client/errors';
+import { dataOf } from '../../../../../client/responses';
 import { type Description, derived, id, list, record, text } from '../../../../../text/data/door';
 import type { FieldOption, FormFieldDescriptor, OptionSource } from './formFields';
 

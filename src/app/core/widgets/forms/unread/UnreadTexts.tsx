@@ -8,7 +8,7 @@ export interface UnreadField {
   empty: () => void;
 }
 
-/** Answers the function to call once the text is corrected, or gone with its field. */
+/** Returns the function to call once the text is corrected, or gone with its field. */
 type Hold = (field: UnreadField) => () => void;
 
 export const UnreadTextsContext = createContext<Hold>(() => () => {});

@@ -1,8 +1,8 @@
 import { Alert, Chip, MenuItem, TextField, Typography } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
-import { dataOf } from '../../../../../client/answers';
 import { ApiClient } from '../../../../../client/apiClient';
 import { apiPath } from '../../../../../client/apiPath';
+import { dataOf } from '../../../../../client/responses';
 import { eligibleReviewer } from '../../../../../form/records/reviewRecords';
 import { list } from '../../../../../text/data/door';
 import { phrase } from '../../../../../text/words/agreement';

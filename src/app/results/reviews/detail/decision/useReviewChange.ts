@@ -1,10 +1,10 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useState } from 'react';
-import { answerForAsker } from '../../../../../client/session/asker';
+import { responseForAsker } from '../../../../../client/session/asker';
 import type { ReviewRecord } from '../../../../../form/records/reviewRecords';
 import { REVIEW_STATUSES, statusLabel } from '../../../../../form/statuses';
 import { agree, phrase } from '../../../../../text/words/agreement';
-import { renew } from '../../../../core/renew';
+import { renew } from '../../../../core/saving/renew';
 import type { PortalWords } from '../../../../core/vocabulary/portalWords';
 import { showSuccessNotice, showWarningNotice } from '../../../../core/widgets/notices/notice';
 import { useIsShown } from '../../../../core/widgets/useIsShown';
@@ -55,7 +55,7 @@ export function useReviewChange(change: ReviewChange, { text = '', doneText, isD
       Promise.all([renew(cache, 'review', [id]), renew(cache, 'execution', [execucao_id])]);
     setIsSending(true);
     try {
-      await answerForAsker(request);
+      await responseForAsker(request);
     } catch (failure) {
       setIsSending(false);
       void renewAll();

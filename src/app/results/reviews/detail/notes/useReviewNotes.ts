@@ -4,8 +4,8 @@ import { ApiClient } from '../../../../../client/apiClient';
 import { apiPath } from '../../../../../client/apiPath';
 import type { ReviewRecord } from '../../../../../form/records/reviewRecords';
 import { useProtectedExit } from '../../../../core/exit/useProtectedExit';
-import { readNewest } from '../../../../core/readNewest';
-import { renew } from '../../../../core/renew';
+import { readNewest } from '../../../../core/saving/readNewest';
+import { renew } from '../../../../core/saving/renew';
 import { reviewQuery } from '../reviewQuery';
 import { ReviewNotes } from './ReviewNotes';
 

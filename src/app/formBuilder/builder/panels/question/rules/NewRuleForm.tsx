@@ -1,9 +1,9 @@
 import { Button, Paper, Stack, TextField, Typography } from '@mui/material';
 import { useState } from 'react';
 import type { FormQuestion } from '../../../../../../form/records/formRecords';
+import { useEditsOver } from '../../../../../core/saving/useEditsOver';
 import { submitting } from '../../../../../core/widgets/forms/submitting';
 import { FieldsOfRecord } from '../../../../../core/widgets/forms/unread/UnreadTexts';
-import { useEditsOver } from '../../../../../core/widgets/forms/useEditsOver';
 import { ruleMaking } from '../../../actions/partMaking';
 import { type PanelTools, useDirtyRegistration } from '../../panelTools';
 import { recordFields } from '../../recordFields';

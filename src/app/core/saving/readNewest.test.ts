@@ -1,0 +1,47 @@
+import { QueryClient, QueryObserver } from '@tanstack/react-query';
+import { isCancel } from 'axios';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { SessionStore } from '../../../client/session/sessionStore';
+import { sampleSession, stubBrowser } from '../../../client/testBrowser';
+import { readNewest } from './readNewest';
+
+beforeEach(() => {
+  stubBrowser();
+  SessionStore.set(sampleSession());
+});
+
+test.each([
+  ['is stuck', () => new Promise<string>(() => {})],
+  ['fails and waits for its second try', () => Promise.reject(new Error('503'))],
+])('a save doesn’t wait for a reading that %s, whose asker gets the new answer', async (_how, stuck) => {
+  const cache = new QueryClient();
+  const queryFn = vi.fn(async () => 'now').mockImplementationOnce(stuck);
+  const query = { queryKey: ['form'], queryFn, retryDelay: 60_000 };
+  const page = cache.fetchQuery({ ...query, retry: 1 });
+  await vi.waitFor(() => expect(queryFn).toHaveBeenCalledOnce());
+  await expect(readNewest(cache, query)).resolves.toBe('now');
+  await expect(page).resolves.toBe('now');
+});
+
+test('a save whose screen is left meanwhile still builds on the new answer', async () => {
+  const cache = new QueryClient();
+  let answer = (_form: string) => {};
+  const queryFn = ({ signal }: { signal: AbortSignal }) =>
+    new Promise<string>((resolve, reject) => {
+      signal.addEventListener('abort', reject);
+      answer = resolve;
+    });
+  const query = { queryKey: ['form'], queryFn };
+  cache.setQueryData(query.queryKey, 'before');
+  const leave = new QueryObserver(cache, { ...query, staleTime: 60_000 }).subscribe(() => {});
+  const newest = readNewest(cache, query);
+  leave();
+  answer('now');
+  await expect(newest).resolves.toBe('now');
+});
+
+test('a save is cancelled when somebody else has signed in by the time of the answer', async () => {
+  const newest = readNewest(new QueryClient(), { queryKey: ['form'], queryFn: async () => 'now' });
+  SessionStore.set(sampleSession({ session_id: 'next', user: { ...sampleSession().user, id: 'bia' } }));
+  await expect(newest).rejects.toSatisfy(isCancel);
+});

@@ -1,0 +1,240 @@
+import type { ButtonProps } from '@mui/material';
+import { type QueryKey, useQueryClient } from '@tanstack/react-query';
+import { type ReactNode, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { ApiClient } from '../../../client/apiClient';
+import { apiPath } from '../../../client/apiPath';
+import { deleteRecord } from '../../../client/deleteRecord';
+import { normaliseError } from '../../../client/errors';
+import { dataIfAny, dataOf } from '../../../client/responses';
+import { responseForAsker } from '../../../client/session/asker';
+import { type Description, list } from '../../../text/data/door';
+import { randomUuid } from '../../../text/data/identifiers';
+import { ConfirmDialog } from '../widgets/dialogs/ConfirmDialog';
+import { editsOnto } from '../widgets/forms/formState';
+import { showSuccessNotice } from '../widgets/notices/notice';
+import { LostSaves } from './LostSaves';
+import { isMadeOf, makeOnce } from './makeOnce';
+import { recordNow } from './recordNow';
+import { type Change, renew } from './renew';
+import { useBusyAction } from './useBusyAction';
+import { useNewestOpening } from './useNewestOpening';
+
+interface Question {
+  title: string;
+  /** The name of what is asked about, above the question. */
+  subject?: string;
+  message: ReactNode;
+  confirmText?: string;
+  cancelText?: string;
+  /** Red, unless nothing can be lost. */
+  confirmColor?: ButtonProps['color'];
+  /**
+   * What goes wrong changes what was asked about, always or when the server refuses with this code: it is told below,
+   * where people see how things stand now.
+   */
+  closesOnFailure?: boolean | string;
+  /** For whoever says no, where that is worth a word. */
+  onDeclined?: () => void;
+}
+
+interface Asked {
+  id: string;
+  question: Question;
+  run: () => unknown;
+  isOpen: boolean;
+}
+
+/** What is done with one record or with several at once. */
+interface RecordAction<Answer> {
+  send: () => Promise<Answer>;
+  /** Without a question it begins at once. */
+  question?: Question;
+  /** What people read when it is done. */
+  doneText?: (answer: Answer) => string;
+  onDone?: (answer: Answer) => void;
+}
+
+interface RecordChangesOptions<Row, Values extends object> {
+  /** Creates with POST; a record is changed and removed at `<endpoint>/<id>`. */
+  endpoint: string;
+  record: Description<Row>;
+  /**
+   * What is saved of a record, where the server takes it whole. Colleagues may have changed other parts of it since its
+   * form was opened: only what was edited here replaces what it holds by then.
+   */
+  valuesOf?: (record: Row) => Values;
+  /** Finds a new record whose answer got lost, where it isn't known by `valuesOf`. */
+  findMade?: (values: Values) => Promise<Row | undefined>;
+  /** Takes the place of `editsOnto`, for records whose parts depend on each other. */
+  layOnto?: (now: Values, before: Values, values: Values) => Values;
+  /** Reads a record as it is by then, where the endpoint doesn't list them all. */
+  readNow?: (record: Row) => Promise<Row>;
+  /** What has changed then, for all that shows it. */
+  changes: Change;
+  /** For copies of the records that are kept elsewhere than among the server's answers. */
+  onChanged?: () => void;
+  /** The query that shows one record alone: it gets what the server has stored at once. */
+  shownAt?: QueryKey;
+  /** What people read when the server refuses with one of these codes, in place of its own words. */
+  refusals?: Record<string, string>;
+  /** What is asked before a record is removed. */
+  removal?: Pick<Question, 'title' | 'closesOnFailure'> & {
+    /** The record's name, above the question. */
+    subject?: (record: Row) => string;
+    message: (record: Row) => ReactNode;
+  };
+}
+
+/**
+ * Creating, editing and removing the records of a list, and whatever else is done with them. Whoever calls `save`
+ * tells people when it fails, as the editor dialogs do.
+ */
+export function useRecordChanges<Row extends { id: string }, Values extends object = object>(
+  options: RecordChangesOptions<Row, Values>,
+) {
+  const { endpoint, record: row, valuesOf, layOnto = editsOnto, readNow = findNow } = options;
+  const { changes, onChanged, shownAt, refusals = {}, removal, findMade = findSame } = options;
+  const [create] = useState(() => makeOnce(post, findMade));
+  const queryClient = useQueryClient();
+  const opening = useNewestOpening(readNow);
+  /** What was sent of a record, by the state of it from which its form began. */
+  const [sent] = useState(() => new WeakMap<Row, LostSaves<Values>>());
+  /** The open form; without a record it makes a new one. */
+  const [edited, setEdited] = useState<{ record: Row | null } | null>(null);
+  /** What waits for a yes. Its words stay while the dialog fades out. */
+  const [asked, setAsked] = useState<Asked[]>([]);
+  const { busy: isActing, run: runAtOnce } = useBusyAction();
+  const present = asked.find(({ isOpen }) => isOpen);
+  const pathOf = (record: Row) => endpoint + apiPath`/${record.id}`;
+
+  /** Whoever hasn't waited for a save may have another form open by the time of its answer. */
+  const close = () => setEdited((open) => (open === edited ? null : open));
+
+  async function change<Answer>(
+    request: Promise<Answer>,
+    rows: Row[] = [],
+    shown?: QueryKey,
+  ): Promise<Answer> {
+    const ids = rows.map(({ id }) => id);
+    ids.forEach(opening.noteChange);
+    const answer = await responseForAsker(request).catch((failure) => {
+      // perhaps only the answer got lost, and what is refused has mostly been changed by somebody else
+      renew(queryClient, changes, ids);
+      onChanged?.();
+      const text = refusals[normaliseError(failure).code ?? ''];
+      throw text ? new Error(text, { cause: failure }) : failure;
+    });
+    if (shown) queryClient.setQueryData(shown, answer);
+    onChanged?.();
+    await renew(queryClient, changes, ids);
+    return answer;
+  }
+
+  function findNow(record: Row): Promise<Row> {
+    return recordNow(ApiClient.get(endpoint), record, row);
+  }
+
+  async function findSame(values: Values): Promise<Row | undefined> {
+    const all = await dataOf(ApiClient.get(endpoint), list(row));
+    return all.find((row) => valuesOf && isMadeOf(valuesOf(row), values));
+  }
+
+  function post(values: Values): Promise<Row | undefined> {
+    return dataIfAny(ApiClient.post(endpoint, values), row);
+  }
+
+  async function put(record: Row, values: Values): Promise<Row | undefined> {
+    const request = (body: Values) => dataIfAny(ApiClient.put(pathOf(record), body), row);
+    if (!valuesOf) return request(values);
+    const saves = sent.get(record) ?? new LostSaves();
+    sent.set(record, saves);
+    const before = valuesOf(record);
+    const now = await responseForAsker(readNow(record));
+    const body = saves.onto(valuesOf(now), before, values, layOnto);
+    return saves.send(values, () => request(body));
+  }
+
+  const send = (values: Values) => (edited?.record ? put(edited.record, values) : create(values));
+
+  /** What is stored now, if the server says it. */
+  async function save(values: Values): Promise<Row | undefined> {
+    const record = edited?.record;
+    const saved = await change(send(values), record ? [record] : [], shownAt);
+    close();
+    return saved;
+  }
+
+  function closeQuestion(answered: Question | undefined) {
+    setAsked((all) => all.map((one) => (one.question === answered ? { ...one, isOpen: false } : one)));
+  }
+
+  /** Without a question, the promise says whether it went well. */
+  async function act<Answer>(rows: Row[], { send, question, doneText, onDone }: RecordAction<Answer>) {
+    async function run() {
+      const answer = await change(send(), rows).catch((failure) => {
+        const { code } = normaliseError(failure.cause ?? failure);
+        const isOver = question?.closesOnFailure === true || (code && question?.closesOnFailure === code);
+        // at once, or its words would go with the question
+        if (isOver) flushSync(() => closeQuestion(question));
+        throw failure;
+      });
+      closeQuestion(question);
+      onDone?.(answer);
+      if (doneText) showSuccessNotice(doneText(answer));
+    }
+    if (!question) return !isActing && runAtOnce(run);
+    // a late answer may bring the next question while people are at another one: it waits for its turn
+    setAsked((all) => [
+      ...all.filter(({ isOpen }) => isOpen),
+      { id: randomUuid(), question, run, isOpen: true },
+    ]);
+    return true;
+  }
+
+  return {
+    edited,
+    create: () => setEdited({ record: null }),
+    edit: (record: Row) =>
+      // whoever has begun a new one meanwhile stays there
+      opening.open(record, (now) => setEdited((open) => open ?? { record: now })),
+    /** For what is changed of a record beside its form. */
+    open: opening.open,
+    close,
+    save,
+    /** The request of a save alone, for screens that do more with it before they hand it to `change`. */
+    send,
+    /** The same for a record whose form is opened by the screen itself. */
+    put,
+    /** For what dialogs of the screen's own save: it fails as `save` does. */
+    change,
+    remove(record: Row) {
+      if (!removal) return;
+      const { subject, message, ...words } = removal;
+      const question = { ...words, subject: subject?.(record), message: message(record) };
+      act([record], { question, send: () => deleteRecord(pathOf(record)) });
+    },
+    act,
+    /** Something that asked nothing before is under way. */
+    isActing,
+    /** To be drawn by the screen: what is asked, and that a record is being opened. */
+    confirmation: (
+      <>
+        {opening.dialog}
+        {asked.map(({ id, question, run }) => (
+          <ConfirmDialog
+            key={id}
+            open={id === present?.id}
+            {...question}
+            onCancel={() => {
+              closeQuestion(question);
+              question.onDeclined?.();
+            }}
+            onStopWaiting={() => closeQuestion(question)}
+            onConfirm={run}
+          />
+        ))}
+      </>
+    ),
+  };
+}

@@ -1,0 +1,189 @@
+import type { MediaBridge } from '../../../src/offline/vault/selectedServerCalls';
+import type { OfflineScope } from '../../../src/offline/vault/transactions/offlineScope';
+import { base64ToBytes, bytesToBase64 } from '../../../src/text/data/base64';
+import { CodedError } from '../../../src/text/data/codedErrors';
+import { sha256Hex } from '../../../src/text/data/digests';
+
+type Bytes = Uint8Array<ArrayBuffer>;
+
+/** What outlives the app. The names of scopes are `person@portal`. */
+export interface MemoryDisk {
+  /** The scopes whose grants the phone holds. */
+  grants: Set<string>;
+  /** What was committed: `person@portal/key` to JSON text. */
+  entries: Map<string, string>;
+  /** `person@portal/mediaId`. */
+  media: Map<string, { bytes: Bytes; previewBase64?: string }>;
+  /** What the camera took, by name; in custody of the scope whose vault names it. */
+  captures: Map<string, { photo: Bytes; custodian: string | null }>;
+}
+
+export const scopeName = ({ usuarioId, empresaId }: OfflineScope) => `${usuarioId}@${empresaId}`;
+
+const PREVIEW_LIMIT = 524_288;
+
+function assertIntact(isIntact: boolean): void {
+  if (!isIntact) throw new CodedError('MEDIA_INTEGRITY_MISMATCH');
+}
+
+/** The half of `MemoryPhone` that keeps photos and files. */
+export class MemoryMedia implements MediaBridge {
+  /** The names of the operations in the order in which they were called. */
+  readonly calls: string[] = [];
+  /** Runs before each operation: it may wait, or fail in the operation's place. */
+  interfere: (operation: string) => unknown = () => undefined;
+  /** Runs when the operation is done and its answer is still on the way: it may wait, or let the answer get lost. */
+  interfereAfter: (operation: string) => unknown = () => undefined;
+  protected isAlive = true;
+  private readonly staged = new Map<string, Bytes>();
+
+  constructor(readonly disk: MemoryDisk) {}
+
+  /** The worker takes a photo; answers its name. */
+  takePhoto(photo: Bytes): string {
+    const name = `tovalin-camera-${crypto.randomUUID()}.jpg`;
+    this.disk.captures.set(name, { photo, custodian: null });
+    return name;
+  }
+
+  stageMediaChunk(call: Parameters<MediaBridge['stageMediaChunk']>[0]) {
+    return this.called('stageMediaChunk', async () => {
+      const place = this.placeOf(call);
+      const before = this.staged.get(place) ?? new Uint8Array();
+      const chunk = base64ToBytes(call.chunkBase64);
+      assertIntact(before.length === call.offset && (await sha256Hex(chunk)) === call.chunkSha256);
+      const after = new Uint8Array(before.length + chunk.length);
+      after.set(before);
+      after.set(chunk, before.length);
+      this.staged.set(place, after);
+      return { writtenBytes: after.length };
+    });
+  }
+
+  commitMedia(call: Parameters<MediaBridge['commitMedia']>[0]) {
+    return this.called('commitMedia', async () => {
+      const place = this.placeOf(call);
+      const { mediaId, totalBytes, previewBase64 } = call;
+      const bytes = this.staged.get(place) ?? new Uint8Array();
+      const sha256 = await sha256Hex(bytes);
+      assertIntact(bytes.length > 0 && bytes.length === totalBytes && sha256 === call.sha256);
+      assertIntact(base64ToBytes(previewBase64 ?? '').length <= PREVIEW_LIMIT);
+      this.staged.delete(place);
+      this.disk.media.set(place, { bytes, previewBase64 });
+      return { mediaId, byteSize: bytes.length, sha256, hasPreview: previewBase64 !== undefined };
+    });
+  }
+
+  discardMediaStaging(call: Parameters<MediaBridge['discardMediaStaging']>[0]) {
+    return this.called('discardMediaStaging', () => {
+      this.staged.delete(this.placeOf(call));
+    });
+  }
+
+  readMediaChunk(call: Parameters<MediaBridge['readMediaChunk']>[0]) {
+    return this.called('readMediaChunk', async () => {
+      const { offset, maxBytes } = call;
+      const { bytes } = this.stored(call);
+      const chunk = bytes.slice(offset, offset + maxBytes);
+      assertIntact(chunk.length > 0);
+      const nextOffset = offset + chunk.length;
+      return {
+        chunkBase64: bytesToBase64(chunk),
+        chunkSha256: await sha256Hex(chunk),
+        offset,
+        nextOffset,
+        eof: nextOffset === bytes.length,
+      };
+    });
+  }
+
+  readMediaPreview(call: Parameters<MediaBridge['readMediaPreview']>[0]) {
+    return this.called('readMediaPreview', () => ({ previewBase64: this.stored(call).previewBase64 }));
+  }
+
+  purgeMedia(call: Parameters<MediaBridge['purgeMedia']>[0]) {
+    return this.called('purgeMedia', () => {
+      this.disk.media.delete(this.placeOf(call));
+    });
+  }
+
+  listMediaIds(scope: OfflineScope) {
+    return this.called('listMediaIds', () => {
+      const prefix = this.placeOf({ ...scope, mediaId: '' });
+      const places = [...this.disk.media.keys()].filter((place) => place.startsWith(prefix));
+      return { mediaIds: places.map((place) => place.slice(prefix.length)) };
+    });
+  }
+
+  releaseCameraCapture(call: Parameters<MediaBridge['releaseCameraCapture']>[0]) {
+    return this.called('releaseCameraCapture', () => {
+      if (!this.captureInCustody(call)) return;
+      this.stored(call);
+      this.disk.captures.delete(call.captureName);
+    });
+  }
+
+  discardPendingCameraCapture(call: Parameters<MediaBridge['discardPendingCameraCapture']>[0]) {
+    return this.called('discardPendingCameraCapture', () => {
+      if (this.captureInCustody(call)) this.disk.captures.delete(call.captureName);
+    });
+  }
+
+  readPendingCameraCaptureChunk(call: Parameters<MediaBridge['readPendingCameraCaptureChunk']>[0]) {
+    return this.called('readPendingCameraCaptureChunk', () => {
+      const photo = this.captureInCustody(call);
+      if (!photo) return { exists: false, chunkBase64: '', nextOffset: 0, eof: true };
+      const chunk = photo.subarray(call.offset, call.offset + call.maxBytes);
+      const nextOffset = call.offset + chunk.length;
+      return {
+        exists: true,
+        chunkBase64: bytesToBase64(chunk),
+        nextOffset,
+        eof: nextOffset === photo.length,
+      };
+    });
+  }
+
+  discardSessionCameraCapture({ captureName }: { captureName: string }) {
+    return this.called('discardSessionCameraCapture', () => {
+      const isForgotten = this.disk.captures.get(captureName)?.custodian === null;
+      return { deleted: isForgotten && this.disk.captures.delete(captureName) };
+    });
+  }
+
+  /** A killed app does nothing more, and hears no answer. */
+  protected async called<Answer>(operation: string, work: () => Answer | Promise<Answer>): Promise<Answer> {
+    this.calls.push(operation);
+    await this.interfere(operation);
+    await this.whileAlive();
+    const answer = await work();
+    await this.interfereAfter(operation);
+    await this.whileAlive();
+    return answer;
+  }
+
+  private whileAlive() {
+    return this.isAlive ? undefined : new Promise<never>(() => {});
+  }
+
+  /** Media need a grant, but no open vault. */
+  private placeOf(call: OfflineScope & { mediaId: string }): string {
+    const scope = scopeName(call);
+    if (!this.disk.grants.has(scope)) throw new CodedError('OFFLINE_AUTHORIZATION_UNAVAILABLE');
+    return `${scope}/${call.mediaId}`;
+  }
+
+  private stored(call: OfflineScope & { mediaId: string }) {
+    const media = this.disk.media.get(this.placeOf(call));
+    if (!media) throw new CodedError('MEDIA_NOT_FOUND');
+    return media;
+  }
+
+  /** Null when it is gone already. */
+  private captureInCustody(call: OfflineScope & { captureName: string }): Bytes | null {
+    if (!call.captureName.startsWith('tovalin-camera-')) throw new CodedError('MEDIA_NOT_FOUND');
+    const capture = this.disk.captures.get(call.captureName);
+    if (capture && capture.custodian !== scopeName(call)) throw new CodedError('MEDIA_NOT_FOUND');
+    return capture?.photo ?? null;
+  }
+}

@@ -1,0 +1,145 @@
+import type { NativeTransaction, UnlockRecord } from '../../../src/native/tovalinOffline';
+import type { AuthorizationBridge, VaultBridge } from '../../../src/offline/vault/selectedServerCalls';
+import type { OfflineScope } from '../../../src/offline/vault/transactions/offlineScope';
+import { CodedError } from '../../../src/text/data/codedErrors';
+import { type MemoryDisk, MemoryMedia, scopeName } from './memoryMedia';
+
+interface OpenTransaction {
+  id: string;
+  scope: string;
+  writes: Map<string, string>;
+}
+
+/**
+ * The phone's side of vault, authorization and media, for tests and measures of what stands on it: in memory, but as
+ * strict as a real one. Where disk or encryption matter, `standins/phone` has the whole phone.
+ */
+export class MemoryPhone extends MemoryMedia implements VaultBridge, AuthorizationBridge {
+  private openScope: string | null = null;
+  private transaction: OpenTransaction | null = null;
+
+  constructor(
+    disk: MemoryDisk = { grants: new Set(), entries: new Map(), media: new Map(), captures: new Map() },
+  ) {
+    super(disk);
+  }
+
+  get grants() {
+    return this.disk.grants;
+  }
+
+  get entries() {
+    return this.disk.entries;
+  }
+
+  /**
+   * Kills the app in the middle of whatever it does and answers the phone as the next start finds it. Whoever still
+   * waits for this one waits for ever, as a page does that is gone.
+   */
+  killAndReopen(): MemoryPhone {
+    this.isAlive = false;
+    const { captures } = this.disk;
+    for (const [name, { custodian }] of captures) if (!custodian) captures.delete(name);
+    return new MemoryPhone(this.disk);
+  }
+
+  beginAuthorization(_scope: OfflineScope) {
+    return this.called('beginAuthorization', () => ({
+      nonce: 'nonce',
+      audience: 'tovalin-mobile-offline-v2',
+      devicePublicKey: 'key',
+    }));
+  }
+
+  proveAuthorization({ challenge }: { challenge: string }) {
+    return this.called('proveAuthorization', () => ({ challengeId: challenge, signature: 'signature' }));
+  }
+
+  /** Grants of the test's server are the names of their scopes. */
+  updateAuthorization({ grant }: { grant: string }) {
+    return this.called('updateAuthorization', () => {
+      this.grants.add(grant);
+    });
+  }
+
+  revokeLocalAuthorization(scope: OfflineScope) {
+    return this.called('revokeLocalAuthorization', () => {
+      this.grants.delete(scopeName(scope));
+    });
+  }
+
+  revokeIdentity({ usuarioId }: { usuarioId: string }) {
+    return this.called('revokeIdentity', () => {
+      for (const grant of this.grants) if (grant.startsWith(`${usuarioId}@`)) this.grants.delete(grant);
+    });
+  }
+
+  unlock(scope: OfflineScope): Promise<UnlockRecord> {
+    return this.called('unlock', () => {
+      const grant = scopeName(scope);
+      if (!this.grants.has(grant)) throw new CodedError('OFFLINE_AUTHORIZATION_UNAVAILABLE');
+      this.openScope = grant;
+      this.transaction = null;
+      return { ...scope, permissions: [], grant, expiresAt: Number.MAX_SAFE_INTEGER };
+    });
+  }
+
+  async close() {
+    this.calls.push('close');
+    this.lock();
+  }
+
+  /** What a phone may do by itself at any time. */
+  lock() {
+    this.openScope = null;
+    this.transaction = null;
+  }
+
+  beginTransaction(scope: OfflineScope) {
+    return this.called('beginTransaction', () => {
+      if (this.openScope !== scopeName(scope)) throw new CodedError('OFFLINE_SCOPE_LOCKED');
+      if (this.transaction) throw new CodedError('OFFLINE_TRANSACTION_BUSY');
+      const id = `transaction ${this.calls.length}`;
+      this.transaction = { id, scope: this.openScope, writes: new Map() };
+      return { transactionId: id };
+    });
+  }
+
+  getEntry({ transactionId, key }: NativeTransaction & { key: string }) {
+    return this.called('getEntry', () => {
+      const { scope, writes } = this.current(transactionId);
+      return { json: writes.get(key) ?? this.entries.get(`${scope}/${key}`) };
+    });
+  }
+
+  putEntry({ transactionId, key, json }: NativeTransaction & { key: string; json: string }) {
+    return this.called('putEntry', () => {
+      this.current(transactionId).writes.set(key, json);
+    });
+  }
+
+  commitTransaction({ transactionId }: NativeTransaction) {
+    return this.called('commitTransaction', () => {
+      const { scope, writes } = this.current(transactionId);
+      for (const [key, json] of writes) {
+        this.entries.set(`${scope}/${key}`, json);
+        for (const [name, capture] of this.disk.captures) {
+          if (json.includes(name)) capture.custodian ??= scope;
+        }
+      }
+      this.transaction = null;
+    });
+  }
+
+  rollbackTransaction({ transactionId }: NativeTransaction) {
+    return this.called('rollbackTransaction', () => {
+      if (this.transaction?.id === transactionId) this.transaction = null;
+    });
+  }
+
+  private current(transactionId: unknown): OpenTransaction {
+    if (!this.transaction || this.transaction.id !== transactionId)
+      throw new CodedError('OFFLINE_TRANSACTION_CLOSED');
+    return this.transaction;
+  }
+}

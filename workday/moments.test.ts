@@ -1,0 +1,672 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { stubBrowser } from '../src/client/testBrowser';
+import { isMediaQuestion } from '../src/form/questionTypes';
+import type { FormQuestion } from '../src/form/records/formRecords';
+import { bindingFromGrant } from '../src/offline/localFirst/binding';
+import { StoreTransaction } from '../src/offline/localFirst/store/transaction';
+import { OUTBOX_QUEUE_KEY } from '../src/offline/outbox/outboxRecords';
+import { ownerOf } from '../src/offline/vault/transactions/offlineScope';
+import { SampleRandom } from '../standins/backend/sample/random';
+import { changeFrozenForm } from '../standins/backend/testing/frozenForm';
+import { startTestServer, type TestServer } from '../standins/backend/testing/testServer';
+import { DayClock } from './dayClock';
+import { Killed } from './mishaps';
+import { meetCrew } from './people/crew';
+import { inOneWord, type Page } from './people/notebook';
+import type { Worker } from './people/worker';
+import { PhoneInUse } from './phone/phoneInUse';
+
+let server: TestServer;
+let phone: PhoneInUse;
+let worker: Worker;
+let colleague: Worker;
+let moment: (name: string) => unknown;
+
+beforeEach(async () => {
+  stubBrowser();
+  // apps that were killed wait for ever, and would complain of it
+  vi.stubGlobal('setInterval', () => 0);
+  moment = () => {};
+  const clock = new DayClock(new SampleRandom('a quiet clock'));
+  server = clock.atDistance(await startTestServer({ isSparing: true }));
+  phone = new PhoneInUse(server, clock, async (name) => {
+    await moment(name);
+  });
+  const [joao, luana] = await meetCrew(server, new SampleRandom('a quiet day'));
+  if (!joao || !luana) throw new Error('Nobody works today.');
+  [worker, colleague] = [joao, luana];
+  await worker.office.handOut(worker.identity.usuarioId, 3);
+  await phone.signIn(worker.email, worker.office.portal.nome);
+  await phone.app.packages.sync(worker.identity);
+});
+
+/** Fills in the first execution of the list. */
+async function answer() {
+  const { items } = await phone.app.packages.readRoutine(worker.identity);
+  const page = await worker.lookAt(phone.app, items[0]?.id ?? '');
+  if (!page) throw new Error('There is nothing to fill in.');
+  await worker.remark(phone, page);
+  return page;
+}
+
+const onServer = async ({ form, executionId }: Page) =>
+  inOneWord(form, await worker.office.held(executionId));
+
+async function finishOffline() {
+  phone.line.isConnected = false;
+  const page = await answer();
+  await worker.finish(phone, page);
+  phone.line.isConnected = true;
+  return page;
+}
+
+async function finishNextOffline() {
+  phone.line.isConnected = false;
+  const page = (await worker.openOne(phone)) ?? expect.fail();
+  await worker.remark(phone, page);
+  await worker.finish(phone, page);
+  phone.line.isConnected = true;
+  return page;
+}
+
+/** The server takes what the phone sends, and the line breaks before its answer. */
+async function loseResponse() {
+  moment = (name) => {
+    if (/after POST .*db-first/.test(name)) phone.line.isConnected = false;
+  };
+  await phone.app.runner.queue.sync(worker.identity);
+  moment = () => {};
+  phone.line.isConnected = true;
+}
+
+/** The app dies when the phone has stored this many transactions. True when the download had ended before. */
+async function downloadUntil(commits: number): Promise<boolean> {
+  let left = commits;
+  moment = (name) => {
+    if (name === 'after commitTransaction' && --left === 0) phone.kill();
+  };
+  const isWhole = await phone
+    .during(() => phone.app.packages.sync(worker.identity))
+    .then(
+      () => true,
+      (failure) => {
+        if (failure instanceof Killed) return false;
+        throw failure;
+      },
+    );
+  moment = () => {};
+  await phone.app.guard.period(worker.identity).transaction('unlock', async () => {});
+  return isWhole;
+}
+
+test('a finish that the server refuses says why until it is taken', async () => {
+  const page = await finishOffline();
+  const { queue, reading } = phone.app.runner;
+  const { interference } = server.backend;
+  interference.refuse('POST /execucoes/*/sincronizacao-local/db-first', 422, 'VALIDATION_ERROR');
+  await queue.sync(worker.identity);
+  const [waiting] = await reading.pendingFinished(worker.identity);
+  expect(waiting).toMatchObject({ id: page.executionId, refusal: expect.stringContaining(' ') });
+  await queue.askAgain(worker.identity);
+  await queue.sync(worker.identity);
+  expect(await reading.pendingFinished(worker.identity)).toEqual([]);
+});
+
+test('one sync repeats a draft whose receipt got lost, and sends what has changed since', async () => {
+  await answer();
+  await loseResponse();
+  const page = await answer();
+  await phone.app.runner.queue.sync(worker.identity);
+  expect(phone.postmarks.repeated).toBe(1);
+  expect(await onServer(page)).toBe(page.content);
+});
+
+test('without a line, a draft whose receipt got lost keeps nobody from finishing', async () => {
+  await answer();
+  await loseResponse();
+  const page = await finishOffline();
+  await phone.app.runner.queue.sync(worker.identity);
+  expect(phone.postmarks.repeated).toBe(1);
+  expect(await onServer(page)).toBe(page.content);
+  expect(worker.office.execution(page.executionId).record.status).toBe('FINALIZADA');
+});
+
+test('nor does one that is still on its way', async () => {
+  const page = await answer();
+  moment = async (name) => {
+    if (!/before POST .*db-first/.test(name)) return;
+    moment = () => {};
+    await worker.finish(phone, page);
+  };
+  const { queue } = phone.app.runner;
+  await phone.during(() => queue.sync(worker.identity));
+  await queue.syncAfterPresentRun(worker.identity);
+  expect(await onServer(page)).toBe(page.content);
+  expect(worker.office.execution(page.executionId).record.status).toBe('FINALIZADA');
+});
+
+test.each(['FOTO', 'ASSINATURA'])(
+  '%s: what is taken while a draft of the execution is on its way is stored at once',
+  async (type) => {
+    const takesIt = (question: FormQuestion) => question.tipo_pergunta_codigo === type;
+    // enough to have one of each form
+    await worker.office.handOut(worker.identity.usuarioId, 12);
+    await phone.app.packages.sync(worker.identity);
+    const ids = [...worker.office.portal.execucoes.keys()];
+    const pages = await Promise.all(ids.map((id) => worker.lookAt(phone.app, id)));
+    const page = pages.find((each) => each?.questions.some(takesIt));
+    const question = page?.questions.find(takesIt);
+    if (!page || !question) throw new Error('Nobody asks for it today.');
+    await worker.answer(
+      phone,
+      page,
+      page.questions.find((other) => !isMediaQuestion(other)),
+      true,
+    );
+
+    const sending = phone.app.runner.queue;
+    let wasSending = false;
+    moment = async (name) => {
+      if (!/before POST .*db-first/.test(name)) return;
+      moment = () => {};
+      await worker.attach(phone, page, question);
+      wasSending = sending.hasActiveSync(worker.identity);
+    };
+    await phone.during(() => sending.sync(worker.identity));
+    expect(wasSending).toBe(true);
+    expect(await onServer(page)).toBe(page.content);
+  },
+);
+
+test('a list from before the server took an execution does not take it from the phone', async () => {
+  const { executionId } = await finishOffline();
+  const { preparation, queue, reading } = phone.app.runner;
+  const requestedAt = performance.now();
+  let hasAnswered = false;
+  let older: Promise<void> | undefined;
+  moment = (name) => {
+    if (/after POST .*db-first/.test(name)) hasAnswered = true;
+    // while the phone stores the receipt
+    if (hasAnswered && name === 'before commitTransaction') {
+      older ??= preparation.makeRoomForReopened(worker.identity, executionId, requestedAt);
+      older.catch(() => {});
+    }
+  };
+  await queue.sync(worker.identity);
+  await expect(older).rejects.toThrow('WORK_PACKAGE_CHANGED_RESTART');
+  // one that has found the phone's copy in its way before the server took it
+  await expect(preparation.makeRoomUnlessBegun(worker.identity, executionId, requestedAt)).rejects.toThrow(
+    'WORK_PACKAGE_CHANGED_RESTART',
+  );
+  expect((await reading.read(worker.identity, executionId))?.structure.execution.status).toBe('FINALIZADA');
+});
+
+test('a download begins anew when the server takes an execution that it was about to bring', async () => {
+  const { packages, runner } = phone.app;
+  await answer();
+  await runner.queue.sync(worker.identity);
+  await finishOffline();
+  moment = async (name) => {
+    if (!/after POST .*pacote/.test(name)) return;
+    moment = () => {};
+    await runner.queue.sync(worker.identity);
+  };
+  expect(await packages.sync(worker.identity)).toMatchObject({ complete: true, calls: 2 });
+});
+
+test('work that comes back for a correction before its receipt has reached the phone can be corrected', async () => {
+  const { packages, runner } = phone.app;
+  const { executionId } = await finishOffline();
+  await loseResponse();
+  worker.office.execution(executionId).record.status = 'CORRECAO_SOLICITADA';
+  await packages.sync(worker.identity);
+  await runner.queue.sync(worker.identity);
+  let commits = 1;
+  while (!(await downloadUntil(commits))) commits += 1;
+
+  const { app } = phone;
+  const { items } = await app.packages.readRoutine(worker.identity);
+  const listed = items.find(({ id }) => id === executionId);
+  expect(listed).toMatchObject({ status: 'CORRECAO_SOLICITADA', conflict: null });
+  expect(await app.runner.reading.owns(worker.identity, executionId)).toBe(false);
+});
+
+test('a finish whose answer got lost only waits, though its execution has left the list of the day', async () => {
+  const { packages, runner } = phone.app;
+  const { executionId } = await finishOffline();
+  await loseResponse();
+  await packages.sync(worker.identity);
+  const queue = await runner.reading.pendingFinished(worker.identity);
+  expect(queue).toMatchObject([{ id: executionId, state: 'ERRO_RECUPERAVEL' }]);
+  await runner.queue.sync(worker.identity);
+  const { items } = await packages.readRoutine(worker.identity);
+  expect(items.find(({ id }) => id === executionId)).toMatchObject({ conflict: null });
+});
+
+test('work that was given up while it was under review can be corrected when it comes back', async () => {
+  const { packages, runner } = phone.app;
+  const { executionId } = await finishOffline();
+  // somebody has finished it at a desk meanwhile
+  const { record } = worker.office.execution(executionId);
+  record.status = 'AGUARDANDO_REVISAO';
+  await runner.queue.sync(worker.identity);
+  await worker.giveUpWhatIsLost(phone);
+  await packages.sync(worker.identity);
+  record.status = 'CORRECAO_SOLICITADA';
+  await packages.sync(worker.identity);
+
+  const { items } = await packages.readRoutine(worker.identity);
+  expect(items.find(({ id }) => id === executionId)).toMatchObject({ conflict: null });
+});
+
+test('work that was begun here and finished at a desk leaves no conflict, and can be corrected when it comes back', async () => {
+  const { packages, runner } = phone.app;
+  const { executionId } = await answer();
+  await runner.queue.sync(worker.identity);
+  const { record } = worker.office.execution(executionId);
+  record.status = 'AGUARDANDO_REVISAO';
+  await packages.sync(worker.identity);
+  expect(await runner.reading.retainedConflicts(worker.identity)).toEqual([]);
+
+  record.status = 'CORRECAO_SOLICITADA';
+  await packages.sync(worker.identity);
+  const { items } = await packages.readRoutine(worker.identity);
+  expect(items.find(({ id }) => id === executionId)).toMatchObject({ conflict: null });
+  expect(await runner.reading.owns(worker.identity, executionId)).toBe(false);
+});
+
+test('work that is taken away and given back goes on with what was entered since its last draft', async () => {
+  const { packages, runner } = phone.app;
+  const { executionId } = await answer();
+  await runner.queue.sync(worker.identity);
+  phone.line.isConnected = false;
+  const page = await answer();
+  phone.line.isConnected = true;
+  const { record } = worker.office.execution(executionId);
+  for (const usuario_id of ['somebody else', worker.identity.usuarioId]) {
+    record.usuario_id = usuario_id;
+    await packages.sync(worker.identity);
+  }
+  await runner.queue.sync(worker.identity);
+  expect(page.executionId).toBe(executionId);
+  expect(await onServer(page)).toBe(page.content);
+});
+
+test('what the phone gives back untouched comes again with the next download', async () => {
+  const { packages, runner } = phone.app;
+  const before = (await packages.readRoutine(worker.identity)).items;
+  const [refused = '', answeredOnline = ''] = before.map(({ id }) => id);
+  await runner.filling.block(worker.identity, refused, 'LOCALFIRST_ACCESS_CHANGED');
+  await runner.preparation.retirePristine(worker.identity, answeredOnline);
+  await packages.sync(worker.identity);
+
+  const { items } = await packages.readRoutine(worker.identity);
+  expect(items.map(({ id }) => id).sort()).toEqual(before.map(({ id }) => id).sort());
+  expect(items.every(({ operational, conflict }) => operational === 'READY' && !conflict)).toBe(true);
+});
+
+test('executions that the phone can’t prepare keep no other of their page away', async () => {
+  const { identity, office } = worker;
+  const before = new Set(office.portal.execucoes.keys());
+  await office.handOut(identity.usuarioId, 6);
+  const [odd = '', mixedUp = '', ...others] = [...office.portal.execucoes.keys()].filter(
+    (id) => !before.has(id),
+  );
+  const sentByItself = { ...ownerOf(identity), operations: [{ execution_id: odd }] };
+  await phone.app.guard
+    .period(identity)
+    .transaction('unlock', (vault) => vault.put(OUTBOX_QUEUE_KEY, sentByItself));
+
+  const { record } = office.execution(mixedUp);
+  changeFrozenForm(record, ({ formulario }) => {
+    formulario.id = identity.usuarioId;
+  });
+
+  await phone.app.packages.sync(identity);
+  const { items } = await phone.app.packages.readRoutine(identity);
+  const reasons = new Map(items.map((item) => [item.id, item.eligibility_code]));
+  expect(reasons.get(odd)).toBe('LOCALFIRST_LEGACY_OUTBOX_PRESENT');
+  expect(reasons.get(mixedUp)).toBe('START2_SNAPSHOT_MISMATCH');
+  for (const id of others) expect(await worker.lookAt(phone.app, id)).not.toBeNull();
+});
+
+test('wherever a download is cut off, the list of the day can still be read', async () => {
+  const ids = [...worker.office.portal.execucoes.keys()];
+  let isWhole = false;
+  for (let commits = 1; !isWhole; commits += 1) {
+    // whatever is moved comes in a new version
+    await worker.office.move(ids);
+    isWhole = await downloadUntil(commits);
+    const { items } = await phone.app.packages.readRoutine(worker.identity);
+    expect(items.map(({ id }) => id).sort()).toEqual(ids.sort());
+  }
+});
+
+test('a correction reaches the phone wherever in its download the receipt of the finish arrives', async () => {
+  const { identity, office } = worker;
+  const { packages, runner } = phone.app;
+  let isWhole = false;
+  for (let commits = 1; !isWhole; commits += 1) {
+    await office.handOut(identity.usuarioId, 3);
+    await packages.sync(identity);
+    const { executionId } = await finishOffline();
+    await loseResponse();
+    const { record } = office.execution(executionId);
+    record.status = 'CORRECAO_SOLICITADA';
+    let receipt: Promise<unknown> | undefined;
+    let left = commits;
+    moment = (name) => {
+      if (name === 'after commitTransaction' && --left === 0) receipt = runner.queue.sync(identity);
+    };
+    await packages.sync(identity);
+    isWhole = receipt === undefined;
+    await (receipt ?? runner.queue.sync(identity));
+    await packages.sync(identity);
+    const { items } = await packages.readRoutine(identity);
+    expect(items.find(({ id }) => id === executionId)).toMatchObject({ conflict: null });
+    expect(await runner.reading.owns(identity, executionId)).toBe(false);
+    // out of the way of the next one
+    record.status = 'FINALIZADA';
+  }
+});
+
+const firstOfTheDay = async () => {
+  const { items } = await phone.app.packages.readRoutine(worker.identity);
+  return items[0]?.id ?? '';
+};
+
+const answerAtDesk = (id: string) => worker.desk.answer(id);
+
+/** As earlier versions left for good what was begun at a desk. */
+async function lockOut(id: string) {
+  const conflict = 'WORK_PACKAGE_STATUS_CHANGED';
+  const { packages, runner } = phone.app;
+  await answerAtDesk(id);
+  await packages.sync(worker.identity);
+  await runner.preparation.markPackageConflict(worker.identity, id, conflict);
+  await packages.store.noteEnding(worker.identity, id, { retired: false, conflict });
+}
+
+const refuse = (id: string) =>
+  phone.app.runner.filling.block(worker.identity, id, 'LOCALFIRST_ACCESS_CHANGED');
+
+type Act = (id: string) => Promise<unknown>;
+
+test.each<[string, { before?: Act; after?: Act }]>([
+  ['was answered at a desk before it is answered here', { before: answerAtDesk }],
+  ['is answered at a desk while the phone has no line', { after: answerAtDesk }],
+  ['was answered at a desk, for which the phone had locked it', { after: lockOut }],
+  ['the server had refused to its worker for a moment', { after: refuse }],
+])('work that %s goes on on the phone', async (_, { before, after }) => {
+  const { packages, runner } = phone.app;
+  const { identity, office } = worker;
+  const id = await firstOfTheDay();
+  await before?.(id);
+  await answer();
+  await after?.(id);
+  await packages.sync(identity);
+  const page = await answer();
+  await runner.queue.sync(identity);
+  expect(page.executionId).toBe(id);
+  expect(page.isHeldIn(await office.held(id), office.atDesk.get(id))).toBe(true);
+});
+
+test.each([
+  ['only begun on the phone', false, false],
+  ['finished on the phone without a line', false, true],
+  ['finished on the phone after a draft had been sent', true, true],
+])(
+  '%s, and finished at a desk: the answers stay readable until the worker gives them up',
+  async (_, isDrafted, isFinished) => {
+    const { packages, runner } = phone.app;
+    const { identity, desk } = worker;
+    const id = await firstOfTheDay();
+    await answer();
+    if (isDrafted) await runner.queue.sync(identity);
+    await (isFinished ? finishOffline() : answer());
+    await desk.finish(id);
+    const atDesk = await worker.office.held(id);
+    await packages.sync(identity);
+    await runner.queue.sync(identity);
+
+    const { reading, discards } = runner;
+    const kept = [
+      ...(await reading.pendingFinished(identity)),
+      ...(await reading.retainedConflicts(identity)),
+    ];
+    expect(kept).toMatchObject([{ id, state: 'CONFLITO', conflictCode: 'LOCALFIRST_EXECUTION_FINALIZED' }]);
+    // also complains of anything that isn't shown any more
+    expect(await worker.lookAt(phone.app, id)).toBeNull();
+
+    await discards.discardConfirmedCancelled(identity, id);
+    expect(await reading.pendingWorkCount(identity)).toBe(0);
+    expect(await reading.read(identity, id)).toBeNull();
+    expect(await worker.office.held(id)).toEqual(atDesk);
+  },
+);
+
+test('what was finished at a desk, too, keeps nothing waiting that was finished after it', async () => {
+  const { packages, runner } = phone.app;
+  const { identity } = worker;
+  const { executionId } = await answer();
+  await runner.queue.sync(identity);
+  await finishOffline();
+  const next = await finishNextOffline();
+  await worker.desk.finish(executionId);
+  await runner.queue.sync(identity);
+  expect(await onServer(next)).toBe(next.content);
+  await packages.sync(identity);
+  expect(await runner.reading.pendingFinished(identity)).toEqual([]);
+  expect(await runner.reading.retainedConflicts(identity)).toMatchObject([{ id: executionId }]);
+});
+
+/** `packet`: what was packed at the finish. */
+async function damage(executionId: string, record: 'head' | 'packet' | 'prepared' | 'workItem') {
+  const { identity } = worker;
+  await phone.app.guard.period(identity).transaction('unlock', async (vault, unlock) => {
+    const place = bindingFromGrant(identity, unlock, executionId);
+    const { keys } = await StoreTransaction.open(vault, unlock, place);
+    await vault.put(keys[record], { kind: 'something else' });
+  });
+}
+
+test.each(['head', 'packet', 'prepared'] as const)(
+  'finished work whose %s is damaged keeps no other on the phone, and no news away',
+  async (record) => {
+    const { packages, runner } = phone.app;
+    const { identity, office } = worker;
+    const { executionId } = await finishOffline();
+    const next = (await worker.openOne(phone)) ?? expect.fail();
+    await worker.remark(phone, next);
+    await worker.finish(phone, next);
+    await damage(executionId, record);
+    await runner.queue.sync(identity);
+    expect(await onServer(next)).toBe(next.content);
+    expect(await runner.reading.pendingWorkCount(identity)).toBe(1);
+    expect(await runner.reading.refusedWorkCount(identity)).toBe(1);
+
+    await office.move([executionId]);
+    await office.handOut(identity.usuarioId, 1);
+    expect(await packages.sync(identity)).toMatchObject({ complete: true });
+  },
+);
+
+test.each(['head', 'prepared'] as const)(
+  'when its %s is damaged, what was begun stays in view, and what nobody has begun is prepared anew',
+  async (record) => {
+    const { packages, runner } = phone.app;
+    const { identity, office } = worker;
+    const { executionId: begun } = await answer();
+    const { items } = await packages.readRoutine(identity);
+    const untouched = items.find(({ id }) => id !== begun)?.id ?? expect.fail();
+    for (const id of [begun, untouched]) await damage(id, record);
+    await runner.queue.sync(identity);
+    // nobody has to wait for it with an update
+    expect(await runner.reading.refusedWorkCount(identity)).toBe(1);
+    await expect(runner.reading.read(identity, untouched)).rejects.toThrow(/_INVALID$/);
+    await office.move([begun]);
+    expect(await packages.sync(identity)).toMatchObject({ complete: true });
+    expect(await worker.lookAt(phone.app, untouched)).not.toBeNull();
+    const expectInView = async () => {
+      expect(await runner.reading.retainedConflicts(identity)).toMatchObject([{ id: begun }]);
+      expect(await runner.reading.pendingWorkCount(identity)).toBe(1);
+    };
+    await expectInView();
+    office.execution(begun).record.usuario_id = colleague.identity.usuarioId;
+    expect(await packages.sync(identity)).toMatchObject({ complete: true });
+    await expectInView();
+  },
+);
+
+test('a damaged row of the day’s list hides no other, and comes again with the next download', async () => {
+  const { packages } = phone.app;
+  const { identity } = worker;
+  const { executionId } = await answer();
+  const listed = async () => (await packages.readRoutine(identity)).items.map(({ id }) => id);
+  const before = await listed();
+  await damage(executionId, 'workItem');
+  expect(await listed()).toEqual(before.filter((id) => id !== executionId));
+  await packages.sync(identity);
+  expect(await listed()).toEqual(before);
+});
+
+/** The phone's vault knows at once; the app goes by the rights of before until the server refuses it something. */
+async function takeRights(codes: RegExp) {
+  const { perfis, nome } = worker.office.portal;
+  for (const profile of perfis.values()) {
+    profile.permissoes = profile.permissoes.filter((code) => !codes.test(code));
+  }
+  await phone.signIn(worker.email, nome);
+  const { guard } = phone.app;
+  await guard.validate(true);
+  await guard.period(worker.identity).transaction('unlock', async () => {});
+}
+
+test('whoever may no longer answer still gets a true list, and an update doesn’t wait for their work', async () => {
+  const { identity, office } = worker;
+  await finishOffline();
+  const begun = (await worker.openOne(phone)) ?? expect.fail();
+  await worker.remark(phone, begun);
+  await takeRights(/^EXECUCOES_RESPONDER$/);
+  const { packages, runner } = phone.app;
+  for (const { record } of office.portal.execucoes.values()) {
+    if (!worker.notebook.has(record.id)) record.usuario_id = colleague.identity.usuarioId;
+  }
+  expect(await packages.sync(identity)).toMatchObject({ complete: true });
+  expect((await packages.readRoutine(identity)).items).toHaveLength(2);
+  expect(await runner.reading.pendingWorkCount(identity)).toBe(2);
+  expect(await runner.reading.refusedWorkCount(identity)).toBe(2);
+});
+
+test('whoever may do nothing with executions any more has none on the phone', async () => {
+  const { identity } = worker;
+  await finishOffline();
+  await takeRights(/^(EXECUCOES|ATIVIDADES)_/);
+  const { queue, reading } = phone.app.runner;
+  expect(await queue.sync(identity)).toMatchObject({ total: 0, suspended: false });
+  expect(await reading.pendingWorkCount(identity)).toBe(0);
+  expect(await reading.refusedWorkCount(identity)).toBe(0);
+});
+
+test.each([
+  ['the phone sees the list without it', true],
+  ['nobody looks at the list', false],
+])(
+  'finished work that a colleague has for a while is sent as soon as it is back, when %s',
+  async (_, isSeen) => {
+    const { packages, runner } = phone.app;
+    const { identity, office } = worker;
+    const { executionId } = await finishOffline();
+    const { record } = office.execution(executionId);
+    record.usuario_id = colleague.identity.usuarioId;
+    await runner.queue.sync(identity);
+    if (isSeen) await packages.sync(identity);
+    record.usuario_id = identity.usuarioId;
+    await packages.sync(identity);
+    await runner.queue.sync(identity);
+    expect(record.status).toBe('FINALIZADA');
+  },
+);
+
+test.each([
+  ['moves', 'cancels it', 'CANCELADA'],
+  ['moves', 'moves it back', 'FINALIZADA'],
+  ['gives away', 'cancels it', 'CANCELADA'],
+])(
+  'finished work that the office %s holds up the next only until the office %s',
+  async (change, mend, status) => {
+    const { packages, runner } = phone.app;
+    const { identity, office } = worker;
+    const { executionId } = await finishOffline();
+    const next = await finishNextOffline();
+    const { record } = office.execution(executionId);
+    const before = structuredClone(record);
+    if (change === 'moves') await office.move([executionId]);
+    else record.usuario_id = colleague.identity.usuarioId;
+    const syncOften = async () => {
+      for (let run = 0; run < 4; run += 1) {
+        await runner.queue.sync(identity);
+        await packages.sync(identity);
+      }
+    };
+    await syncOften();
+    expect(office.execution(next.executionId).record.status).toBe('PENDENTE');
+
+    if (mend === 'cancels it') await office.cancel(executionId);
+    else Object.assign(record, before);
+    await syncOften();
+    expect(office.execution(next.executionId).record.status).toBe('FINALIZADA');
+    expect(record.status).toBe(status);
+  },
+);
+
+test('what stays refused though it is on the list is tried once for that list', async () => {
+  const { packages, runner } = phone.app;
+  const { identity, office } = worker;
+  await finishOffline();
+  let sent = 0;
+  moment = (name) => {
+    if (/before POST .*db-first/.test(name)) sent += 1;
+  };
+  server.backend.interference.refuse(
+    'POST /execucoes/*/sincronizacao-local/db-first',
+    422,
+    'VALIDATION_ERROR',
+    99,
+  );
+  const tries = async () => {
+    const before = sent;
+    for (let run = 0; run < 4; run += 1) {
+      await runner.queue.sync(identity);
+      await packages.sync(identity);
+    }
+    return sent - before;
+  };
+  expect(await tries()).toBe(2);
+  await office.handOut(identity.usuarioId, 4);
+  expect(await tries()).toBe(0);
+});
+
+test('what somebody leaves unsent when they sign out goes out once they are back, whoever had the phone meanwhile', async () => {
+  const finished = await finishOffline();
+  const begun = (await worker.openOne(phone)) ?? expect.fail();
+  await worker.remark(phone, begun);
+  phone.signOut();
+  const work = async ({ email, office, identity }: Worker) => {
+    await phone.signIn(email, office.portal.nome);
+    await office.handOut(identity.usuarioId, 3);
+    await phone.app.packages.sync(identity);
+    await phone.app.runner.queue.sync(identity);
+  };
+  await work(colleague);
+  await colleague.finish(phone, (await colleague.openOne(phone)) ?? expect.fail());
+  phone.signOut();
+  expect(worker.office.execution(finished.executionId).record.status).toBe('PENDENTE');
+
+  await work(worker);
+  for (const page of [finished, begun]) expect(await onServer(page)).toBe(page.content);
+  expect(worker.office.execution(finished.executionId).record).toMatchObject({
+    status: 'FINALIZADA',
+    executor_real_usuario_id: worker.identity.usuarioId,
+  });
+});

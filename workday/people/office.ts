@@ -1,0 +1,167 @@
+/** Those who plan the work: they hand it out, and take it away or change it while somebody is filling it. */
+
+import type { SessionRecord } from '../../src/client/records/account';
+import type { AnswerPayload } from '../../src/form/records/executionRecords';
+import { sha256Hex } from '../../src/text/data/digests';
+import { accountOf, type Portal, portalNamed } from '../../standins/backend/data/backendData';
+import type { Execution } from '../../standins/backend/data/executions';
+import type { SampleRandom } from '../../standins/backend/sample/random';
+import type { RequestPattern } from '../../standins/backend/testing/requestPattern';
+import type { TestServer } from '../../standins/backend/testing/testServer';
+import type { Answers, Content } from './notebook';
+
+interface OfficePlan {
+  portal: string;
+  planner: string;
+  forms: string[];
+  /** Gets what is taken from somebody. */
+  standIn: string;
+}
+
+const REASON = { motivo_cancelamento: 'Loja fechada' };
+
+export class Office {
+  /** What the server held of an execution when its worker lost it, or ended it at a desk. */
+  readonly taken = new Map<string, Content>();
+  /** What the workers have answered at a desk, by execution. */
+  readonly atDesk = new Map<string, Answers>();
+  /** Who had those that went to the stand-in. */
+  private readonly previousWorkers = new Map<string, string | null>();
+  /** Finished ones that the worker has to correct. */
+  readonly reopened = new Set<string>();
+
+  private constructor(
+    private readonly server: TestServer,
+    private readonly dice: SampleRandom,
+    private readonly plan: OfficePlan,
+    private readonly planner: SessionRecord,
+    readonly portal: Portal,
+  ) {}
+
+  static async open(server: TestServer, dice: SampleRandom, plan: OfficePlan): Promise<Office> {
+    const portal = portalNamed(server.backend.data, plan.portal);
+    // the day begins with what the office hands out, and nothing else
+    portal.execucoes.clear();
+    return new Office(server, dice, plan, await server.signIn(plan.planner, plan.portal), portal);
+  }
+
+  /** Sees to it that somebody has this much left to do. */
+  async handOut(workerId: string, amount: number): Promise<void> {
+    const isWaiting = ({ record }: Execution) =>
+      record.usuario_id === workerId && record.status === 'PENDENTE';
+    const waiting = [...this.portal.execucoes.values()].filter(isWaiting).length;
+    const forms = [...this.portal.formularios.values()].filter(({ nome }) => this.plan.forms.includes(nome));
+    for (let count = waiting; count < amount; count += 1) {
+      await this.ask('POST /execucoes', {
+        formulario_id: this.dice.pick(forms).id,
+        alvo_id: this.anyTarget(),
+        executor_id: workerId,
+        data_programada_data: '2026-03-02',
+      });
+    }
+  }
+
+  openWorkOf(workerId: string): string[] {
+    return [...this.portal.execucoes.values()].flatMap(({ record: { id, usuario_id, status } }) =>
+      usuario_id === workerId && ['PENDENTE', 'EM_ANDAMENTO'].includes(status) ? [id] : [],
+    );
+  }
+
+  /** Gives one back that was taken by mistake. Null when there is none that nobody has begun meanwhile. */
+  async giveBack(executionIds: string[]): Promise<string | null> {
+    const id = executionIds.find(
+      (each) =>
+        this.previousWorkers.has(each) && this.portal.execucoes.get(each)?.record.status === 'PENDENTE',
+    );
+    if (!id) return null;
+    await this.ask(`PATCH /execucoes/${id}`, { usuario_id: this.previousWorkers.get(id) });
+    this.previousWorkers.delete(id);
+    this.taken.delete(id);
+    return `gives back ${id}`;
+  }
+
+  /** Takes one of these from its worker, changes it or wants it back corrected; says what it did. */
+  async stepIn(executionIds: string[]): Promise<string> {
+    const ids = executionIds.filter((id) => !this.taken.has(id) && !this.reopened.has(id));
+    if (ids.length === 0) return 'finds nothing to change';
+    const id = this.dice.pick(ids);
+    const { record } = this.execution(id);
+    if (record.status === 'FINALIZADA') {
+      // what a reviewer does, without the way there
+      record.status = 'CORRECAO_SOLICITADA';
+      this.reopened.add(id);
+      return `wants ${id} corrected`;
+    }
+    const acts: [name: string, request: string, body?: object][] = [
+      ['cancels', `POST /execucoes/${id}/cancelar`, REASON],
+      ['gives away', `PATCH /execucoes/${id}`, { usuario_id: this.accountId(this.plan.standIn) }],
+    ];
+    if (record.status === 'PENDENTE') {
+      acts.push(['deletes', `DELETE /execucoes/${id}`]);
+      acts.push(['moves', `PATCH /execucoes/${id}`, { alvo_id: this.anyTarget(record.alvo_id) }]);
+    }
+    const [name, request, body] = this.dice.pick(acts);
+    const { usuario_id } = record;
+    if (!(await this.ask(request, body))) return `is too late for ${id}`;
+    if (name === 'gives away') this.previousWorkers.set(id, usuario_id);
+    await this.noteTaken(id);
+    return `${name} ${id}`;
+  }
+
+  async noteTaken(executionId: string): Promise<void> {
+    this.taken.set(executionId, await this.held(executionId));
+  }
+
+  async noteDeskAnswer(executionId: string, answer: AnswerPayload): Promise<void> {
+    this.atDesk.set(executionId, { ...this.atDesk.get(executionId), [answer.pergunta_id]: answer });
+    if (this.taken.has(executionId)) await this.noteTaken(executionId);
+  }
+
+  async move(executionIds: string[]): Promise<void> {
+    for (const id of executionIds) {
+      const { alvo_id } = this.execution(id).record;
+      await this.ask(`PATCH /execucoes/${id}`, { alvo_id: this.anyTarget(alvo_id) });
+    }
+  }
+
+  /** Ends an execution that its worker can neither send nor give up. */
+  async cancel(executionId: string): Promise<void> {
+    await this.ask(`POST /execucoes/${executionId}/cancelar`, REASON);
+  }
+
+  execution(executionId: string): Execution {
+    const { execucoes, execucoes_excluidas } = this.portal;
+    const execution = execucoes.get(executionId) ?? execucoes_excluidas.get(executionId);
+    if (!execution) throw new Error(`The server has lost ${executionId}.`);
+    return execution;
+  }
+
+  /** All that the server holds of it. */
+  async held(executionId: string): Promise<Content> {
+    const { record, midias } = this.execution(executionId);
+    const media: Record<string, string[]> = {};
+    for (const { resposta_id, arquivo } of midias) {
+      const { pergunta_id = '' } = record.respostas.find(({ id }) => id === resposta_id) ?? {};
+      media[pergunta_id] = [...(media[pergunta_id] ?? []), await sha256Hex(new Uint8Array(arquivo.bytes))];
+    }
+    const answers = Object.fromEntries(record.respostas.map((answer) => [answer.pergunta_id, answer]));
+    return structuredClone({ answers, media, observation: record.observacao_final });
+  }
+
+  private accountId(email: string): string {
+    return accountOf(this.server.backend.data, email).id;
+  }
+
+  private anyTarget(but?: string | null): string {
+    const targets = [...this.portal.alvos.values()].filter(({ id, ativo }) => ativo && id !== but);
+    return this.dice.pick(targets).id;
+  }
+
+  /** False when the execution has gone on meanwhile, or is gone. */
+  private async ask(request: string, body?: object): Promise<boolean> {
+    const { status, code } = await this.server.call(request as RequestPattern, { as: this.planner, body });
+    if (status >= 300 && ![404, 409].includes(status))
+      throw new Error(`${request} was refused: ${status} ${code}`);
+    return status < 300;
+  }
+}

@@ -1,0 +1,194 @@
+/** Somebody who fills executions on the phone, looks at each before touching it, and remembers what was done. */
+
+import { isSettled } from '../../src/form/localFirstState';
+import { isMediaQuestion } from '../../src/form/questionTypes';
+import { type FormQuestion, readFrozenForm } from '../../src/form/records/formRecords';
+import type { LocalView } from '../../src/offline/localFirst/runner/localView';
+import { UnfinishedError } from '../../src/offline/localFirst/store/finishing';
+import type { OfflineIdentity } from '../../src/offline/vault/offlineAvailability';
+import { codeOf } from '../../src/text/data/codedErrors';
+import { sha256Hex } from '../../src/text/data/digests';
+import type { SampleRandom } from '../../standins/backend/sample/random';
+import { Fault } from '../mishaps';
+import type { App } from '../phone/app';
+import type { PhoneInUse } from '../phone/phoneInUse';
+import { anyAnswer, anyMedia, anyText, mediaLimitOf } from './answering';
+import type { Desk } from './desk';
+import { answered, type Filling, Page, withMedia } from './notebook';
+import type { Office } from './office';
+
+export class Worker {
+  readonly notebook = new Map<string, Page>();
+
+  constructor(
+    readonly email: string,
+    readonly office: Office,
+    private readonly dice: SampleRandom,
+    readonly desk: Desk,
+    readonly identity: OfflineIdentity,
+  ) {}
+
+  /** Opens one that the day's list shows as still to be filled; null when there is none. */
+  async openOne({ app }: PhoneInUse): Promise<Page | null> {
+    const { items } = await app.packages.readRoutine(this.identity);
+    const ids = items.map(({ id }) => id);
+    const progress = await app.runner.reading.batchProgress(this.identity, ids);
+    const open = ids.filter((id) => progress[id]?.state === 'EM_PREENCHIMENTO_LOCAL');
+    return open.length === 0 ? null : this.lookAt(app, this.dice.pick(open));
+  }
+
+  /** Null when it can't be filled any more. Whatever the worker has entered must be there. */
+  async lookAt({ runner }: App, executionId: string): Promise<Page | null> {
+    const { identity, notebook, office } = this;
+    const { missing } = await runner.media.recoverPendingMedia(identity, executionId);
+    if (missing.length > 0) throw new Fault(`The phone has lost a photo of ${executionId}.`);
+    const view = await runner.reading.read(identity, executionId, 'resume');
+    const known = notebook.get(executionId);
+    if (!view) {
+      const isElsewhere = office.reopened.has(executionId) || (known && this.hasAllOf(known));
+      const isMissed = known && !known.isBlank && !known.isGivenUp && !isElsewhere;
+      if (isMissed) {
+        const { status } = office.execution(executionId).record;
+        throw new Fault(`The phone has lost ${executionId}, which is ${status}. It held ${known.content}`);
+      }
+      return null;
+    }
+    const { head, prepared } = view.records;
+    if (isSettled(head) && !view.structure.execution._local_preserved_answers) return null;
+    const page = known ?? new Page(executionId, readFrozenForm(prepared.plan.snapshot));
+    notebook.set(executionId, page);
+    if (!page.agreesWith(shownBy(view))) {
+      throw new Fault(`The phone shows ${JSON.stringify(shownBy(view))} where ${page.content} was left.`);
+    }
+    return head.state === 'EM_PREENCHIMENTO_LOCAL' ? page : null;
+  }
+
+  /** Whether the server had everything when it took the execution from the phone. */
+  private hasAllOf(page: Page): boolean {
+    const { taken, atDesk } = this.office;
+    const held = taken.get(page.executionId);
+    return held !== undefined && page.isHeldIn(held, atDesk.get(page.executionId));
+  }
+
+  /** As screens do, all at the same time. Every list must be readable at any moment. */
+  async lookThroughLists({ app }: PhoneInUse): Promise<void> {
+    const { identity, notebook } = this;
+    const { reading } = app.runner;
+    await Promise.all([
+      app.packages.readRoutine(identity),
+      reading.auxiliaryGridState(identity, [...notebook.keys()].slice(-20)),
+      reading.pendingFinished(identity),
+      reading.finished(identity),
+      reading.retainedConflicts(identity),
+      reading.pendingWorkCount(identity),
+    ]);
+  }
+
+  async answer(phone: PhoneInUse, page: Page, question = this.dice.pick(page.questions), isNeeded = false) {
+    if (isMediaQuestion(question)) return this.attach(phone, page, question);
+    const answer = anyAnswer(this.dice, question, isNeeded);
+    await page.change(answered(answer), () =>
+      phone.app.runner.filling.save(this.identity, page.executionId, answer),
+    );
+  }
+
+  async remark({ app }: PhoneInUse, page: Page): Promise<void> {
+    const observation = this.dice.chance(0.2) ? null : anyText(this.dice);
+    await page.change(
+      (filling) => ({ ...filling, observation }),
+      () => app.runner.filling.saveFinalObservation(this.identity, page.executionId, observation),
+    );
+  }
+
+  /** A photo or file joins those that are there; a signature takes the place of the last one. */
+  async attach({ app, native }: PhoneInUse, page: Page, question: FormQuestion): Promise<void> {
+    const held = page.certain.media[question.id] ?? [];
+    const media = anyMedia(this.dice, question, (photo) => native.takePhoto(photo));
+    const isSignature = media.mediaType === 'ASSINATURA';
+    if (!isSignature && held.length >= mediaLimitOf(question)) return;
+    const digest = await sha256Hex(media.bytes);
+    const add = withMedia(question.id, (others) => (isSignature ? [digest] : [...others, digest]));
+    const { identity } = this;
+    const { executionId } = page;
+    await page.change(add, async () => {
+      if (media.mediaType === 'FOTO') {
+        const { name: captureName, bytes } = media;
+        const capture = { ...media, captureName, size: bytes.length, sha256: digest };
+        await app.runner.media.registerPendingCameraCapture(identity, executionId, capture);
+      }
+      await app.runner.media.saveMediaAttachment(identity, executionId, media);
+    });
+  }
+
+  async removeMedia({ app }: PhoneInUse, page: Page): Promise<void> {
+    const { media } = app.runner;
+    const items = await media.readMediaAttachments(this.identity, page.executionId);
+    if (items.length === 0) return;
+    const { media_id: mediaId, question_id: questionId, sha256 } = this.dice.pick(items);
+    const remove = withMedia(questionId, (digests) => digests.filter((digest) => digest !== sha256));
+    await page.change(remove, () =>
+      media.removeMediaAttachment(this.identity, page.executionId, { mediaId, questionId }),
+    );
+  }
+
+  /** Adds what the phone says is missing, and tries again. */
+  async finish(phone: PhoneInUse, page: Page): Promise<void> {
+    for (;;) {
+      try {
+        return await page.change(
+          (filling) => ({ ...filling, isFinished: true }),
+          () => phone.app.runner.filling.finish(this.identity, page.executionId),
+        );
+      } catch (failure) {
+        // a photo is still being stored, or is taken over at the next look
+        if (['LOCALFIRST_NOT_STARTED', 'LOCALFIRST_MEDIA_PENDING_CUSTODY'].includes(codeOf(failure))) return;
+        if (!(failure instanceof UnfinishedError)) throw failure;
+        const missing = new Set(failure.questionIds);
+        for (const question of page.questions.filter(({ id }) => missing.has(id))) {
+          await this.answer(phone, page, question, true);
+        }
+      }
+    }
+  }
+
+  /** Clears what the queue stopped at. False when nobody has to decide anything: the next sync may do better. */
+  async clearTheWay(phone: PhoneInUse, reason: string): Promise<boolean> {
+    if (reason === 'LOCALFIRST_PREPARATION_INVALIDATED') {
+      const queue = await phone.app.runner.reading.pendingFinished(this.identity);
+      // another run may have come further meanwhile
+      const stuck = queue.find(({ conflictCode }) => conflictCode === reason);
+      // neither can the worker send it, nor give it up
+      if (stuck) await this.office.cancel(stuck.id);
+      return stuck !== undefined;
+    }
+    if (!reason.startsWith('LOCALFIRST_EXECUTION_')) return false;
+    await this.giveUpWhatIsLost(phone);
+    return true;
+  }
+
+  /** Lets go of everything that the server has ended. */
+  async giveUpWhatIsLost({ app }: PhoneInUse): Promise<void> {
+    const { identity } = this;
+    for (const page of this.notebook.values()) {
+      const store = app.runner.work.begin(identity).savingStore;
+      if (!(await store.canDiscardConfirmedCancelled(page.executionId))) continue;
+      page.isGivenUp = true;
+      await app.runner.discards.discardConfirmedCancelled(identity, page.executionId);
+    }
+  }
+}
+
+function shownBy({ records }: LocalView): Filling {
+  const { head, answers, mediaAttachments } = records;
+  const media: Record<string, string[]> = {};
+  for (const { question_id, sha256 } of mediaAttachments) {
+    media[question_id] = [...(media[question_id] ?? []), sha256];
+  }
+  const given = answers.flatMap(({ question, payload }) => (payload ? [[question.id, payload]] : []));
+  return {
+    answers: Object.fromEntries(given),
+    media,
+    observation: head.observacao_final ?? null,
+    isFinished: head.package_id !== null,
+  };
+}

@@ -1,0 +1,111 @@
+/** The offline half of the program as one start of it wires it, on a phone in memory and with the stand-in server. */
+
+import type { SessionRecord } from '../../src/client/records/account';
+import { dataIfAny, dataOf } from '../../src/client/responses';
+import { uploadSession } from '../../src/form/records/uploadRecords';
+import { removedExecution, workPackagePage } from '../../src/form/records/workPackageRecords';
+import { IllustrationCache } from '../../src/offline/illustrations/illustrationCache';
+import { createLocalFirstRunnerCoordinator } from '../../src/offline/localFirst/runner/coordinator';
+import {
+  type probeRemovedExecutionStatus as probe,
+  removalToldBy,
+} from '../../src/offline/transports/packageTransports';
+import { Enrollment } from '../../src/offline/vault/authorization/enrollment';
+import { OfflineAuthorizationGuard } from '../../src/offline/vault/authorization/guard';
+import { Revocations } from '../../src/offline/vault/authorization/revocations';
+import type { OfflineIdentity } from '../../src/offline/vault/offlineAvailability';
+import { NativeOfflineStore } from '../../src/offline/vault/transactions/nativeVault';
+import { MobileWorkPackageCoordinator } from '../../src/offline/workPackage/coordinator';
+import type { RequestPattern } from '../../standins/backend/testing/requestPattern';
+import type { FieldPhone } from './fieldPhone';
+import type { Line } from './line';
+
+/** Who is signed in. It outlives the app, as the browser's storage does. */
+export interface SignedIn {
+  session: SessionRecord | null;
+  /** Grows with each sign-in, also of the same person. */
+  number: number;
+}
+
+export type App = ReturnType<typeof startApp>;
+
+export function startApp(phone: FieldPhone, line: Line, signedIn: SignedIn) {
+  const vault = new NativeOfflineStore(phone);
+  const revocations = new Revocations(phone);
+  const connected = () => line.isConnected;
+
+  function context() {
+    const { session, number } = signedIn;
+    if (!session) return null;
+    const { id: usuarioId, empresa_id: empresaId } = session.user;
+    return { key: `${usuarioId} ${empresaId} ${number}`, serverId: 'tovalin-test', usuarioId, empresaId };
+  }
+
+  const send = (request: RequestPattern, grant?: string, body?: unknown, headers?: object) =>
+    line.request(request, { session: signedIn.session, grant }, body, headers);
+
+  const enrollment = new Enrollment({
+    phone,
+    post: (path, body, description) =>
+      dataOf(send(`POST ${path}` as RequestPattern, undefined, body), description),
+    revocations,
+    currentContext: context,
+  });
+  const guard = new OfflineAuthorizationGuard({
+    store: vault,
+    enrollment,
+    context,
+    online: connected,
+    isSeen: () => true,
+    onUnlocked: () => {},
+  });
+  const period = (identity: OfflineIdentity) => guard.period(identity);
+  const probeRemovedExecutionStatus: typeof probe = (id, grant) =>
+    dataOf(send(`GET /execucoes/${id}/sincronizacao-local/diagnostico`, grant), removedExecution).then(
+      ({ execution }) => execution.status,
+      removalToldBy,
+    );
+  const world = {
+    supported: () => true,
+    connected,
+    period,
+    changed: () => {},
+    probeRemovedExecutionStatus,
+  };
+
+  const sessionsOf = (executionId: string) => `/execucoes/${executionId}/midias-offline/sessoes` as const;
+  const runner = createLocalFirstRunnerCoordinator({
+    ...world,
+    phone,
+    illustrations: new IllustrationCache({
+      period,
+      phone,
+      download: () => Promise.reject(new Error('No form of this day shows an image.')),
+    }),
+    sendDbFirst: (id, body, grant) => send(`POST /execucoes/${id}/sincronizacao-local/db-first`, grant, body),
+    uploads: {
+      initSession: (id, body, grant) => dataOf(send(`POST ${sessionsOf(id)}`, grant, body), uploadSession),
+      getSession: (id, session, grant) =>
+        dataOf(send(`GET ${sessionsOf(id)}/${session}`, grant), uploadSession),
+      putChunk: (id, session, offset, sha256, bytes, grant) =>
+        dataIfAny(
+          send(`PUT ${sessionsOf(id)}/${session}/chunks`, grant, Buffer.from(bytes), {
+            'content-type': 'application/octet-stream',
+            'x-chunk-offset': String(offset),
+            'x-chunk-sha256': sha256,
+          }),
+          uploadSession,
+        ),
+    },
+  });
+
+  const packages = new MobileWorkPackageCoordinator({
+    ...world,
+    download: (request, grant) =>
+      dataOf(send('POST /execucoes/minha-rotina/pacote', grant, request), workPackagePage),
+    executions: runner.preparation,
+    removeFromLists: async () => {},
+    arrivedAnew: (identity, ids) => runner.queue.askAgain(identity, ids),
+  });
+  return { guard, revocations, runner, packages };
+}

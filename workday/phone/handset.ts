@@ -1,0 +1,237 @@
+/**
+ * A phone in memory with the whole program on it. What the program asks of its shell and of the server passes `meet`,
+ * which may refuse it. Time stands still unless the phone rests.
+ */
+import 'fake-indexeddb/auto';
+import { createHash } from 'node:crypto';
+import { IDBFactory } from 'fake-indexeddb';
+import { vi } from 'vitest';
+import type { ServerEntry } from '../../src/boot/serverCatalogue';
+import { KeyedTasks } from '../../src/client/keyedTasks';
+import { stubBrowser } from '../../src/client/testBrowser';
+import type { Connectivity } from '../../src/native/events';
+import type { TestServer } from '../../standins/backend/testing/testServer';
+import { Fault, Killed } from '../mishaps';
+import { FieldPhone } from './fieldPhone';
+import { type Program, startProgram } from './program';
+
+/** `question` is a request such as `GET /execucoes/*`, or an operation of the shell. */
+export type Meet = (question: string, ask: () => Promise<unknown>) => Promise<unknown>;
+
+type FakeTimers = NonNullable<Parameters<typeof vi.useFakeTimers>[0]>;
+const TIMERS: FakeTimers['toFake'] = ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'];
+const CLOCKS: FakeTimers['toFake'] = ['Date', 'performance', ...TIMERS];
+
+const SEALING = ['generateKey', 'deriveKey', 'importKey', 'exportKey', 'encrypt', 'decrypt'] as const;
+
+const MINUTE = 60_000;
+/** How often the event loop turns without anything new before nothing more is to be expected. */
+const QUIET_TURNS = 60;
+
+const forEver = () => new Promise<never>(() => {});
+
+export class Handset {
+  app!: Program;
+  isConnected = true;
+  private native: FieldPhone;
+  /** Of the app that was started last. */
+  private life = { isOver: true, end: () => {} };
+  private death!: Promise<never>;
+  private revision = 0;
+  /** Grows with everything that the program asks. */
+  private moves = 0;
+  private underWay = 0;
+
+  constructor(
+    private readonly server: TestServer,
+    private readonly meet: Meet,
+  ) {
+    vi.useFakeTimers({ toFake: CLOCKS });
+    stubBrowser();
+    vi.stubGlobal('indexedDB', new IDBFactory());
+    vi.stubGlobal('BroadcastChannel', undefined);
+    const { fetch: reach } = globalThis;
+    vi.stubGlobal('fetch', (...[address, options]: Parameters<typeof fetch>) =>
+      String(address).startsWith(server.url)
+        ? reach(address, options)
+        : this.send(new Request(address, options), reach),
+    );
+    const digest = async (_: string, bytes: Uint8Array) =>
+      new Uint8Array(createHash('sha256').update(bytes).digest()).buffer;
+    vi.spyOn(crypto.subtle, 'digest').mockImplementation(digest as never);
+    for (const name of SEALING) {
+      const work = crypto.subtle[name].bind(crypto.subtle) as (...values: unknown[]) => Promise<unknown>;
+      const counted = (...values: unknown[]) => this.busyWith(work(...values));
+      vi.spyOn(crypto.subtle, name).mockImplementation(counted as never);
+    }
+    vi.spyOn(console, 'warn').mockImplementation(() => {});
+    this.native = FieldPhone.bought(server);
+  }
+
+  get isOpen(): boolean {
+    return !this.life.isOver;
+  }
+
+  /** Fails when the app can't start: people close it, and try again later. */
+  async open(): Promise<void> {
+    this.life.end();
+    await this.quiet();
+    // those of the app before run no more
+    vi.useFakeTimers({ now: Date.now(), toFake: CLOCKS });
+    this.native = this.native.killAndReopen();
+    vi.stubGlobal('window', new EventTarget());
+    vi.stubGlobal('document', new EventTarget());
+    vi.stubGlobal('navigator', { onLine: this.isConnected, locks: freshLocks() });
+    const life = { isOver: false, end: () => {} };
+    this.death = new Promise((_, reject) => {
+      life.end = () => {
+        life.isOver = true;
+        reject(new Killed());
+      };
+    });
+    this.death.catch(() => {});
+    this.life = life;
+    const start = () =>
+      startProgram(
+        (operation, call) => this.callShell(life, operation, call),
+        (modules) => this.busyWith(modules),
+      );
+    try {
+      this.app = await this.during(start);
+    } catch (failure) {
+      life.end();
+      throw failure;
+    }
+  }
+
+  /** Whoever waits for the app then waits for ever. */
+  end(): Promise<never> {
+    this.life.end();
+    return forEver();
+  }
+
+  /** Ends with the app, if that dies first. What waits for a clock gets its time. */
+  async during<Result>(act: () => Promise<Result>): Promise<Result> {
+    let isOver = false;
+    const outcome = Promise.race([act(), this.death]).finally(() => {
+      isOver = true;
+    });
+    outcome.catch(() => {});
+    await this.quiet();
+    for (let waited = 0; !isOver; waited += MINUTE / 2) {
+      if (waited > 5 * MINUTE) throw new Fault('The app hangs.');
+      vi.advanceTimersByTime(MINUTE / 2);
+      await this.quiet();
+    }
+    return outcome;
+  }
+
+  /** In a pocket, where timers run at most a few times. */
+  async rest(time: number): Promise<void> {
+    this.tellConnectivity(false);
+    vi.advanceTimersByTime(time);
+    this.tellConnectivity(true);
+    await this.quiet();
+  }
+
+  async connect(isConnected: boolean): Promise<void> {
+    this.isConnected = isConnected;
+    Object.assign(navigator, { onLine: isConnected });
+    this.tellConnectivity(true);
+    window.dispatchEvent(new Event(isConnected ? 'online' : 'offline'));
+    await this.quiet();
+  }
+
+  /** Returns the photo's name. */
+  takePhoto(photo: Uint8Array<ArrayBuffer>): string {
+    return this.native.takePhoto(photo);
+  }
+
+  private tellConnectivity(foreground: boolean): void {
+    const detail = this.connectivity(foreground);
+    window.dispatchEvent(new CustomEvent('tovalin-connectivity', { detail }));
+  }
+
+  private connectivity(foreground = true): Connectivity {
+    this.revision += 1;
+    return { revision: this.revision, connected: this.isConnected, foreground };
+  }
+
+  /** Until nothing moves any more: whoever still waits does so for a clock, or for ever. */
+  private async quiet(): Promise<void> {
+    let seen = this.moves;
+    for (let turns = 0; turns < QUIET_TURNS; turns += 1) {
+      await new Promise((resolve) => setImmediate(resolve));
+      if (seen !== this.moves || this.underWay > 0) turns = 0;
+      seen = this.moves;
+    }
+  }
+
+  /** For what really takes time on this machine. */
+  private async busyWith<Result>(task: Promise<Result>): Promise<Result> {
+    this.underWay += 1;
+    try {
+      return await task;
+    } finally {
+      this.underWay -= 1;
+    }
+  }
+
+  private async callShell(life: { isOver: boolean }, operation: string, call: unknown): Promise<unknown> {
+    if (life.isOver) return forEver();
+    this.moves += 1;
+    const answer = await this.meet(operation, async () => this.answerAsShell(operation, call));
+    this.moves += 1;
+    return life.isOver ? forEver() : answer;
+  }
+
+  private answerAsShell(operation: string, call: unknown): unknown {
+    const { native } = this;
+    if (operation in native)
+      return (native[operation as keyof FieldPhone] as (call: unknown) => unknown)(call);
+    const selected: ServerEntry = {
+      id: 'tovalin-prod',
+      name: 'Tovalin',
+      webUrl: 'https://tovalin.example',
+      apiUrl: 'https://api.tovalin.example',
+      offlineAuthority: this.server.backend.authority,
+    };
+    const others: Partial<Record<string, unknown>> = {
+      serverConfiguration: { appVersion: '1.0.0', servers: [selected], selected },
+      serverSwitchGuardStatus: {},
+      setServerPendingState: null,
+      connectivityStatus: this.connectivity(),
+    };
+    if (operation in others) return others[operation];
+    throw new Fault(`No phone of this day knows ${operation}.`);
+  }
+
+  private async send(request: Request, reach: typeof fetch): Promise<Response> {
+    const { life } = this;
+    if (life.isOver) return forEver();
+    this.moves += 1;
+    if (!this.isConnected) throw new TypeError('There is no connection.');
+    const { method, headers, url } = request;
+    const { pathname, search } = new URL(url);
+    const question = `${method} ${pathname.replace(/[\da-f]{8}-[\da-f-]{27}/g, '*')}`;
+    const ask = async () => {
+      const body = method === 'GET' ? undefined : await request.arrayBuffer();
+      const answer = await reach(this.server.url + pathname + search, { method, headers, body });
+      // all of it, so that nothing is still arriving when the clock goes on
+      const content = await answer.arrayBuffer();
+      return new Response(content.byteLength > 0 ? content : null, answer);
+    };
+    const answer = await this.busyWith(this.meet(question, ask));
+    return life.isOver ? forEver() : (answer as Response);
+  }
+}
+
+/** As a page finds them when it is loaded. */
+function freshLocks() {
+  const tasks = new KeyedTasks();
+  type Work = (lock: object | null) => Promise<unknown>;
+  return {
+    request: (name: string, options: Work | { ifAvailable: true }, work = options as Work) =>
+      options !== work && tasks.isBusy(name) ? work(null) : tasks.run(name, () => work({})),
+  };
+}

@@ -1,0 +1,58 @@
+/**
+ * The phone's connection on a bad day: it may break before a request leaves, or after the server has carried it out.
+ * A request is answered and fails as the program's own client has it.
+ */
+import { AxiosError, type AxiosResponse } from 'axios';
+import type { SessionRecord } from '../../src/client/records/account';
+import type { DbFirstRequest } from '../../src/form/records/uploadRecords';
+import { CodedError } from '../../src/text/data/codedErrors';
+import type { RequestPattern } from '../../standins/backend/testing/requestPattern';
+import type { TestServer } from '../../standins/backend/testing/testServer';
+import type { Postmarks } from './postmarks';
+
+interface Credentials {
+  session: SessionRecord | null;
+  grant?: string;
+}
+
+export class Line {
+  isConnected = true;
+
+  constructor(
+    private readonly server: TestServer,
+    /** Whatever may happen to the phone happens at either end of a request. */
+    private readonly moment: (name: string) => Promise<void>,
+    private readonly postmarks: Postmarks,
+  ) {}
+
+  async request(
+    request: RequestPattern,
+    { session, grant }: Credentials,
+    body?: unknown,
+    headers: object = {},
+  ): Promise<AxiosResponse> {
+    if (!this.isConnected) throw new CodedError('NETWORK_UNAVAILABLE');
+    const upload = request.endsWith('/db-first') ? (body as DbFirstRequest) : null;
+    if (upload) this.postmarks.sent(upload);
+    await this.passes(`before ${request}`);
+    const { status, data, code } = await this.server.call(request, {
+      as: session ?? undefined,
+      body,
+      headers: {
+        ...headers,
+        ...(grant && { 'x-tovalin-offline-grant': grant, 'x-tovalin-mobile-server': 'tovalin-test' }),
+      },
+    });
+    await this.passes(`after ${request}`);
+    if (upload && status < 300) this.postmarks.answered(upload);
+    const answer = status < 300 ? { data } : { error: { code } };
+    const response = { status, headers: {}, data: answer } as AxiosResponse;
+    if (status < 300) return response;
+    throw new AxiosError(`${status} ${code}`, undefined, undefined, null, response);
+  }
+
+  private async passes(moment: string): Promise<void> {
+    await this.moment(moment);
+    if (!this.isConnected) throw new AxiosError('Network Error', AxiosError.ERR_NETWORK);
+  }
+}

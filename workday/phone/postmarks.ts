@@ -1,0 +1,32 @@
+import type { DbFirstRequest } from '../../src/form/records/uploadRecords';
+
+/**
+ * Watches what leaves the phone: until the server's receipt for a request has arrived, an execution sends that one
+ * and no other, byte for byte.
+ */
+export class Postmarks {
+  private readonly open = new Map<string, { operation: string; bytes: string }>();
+  /** How often a request went out again. */
+  repeated = 0;
+
+  sent(request: DbFirstRequest): void {
+    const bytes = JSON.stringify(request);
+    const { operation_id, original_package } = request;
+    const { generation } = original_package;
+    const before = this.open.get(generation);
+    if (before && before.bytes !== bytes) {
+      const isSame = before.operation === operation_id;
+      throw new Error(
+        isSame
+          ? `${operation_id} went out again with other content.`
+          : `${operation_id} took the place of ${before.operation}, which had no receipt.`,
+      );
+    }
+    if (before) this.repeated += 1;
+    this.open.set(generation, { operation: operation_id, bytes });
+  }
+
+  answered({ original_package }: DbFirstRequest): void {
+    this.open.delete(original_package.generation);
+  }
+}

@@ -1,0 +1,31 @@
+import type { Execution } from '../../standins/backend/data/executions';
+import { FILES, type Road } from './roads';
+import type { Shift } from './shift';
+
+/**
+ * Null when all work is on the server, and once: what stands beside refused work, too. What the server still refuses
+ * must stand in view, with the reason in a sentence and a way on. Else what has become of it.
+ */
+export async function faultOf(
+  shift: Shift,
+  road: Road,
+  refused: readonly string[] = [],
+): Promise<string | null> {
+  const shown = await shift.persist('reads what was refused', road.readRefused);
+  const { execucoes } = shift.portal;
+  const held = [...execucoes.values()].flatMap(piecesOf);
+  const isOnce = execucoes.size <= 1 && new Set(held).size === held.length;
+  const missing = road.work.filter((piece) => !held.includes(piece));
+  const isInView = shown.length > 0 && shown.every((reason) => /^\p{Lu}.* .*\.$/u.test(reason ?? ''));
+  const isWell = isOnce && missing.every((piece) => refused.includes(piece)) && (!missing[0] || isInView);
+  return isWell ? null : `The server holds [${held}] and the phone says [${shown}].`;
+}
+
+/** A file is known by its content: one that has come in part isn't there. */
+function piecesOf({ record, midias }: Execution): string[] {
+  const texts = record.respostas.flatMap(({ valor_texto }) => valor_texto ?? []);
+  const files = midias.map(
+    ({ arquivo }) => FILES.find(({ bytes }) => arquivo.bytes.equals(bytes))?.type ?? 'broken',
+  );
+  return [...texts, ...files, ...(record.observacao_final ? [record.observacao_final] : []), record.status];
+}

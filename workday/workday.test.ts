@@ -1,0 +1,33 @@
+import { beforeEach, test, vi } from 'vitest';
+import { stubBrowser } from '../src/client/testBrowser';
+import { Workday } from './workday';
+
+/** `WORKDAY_STEPS=10000 WORKDAY_SEEDS=a,b` plays longer days, or others. */
+const { WORKDAY_STEPS = '150', WORKDAY_SEEDS = 'Monday,Tuesday,Wednesday' } = process.env;
+const steps = Number(WORKDAY_STEPS);
+
+// the server's identifiers come from the dice, too
+vi.mock(import('node:crypto'), async (original) => ({
+  ...(await original()),
+  randomUUID: () => crypto.randomUUID(),
+}));
+
+beforeEach(() => {
+  stubBrowser();
+  // apps that were killed wait for ever, and would complain of it for ever
+  vi.stubGlobal('setInterval', () => 0);
+});
+
+test.each(WORKDAY_SEEDS.split(','))(
+  'whatever happens on %s, the server holds everything once, as the workers left it',
+  async (seed) => {
+    const day = await Workday.begin(seed);
+    try {
+      await day.play(steps);
+      await day.end();
+    } catch (fault) {
+      throw new Error(`${fault}\nBefore that:\n${day.diary.join('\n')}`, { cause: fault });
+    }
+  },
+  60_000 + steps * 100,
+);
