@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 
 declare const waits: number[];
 
-/** For the page: notes in `waits`, for each key and click, how long it takes until the frame that answers it is painted. */
+/** For the page: notes in `waits`, for each key and click, how long it takes until the frame that follows it is painted. */
 export function watchInput(): void {
   const noted: number[] = [];
   Object.assign(window, { waits: noted });

@@ -32,7 +32,7 @@ test.beforeEach(async ({ phone, backend }) => {
   await phone.untilQuiet();
 });
 
-test('on a silent line the phone shows what it has, photos included, and a late answer brings the rest', async ({
+test('on a silent line the phone shows what it has, photos included, and a late response brings the rest', async ({
   phone,
   backend,
 }) => {

@@ -50,11 +50,11 @@ test('a classification is created, renamed and taken out of use', async ({ page,
   await expect(grid(page).getByText('Quiosque de rua')).toBeVisible();
 
   await row.getByRole('button', { name: 'Inativar formato' }).click();
-  const answer = backend.interference.holdResponse('DELETE /alvos/classificacoes/*');
+  const response = backend.interference.holdResponse('DELETE /alvos/classificacoes/*');
   await page.getByRole('button', { name: 'Confirmar' }).dblclick();
-  await answer.arrived;
+  await response.arrived;
   await expect(page.getByRole('button', { name: 'Cancelar' })).toBeDisabled();
-  answer.release();
+  response.release();
   await expect(grid(page).getByText('Quiosque de rua')).toBeHidden();
   expect(backend.log.matching('DELETE /alvos/classificacoes/*')).toHaveLength(1);
   await expect(grid(page).getByRole('row', { name: /Supermercado/ })).toBeFocused();
@@ -65,16 +65,16 @@ test('whoever leaves before the server has taken a change is asked first', async
   await page.getByRole('link', { name: 'Formatos' }).click();
   await page.getByRole('button', { name: 'Criar Formato' }).click();
   await page.getByLabel('Nome — Formato').fill('Quiosque');
-  const answer = backend.interference.holdResponse('POST /alvos/classificacoes');
+  const response = backend.interference.holdResponse('POST /alvos/classificacoes');
   await page.keyboard.press('Enter');
-  await answer.arrived;
+  await response.arrived;
   await page.goBack();
   await page.getByRole('button', { name: 'Continuar editando' }).click();
-  answer.release();
+  response.release();
   await expect(grid(page).getByText('Quiosque')).toBeVisible();
 });
 
-test('a change whose answer got lost shows in the list all the same', async ({ page, backend }) => {
+test('a change whose response got lost shows in the list all the same', async ({ page, backend }) => {
   await openClassifications(page, backend);
   await page.getByRole('button', { name: 'Criar Formato' }).click();
   await page.getByLabel('Nome — Formato').fill('Quiosque');

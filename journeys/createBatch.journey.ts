@@ -6,7 +6,7 @@ import { COMING_DAY } from '../standins/backend/testing/comingDay';
 import { Gate } from '../standins/backend/testing/gate';
 import { expect, signIn, test } from './harness';
 
-test('a batch loses its answer and two of its targets on the way, and in the end each one is there once', async ({
+test('a batch loses its response and two of its targets on the way, and in the end each one is there once', async ({
   page,
   backend,
 }) => {
@@ -54,7 +54,7 @@ test('a batch loses its answer and two of its targets on the way, and in the end
   await confirm.click();
   await expect(page.getByText('Escolha um executor para cada Loja selecionada.')).toBeVisible();
   await page.getByRole('button', { name: 'Usar o principal de cada Loja' }).click();
-  // one shop has nobody who answers for it
+  // one shop has nobody responsible for it
   await page.getByRole('listitem').filter({ hasText: 'Sem responsáveis' }).getByRole('combobox').click();
   await page.getByRole('option', { name: 'João Batista Ferreira' }).click();
   await expect(page.getByText('20 prontos para criar')).toBeVisible();
@@ -142,7 +142,7 @@ async function closeFirst(page: Page, backend: Backend) {
   return closed;
 }
 
-/** Sends the batch that is to be confirmed, and doesn't wait. The function that it answers lets the answer come. */
+/** Sends the batch that is to be confirmed, and doesn't wait. The returned function lets the response come. */
 async function sendAndGoOn(page: Page, backend: Backend) {
   const slow = backend.interference.holdResponse('POST /execucoes/lotes');
   await page.getByRole('dialog').getByRole('button', { name: 'Confirmar criação' }).click();
@@ -161,25 +161,25 @@ test('what has been created is no longer chosen, also by those who are changing 
   await page.goto('/execucoes/nova/lote');
   await planTwenty(page, '08:30');
   await closeFirst(page, backend);
-  const answer = await sendAndGoOn(page, backend);
+  const release = await sendAndGoOn(page, backend);
   await page.getByRole('button', { name: 'Alterar Lojas' }).click();
   await expect(page.getByRole('button', { name: 'Confirmar (20)' })).toBeVisible();
-  answer();
+  release();
   await expect(page.getByText('Resultado do lote: 19 registros de chamado criados, 1 falha.')).toBeVisible();
   await expect(page.getByRole('dialog')).toBeHidden();
   await expect(page.getByText('1 selecionado', { exact: true })).toBeVisible();
 
   await page.goto('/execucoes/nova/lote');
   await planTwenty(page, '09:30');
-  const wholeAnswer = await sendAndGoOn(page, backend);
+  const releaseWhole = await sendAndGoOn(page, backend);
   await page.getByRole('button', { name: 'Alterar Lojas' }).click();
-  wholeAnswer();
+  releaseWhole();
   await expect(page.getByText('20 registros de chamado criados com sucesso.')).toBeVisible();
   await expect(page).toHaveURL(/\/execucoes$/);
   await expect(page.getByRole('dialog')).toBeHidden();
 });
 
-test('whoever doesn’t wait for a batch plans the next one, and that is there once, too, after a lost answer and a new start', async ({
+test('whoever doesn’t wait for a batch plans the next one, and that is there once, too, after a lost response and a new start', async ({
   page,
   backend,
 }) => {
@@ -200,11 +200,11 @@ test('whoever doesn’t wait for a batch plans the next one, and that is there o
   await page.goto('/execucoes/nova/lote');
   await planTwenty(page, '08:30');
   const closed = await closeFirst(page, backend);
-  const answer = await sendAndGoOn(page, backend);
+  const release = await sendAndGoOn(page, backend);
   await expect(page.getByRole('button', { name: 'Criando...' })).toBeDisabled();
 
   await time.fill('13:00');
-  answer();
+  release();
   const outcome = dialog('Criar Chamados em Lote');
   await expect(outcome).toContainText('19 registros de chamado criados, 1 falha.');
   await expect(outcome).toContainText(closed.codigo_externo);

@@ -38,7 +38,7 @@ const confirmation = (page: Page) => page.getByRole('dialog', { name: 'Confirmar
 const confirm = (place: Page | ReturnType<typeof confirmation>) =>
   place.getByRole('button', { name: 'Confirmar criação' }).click();
 
-test('an execution whose answers were lost is confirmed again, also by whoever begins anew, and is there once', async ({
+test('an execution whose responses were lost is confirmed again, also by whoever begins anew, and is there once', async ({
   page,
   backend,
 }) => {
@@ -76,7 +76,7 @@ test('an execution whose answers were lost is confirmed again, also by whoever b
   expect(created(backend)).toEqual(['Abertura de loja: LJ-0125']);
 });
 
-test('whoever doesn’t wait for an execution plans the next one, and a late answer leaves them at it', async ({
+test('whoever doesn’t wait for an execution plans the next one, and a late response leaves them at it', async ({
   page,
   backend,
 }) => {

@@ -227,7 +227,7 @@ test('a form that is open says when its execution was cancelled, finished elsewh
   await expect.poll(() => storedAnswers(begun)).toEqual({ 'Quem acompanhou a visita?': 'Maria' });
 });
 
-test('what the day’s download brings while the server is silent is filled in that copy, also once the answer comes', async ({
+test('what the day’s download brings while the server is silent is filled in that copy, also once the response comes', async ({
   phone,
   backend,
 }) => {
@@ -238,16 +238,16 @@ test('what the day’s download brings while the server is silent is filled in t
   await phone.open('/login');
   await signIn(page, backend, 'joao@sabia.example');
   await download.arrived;
-  const answer = backend.interference.holdResponse(`GET /execucoes/${record.id}/estrutura`);
+  const response = backend.interference.holdResponse(`GET /execucoes/${record.id}/estrutura`);
   await page.evaluate((address) => {
     history.pushState(null, '', address);
     window.dispatchEvent(new PopStateEvent('popstate'));
   }, `/execucoes/${record.id}/executar?returnTo=/minha-rotina`);
-  await answer.arrived;
+  await response.arrived;
   download.release();
   const clean = questionCard(page, 'A fachada está limpa e iluminada?').getByRole('radio', { name: 'Sim' });
   await clean.check();
-  answer.release();
+  response.release();
   await phone.untilQuiet();
   await questionCard(page, 'Quem acompanhou a visita?').getByRole('textbox').fill('Maria');
   await clean.focus();

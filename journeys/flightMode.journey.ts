@@ -9,7 +9,7 @@ test('requests on their way fail with the connection, and a restart does not bri
   const outcomes = phone.page.evaluate(async () => {
     const address = `${window.tovalinPhoneSetup.servers[0]?.apiUrl}/health`;
     const viaFetch = fetch(address).then(
-      () => 'answer',
+      () => 'response',
       (failure: Error) => failure.name,
     );
     const viaXhr = new Promise((resolve) => {

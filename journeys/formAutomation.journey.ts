@@ -93,7 +93,7 @@ test('a form is opened to some teams alone', async ({ page, backend }) => {
   await expect(page.getByText('Restrito a 1 equipe/estrutura')).toBeVisible();
   expect(backend.log.matching(`PUT /formularios/${form.id}/visibilidade`)).toHaveLength(1);
 
-  // opened to everybody again without an answer, and then left as it was
+  // opened to everybody again without a response, and then left as it was
   await page.getByRole('button', { name: 'Configurar visibilidade operacional' }).click();
   await page.getByLabel('Todos', { exact: true }).check();
   backend.interference.loseResponse(`PUT /formularios/${form.id}/visibilidade`);

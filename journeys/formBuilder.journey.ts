@@ -38,7 +38,10 @@ const card = (page: Page, name: string) =>
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const settled = (page: Page) => expect(page.getByText('Salvando...')).toBeHidden();
 
-test('what is made fails halfway and loses its answers, and yet is there once', async ({ page, backend }) => {
+test('what is made fails halfway and loses its responses, and yet is there once', async ({
+  page,
+  backend,
+}) => {
   const { sectionNames, questionsOf } = await build(page, backend);
   const before = sectionNames();
   backend.interference.loseResponse('POST /formularios/*/secoes');
@@ -51,7 +54,7 @@ test('what is made fails halfway and loses its answers, and yet is there once', 
   await expect(card(page, 'Depósito')).toBeVisible();
   expect(sectionNames()).toEqual([...before, 'Depósito']);
 
-  // a section that has been renamed since is no answer to the next press
+  // a section that has been renamed since doesn't stand for what the next press makes
   backend.interference.loseResponse('POST /formularios/*/secoes');
   await button(page, 'Seção').click();
   await card(page, 'Nova seção 7').click();

@@ -67,7 +67,7 @@ test('two people edit a question: each keeps their own words, and sees the other
   await expect(regular).toBeHidden();
 });
 
-test('a save counts for those who write on before its answer, and stays in view when the form can’t be read', async ({
+test('a save counts for those who write on before its response, and stays in view when the form can’t be read', async ({
   page,
   backend,
 }) => {

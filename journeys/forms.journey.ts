@@ -18,7 +18,7 @@ async function chooseAction(page: Page, form: RegExp, action: string) {
   await page.getByRole('menuitem', { name: action }).dblclick();
 }
 
-test('a form gets a category, a copy, and a way to another Portal, each once although answers get lost', async ({
+test('a form gets a category, a copy, and a way to another Portal, each once although responses get lost', async ({
   page,
   backend,
 }) => {
@@ -129,7 +129,7 @@ test('an inactive form plans no more work, and takes along what was pending', as
   await expect(row(page, /Anotação de visita/)).toContainText('chamados');
   await expect(row(page, /Anotação de visita/)).not.toContainText('pendente');
 
-  // whoever gives up after a lost answer isn't told that they are still pending
+  // whoever gives up after a lost response isn't told that they are still pending
   await page.goto('/formularios');
   await chooseAction(page, /Auditoria de padrão/, 'Desativar');
   backend.interference.loseResponse('POST /formularios/*/cancelar-pendentes');
@@ -173,12 +173,12 @@ test('whoever doesn’t wait for what they have chosen in a form’s menu goes o
     return slow.release;
   };
   const sendFile = await chooseAndGoOn('GET /formularios/*/exportar', 'Exportar');
-  const answer = await chooseAndGoOn('PUT /formularios/*', 'Desativar');
+  const release = await chooseAndGoOn('PUT /formularios/*', 'Desativar');
   sendFile();
   await expect(page.getByText(/exportado com sucesso/)).toBeVisible();
 
   await chooseAction(page, /Abertura de loja/, 'Excluir');
-  answer();
+  release();
   await expect(row(page, /Anotação de visita/)).toHaveCount(0);
   await page
     .getByRole('dialog', { name: 'Excluir modelo' })

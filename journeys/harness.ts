@@ -12,7 +12,7 @@ export { expect };
 declare global {
   /** The phone's shell, for journeys that call it past the program. */
   const Capacitor: {
-    nativePromise<Answer>(plugin: string, operation: string, call?: object): Promise<Answer>;
+    nativePromise<Result>(plugin: string, operation: string, call?: object): Promise<Result>;
   };
 }
 
@@ -21,7 +21,7 @@ const QUIET = 2750;
 
 /** The program in the Android shell. Its device outlives a kill, as long as the test runs. */
 export class Phone {
-  private readonly unanswered = new Set<Request>();
+  private readonly pending = new Set<Request>();
   private asked = 0;
 
   constructor(
@@ -31,10 +31,10 @@ export class Phone {
   ) {
     context.on('request', (request) => {
       this.asked += 1;
-      this.unanswered.add(request);
+      this.pending.add(request);
     });
-    context.on('requestfinished', (request) => this.unanswered.delete(request));
-    context.on('requestfailed', (request) => this.unanswered.delete(request));
+    context.on('requestfinished', (request) => this.pending.delete(request));
+    context.on('requestfailed', (request) => this.pending.delete(request));
   }
 
   async open(path = '/') {
@@ -52,7 +52,7 @@ export class Phone {
     await expect(async () => {
       const calls = await this.page.evaluate(() => window.phone.calls().length);
       const activity = `${calls} ${this.asked}`;
-      if (activity !== before || this.unanswered.size > 0) quietSince = Date.now();
+      if (activity !== before || this.pending.size > 0) quietSince = Date.now();
       before = activity;
       expect(Date.now() - quietSince).toBeGreaterThan(QUIET);
     }).toPass({ intervals: [250] });
@@ -66,7 +66,7 @@ export class Phone {
   async killAndReopen(path = '/') {
     await this.page.evaluate(() => window.phone.kill());
     await this.page.close({ runBeforeUnload: false });
-    this.unanswered.clear();
+    this.pending.clear();
     this.page = await this.context.newPage();
     await this.open(path);
   }

@@ -34,8 +34,8 @@ const unlock = (page: Page, scope: NativeScope) =>
 function draftIn(page: Page, scope: NativeScope, text?: string) {
   return page.evaluate(
     async ([place, json]) => {
-      const native = <Answer>(operation: string, call: object) =>
-        Capacitor.nativePromise<Answer>('TovalinOffline', operation, { ...place, ...call, key: 'draft' });
+      const native = <Result>(operation: string, call: object) =>
+        Capacitor.nativePromise<Result>('TovalinOffline', operation, { ...place, ...call, key: 'draft' });
       const open = await native<object>('beginTransaction', {});
       if (json) await native('putEntry', { ...open, json });
       const entry = await native<{ json?: string }>('getEntry', open);
@@ -46,7 +46,7 @@ function draftIn(page: Page, scope: NativeScope, text?: string) {
   );
 }
 
-/** Signs João in, and leaves a draft of his in the vault. Answers where it lies. */
+/** Signs João in, and leaves a draft of his in the vault. Returns where it lies. */
 async function signInWithDraft(phone: Phone, backend: Backend): Promise<NativeScope> {
   const scope = scopeOf(backend, JOAO);
   await phone.open('/login');
@@ -62,15 +62,15 @@ test('a worker who signs in gets one grant and an open vault, however much happe
   backend,
 }) => {
   await phone.open('/login');
-  const answer = backend.interference.holdResponse(CHALLENGE);
+  const response = backend.interference.holdResponse(CHALLENGE);
   await signIn(phone.page, backend, JOAO);
-  await answer.arrived;
+  await response.arrived;
   await phone.page.evaluate(() => {
     window.phone.toBackground();
     window.phone.toForeground();
     for (let change = 0; change < 3; change += 1) window.dispatchEvent(new Event('tovalin-session'));
   });
-  answer.release();
+  response.release();
   // whoever needs the vault before the grant is there tries in vain
   await expect
     .poll(async () => (await authorizationCalls(phone.page)).join(' '))
@@ -96,12 +96,12 @@ test('somebody else signs in while a grant is on its way: it is not kept, and al
   const joao = await signInWithDraft(phone, backend);
   await signOut(page);
 
-  const answer = backend.interference.holdResponse(GRANT);
+  const response = backend.interference.holdResponse(GRANT);
   await signIn(page, backend, JOAO);
-  await answer.arrived;
+  await response.arrived;
   await signOut(page);
   await signIn(page, backend, PATRICIA);
-  answer.release();
+  response.release();
   await expect(async () => expect(await draftIn(page, patricia)).toBeUndefined()).toPass();
   await expect(draftIn(page, joao)).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
   await expect(unlock(page, joao)).rejects.toThrow('OFFLINE_AUTHORIZATION_UNAVAILABLE');
@@ -118,15 +118,15 @@ test('a grant that the server refuses is renewed; while the new one is on its wa
   const { page } = phone;
   const joao = await signInWithDraft(phone, backend);
 
-  const answer = backend.interference.holdResponse(CHALLENGE);
+  const response = backend.interference.holdResponse(CHALLENGE);
   backend.interference.refuse('POST /execucoes/minha-rotina/pacote', 412, 'OFFLINE_GRANT_INVALID');
   await page.evaluate(() => window.dispatchEvent(new Event('tovalin-background-sync-wakeup')));
-  await answer.arrived;
-  // the program works in the vault, too, and one transaction is open at a time; it waits 10 s for the answer
+  await response.arrived;
+  // the program works in the vault, too, and one transaction is open at a time; it waits 10 s for the response
   await expect(async () => expect(await draftIn(page, joao, '"Extintor novo"')).toBeTruthy()).toPass({
     intervals: [50],
   });
-  answer.release();
+  response.release();
   await expect
     .poll(async () => (await authorizationCalls(page)).slice(-2))
     .toEqual(['updateAuthorization', 'unlock']);
@@ -180,7 +180,7 @@ test('a phone that is no longer trusted hears of it with the next connection; tr
   await expect(async () => expect(await draftIn(page, joao)).toBe('"Extintor vencido"')).toPass();
 });
 
-test('a hotel that answers in the server’s place signs nobody out, and takes no work away', async ({
+test('a hotel that responds in the server’s place signs nobody out, and takes no work away', async ({
   phone,
   backend,
 }) => {

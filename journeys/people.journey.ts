@@ -304,9 +304,9 @@ test('an editor that is slow to open does not call people back from what they ha
   await profiles.arrived;
   await press(page, 'Adicionar usuário ao portal');
   await field(page, 'E-mail').fill('nivea@sabia.example');
-  const answered = page.waitForResponse(/\/perfis$/);
+  const told = page.waitForResponse(/\/perfis$/);
   profiles.release();
-  await answered;
+  await told;
   await press(page, 'Continuar');
   await expect(field(page, 'Código')).toBeFocused();
 });

@@ -33,7 +33,7 @@ const numberIn = async (page: Page, row: number) =>
       .innerText()
   ).trim();
 
-/** Opens the editor of the first planned execution, and answers its number. */
+/** Opens the editor of the first planned execution, and returns its number. */
 async function editFirst(page: Page, backend: Backend) {
   await openList(page, backend, '?status=PENDENTE');
   const number = await numberIn(page, 0);
@@ -127,7 +127,7 @@ test('whoever comes back from an execution finds their page and their search, an
   await expect(table(page).getByText(second)).toBeVisible();
 });
 
-test('work is given to somebody else although the first answer got lost, and a batch is cancelled but for what was done meanwhile', async ({
+test('work is given to somebody else although the first response got lost, and a batch is cancelled but for what was done meanwhile', async ({
   page,
   backend,
 }) => {
@@ -185,7 +185,7 @@ test('work is given to somebody else although the first answer got lost, and a b
   await expect(table(page).getByText(started)).toBeHidden();
 });
 
-test('work that was given to somebody else without an answer is taken back', async ({ page, backend }) => {
+test('work that was given to somebody else without a response is taken back', async ({ page, backend }) => {
   const number = await editFirst(page, backend);
   const editor = page.getByRole('dialog', { name: 'Editar registro' });
   const executor = editor.getByRole('combobox', { name: 'Executor' });
@@ -272,7 +272,7 @@ test('whoever misses a tick box, or presses one that is greyed, stays in the lis
   await expect(page.getByText('1 selecionado')).toBeVisible();
 });
 
-test('an execution planned by mistake is deleted, although the first answer got lost', async ({
+test('an execution planned by mistake is deleted, although the first response got lost', async ({
   page,
   backend,
 }) => {
@@ -338,7 +338,7 @@ test('on a phone the way back leads to the very card that was opened, far down a
   await expect(today).not.toHaveText(evening);
 });
 
-test('neither a late answer nor the filters of one Portal reach the other', async ({ page, backend }) => {
+test('neither a late response nor the filters of one Portal reach the other', async ({ page, backend }) => {
   const link = '/execucoes?status=PENDENTE&alvos=x';
   await signIn(page, backend, 'fernanda@sabia.example', 'Mercados Sabiá');
   await page.goto(link);

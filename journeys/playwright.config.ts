@@ -14,7 +14,7 @@ export default defineConfig({
   use: {
     launchOptions: {
       executablePath: findChromium(),
-      // without these the browser calls home at every start, and hangs where nothing outside answers
+      // without these the browser calls home at every start, and hangs where nothing outside responds
       args: ['--disable-background-networking', '--disable-component-update', '--disable-sync'],
     },
     locale: 'pt-BR',

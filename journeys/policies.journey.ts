@@ -61,7 +61,7 @@ test('owners make a rule stricter at once: each sees which Portals it touches, a
     refresh_days_default: 20,
   });
 
-  // made, though its answer got lost: nothing is left to be agreed to
+  // made, though its response got lost: nothing is left to be agreed to
   await most.fill('2');
   await save.click();
   await impact.getByRole('checkbox').check();

@@ -233,7 +233,7 @@ test('sessions on other devices are ended one by one or all at once, and this on
   await expect(page).toHaveURL('/login');
 });
 
-test('answers to one person come too late for the next: they neither rename nor sign out anybody', async ({
+test('responses to one person come too late for the next: they neither rename nor sign out anybody', async ({
   page,
   context,
   backend,
@@ -255,12 +255,12 @@ test('answers to one person come too late for the next: they neither rename nor 
   await signIn(neighbour, backend, 'beatriz@sabia.example');
   await expect(page.getByRole('banner')).toContainText('Beatriz Andrade');
 
-  const answers = ['PUT', 'DELETE'].map((method) =>
+  const responses = ['PUT', 'DELETE'].map((method) =>
     page.waitForResponse((response) => response.request().method() === method),
   );
   renamed.release();
   ended.release();
-  for (const answer of answers) await (await answer).finished();
+  for (const response of responses) await (await response).finished();
   await page.getByRole('tab', { name: 'Dados pessoais' }).click();
   await expect(page.getByLabel('Nome')).toHaveValue('Beatriz Andrade');
   await expect(page.getByRole('banner')).toContainText('Beatriz Andrade');

@@ -93,7 +93,7 @@ test('a reviewer notes, asks for a correction and approves it, and each side see
     expect(field?.y).toBeGreaterThan((panel?.y ?? 0) + (panel?.height ?? 0));
   }
 
-  // the last word is typed right before the decision, and a colleague's slow line holds its answer back
+  // the last word is typed right before the decision, and a colleague's slow line holds the response back
   const held = backend.interference.holdResponse('PUT /execucoes/revisoes/*/observacoes/*');
   await note.fill('Diga o nome completo e o cargo.');
   await decide.click();
@@ -168,11 +168,11 @@ test('what a reviewer writes stays in view when a colleague decides meanwhile, a
   await note.pressSequentially(' completo.');
   await expect(note).toHaveValue('Diga o nome completo.');
 
-  const answers = backend.interference.holdResponse('GET /execucoes/revisoes/*/estrutura');
+  const next = backend.interference.holdResponse('GET /execucoes/revisoes/*/estrutura');
   Object.assign(revisao, { status: 'PENDENTE', rodada: revisao.rodada + 1 });
   const leftover = page.getByRole('textbox', { name: /^Observação não salva \(Ciclo de revisão 1\)/ });
   await expect(leftover).toHaveValue('Diga o nome completo.');
-  answers.release();
+  next.release();
   saving.release();
   await expect(page.getByRole('textbox', { name: /Atual\): Quem acompanhou/ })).toHaveValue('');
   await expect(leftover).toHaveValue('Diga o nome completo.');

@@ -100,10 +100,10 @@ test('a day without a line waits in the queue, and what the office refuses waits
     if (cancelled?.endsWith(String(record.numero_execucao))) record.status = 'CANCELADA';
   }
   backend.interference.refuse('POST /execucoes', 409, 'EXECUTION_LIMIT_REACHED');
-  const answer = backend.interference.holdResponse(UPLOAD);
+  const response = backend.interference.holdResponse(UPLOAD);
   await phone.flightMode(false);
   await expect(entries(page).filter({ hasText: sent })).toContainText('Enviando');
-  answer.release();
+  response.release();
   await expect(entries(page)).toHaveText([/Cancelada no servidor · dados preservados/, /Envio bloqueado/]);
 
   await pullDown(page);
@@ -191,11 +191,11 @@ test('a form that the office changes meanwhile costs only the answer that has no
 
   // whatever the phone thinks of its line, nobody has to wait for it
   const complete = page.getByRole('button', { name: 'Completar preenchimento' });
-  const answer = backend.interference.holdResponse('POST /execucoes/*/iniciar');
+  const response = backend.interference.holdResponse('POST /execucoes/*/iniciar');
   await complete.tap();
   await page.getByRole('button', { name: 'Não aguardar' }).tap();
   await expect(complete).toBeEnabled();
-  answer.release();
+  response.release();
   await complete.tap();
   await expect(page.getByRole('textbox', { name: 'Assunto principal' })).toHaveValue('Escala');
   await page.getByRole('textbox', { name: 'Loja aberta?' }).fill('Sim');

@@ -39,12 +39,12 @@ test('whoever already uses all sessions ends one and is in, with a single reques
   await expect(first).toBeFocused();
 
   backend.log.clear();
-  const answer = backend.interference.holdResponse('POST /auth/recuperar-sessao');
+  const response = backend.interference.holdResponse('POST /auth/recuperar-sessao');
   await dialog.getByRole('button', { name: 'Desconectar e entrar' }).nth(1).dblclick();
-  await answer.arrived;
+  await response.arrived;
   await page.keyboard.press('Escape');
   await expect(dialog).toBeVisible();
-  answer.release();
+  response.release();
   await expect(page).not.toHaveURL(/login/);
   expect(backend.log.matching('POST /auth/recuperar-sessao')).toHaveLength(1);
 });
@@ -57,9 +57,9 @@ test('another person signs in in the neighbouring tab: nothing of the first one 
   await signIn(page, backend, 'thiago@sabia.example');
   const neighbour = await context.newPage();
   await neighbour.goto('/dashboard');
-  const lateAnswer = backend.interference.holdResponse('GET /alvos/classificacoes');
+  const late = backend.interference.holdResponse('GET /alvos/classificacoes');
   await page.goto('/classificacoes');
-  await lateAnswer.arrived;
+  await late.arrived;
   await expect(page.getByText('Thiago Rezende')).toBeVisible();
 
   await neighbour.getByRole('button', { name: 'Sair' }).click();
@@ -70,7 +70,7 @@ test('another person signs in in the neighbouring tab: nothing of the first one 
   await expect(page.getByText('Fernanda Couto')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Ipê Manutenção Predial' })).toBeVisible();
   await expect(page.getByText('Residencial')).toBeVisible();
-  lateAnswer.release();
+  late.release();
   await expect(page.getByText('Hipermercado')).toBeHidden();
 });
 

@@ -1,36 +1,36 @@
 /**
- * Each answer takes half a minute, and counts all the same: people are let go, what they have sent is not. Their clock is
- * moved on in place of real waits.
+ * Each response takes half a minute, and counts all the same: people are let go, what they have sent is not. Their clock
+ * is moved on in place of real waits.
  */
 import type { Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
 import { accountOf, portalNamed } from '../standins/backend/data/backendData';
 import { BUILDINGS } from '../standins/backend/sample/portals';
 import type { RequestPattern } from '../standins/backend/testing/requestPattern';
-import { expect, signIn, test } from './harness';
+import { changePortal, expect, signIn, test } from './harness';
 import { allowPositions, questionCard } from './storeAudit';
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 const silence = (page: Page) => page.getByText(/^O servidor ainda não respondeu/);
 
-/** Ends once people have been told that nothing comes back. The function that it answers lets the answer come. */
+/** Ends once people have been told that nothing comes back. The returned function lets the response come. */
 async function waitInVain(
   page: Page,
   backend: Backend,
   request: RequestPattern,
   send: () => Promise<unknown>,
 ) {
-  const answer = backend.interference.holdResponse(request);
+  const response = backend.interference.holdResponse(request);
   await send();
-  await answer.arrived;
+  await response.arrived;
   await page.clock.fastForward(20_000);
   await expect(silence(page)).toBeHidden();
-  // if anything else was answered meanwhile, they wait anew
+  // if any other response came meanwhile, they wait anew
   await expect(async () => {
     await page.clock.fastForward(3_000);
     await expect(silence(page)).toBeVisible({ timeout: 250 });
   }).toPass({ intervals: [100] });
-  return answer.release;
+  return response.release;
 }
 
 test.beforeEach(({ page }) => page.clock.install());
@@ -43,10 +43,10 @@ test('what is saved on a page counts also for those who change more meanwhile, o
   await page.goto('/configuracoes/nomenclaturas');
   await page.getByLabel('Alvos — plural').fill('Filiais');
   const savePage = () => press(page, 'Salvar');
-  const firstAnswer = await waitInVain(page, backend, 'PUT /nomenclaturas', savePage);
+  const releaseFirst = await waitInVain(page, backend, 'PUT /nomenclaturas', savePage);
   await press(page, 'Não aguardar');
   await page.getByLabel('Execuções — plural').fill('Visitas');
-  firstAnswer();
+  releaseFirst();
   const menu = page.getByRole('navigation');
   await expect(menu.getByRole('link', { name: 'Filiais' })).toBeVisible();
   await savePage();
@@ -58,24 +58,27 @@ test('what is saved on a page counts also for those who change more meanwhile, o
   await page.getByLabel('Telefone').fill('(11) 4002-8922');
   const saveData = () => press(page, 'Salvar dados');
   // what is read on the way to a save is part of it
-  const lateAnswer = await waitInVain(page, backend, 'GET /auth/me', saveData);
+  const releaseLate = await waitInVain(page, backend, 'GET /auth/me', saveData);
   await menu.getByRole('link', { name: 'Filiais' }).click();
   const question = page.getByRole('dialog', { name: 'Sair sem aguardar?' });
   await question.getByRole('button', { name: 'Não aguardar' }).click();
   await expect(page).toHaveURL(/\/alvos/);
-  lateAnswer();
+  releaseLate();
   await expect(page.getByText('Dados atualizados com sucesso.')).toBeVisible();
   expect(self.telefone).toBe('(11) 4002-8922');
 });
 
-test('of two saves the later one stands, also when the first is answered last', async ({ page, backend }) => {
+test('of two saves the later one stands, also when the response to the first comes last', async ({
+  page,
+  backend,
+}) => {
   await signIn(page, backend, 'fernanda@sabia.example', BUILDINGS);
   const menu = page.getByRole('navigation');
   await menu.getByRole('link', { name: 'Políticas de segurança' }).click();
   const length = page.getByRole('group', { name: 'Mínimo de caracteres' }).getByRole('textbox');
   const save = () => press(page, 'Salvar alterações');
   await length.fill('11');
-  const firstAnswer = await waitInVain(page, backend, 'PUT /politicas-seguranca', save);
+  const releaseFirst = await waitInVain(page, backend, 'PUT /politicas-seguranca', save);
   await press(page, 'Não aguardar');
   await length.fill('13');
   await save();
@@ -83,13 +86,13 @@ test('of two saves the later one stands, also when the first is answered last', 
   await expect(isSaved).toBeVisible();
   await page.getByRole('alert').filter({ has: isSaved }).getByRole('button', { name: 'Fechar' }).click();
   await expect(isSaved).toBeHidden();
-  firstAnswer();
+  releaseFirst();
   await expect(isSaved).toBeVisible();
   await expect(length).toHaveValue('13');
   expect(portalNamed(backend.data, BUILDINGS).politica.overrides.password_min_length).toBe(13);
 });
 
-test('an answer closes the dialog from which it was asked for, and no other', async ({ page, backend }) => {
+test('a response closes the dialog from which it was asked for, and no other', async ({ page, backend }) => {
   await signIn(page, backend, 'helena@tovalin.example', 'Mercados Sabiá');
   await page.goto('/plataforma/identidades-globais');
   const block = async (email: string, reason: string) => {
@@ -98,18 +101,39 @@ test('an answer closes the dialog from which it was asked for, and no other', as
   };
   await block('aline@', 'Saiu da empresa');
   await page.getByLabel('Digite BLOQUEAR').fill('BLOQUEAR');
-  const answer = await waitInVain(page, backend, 'PATCH /identidades-globais/*/status-global', () =>
+  const release = await waitInVain(page, backend, 'PATCH /identidades-globais/*/status-global', () =>
     press(page, 'Bloquear na plataforma'),
   );
   await press(page, 'Não aguardar');
   await block('camila@', 'Férias');
-  answer();
+  release();
   await expect(page.getByText(/^Usuário bloqueado na plataforma/).last()).toBeVisible();
   await expect(page.getByLabel('Motivo do bloqueio')).toHaveValue('Férias');
   expect(accountOf(backend.data, 'aline@sabia.example').bloqueio?.motivo).toBe('Saiu da empresa');
 });
 
-test('a photo that is framed anew outlives the answer to the first one, and a file that fails once its page is left is named', async ({
+test('whoever changes the Portal before a save could be sent reads that it wasn’t', async ({
+  page,
+  backend,
+}) => {
+  const former = 'Mercados Sabiá';
+  await signIn(page, backend, 'fernanda@sabia.example', former);
+  const [form] = portalNamed(backend.data, former).formularios.values();
+  await page.goto(`/formularios/${form?.id}/builder`);
+  await page.getByRole('tab', { name: 'Chamado' }).click();
+  await press(page, 'Configurar visibilidade operacional');
+  await page.getByLabel('Estruturas específicas').check();
+  await page.getByLabel('Capital').check();
+  const save = () => press(page, 'Salvar visibilidade');
+  await waitInVain(page, backend, 'GET /formularios/*/visibilidade', save);
+  await press(page, 'Não aguardar');
+  await changePortal(page, former, BUILDINGS);
+  const loss =
+    /^Não foi possível concluir “Visibilidade operacional.*”\. Você saiu do Portal antes do envio\.$/;
+  await expect(page.getByText(loss)).toBeVisible();
+});
+
+test('a photo that is framed anew outlives the response to the first one, and a file that fails once its page is left is named', async ({
   page,
   backend,
 }) => {
@@ -118,12 +142,12 @@ test('a photo that is framed anew outlives the answer to the first one, and a fi
   const picture = { name: 'eu.png', mimeType: 'image/png', buffer: await page.screenshot() };
   const frame = () => page.locator('input[type=file]').first().setInputFiles(picture);
   await frame();
-  const answer = await waitInVain(page, backend, 'PUT /auth/me/foto', () => press(page, 'Salvar foto'));
+  const release = await waitInVain(page, backend, 'PUT /auth/me/foto', () => press(page, 'Salvar foto'));
   await press(page, 'Não aguardar');
   await frame();
   const framing = page.getByRole('dialog', { name: 'Ajustar foto' });
   await expect(framing).toBeVisible();
-  answer();
+  release();
   await expect(page.getByText('Foto atualizada com sucesso.')).toBeVisible();
   await expect(framing).toBeVisible();
 
@@ -141,7 +165,7 @@ test('a photo that is framed anew outlives the answer to the first one, and a fi
   await expect(page.getByText('Não foi possível concluir “Envio de planta.txt”.')).toBeVisible();
 });
 
-test('a visit whose start and finish are answered late is begun once, and finished once', async ({
+test('a visit whose start and finish get late responses is begun once, and finished once', async ({
   page,
   context,
   backend,

@@ -201,7 +201,7 @@ test('without a connection, whoever refuses the screen lock is asked again for a
   await expect(page.getByText('Dados principais')).toBeVisible();
   expect(await timesAsked()).toBe(askedBefore + 2);
 
-  // on a line that only seems to be back, the phone's copy stands in until the server answers
+  // on a line that only seems to be back, the phone's copy stands in until the server responds
   await phone.back();
   await phone.flightMode(false);
   await phone.untilQuiet();

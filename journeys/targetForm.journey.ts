@@ -112,7 +112,7 @@ test('a form that lacks the people to choose from says so, and saves all the sam
   await expect(form(page)).toBeHidden();
 });
 
-test('what people type while their device is located counts more than the late answer', async ({
+test('what people type while their device is located counts more than the late position', async ({
   page,
   backend,
 }) => {

@@ -31,7 +31,7 @@ async function dragBy(page: Page, edge: Locator, distance: number) {
   await page.mouse.up();
 }
 
-test('a late answer never takes the place of what was asked since', async ({ page, backend }) => {
+test('a late response never takes the place of what was asked since', async ({ page, backend }) => {
   await openTargets(page, backend);
   await headings(page).getByText('Código').click();
   await expect(headings(page).filter({ hasText: 'Código' })).toHaveAttribute('aria-sort', 'ascending');

@@ -6,8 +6,8 @@ const KILLS = 100;
 
 declare global {
   interface Window {
-    /** The total of the last commit that was answered. */
-    answeredTotal: number;
+    /** The total of the last commit that was confirmed. */
+    confirmedTotal: number;
   }
 }
 
@@ -19,22 +19,22 @@ async function enrol(page: Page, email: string, senha: string): Promise<NativeSc
       if (!server) throw new Error('The catalogue is empty.');
       const post = async (path: string, body: object, token = '') => {
         const headers = { 'content-type': 'application/json', authorization: `Bearer ${token}` };
-        const answer = await fetch(server.apiUrl + path, {
+        const response = await fetch(server.apiUrl + path, {
           method: 'POST',
           headers,
           body: JSON.stringify(body),
         });
-        return answer.json();
+        return response.json();
       };
       const { user, access_token: token } = await post('/auth/login', credentials);
       const scope = { serverId: server.id, usuarioId: user.id, empresaId: user.empresa_id };
-      const native = <Answer>(operation: string, call: object) =>
-        Capacitor.nativePromise<Answer>('TovalinOffline', operation, { ...scope, ...call });
+      const native = <Result>(operation: string, call: object) =>
+        Capacitor.nativePromise<Result>('TovalinOffline', operation, { ...scope, ...call });
       const request = await native<object>('beginAuthorization', {});
       const { data } = await post('/auth/offline-authorization/challenge', request, token);
       const proof = await native<object>('proveAuthorization', data);
-      const answer = await post('/auth/offline-authorization', proof, token);
-      await native('updateAuthorization', answer.data);
+      const grant = await post('/auth/offline-authorization', proof, token);
+      await native('updateAuthorization', grant.data);
       return scope;
     },
     { email, senha },
@@ -42,13 +42,13 @@ async function enrol(page: Page, email: string, senha: string): Promise<NativeSc
 }
 
 /**
- * Opens the vault and answers what it holds: some counters and their total. Then it goes on without end:
+ * Opens the vault and returns what it holds: some counters and their total. Then it goes on without end:
  * each transaction raises some of the counters, and the total with them.
  */
 async function countOn(page: Page, scope: NativeScope) {
   return page.evaluate(async (identity) => {
-    const native = <Answer>(operation: string, call: object = {}) =>
-      Capacitor.nativePromise<Answer>('TovalinOffline', operation, { ...identity, ...call });
+    const native = <Result>(operation: string, call: object = {}) =>
+      Capacitor.nativePromise<Result>('TovalinOffline', operation, { ...identity, ...call });
     const counterKeys = Array.from({ length: 30 }, (_, index) => `counter-${index}`);
 
     async function transaction(raise: boolean) {
@@ -66,7 +66,7 @@ async function countOn(page: Page, scope: NativeScope) {
         write('total', newTotal),
       ]);
       await native('commitTransaction', open);
-      window.answeredTotal = newTotal;
+      window.confirmedTotal = newTotal;
       return { total: newTotal, sum: counters.reduce((sum, counter) => sum + counter, 0) };
     }
 
@@ -90,17 +90,17 @@ test('killed at any moment, the phone keeps all of a commit or nothing of it', a
   const worker = backend.users.find(({ email }) => email === 'joao@sabia.example');
   const scope = await enrol(phone.page, worker?.email ?? '', worker?.password ?? '');
 
-  let answered = 0;
+  let confirmed = 0;
   for (let kill = 0; kill <= KILLS; kill += 1) {
     const { sum, total, took } = await countOn(phone.page, scope);
     expect(sum).toBe(total);
-    expect(total).toBeGreaterThanOrEqual(answered);
+    expect(total).toBeGreaterThanOrEqual(confirmed);
     await phone.page.waitForTimeout(Math.random() * 3 * took);
-    answered = await phone.page.evaluate(() => {
+    confirmed = await phone.page.evaluate(() => {
       window.phone.kill();
-      return window.answeredTotal;
+      return window.confirmedTotal;
     });
     await phone.page.reload();
   }
-  expect(answered).toBeGreaterThan(KILLS);
+  expect(confirmed).toBeGreaterThan(KILLS);
 });

@@ -63,7 +63,7 @@ const CONTENT_TYPES: Record<string, string> = {
   '.woff2': 'font/woff2',
 };
 
-/** The files of `npm run build`, as any web server would answer them. */
+/** The files of `npm run build`, as any web server would serve them. */
 export async function builtPages(): Promise<Pages> {
   const folder = join(projectRoot, 'dist');
   return {

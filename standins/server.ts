@@ -60,8 +60,8 @@ export async function startServer(options: ServerOptions): Promise<StandInServer
       serverId: id,
       publicApiUrl: entry.apiUrl,
       size: options.size,
-      // to look at a screen with both kinds of answers
-      isSparing: process.env.STANDIN_ANSWERS !== 'whole',
+      // to look at a screen with both kinds of responses
+      isSparing: process.env.STANDIN_RESPONSES !== 'whole',
     });
     backends.set(id, started);
     return started;
@@ -101,7 +101,7 @@ export async function startServer(options: ServerOptions): Promise<StandInServer
     return policy;
   }
 
-  async function answer(request: IncomingMessage, response: ServerResponse) {
+  async function respond(request: IncomingMessage, response: ServerResponse) {
     const { url = '/', headers } = request;
     const isPhone = headers.host?.startsWith(PHONE_HOST) ?? false;
     if ((url === '/api' || url.startsWith('/api/')) && !isPhone) {
@@ -145,7 +145,7 @@ export async function startServer(options: ServerOptions): Promise<StandInServer
 
   const crossOriginHeaders = await readCrossOriginHeaders();
   const server = createServer((request, response) => {
-    answer(request, response).catch((failure: unknown) => {
+    respond(request, response).catch((failure: unknown) => {
       console.error(failure);
       if (!response.headersSent) response.writeHead(500);
       response.end();

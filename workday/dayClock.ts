@@ -45,11 +45,11 @@ export class DayClock {
 
   /** The same server, at the end of a line that takes its time both ways. */
   atDistance(server: TestServer): TestServer {
-    const travel = async <Answer>(ask: () => Promise<Answer>) => {
+    const travel = async <Result>(ask: () => Promise<Result>) => {
       await this.take(this.wayToTheServer);
-      const answer = await this.stopFor(ask);
+      const result = await this.stopFor(ask);
       await this.take(this.wayToTheServer);
-      return answer;
+      return result;
     };
     return {
       ...server,

@@ -69,7 +69,7 @@ async function finishNextOffline() {
   return page;
 }
 
-/** The server takes what the phone sends, and the line breaks before its answer. */
+/** The server takes what the phone sends, and the line breaks before its response. */
 async function loseResponse() {
   moment = (name) => {
     if (/after POST .*db-first/.test(name)) phone.line.isConnected = false;
@@ -231,7 +231,7 @@ test('work that comes back for a correction before its receipt has reached the p
   expect(await app.runner.reading.owns(worker.identity, executionId)).toBe(false);
 });
 
-test('a finish whose answer got lost only waits, though its execution has left the list of the day', async () => {
+test('a finish whose response got lost only waits, though its execution has left the list of the day', async () => {
   const { packages, runner } = phone.app;
   const { executionId } = await finishOffline();
   await loseResponse();

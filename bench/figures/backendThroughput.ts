@@ -1,4 +1,4 @@
-/** How much the stand-in backend answers, so that it is never the backend that another measure measures. */
+/** How many requests the stand-in backend serves, so that it is never the backend that another measure measures. */
 import { once } from 'node:events';
 import { createServer } from 'node:http';
 import { type AddressInfo, connect, type Socket } from 'node:net';
@@ -37,7 +37,7 @@ export async function run() {
   return measured;
 }
 
-/** Speaks plain HTTP on its sockets: a complete client would cost more than the answers. */
+/** Speaks plain HTTP on its sockets: a complete client would cost more than the responses. */
 async function requestsPerSecond(port: number, path: string, token: string, amount: number) {
   const request = `GET ${path} HTTP/1.1\r\nHost: 127.0.0.1\r\nAuthorization: Bearer ${token}\r\n\r\n`;
   const sockets = Array.from({ length: CONNECTIONS }, () => connect(port, '127.0.0.1'));

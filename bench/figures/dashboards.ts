@@ -1,4 +1,4 @@
-/** What whoever looks at 5,000 executions as figures waits for: from the last byte of the answer to the drawn charts. */
+/** What whoever looks at 5,000 executions as figures waits for: from the last byte of the response to the drawn charts. */
 import type { Page } from '@playwright/test';
 import { inBrowser } from '../inBrowser';
 
@@ -6,13 +6,13 @@ const SCREENS = [
   {
     name: 'charts at home',
     path: '/dashboard',
-    answer: '/dashboard/resumo',
+    response: '/dashboard/resumo',
     drawn: 'main ol li',
   },
   {
     name: 'operational panel',
     path: '/bi/operacional',
-    answer: '/bi/operacional/resumo',
+    response: '/bi/operacional/resumo',
     drawn: 'main section:last-of-type tbody tr',
   },
 ];
@@ -20,11 +20,11 @@ const SCREENS = [
 async function timeToDraw(page: Page, { path, ...awaited }: (typeof SCREENS)[0]): Promise<number> {
   await page.goto('/meu-perfil');
   await page.goto(path, { waitUntil: 'commit' });
-  return page.evaluate(async ({ answer, drawn }) => {
+  return page.evaluate(async ({ response, drawn }) => {
     while (!document.querySelector(drawn)) await new Promise(requestAnimationFrame);
     const shown = performance.now();
-    const answers = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
-    return shown - (answers.find(({ name }) => name.endsWith(answer))?.responseEnd ?? 0);
+    const responses = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
+    return shown - (responses.find(({ name }) => name.endsWith(response))?.responseEnd ?? 0);
   }, awaited);
 }
 
@@ -37,7 +37,7 @@ export function run() {
       for (let round = 0; round < 7; round += 1) times.push(await timeToDraw(page, screen));
       // the fastest is the one that nothing else on the machine disturbed
       const value = `${Math.min(...times).toFixed(0)} ms`;
-      figures.push({ name: `From the answer to the ${screen.name}, 5,000 executions`, value });
+      figures.push({ name: `From the response to the ${screen.name}, 5,000 executions`, value });
     }
     return figures;
   });

@@ -1,4 +1,4 @@
-/** What somebody feels who reads the largest result: how soon it is there, and how fast a search answers. */
+/** What somebody feels who reads the largest result: how soon it is there, and how fast a search is. */
 import type { ExecutionAnswer } from '../../src/form/records/executionRecords';
 import { portalNamed } from '../../standins/backend/data/backendData';
 import type { Execution } from '../../standins/backend/data/executions';

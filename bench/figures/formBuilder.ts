@@ -8,15 +8,15 @@ import { median } from '../timing';
 const QUESTIONS = 500;
 const CHOSEN = [3, 17, 8, 40, 21, 33, 12, 48, 5, 29];
 
-interface Answer {
+interface Editing {
   time: number;
   /** The title that can be edited then. */
   title: string | undefined;
 }
 
-/** For the page: notes in `answer` how long it takes until the frame has been painted that answers the next click. */
+/** For the page: notes in `editing` how long it takes until the frame has been painted that follows the next click. */
 function timeNextClick(): void {
-  const answer = new Promise<Answer>((resolve) => {
+  const editing = new Promise<Editing>((resolve) => {
     addEventListener(
       'click',
       ({ timeStamp }) =>
@@ -31,7 +31,7 @@ function timeNextClick(): void {
       { capture: true, once: true },
     );
   });
-  Object.assign(window, { answer });
+  Object.assign(window, { editing });
 }
 
 async function choose(page: Page, index: number): Promise<number> {
@@ -39,7 +39,7 @@ async function choose(page: Page, index: number): Promise<number> {
   await name.scrollIntoViewIfNeeded();
   await page.evaluate(timeNextClick);
   await name.click();
-  const { time, title } = await page.evaluate<Answer>('answer');
+  const { time, title } = await page.evaluate<Editing>('editing');
   if (title !== (await name.innerText()).replace(/ \*$/, '')) throw new Error(`"${title}" is shown.`);
   return time;
 }

@@ -8,10 +8,10 @@ import { median } from '../timing';
 const TYPING_PAUSE = 400;
 
 async function searchTime(page: Page, text: string): Promise<number> {
-  const answer = page.waitForResponse((response) => response.url().includes(`busca=${text}`));
+  const found = page.waitForResponse((response) => response.url().includes(`busca=${text}`));
   await page.getByLabel('Busca geral').fill(text);
   const start = performance.now();
-  await answer;
+  await found;
   await page.locator('[aria-busy=false] tbody tr').first().waitFor();
   return performance.now() - start - TYPING_PAUSE;
 }

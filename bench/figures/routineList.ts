@@ -16,7 +16,7 @@ async function fastestOf(rounds: number, measure: () => Promise<number>): Promis
   return `${Math.min(...times).toFixed(0)} ms`;
 }
 
-/** From the last byte of the answer to the frame that shows the list. */
+/** From the last byte of the response to the frame that shows the list. */
 async function timeToList(page: Page, list: string): Promise<number> {
   await page.goto('/meu-perfil');
   await page.goto(TEAM, { waitUntil: 'commit' });
@@ -24,9 +24,9 @@ async function timeToList(page: Page, list: string): Promise<number> {
     const nextFrame = () => new Promise<number>(requestAnimationFrame);
     while (!document.querySelector(`${selector} [role="listitem"]`)) await nextFrame();
     const shown = performance.now();
-    const answers = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
+    const responses = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
     return (
-      shown - (answers.find(({ name }) => name.endsWith('minha-rotina?escopo=EQUIPE'))?.responseEnd ?? 0)
+      shown - (responses.find(({ name }) => name.endsWith('minha-rotina?escopo=EQUIPE'))?.responseEnd ?? 0)
     );
   }, list);
 }
@@ -55,7 +55,7 @@ async function measure({ openAs }: Place, { name, width, list }: (typeof LAYOUTS
   const tap = await fastestOf(20, () => tapTime(page, list));
   await page.close();
   return [
-    { name: `From the answer to a team's 3000 executions ${name}`, value: opening },
+    { name: `From the response to a team's 3000 executions ${name}`, value: opening },
     { name: `From a tapped filter to the new list ${name}`, value: tap },
   ];
 }

@@ -10,20 +10,20 @@ import { recordPerfTrace } from '../boot/perfTrace';
 import { appRoutes } from './AppRoutes';
 import { AndroidBackHandler } from './core/exit/AndroidBackHandler';
 import { ProtectedExitProvider } from './core/exit/ProtectedExit';
+import { dropStrayClicks } from './core/presses/secondClicks';
+import { dropOpeningRelease } from './core/presses/slowPresses';
+import { holdResponsesDuringPress } from './core/presses/steadyPress';
 import { queryClient } from './core/queryClient';
 import { MoveProgress, ProgressLine } from './core/routes/MoveProgress';
 import { movesCountedOnce } from './core/routes/movesCountedOnce';
 import { ScreenFailure } from './core/routes/ScreenFailure';
 import { AuthProvider } from './core/session/AuthProvider';
 import { useAuth } from './core/session/authContext';
-import { holdResponsesDuringPress } from './core/steadyPress';
 import { styleCache } from './core/styleCache';
 import { SyncSchedulerBridge } from './core/sync/SyncSchedulerBridge';
 import { theme } from './core/theme';
 import { followFocus } from './core/widgets/focus/focusPlace';
 import { keepTypedFieldInView } from './core/widgets/forms/typedFieldInView';
-import { dropStrayClicks } from './core/widgets/secondClicks';
-import { dropOpeningRelease } from './core/widgets/slowPresses';
 
 /** Loaded after the first screen of whoever is signed in. Taking a photo starts the sending in any case. */
 function EvidenceSending() {

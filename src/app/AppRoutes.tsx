@@ -2,34 +2,54 @@
  * Every address of the program, and who may open it. A screen is loaded when it is first opened; it gets
  * nothing but its address.
  */
+import type { ComponentType } from 'react';
 import { createRoutesFromElements, Navigate, type Params, Route } from 'react-router';
-import {
-  EXECUTION_PERMISSIONS,
-  FORM_BUILDER_PERMISSIONS,
-  FORM_PERMISSIONS,
-  FORM_SCREEN_PERMISSIONS,
-  PROFILE_PERMISSIONS,
-  TARGET_PERMISSIONS,
-  TARGET_TYPE_PERMISSIONS,
-  TEAM_PERMISSIONS,
-  USER_PERMISSIONS,
-} from '../client/session/permissionLists';
+import { FORM_BUILDER_PERMISSIONS, FORM_PERMISSIONS } from '../client/session/permissionLists';
 import { LoginPage } from './access/LoginPage';
 import { executionStructureQuery } from './core/executions/executionQueries';
-import { lazyComponent } from './core/lazyComponent';
+import { lazyComponent } from './core/lateFiles/lazyComponent';
 import {
-  AuditAccessGuard,
-  ExactPermissionGuard,
   NativeRouteGuard,
   OperatorGuard,
-  OwnerGuard,
   PermissionGuard,
-  PlatformStaffGuard,
+  PlaceGuard,
   RequireSession,
-  ReviewAccessGuard,
 } from './core/routes/guards';
+import { PLACE_NAMES, PLACES, type PlaceName } from './core/routes/places';
 import { DefaultRouteRedirect, FormBuilderRedirect, NewExecutionRedirect } from './core/routes/redirects';
 import { ScreenFailure } from './core/routes/ScreenFailure';
+
+/** What stands at the address of each place. */
+const PLACE_SCREENS: Record<PlaceName, ComponentType> = {
+  routine: lazyComponent(() => import('./routine/MyRoutinePage'), 'MyRoutinePage'),
+  dashboard: lazyComponent(() => import('./governance/dashboard/HomeDashboard'), 'HomeDashboard'),
+  teams: lazyComponent(() => import('./people/teams/TeamsPage'), 'TeamsPage'),
+  targets: lazyComponent(() => import('./targets/TargetsRoute'), 'TargetsRoute'),
+  classifications: lazyComponent(
+    () => import('./targets/classifications/ClassificationsGrid'),
+    'ClassificationsGrid',
+  ),
+  forms: lazyComponent(() => import('./formBuilder/list/FormsListPage'), 'FormsListPage'),
+  executions: lazyComponent(() => import('./planning/list/ExecutionsRoute'), 'ExecutionsRoute'),
+  reviews: lazyComponent(() => import('./results/reviews/list/ReviewsGridPage'), 'ReviewsGridPage'),
+  users: lazyComponent(() => import('./people/users/UsersPage'), 'UsersPage'),
+  bi: lazyComponent(() => import('./governance/figures/views/NativeBiScreen'), 'NativeBiScreen'),
+  profiles: lazyComponent(() => import('./people/profiles/ProfilesPage'), 'ProfilesPage'),
+  vocabulary: lazyComponent(() => import('./governance/vocabulary/VocabularyPage'), 'VocabularyPage'),
+  branding: lazyComponent(() => import('./governance/branding/BrandingPage'), 'BrandingPage'),
+  reviewReasons: lazyComponent(() => import('./results/reasons/ReviewReasonsPage'), 'ReviewReasonsPage'),
+  portalPolicy: lazyComponent(
+    () => import('./governance/policies/portal/PortalPolicyPage'),
+    'PortalPolicyPage',
+  ),
+  portalSessions: lazyComponent(
+    () => import('./governance/sessions/PortalSessionsPage'),
+    'PortalSessionsPage',
+  ),
+  audit: lazyComponent(() => import('./governance/audit/AuditPage'), 'AuditPage'),
+  platform: lazyComponent(() => import('./people/platform/PlatformPage'), 'PlatformPage'),
+  identities: lazyComponent(() => import('./people/identities/GlobalIdentitiesPage'), 'GlobalIdentitiesPage'),
+};
 
 const MainLayout = lazyComponent(() => import('./core/layout/MainLayout'), 'MainLayout');
 const PasswordSetupPage = lazyComponent(
@@ -40,16 +60,10 @@ const PortalSelectionPage = lazyComponent(
   () => import('./access/PortalSelectionPage'),
   'PortalSelectionPage',
 );
-
 const ProfilePage = lazyComponent(() => import('./access/profile/ProfilePage'), 'ProfilePage');
-const ClassificationsGrid = lazyComponent(
-  () => import('./targets/classifications/ClassificationsGrid'),
-  'ClassificationsGrid',
-);
-const TargetsRoute = lazyComponent(() => import('./targets/TargetsRoute'), 'TargetsRoute');
+
 const TargetDetailPage = lazyComponent(() => import('./targets/detail/TargetDetailPage'), 'TargetDetailPage');
 const ItemCategoriesPage = lazyComponent(() => import('./targets/ItemCategoriesPage'), 'ItemCategoriesPage');
-const FormsListPage = lazyComponent(() => import('./formBuilder/list/FormsListPage'), 'FormsListPage');
 const FormCategoriesPage = lazyComponent(
   () => import('./formBuilder/categories/FormCategoriesPage'),
   'FormCategoriesPage',
@@ -62,25 +76,15 @@ const FormPreviewPage = lazyComponent(
   () => import('./formBuilder/preview/FormPreviewPage'),
   'FormPreviewPage',
 );
-const UsersPage = lazyComponent(() => import('./people/users/UsersPage'), 'UsersPage');
-const ProfilesPage = lazyComponent(() => import('./people/profiles/ProfilesPage'), 'ProfilesPage');
 const ProfileUsersPage = lazyComponent(
   () => import('./people/profiles/users/ProfileUsersPage'),
   'ProfileUsersPage',
 );
-const GlobalIdentitiesPage = lazyComponent(
-  () => import('./people/identities/GlobalIdentitiesPage'),
-  'GlobalIdentitiesPage',
-);
-const TeamsPage = lazyComponent(() => import('./people/teams/TeamsPage'), 'TeamsPage');
-const PlatformPage = lazyComponent(() => import('./people/platform/PlatformPage'), 'PlatformPage');
-const MyRoutinePage = lazyComponent(() => import('./routine/MyRoutinePage'), 'MyRoutinePage');
 const SendQueuePage = lazyComponent(() => import('./routine/sendQueue/SendQueuePage'), 'SendQueuePage');
 const ExecutionRunnerRoute = lazyComponent(
   () => import('./runner/route/ExecutionRunnerRoute'),
   'ExecutionRunnerRoute',
 );
-const ExecutionsRoute = lazyComponent(() => import('./planning/list/ExecutionsRoute'), 'ExecutionsRoute');
 const ManualExecutionCreationRoute = lazyComponent(
   () => import('./planning/creation/individual/ManualCreationPage'),
   'ManualExecutionCreationRoute',
@@ -88,10 +92,6 @@ const ManualExecutionCreationRoute = lazyComponent(
 const BatchExecutionCreationRoute = lazyComponent(
   () => import('./planning/creation/batch/BatchCreationPage'),
   'BatchExecutionCreationRoute',
-);
-const ReviewsGridPage = lazyComponent(
-  () => import('./results/reviews/list/ReviewsGridPage'),
-  'ReviewsGridPage',
 );
 const ReviewDetailPage = lazyComponent(
   () => import('./results/reviews/detail/ReviewDetailPage'),
@@ -101,37 +101,13 @@ const ExecutionResultPage = lazyComponent(
   () => import('./results/execution/ExecutionResultPage'),
   'ExecutionResultPage',
 );
-const ReviewReasonsPage = lazyComponent(
-  () => import('./results/reasons/ReviewReasonsPage'),
-  'ReviewReasonsPage',
-);
-const HomeDashboard = lazyComponent(() => import('./governance/dashboard/HomeDashboard'), 'HomeDashboard');
-const NativeBiScreen = lazyComponent(
-  () => import('./governance/figures/views/NativeBiScreen'),
-  'NativeBiScreen',
-);
 const OperationalBiScreen = lazyComponent(
   () => import('./governance/figures/operational/OperationalBiScreen'),
   'OperationalBiScreen',
 );
-const PortalPolicyPage = lazyComponent(
-  () => import('./governance/policies/portal/PortalPolicyPage'),
-  'PortalPolicyPage',
-);
 const PlatformPolicyPage = lazyComponent(
   () => import('./governance/policies/platform/PlatformPolicyPage'),
   'PlatformPolicyPage',
-);
-
-const VocabularyPage = lazyComponent(
-  () => import('./governance/vocabulary/VocabularyPage'),
-  'VocabularyPage',
-);
-const BrandingPage = lazyComponent(() => import('./governance/branding/BrandingPage'), 'BrandingPage');
-const AuditPage = lazyComponent(() => import('./governance/audit/AuditPage'), 'AuditPage');
-const PortalSessionsPage = lazyComponent(
-  () => import('./governance/sessions/PortalSessionsPage'),
-  'PortalSessionsPage',
 );
 
 export const appRoutes = createRoutesFromElements(
@@ -149,64 +125,52 @@ export const appRoutes = createRoutesFromElements(
 
             {/* one route for all its addresses, or a step between them would lose what somebody is writing */}
             <Route path="/meu-perfil/:tab?" element={<ProfilePage />} />
-            <Route path="/seguranca/sessoes" element={<Navigate to="/meu-perfil/sessoes" replace />} />
-            <Route path="/seguranca/politicas" element={<Navigate to="/configuracoes/seguranca" replace />} />
 
-            <Route element={<PermissionGuard anyOf={['DASHBOARD_VISUALIZAR']} />}>
-              <Route path="/dashboard" element={<HomeDashboard />} />
-            </Route>
-            <Route element={<PermissionGuard anyOf={['BI_VISUALIZAR']} />}>
-              <Route path="/bi" element={<NativeBiScreen />} />
-              <Route path="/bi/operacional" element={<OperationalBiScreen />} />
-            </Route>
+            {PLACE_NAMES.map((place) => {
+              const Screen = PLACE_SCREENS[place];
+              return (
+                <Route key={place} element={<PlaceGuard place={place} />}>
+                  <Route path={PLACES[place].path} element={<Screen />} />
+                </Route>
+              );
+            })}
 
-            <Route element={<PermissionGuard anyOf={USER_PERMISSIONS} />}>
-              <Route path="/usuarios" element={<UsersPage />} />
+            {/* what opens from a place, to the same people */}
+            <Route element={<PlaceGuard place="routine" />}>
+              <Route path="/fila-de-envio" element={<SendQueuePage />} />
             </Route>
-            <Route element={<PermissionGuard anyOf={TEAM_PERMISSIONS} />}>
-              <Route path="/equipes" element={<TeamsPage />} />
-            </Route>
-            <Route element={<PermissionGuard anyOf={PROFILE_PERMISSIONS} />}>
-              <Route path="/perfis" element={<ProfilesPage />} />
-              <Route path="/perfis/:perfilId/usuarios" element={<ProfileUsersPage />} />
-            </Route>
-
-            <Route element={<PermissionGuard anyOf={TARGET_PERMISSIONS} />}>
-              <Route path="/alvos" element={<TargetsRoute />} />
+            <Route element={<PlaceGuard place="targets" />}>
               <Route path="/alvos/:id" element={<TargetDetailPage />} />
-              <Route path="/locais" element={<Navigate to="/alvos" replace />} />
             </Route>
-            <Route element={<PermissionGuard anyOf={TARGET_TYPE_PERMISSIONS} />}>
-              <Route path="/classificacoes" element={<ClassificationsGrid />} />
-              <Route path="/tipos-local" element={<Navigate to="/classificacoes" replace />} />
-            </Route>
-
-            <Route element={<PermissionGuard anyOf={FORM_PERMISSIONS} />}>
-              <Route path="/categorias" element={<ItemCategoriesPage />} />
-            </Route>
-            <Route element={<PermissionGuard anyOf={FORM_SCREEN_PERMISSIONS} />}>
-              <Route path="/formularios" element={<FormsListPage />} />
+            <Route element={<PlaceGuard place="forms" />}>
               <Route path="/formularios/categorias" element={<FormCategoriesPage />} />
               <Route path="/formularios/:id" element={<FormBuilderRedirect />} />
               <Route path="/formularios/:formularioId/preview" element={<FormPreviewPage />} />
             </Route>
+            <Route element={<PlaceGuard place="executions" />}>
+              <Route path="/execucoes/:id" element={<ExecutionResultPage />} />
+            </Route>
+            <Route element={<PlaceGuard place="reviews" />}>
+              <Route path="/execucoes/revisoes/:id" element={<ReviewDetailPage />} />
+            </Route>
+            <Route element={<PlaceGuard place="bi" />}>
+              <Route path="/bi/operacional" element={<OperationalBiScreen />} />
+            </Route>
+            <Route element={<PlaceGuard place="profiles" />}>
+              <Route path="/perfis/:perfilId/usuarios" element={<ProfileUsersPage />} />
+            </Route>
+            <Route element={<PlaceGuard place="platform" />}>
+              <Route path="/plataforma/politicas-seguranca" element={<PlatformPolicyPage />} />
+            </Route>
+
+            {/* what opens to others */}
+            <Route element={<PermissionGuard anyOf={FORM_PERMISSIONS} />}>
+              <Route path="/categorias" element={<ItemCategoriesPage />} />
+            </Route>
             <Route element={<PermissionGuard anyOf={FORM_BUILDER_PERMISSIONS} />}>
               <Route path="/formularios/:formularioId/builder" element={<FormBuilderPage />} />
             </Route>
-
-            <Route element={<PermissionGuard anyOf={EXECUTION_PERMISSIONS} />}>
-              <Route path="/execucoes" element={<ExecutionsRoute />} />
-              <Route path="/execucoes/:id" element={<ExecutionResultPage />} />
-            </Route>
-            <Route element={<ReviewAccessGuard />}>
-              <Route path="/execucoes/revisoes" element={<ReviewsGridPage />} />
-              <Route path="/execucoes/revisoes/:id" element={<ReviewDetailPage />} />
-            </Route>
             <Route element={<OperatorGuard />}>
-              <Route element={<PermissionGuard anyOf={['ATIVIDADES_VISUALIZAR']} />}>
-                <Route path="/minha-rotina" element={<MyRoutinePage />} />
-                <Route path="/fila-de-envio" element={<SendQueuePage />} />
-              </Route>
               <Route
                 element={<PermissionGuard anyOf={['EXECUCOES_CRIAR_INDIVIDUAL', 'EXECUCOES_CRIAR_LOTE']} />}
               >
@@ -227,32 +191,11 @@ export const appRoutes = createRoutesFromElements(
               </Route>
             </Route>
 
-            <Route element={<PermissionGuard anyOf={['NOMENCLATURAS_GERENCIAR']} />}>
-              <Route path="/configuracoes/nomenclaturas" element={<VocabularyPage />} />
-            </Route>
-            <Route element={<PermissionGuard anyOf={['REVISOES_MOTIVOS_GERENCIAR']} />}>
-              <Route path="/configuracoes/motivos-revisao" element={<ReviewReasonsPage />} />
-            </Route>
-            <Route element={<ExactPermissionGuard code="PORTAL_IDENTIDADE_VISUAL_GERENCIAR" />}>
-              <Route path="/configuracoes/identidade-visual" element={<BrandingPage />} />
-            </Route>
-            <Route element={<ExactPermissionGuard code="POLITICAS_SEGURANCA_GERENCIAR" />}>
-              <Route path="/configuracoes/seguranca" element={<PortalPolicyPage />} />
-            </Route>
-            <Route element={<ExactPermissionGuard code="SESSOES_GERENCIAR" />}>
-              <Route path="/seguranca/sessoes-portal" element={<PortalSessionsPage />} />
-            </Route>
-
-            <Route element={<AuditAccessGuard />}>
-              <Route path="/auditoria" element={<AuditPage />} />
-            </Route>
-            <Route element={<OwnerGuard />}>
-              <Route path="/plataforma" element={<PlatformPage />} />
-              <Route path="/plataforma/politicas-seguranca" element={<PlatformPolicyPage />} />
-            </Route>
-            <Route element={<PlatformStaffGuard />}>
-              <Route path="/plataforma/identidades-globais" element={<GlobalIdentitiesPage />} />
-            </Route>
+            {/* addresses of earlier versions */}
+            <Route path="/locais" element={<Navigate to="/alvos" replace />} />
+            <Route path="/tipos-local" element={<Navigate to="/classificacoes" replace />} />
+            <Route path="/seguranca/sessoes" element={<Navigate to="/meu-perfil/sessoes" replace />} />
+            <Route path="/seguranca/politicas" element={<Navigate to="/configuracoes/seguranca" replace />} />
           </Route>
         </Route>
       </Route>

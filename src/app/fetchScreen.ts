@@ -4,7 +4,7 @@ import { isInAndroidApp } from '../boot/selectedServer';
 import { SessionStore } from '../client/session/sessionStore';
 import { isRecord } from '../text/data/records';
 import { appRoutes } from './AppRoutes';
-import type { lazyComponent } from './core/lazyComponent';
+import type { lazyComponent } from './core/lateFiles/lazyComponent';
 import { queryClient } from './core/queryClient';
 import { askAhead } from './core/routes/askedAhead';
 import { RequireSession } from './core/routes/guards';

@@ -12,7 +12,7 @@ test.each([
   [200, HEALTHY.padEnd(4_097), 'Resposta de servidor inválida.'],
   [200, '{"status":"ok","service":"another"}', 'Resposta de servidor inválida.'],
   [200, 'null', 'Resposta de servidor inválida.'],
-])('an answer %i %.45s', async (status, body, failure) => {
+])('a response %i %.45s', async (status, body, failure) => {
   const check = checkServerHealth(PRODUCTION, async () => new Response(body, { status }));
   await (failure ? expect(check).rejects.toThrow(failure) : expect(check).resolves.toBeUndefined());
 });

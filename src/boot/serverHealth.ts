@@ -4,7 +4,7 @@ import type { ServerEntry } from './serverCatalogue';
 const TIME_LIMIT = 8_000;
 const BODY_LIMIT = 4_096;
 
-/** Fails unless this address answers, and answers as this system's backend. */
+/** Fails unless this address responds, and does so as this system's backend. */
 export async function checkServerHealth(server: ServerEntry, fetchFunction = fetch): Promise<void> {
   const abort = new AbortController();
   const timer = setTimeout(() => abort.abort(), TIME_LIMIT);

@@ -111,8 +111,8 @@ export async function switchServer(serverId: string): Promise<void> {
   try {
     await checkServerHealth(target);
     isShellTold = true;
-    const answer = await shell.selectServer({ serverId });
-    if (!answer.restarting) location.replace('/login');
+    const { restarting } = await shell.selectServer({ serverId });
+    if (!restarting) location.replace('/login');
   } catch (failure) {
     const code = serverSwitchBlockCode(failure);
     if (isShellTold && !code) {

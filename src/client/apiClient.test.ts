@@ -20,15 +20,15 @@ const refreshes = () => server.log.filter((entry) => entry === '/auth/refresh').
 
 test('requests that notice the old token together share one refresh and all get their data', async () => {
   const { ApiClient } = await openTab();
-  const answers = await Promise.all(['/a', '/b', '/c'].map((path) => ApiClient.get(path)));
-  expect(answers.map((answer) => answer.data.path)).toEqual(['/a', '/b', '/c']);
+  const responses = await Promise.all(['/a', '/b', '/c'].map((path) => ApiClient.get(path)));
+  expect(responses.map((response) => response.data.path)).toEqual(['/a', '/b', '/c']);
   expect(refreshes()).toBe(1);
 });
 
 test('two tabs share one refresh', async () => {
   const tabs = [await openTab(), await openTab()];
-  const answers = await Promise.all(tabs.map(({ ApiClient }) => ApiClient.get('/a')));
-  expect(answers.map((answer) => answer.data.path)).toEqual(['/a', '/a']);
+  const responses = await Promise.all(tabs.map(({ ApiClient }) => ApiClient.get('/a')));
+  expect(responses.map((response) => response.data.path)).toEqual(['/a', '/a']);
   expect(refreshes()).toBe(1);
 });
 
@@ -51,7 +51,7 @@ test('a session from before sessions had an id gets one with its refresh', async
   expect(SessionStore.get()?.session_id).toBe('session');
 });
 
-test('a session keeps its id and its Portal when the answer to a refresh leaves them out', async () => {
+test('a session keeps its id and its Portal when the response to a refresh leaves them out', async () => {
   const { ApiClient, SessionStore } = await openTab();
   const portal = { empresa_id: 'portal', nome: 'Sabiá', cnpj: '', principal: true, atual: true };
   SessionStore.set(sampleSession({ portal }));
@@ -61,7 +61,7 @@ test('a session keeps its id and its Portal when the answer to a refresh leaves 
   expect(SessionStore.get()).toMatchObject({ session_id: 'session', refresh_token: 'refresh-1', portal });
 });
 
-test('a refresh whose answer got lost is asked for once more at once: later, the old token counts no more', async () => {
+test('a refresh whose response got lost is asked for once more at once: later, the old token counts no more', async () => {
   const { ApiClient } = await openTab();
   server.interfere = async (path) => {
     if (path !== '/auth/refresh' || refreshes() > 1) return undefined;
@@ -88,16 +88,18 @@ test.each<[status: number, data?: unknown]>([
   // taken for one's own, they would open somebody else's data
   [200, sessionOf({ id: 'bia' })],
   [200, sessionOf({ empresa_id: 'other' })],
-])('a refresh answered by %i %o keeps the session, and the next request tries again', async (...answer) => {
-  const { ApiClient, SessionStore } = await openTab();
-  const [status, data] = answer;
-  server.interfere = (path) => (path === '/auth/refresh' ? { status, data } : undefined);
-  await expect(ApiClient.get('/a')).rejects.toThrow();
-  expect(SessionStore.get()).toEqual(sampleSession());
+])(
+  'a refresh that brings %i %o keeps the session, and the next request tries again',
+  async (status, data) => {
+    const { ApiClient, SessionStore } = await openTab();
+    server.interfere = (path) => (path === '/auth/refresh' ? { status, data } : undefined);
+    await expect(ApiClient.get('/a')).rejects.toThrow();
+    expect(SessionStore.get()).toEqual(sampleSession());
 
-  server.interfere = () => undefined;
-  expect((await ApiClient.get('/a')).data.path).toBe('/a');
-});
+    server.interfere = () => undefined;
+    expect((await ApiClient.get('/a')).data.path).toBe('/a');
+  },
+);
 
 test('a save whose refusal arrives after the refresh is sent again; its other failures are passed on', async () => {
   const { ApiClient } = await openTab();
@@ -227,7 +229,7 @@ test.each([
   [200, ''],
   [401, 'Login required'],
   [404, ''],
-])('%i %o in the server’s place counts as no answer to a read', async (status, data) => {
+])('%i %o in the server’s place counts as no response to a read', async (status, data) => {
   const { ApiClient, INVALID_SESSION_EVENT } = await openTab();
   const onSignal = vi.fn();
   window.addEventListener(INVALID_SESSION_EVENT, onSignal);
@@ -313,7 +315,7 @@ test('evidence goes out under its own person and Portal only, and refreshes noth
   expect(server.log).toEqual(['/foto 0']);
 });
 
-test('on the phone requests go to the selected server only, without redirects, cookies and kept answers', async () => {
+test('on the phone requests go to the selected server only, without redirects, cookies and kept responses', async () => {
   vi.resetModules();
   const { loadServerCatalogue, withholdServer } = await import('../boot/selectedServer');
   await loadServerCatalogue(fakeShell());
@@ -328,7 +330,7 @@ test('on the phone requests go to the selected server only, without redirects, c
     credentials: 'omit',
     cache: 'no-store',
   });
-  // as Chromium hands over an answer without content
+  // as Chromium hands over a response without content
   const body = { value: new ReadableStream() };
   send.mockResolvedValueOnce(Object.defineProperty(new Response(null, { status: 204 }), 'body', body));
   expect(await ApiClient.put('/execucoes')).toMatchObject({ status: 204 });

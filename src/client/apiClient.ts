@@ -40,7 +40,7 @@ declare module 'axios' {
 }
 
 /**
- * Fired on the window when an answer suggests that the session has ended, with its `SessionGeneration` as
+ * Fired on the window when a response suggests that the session has ended, with its `SessionGeneration` as
  * detail. Whoever listens asks the server before believing it.
  */
 export const INVALID_SESSION_EVENT = 'tovalin-invalid-session';
@@ -69,9 +69,10 @@ async function prepareRequest(request: InternalAxiosRequestConfig): Promise<Inte
       throw new Error('Servidor da evidência não corresponde ao selecionado; dados preservados.');
     }
   } else {
-    // Some servers let browsers keep answers: lists would stay as they were before a save, and as many addresses are the
-    // same for everybody, the next person would see this one's photo. A request with a condition of its own passes by
-    // whatever a browser keeps; Safari goes on showing that to one that only says `no-cache`. No answer has this tag.
+    // Some servers let browsers keep responses: lists would stay as they were before a save, and as many addresses are
+    // the same for everybody, the next person would see this one's photo. A request with a condition of its own
+    // passes by whatever a browser keeps; Safari goes on showing that to one that only says `no-cache`. No response has
+    // this tag.
     request.headers.set('If-None-Match', '"none"');
   }
 

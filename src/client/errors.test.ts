@@ -67,7 +67,7 @@ test('keeps what the permission editor needs of missing dependencies', () => {
   });
 });
 
-test('tells a dead line from an answer and from a fault of our own', () => {
+test('tells a dead line from a response and from a fault of our own', () => {
   expect(normaliseError(new AxiosError('x')).isNetworkError).toBe(true);
   expect(normaliseError(refusal(500, null))).toEqual({
     status: 500,

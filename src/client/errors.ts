@@ -30,10 +30,10 @@ declare module 'axios' {
   }
 }
 
-/** With or without an answer; time-outs and cancellations included. */
+/** With or without a response; time-outs and cancellations included. */
 export const isHttpClientError = isAxiosError<ApiErrorEnvelope | null | undefined>;
 
-/** No answer has come for as long as anybody would wait. */
+/** No response has come for as long as anybody would wait. */
 export const isTimeUp = (failure: unknown) => ['ECONNABORTED', 'ETIMEDOUT'].includes(codeOf(failure));
 
 /** The server passes a few messages of its validation library on as they are. */
@@ -52,7 +52,7 @@ function firstDetail(details: unknown): string | undefined {
   return messages.find((message): message is string => typeof message === 'string' && message !== '');
 }
 
-/** Anything may answer in the server's place, and only text can be read. */
+/** Anything may respond in the server's place, and only text can be read. */
 export const sentenceIn = (message: unknown): string | undefined =>
   typeof message === 'string' && message.trim() !== '' ? message : undefined;
 

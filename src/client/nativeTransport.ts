@@ -9,7 +9,7 @@ export function nativeTransport(): AxiosRequestConfig {
   if (!getSelectedServer()) return {};
   return {
     adapter: 'fetch',
-    env: { ...axios.defaults.env, fetch: fetchAnswer },
+    env: { ...axios.defaults.env, fetch: fetchResponse },
     fetchOptions: NATIVE_FETCH_OPTIONS,
     withCredentials: false,
     onUploadProgress: undefined,
@@ -17,10 +17,10 @@ export function nativeTransport(): AxiosRequestConfig {
 }
 
 /**
- * Chromium gives an answer without content a body all the same. axios can't make an answer of its own with that, and
+ * Chromium gives a response without content a body all the same. axios can't make a response of its own with that, and
  * would take the server's word for a lost line.
  */
-async function fetchAnswer(...request: Parameters<typeof fetch>): Promise<Response> {
-  const answer = await fetch(...request);
-  return answer.status === 204 ? new Response(null, answer) : answer;
+async function fetchResponse(...request: Parameters<typeof fetch>): Promise<Response> {
+  const response = await fetch(...request);
+  return response.status === 204 ? new Response(null, response) : response;
 }

@@ -47,8 +47,8 @@ test('reports progress and gives the result, also when its line has no end', asy
 test.each([
   ['a connection that breaks', () => streamed(PROGRESS, new TypeError('network error'))],
   ["a proxy's page", () => new Response('<html>')],
-])('%s is told as a sentence', async (_, answer) => {
-  send.mockResolvedValue(answer());
+])('%s is told as a sentence', async (_, response) => {
+  send.mockResolvedValue(response());
   await expect(postNdjson('/importar', file, asSent)).rejects.toThrow('Resposta incompleta do servidor.');
 });
 

@@ -24,14 +24,14 @@ export async function postNdjson<Result>(
   result: Description<Result>,
   onProgress?: (progress: ImportProgress | null) => void,
 ): Promise<Result> {
-  const answer = await openStream(path, body);
-  if (!String(answer.headers['content-type']).includes('application/x-ndjson')) {
-    const whole = await new Response(answer.data).json().catch(failIncomplete);
+  const response = await openStream(path, body);
+  if (!String(response.headers['content-type']).includes('application/x-ndjson')) {
+    const whole = await new Response(response.data).json().catch(failIncomplete);
     return read(result, whole?.data ?? whole) ?? failIncomplete();
   }
 
   let sent: unknown;
-  for await (const line of readLines(answer.data)) {
+  for await (const line of readLines(response.data)) {
     const message = parseLine(line);
     if (message?.type === 'progress') onProgress?.(read(importProgress, message.data) ?? null);
     if (message?.type === 'result') sent = message.data;
@@ -43,7 +43,7 @@ export async function postNdjson<Result>(
 async function openStream(path: string, body: FormData) {
   try {
     return await ApiClient.post<ByteStream>(path, body, {
-      // the browser's other transport hands an answer over only when it is complete
+      // the browser's other transport hands a response over only when it is complete
       adapter: 'fetch',
       responseType: 'stream',
       headers: { Accept: 'application/x-ndjson, application/json' },

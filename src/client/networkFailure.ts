@@ -6,7 +6,7 @@ const NETWORK_CODES: unknown[] = ['ERR_NETWORK', 'ECONNABORTED'];
 const NETWORK_MESSAGE = /network|offline|failed to fetch|load failed|timeout/i;
 
 /**
- * Whether the server could not be reached, so that what the phone keeps may stand in for its answer. Any answer of
+ * Whether the server could not be reached, so that what the phone keeps may stand in for its response. Any response of
  * the server counts as reaching it, also a refusal.
  */
 export function isNetworkFailure(failure: unknown): boolean {
@@ -21,7 +21,7 @@ export function isNetworkFailure(failure: unknown): boolean {
 }
 
 /**
- * Whether the fault may pass by itself: there was no answer, or one that says the server is in trouble. A request
+ * Whether the fault may pass by itself: there was no response, or one that says the server is in trouble. A request
  * that was called off tells of neither.
  */
 export function isServerOutOfReach(failure: unknown): boolean {

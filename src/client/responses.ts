@@ -1,6 +1,6 @@
 /**
- * What counts as the server's word. Networks of hotels and shops, and proxies on the way, answer in its place with any
- * status and any text. That is no answer: nobody is signed out for it, and no work given up or taken for sent.
+ * What counts as the server's word. Networks of hotels and shops, and proxies on the way, respond in its place with any
+ * status and any text. That is no response: nobody is signed out for it, and no work given up or taken for sent.
  */
 import {
   AxiosError,
@@ -12,7 +12,7 @@ import {
 import { type Description, read } from '../text/data/door';
 import { isRecord } from '../text/data/records';
 
-/** What the server answers, out of the `{ data }` in which it sends single records and whole lists. */
+/** What the server says, out of the `{ data }` in which it sends single records and whole lists. */
 export async function dataOf<Data>(
   request: Promise<AxiosResponse>,
   description: Description<Data>,
@@ -20,15 +20,15 @@ export async function dataOf<Data>(
   return dataIn(await request, description);
 }
 
-/** The same, for whoever has waited for more than the answer. */
-export function dataIn<Data>(answer: AxiosResponse, description: Description<Data>): Data {
-  const data = isRecord(answer.data) ? read(description, answer.data.data) : undefined;
+/** The same, for whoever has waited for more than the response. */
+export function dataIn<Data>(response: AxiosResponse, description: Description<Data>): Data {
+  const data = isRecord(response.data) ? read(description, response.data.data) : undefined;
   // many servers leave out what is null, also where that is all they say; but nobody leaves out a list
-  const isSaid = data !== undefined && (hasData(answer) || !Array.isArray(data));
-  return isSaid ? data : failWithoutResponse(answer);
+  const isSaid = data !== undefined && (hasData(response) || !Array.isArray(data));
+  return isSaid ? data : failWithoutResponse(response);
 }
 
-/** For what is done once the server has answered: what it says of it, if it says anything. */
+/** For what is done once the server has responded: what it says of it, if it says anything. */
 export async function dataIfAny<Data>(
   request: Promise<AxiosResponse>,
   description: Description<Data>,
@@ -37,23 +37,23 @@ export async function dataIfAny<Data>(
   return isRecord(body) ? read(description, body.data) : undefined;
 }
 
-/** For the calls about signing in, whose answers stand without a `{ data }`. */
+/** For the calls about signing in, whose responses stand without a `{ data }`. */
 export async function bodyOf<Body>(
   request: Promise<AxiosResponse>,
   description: Description<Body>,
 ): Promise<Body> {
-  const answer = await request;
-  return read(description, answer.data) ?? failWithoutResponse(answer);
+  const response = await request;
+  return read(description, response.data) ?? failWithoutResponse(response);
 }
 
-/** For calls that the server always answers with something: an empty body comes from somebody else. */
+/** For calls that the server always responds to with something: an empty body comes from somebody else. */
 export const hasData = ({ data }: Pick<AxiosResponse, 'data'>): boolean =>
   isRecord(data) && data.data !== undefined;
 
 /** From now on, whoever asks by this client hears the server or nobody. */
 export function hearOnlyServer(client: AxiosInstance): AxiosInstance {
   client.interceptors.response.use(
-    (answer) => (isServersWord(answer) ? answer : failWithoutResponse(answer)),
+    (response) => (isServersWord(response) ? response : failWithoutResponse(response)),
     async (failure) => {
       if (!isAxiosError(failure) || !failure.response) throw failure;
       await readRefusal(failure.response);
@@ -77,11 +77,11 @@ function isServersWord({ status, data, headers, config }: AxiosResponse): boolea
   // gateways refuse in the server's name, with a record of their own
   if (status >= 300) return isRecord(data);
   if (bringsFile(config)) return !isPage(headers) || isAttachment(headers) || wantsPage(config);
-  // some writes are answered without a word, reads never
+  // some writes are accepted without a word, reads never
   return data ? typeof data === 'object' : config.method !== 'get';
 }
 
-/** Where a file was asked for, others answer with a page. The server has few files of that type, and says that they are. */
+/** Where a file was asked for, others send a page. The server has few files of that type, and says that they are. */
 const isPage = (headers: AxiosResponse['headers']) => /^text\/html/i.test(String(headers['content-type']));
 const isAttachment = (headers: AxiosResponse['headers']) =>
   /^attachment/i.test(String(headers['content-disposition']));
@@ -97,7 +97,7 @@ async function readRefusal(response: AxiosResponse): Promise<void> {
   response.data = await new Response(response.data).json().catch(() => null);
 }
 
-/** For whoever finds out by the content that somebody else has answered. */
+/** For whoever finds out by the content that somebody else has responded. */
 export function failWithoutResponse({ config, request }: AxiosResponse): never {
   throw new AxiosError('Network Error', AxiosError.ERR_NETWORK, config, request);
 }

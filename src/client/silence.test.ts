@@ -69,7 +69,7 @@ test.each([
   expect(await secondsOf('fetch', { method: 'post', data })).toBeGreaterThan(least);
 });
 
-test('an answer that streams may take as long as it goes on', async () => {
+test('a response that streams may take as long as it goes on', async () => {
   const progress = async ({ signal }: Request) =>
     new Response(
       new ReadableStream({
@@ -109,7 +109,7 @@ test('whoever calls a request off hears that, not of a dead line', async () => {
 });
 
 test.each([
-  ['an answered save', { method: 'put', data: '{}' }, true],
+  ['a save that was heard', { method: 'put', data: '{}' }, true],
   ['a file that comes', { method: 'get', responseType: 'blob' }, true],
   ['a list that is read again meanwhile', { method: 'get' }, false],
 ])('%s tells people who wait for the server: %j', async (_what, asked, isTold) => {

@@ -18,7 +18,7 @@ declare module 'axios' {
   }
 }
 
-/** In milliseconds. Nobody is kept for so long: people may leave or go on, and the answer counts whenever it comes. */
+/** In milliseconds. Nobody is kept so long: people may leave or go on, and the response counts whenever it comes. */
 const PATIENCE = 60_000;
 /** The server makes a file, looks through one of thousands of rows, or changes hundreds of records, without a word. */
 const WORK_PATIENCE = 5 * 60_000;
@@ -28,8 +28,8 @@ const SLOWEST_LINE = 20;
 const hearers = new Set<() => void>();
 
 /**
- * Calls `hear` with every sign that the server answers what people have sent or asked a file for, until the function that
- * this answers is called. Lists that are read again meanwhile say nothing of that.
+ * Calls `hear` with every sign that the server responds to what people have sent or asked a file for, until the
+ * returned function is called. Lists that are read again meanwhile say nothing of that.
  */
 export function followResponses(hear: () => void): () => void {
   hearers.add(hear);
@@ -60,7 +60,7 @@ export function whileAlive(transport: InternalAxiosRequestConfig['adapter']) {
 
     const send = getAdapter(transport, request);
     try {
-      const answer = await send({
+      const response = await send({
         ...request,
         signal: line.signal,
         onUploadProgress: tellsSending ? hearing(onUploadProgress) : undefined,
@@ -71,7 +71,7 @@ export function whileAlive(transport: InternalAxiosRequestConfig['adapter']) {
       });
       // one without a body brings no byte
       tellResponse();
-      return answer;
+      return response;
     } catch (failure) {
       const isDead = line.signal.aborted && !signal?.aborted;
       if (isDead) throw new AxiosError('timeout', AxiosError.ETIMEDOUT, request);
@@ -97,7 +97,7 @@ const ASKED_BY_POST = /\/(preview|preview-impacto|por-ids|geocodificacao|exporta
 
 const CHANGES_MANY = /\/(lotes|cancelar-em-lote|cancelar-pendentes)$/;
 
-/** Whether it changes something at the server, which then may have happened although nobody heard the answer. */
+/** Whether it changes something at the server, which then may have happened although nobody heard the response. */
 export const isSave = ({ method, url = '' }: InternalAxiosRequestConfig): boolean =>
   method !== 'get' && !ASKED_BY_POST.test(url);
 

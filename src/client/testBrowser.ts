@@ -51,20 +51,23 @@ export async function openTab() {
   return { ...(await import('./apiClient')), ...(await import('./session/sessionStore')) };
 }
 
-interface Answer {
+interface FakeResponse {
   status: number;
   /** Left out, it is what the server would say to that. */
   data?: unknown;
   headers?: Record<string, string>;
 }
 
-type Interference = (path: string, body: unknown) => Answer | undefined | Promise<Answer | undefined>;
+type Interference = (
+  path: string,
+  body: unknown,
+) => FakeResponse | undefined | Promise<FakeResponse | undefined>;
 
 /** Takes the place of the network: every request of all tabs ends here, and only the newest tokens count. */
 export class FakeServer {
   /** The paths asked for, with the number of the token that came along. */
   readonly log: string[] = [];
-  /** Answers in the server's place, when it gives an answer; may wait first, or fail as a dead line does. */
+  /** Speaks in the server's place, when it returns a response; may wait first, or fail as a dead line does. */
   interfere: Interference = () => undefined;
   private tokens = 0;
 
@@ -74,13 +77,13 @@ export class FakeServer {
       const token = String(request.headers.get('Authorization') ?? '').replace('Bearer access-', '');
       const body: unknown = typeof request.data === 'string' ? JSON.parse(request.data) : request.data;
       this.log.push(`${path} ${token}`.trim());
-      const answer = (await this.interfere(path, body)) ?? this.answer(path, token, body);
-      return settle(request, answer);
+      const response = (await this.interfere(path, body)) ?? this.respond(path, token, body);
+      return settle(request, response);
     };
   }
 
   /** The access token of `sampleSession` has run out; its refresh token still counts. */
-  private answer(path: string, token: string, body: unknown): Answer {
+  private respond(path: string, token: string, body: unknown): FakeResponse {
     if (path !== '/auth/refresh') {
       return this.tokens > 0 && token === String(this.tokens)
         ? { status: 200, data: { path } }
@@ -94,7 +97,7 @@ export class FakeServer {
   }
 }
 
-function settle(config: InternalAxiosRequestConfig, { status, data, headers = {} }: Answer) {
+function settle(config: InternalAxiosRequestConfig, { status, data, headers = {} }: FakeResponse) {
   const own = status < 300 ? {} : { error: { code: `CODE_${status}` } };
   const response = { status, data: data ?? own, statusText: '', headers, config };
   if (config.validateStatus?.(status)) return response;

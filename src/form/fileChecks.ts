@@ -1,6 +1,7 @@
 /** Photos, signatures and files are checked when they are picked: later there may be no other one to pick. */
 import { CodedError } from '../text/data/codedErrors';
 import { asPicture } from '../text/data/pictures';
+import { isLocked, needsValidation } from './failureCodes';
 import type { MediaItem } from './records/executionRecords';
 import type { AllowedFileGroup, FormQuestion } from './records/formRecords';
 
@@ -156,12 +157,11 @@ const NOT_KEPT = {
 
 /** What to tell a worker whose photo or file was not kept; null when that has nothing to do with local access. */
 export function mediaSaveErrorText(failure: unknown, kind: keyof typeof NOT_KEPT = 'FOTO'): string | null {
-  const message = failure instanceof Error ? failure.message : String(failure);
   const { unconfirmed, refused } = NOT_KEPT[kind];
-  if (/OFFLINE_SCOPE_LOCKED|DEVICE_AUTHENTICATION_(BUSY|CANCELLED_OR_FAILED)/.test(message)) {
+  if (isLocked(failure)) {
     return `Acesso local bloqueado. Desbloqueie o aplicativo para continuar. ${unconfirmed}`;
   }
-  if (/AUTHORIZATION|REVALIDATION|CONTEXT_CHANGED|KEY_UNAVAILABLE|GRANT_/.test(message)) {
+  if (needsValidation(failure)) {
     return `Não foi possível autorizar a gravação local. ${refused}; valide o acesso sem apagar os dados.`;
   }
   return null;

@@ -1,4 +1,6 @@
 /** Where an execution that was filled on the phone stands on its way to the server, and how people are told. */
+import { meaningOf } from './failureCodes';
+
 export type LocalFirstState =
   | 'EM_PREENCHIMENTO_LOCAL'
   | 'FINALIZADA_LOCALMENTE'
@@ -30,40 +32,17 @@ export function localFirstStateLabel(state: LocalFirstState | null | undefined):
   }
 }
 
-/** Why the server refused an execution for good. The worker must see at once that nothing was lost. */
-const CONFLICT_LABELS: Record<string, string> = {
-  LOCALFIRST_EXECUTION_CANCELLED: 'Cancelada no servidor · dados preservados',
-  LOCALFIRST_EXECUTION_REMOVED: 'Excluída no servidor · dados preservados',
-  LOCALFIRST_EXECUTION_FINALIZED: 'Já finalizada no servidor · dados preservados',
-  LOCALFIRST_EXECUTION_AWAITING_REVIEW: 'Já enviada para revisão · dados preservados',
-  LOCALFIRST_EXECUTION_REJECTED: 'Reprovada no servidor · dados preservados',
-  WORK_PACKAGE_ASSIGNMENT_REMOVED: 'Atribuição removida · dados preservados',
-  WORK_PACKAGE_STATUS_CHANGED: 'Alterada no servidor · dados preservados',
-  OFFLINE_CREATION_CANCELLED: 'Cancelada no servidor · dados preservados',
-  OFFLINE_CREATION_GONE: 'Indisponível no servidor · dados preservados',
-  OFFLINE_CREATION_SENT_IN_PART: 'Enviada em parte · dados preservados',
-};
-
 /** The label of a row in the list of what waits on the phone. */
 export function localFirstQueueStateLabel(
   state: LocalFirstState | null | undefined,
   conflictCode: string | null | undefined,
 ): string {
-  const reason = state === 'CONFLITO' ? CONFLICT_LABELS[conflictCode ?? ''] : undefined;
-  return reason ?? localFirstStateLabel(state);
+  const reason = state === 'CONFLITO' && meaningOf(conflictCode).queue;
+  return reason || localFirstStateLabel(state);
 }
 
 /** Why the local copy can be read but no longer changed; null while it can. */
-export function localFirstReadOnlyNotice(
-  state: LocalFirstState | null | undefined,
-  conflictCode: string | null | undefined,
-): string | null {
-  if (conflictCode === 'LOCALFIRST_EXECUTION_CANCELLED') {
-    return 'Execução cancelada no servidor. As respostas e fotografias salvas neste aparelho estão preservadas somente para consulta.';
-  }
-  if (conflictCode === 'WORK_PACKAGE_ASSIGNMENT_REMOVED') {
-    return 'A atribuição desta execução foi removida no servidor. As respostas e fotografias salvas neste aparelho permanecem preservadas somente para consulta.';
-  }
+export function localFirstReadOnlyNotice(state: LocalFirstState | undefined): string | null {
   switch (state) {
     case 'PROCESSADA_SERVIDOR':
       return 'Envio confirmado. Esta cópia está disponível somente para consulta. Acompanhe o resultado no Log da execução.';

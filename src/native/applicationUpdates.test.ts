@@ -18,13 +18,13 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('keeps asking while online, and calls an answer old when the service does not renew it', async () => {
+it('keeps asking while online, and calls a result old when the service does not renew it', async () => {
   const { currentOffer, startApkUpdatePolling, subscribeRequirement } = await import('./applicationUpdates');
   const reports: [boolean, boolean][] = [];
   subscribeRequirement((required, fresh) => reports.push([required, fresh]));
 
   const offer = { versionName: '1.0.191' };
-  check.mockResolvedValueOnce({ required: true, offer }).mockRejectedValueOnce(new Error('no answer'));
+  check.mockResolvedValueOnce({ required: true, offer }).mockRejectedValueOnce(new Error('no response'));
   startApkUpdatePolling();
   await vi.advanceTimersByTimeAsync(30_000);
   vi.stubGlobal('navigator', { onLine: false });

@@ -1,6 +1,6 @@
 /**
  * Watches for newer versions of the Android app. The shell's service `TovalinUpdate` looks, fetches and
- * installs; this module asks it regularly and remembers the answer for the pages: the offer for the prompt,
+ * installs; this module asks it regularly and remembers for the pages what it says: the offer for the prompt,
  * and whether it is required for whoever lets new tasks start.
  */
 import { flag, needed, orNull, type Read, record, whole } from '../text/data/door';
@@ -28,7 +28,7 @@ export const TovalinUpdate = registerNativePlugin<TovalinUpdatePlugin>('TovalinU
   install: installation,
 });
 
-/** `fresh` is false when the service could not be asked and the answer is the one from before. */
+/** `fresh` is false when the service could not be asked and the result is the one from before. */
 type RequirementListener = (required: boolean, fresh: boolean) => void;
 
 const CHECK_INTERVAL = 30_000;
@@ -42,12 +42,12 @@ const requirementListeners = new Set<RequirementListener>();
 export async function checkForUpdate() {
   let fresh = true;
   try {
-    const answer = await TovalinUpdate.check();
+    const result = await TovalinUpdate.check();
     // without an offer there is no prompt, and new tasks would be refused without a word
-    required = answer.required && answer.offer !== null;
-    takeOffer(answer.offer);
+    required = result.required && result.offer !== null;
+    takeOffer(result.offer);
   } catch {
-    // no answer says nothing new; the next check follows soon
+    // no response says nothing new; the next check follows soon
     fresh = false;
   }
   for (const listener of requirementListeners) listener(required, fresh);

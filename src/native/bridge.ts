@@ -7,31 +7,30 @@ import { type Description, read } from '../text/data/door';
 
 export { Capacitor as nativePlatform, type PluginListenerHandle as NativeListener } from '@capacitor/core';
 
-type AnswerOf<Operation> = Operation extends (...call: never[]) => Promise<infer Answer> ? Answer : never;
+type ResultOf<Operation> = Operation extends (...call: never[]) => Promise<infer Result> ? Result : never;
 
-/** What operations answer, for all that answer anything. */
-type DescribedAnswers<Plugin> = {
-  [Name in keyof Plugin as AnswerOf<Plugin[Name]> extends void ? never : Name]: Description<
-    AnswerOf<Plugin[Name]>
+/** What operations return, for all that return anything. */
+type DescribedResults<Plugin> = {
+  [Name in keyof Plugin as ResultOf<Plugin[Name]> extends void ? never : Name]: Description<
+    ResultOf<Plugin[Name]>
   >;
 };
 
 /** Android leaves out every member that is null, and shells of other versions know fewer or more of them. */
 export function registerNativePlugin<Plugin extends object>(
   name: string,
-  answers: DescribedAnswers<Omit<Plugin, 'addListener'>>,
+  results: DescribedResults<Omit<Plugin, 'addListener'>>,
 ): Plugin {
-  const descriptions: Partial<Record<PropertyKey, Description<unknown>>> = answers;
+  const descriptions: Partial<Record<PropertyKey, Description<unknown>>> = results;
   return new Proxy(registerPlugin<Plugin>(name), {
     get(plugin, operation) {
       const call = Reflect.get(plugin, operation) as (...details: unknown[]) => unknown;
       const description = descriptions[operation];
       if (!description) return call;
       return async (...details: unknown[]) => {
-        const answer = read(description, await call(...details));
-        if (answer === undefined)
-          throw new Error(`${name} answers ${String(operation)} with nothing of use.`);
-        return answer;
+        const result = read(description, await call(...details));
+        if (result === undefined) throw new Error(`${name}.${String(operation)} returns nothing of use.`);
+        return result;
       };
     },
   });

@@ -1,17 +1,17 @@
 /**
  * The phone lays its questions over the app, for a permission as well as for the screen lock. Each ends with a return to
- * the app right behind the answer, which is no wish of the worker's.
+ * the app, which is no wish of the worker's.
  */
-let answered = 0;
+let closed = 0;
 
-/** Moves with each answer. */
-export const answeredQuestions = () => answered;
+/** Moves with each that closes. */
+export const closedQuestions = () => closed;
 
 /** For whatever may bring up a question. */
-export async function asking<Answer>(question: Promise<Answer>): Promise<Answer> {
+export async function asking<Result>(question: Promise<Result>): Promise<Result> {
   try {
     return await question;
   } finally {
-    answered += 1;
+    closed += 1;
   }
 }

@@ -194,7 +194,7 @@ export interface NotificationOperations {
     suppressTray: boolean;
   }): Promise<Read<typeof notifiedExecutions>>;
   clearExecutionNotifications(): Promise<void>;
-  /** The route of a notification that was tapped before the page was ready; answered once. */
+  /** The route of a notification that was tapped before the page was ready; told once. */
   consumePendingNotificationRoute(): Promise<Read<typeof pendingRoute>>;
 }
 

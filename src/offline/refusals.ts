@@ -20,12 +20,13 @@
  * themselves keep the word on each (`evidence/evidenceRecords.ts`: `refused`).
  */
 import { normaliseError } from '../client/errors';
-import { codeAndMessage, codeOf } from '../text/data/codedErrors';
+import { isOfKind } from '../form/failureCodes';
+import { codeOf } from '../text/data/codedErrors';
 
 export interface Refusal {
   /** `everything`: nobody has looked at the work, and whatever else this person sends now may well fare the same. */
   holds: 'everything' | 'this';
-  /** None when nobody answered. */
+  /** None without a response. */
   status?: number;
   code: string;
   /** The server's own, for people. */
@@ -46,7 +47,7 @@ export function refusalOf(failure: unknown): Refusal {
   const isUnread =
     isNetworkError ||
     UNREAD_STATUSES.includes(status) ||
-    /NETWORK_UNAVAILABLE|OFFLINE_SCOPE_LOCKED/.test(codeAndMessage(failure));
+    isOfKind(failure, 'vaultClosed', 'withoutConnection');
   return {
     holds: isUnread ? 'everything' : 'this',
     status,
@@ -83,9 +84,35 @@ export interface RefusedSoFar {
   last: number;
 }
 
-/** A little less than the time between two runs, so that the next one is not too early. */
-const FIRST_REST = 2 * 60_000;
-const LONGEST_REST = 24 * 60 * 60_000;
+/**
+ * When work that has failed is due again: it rests twice as long after each failure in a row. How long, in milliseconds,
+ * depends on what has kept it, as a silence and a refusal don't end alike.
+ */
+const RESTS = {
+  /** Nobody has looked at it, and the line may be back at any moment. */
+  silence: { first: 1000, longest: 60_000 },
+  /**
+   * Until somebody has mended something, each try costs the worker's data in vain. The first rest is a little shorter
+   * than the time between two runs, so that the next one is not too early.
+   */
+  refusal: { first: 2 * 60_000, longest: 24 * 60 * 60_000 },
+  /** What was finished after it waits for it. */
+  refusedFinish: { first: 2 * 60_000, longest: 60 * 60_000 },
+};
+
+type Hindrance = keyof typeof RESTS;
+
+export function restAfter(hindrance: Hindrance, times: number): number {
+  const { first, longest } = RESTS[hindrance];
+  return Math.min(longest, first * 2 ** (times - 1));
+}
+
+export function isResting(hindrance: Hindrance, failed: RefusedSoFar | undefined, now: number): boolean {
+  if (!failed) return false;
+  const rested = now - failed.last;
+  // below zero, the phone's clock has been put back since
+  return rested >= 0 && rested < restAfter(hindrance, failed.times);
+}
 
 export const refusedOnceMore = (before: RefusedSoFar | undefined, now: number): RefusedSoFar => ({
   times: (before?.times ?? 0) + 1,
@@ -104,10 +131,7 @@ const REFUSALS_IN_A_ROW = 3;
 export class RefusalBrake {
   private inARow = 0;
 
-  constructor(
-    private readonly now: () => number,
-    private readonly longestRest = LONGEST_REST,
-  ) {}
+  constructor(private readonly now: () => number) {}
 
   /** Only what is new is sent any more. */
   get isOn(): boolean {
@@ -130,9 +154,7 @@ export class RefusalBrake {
     return this.isOn && !this.isResting(refused) ? { ...refused, times: refused.times + 1 } : refused;
   }
 
-  private isResting({ times, last }: RefusedSoFar): boolean {
-    const rested = this.now() - last;
-    // below zero, the phone's clock has been put back since
-    return rested >= 0 && rested < Math.min(this.longestRest, FIRST_REST * 2 ** (times - 1));
+  private isResting(refused: RefusedSoFar): boolean {
+    return isResting('refusal', refused, this.now());
   }
 }

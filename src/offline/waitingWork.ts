@@ -1,5 +1,5 @@
 /** What waits on this phone for the server, store by store, in the order in which it is sent. */
-import { codeAndMessage } from '../text/data/codedErrors';
+import { isOfKind } from '../form/failureCodes';
 import { waitingEvidence, wakeEvidenceQueue } from './evidence/evidenceQueue';
 import {
   answerOutbox,
@@ -79,8 +79,6 @@ export const keepsVault = ({ canOperateExecutions }: OfflineIdentity) =>
 export const waitingWorkOf = (identity: OfflineIdentity): readonly UnconfirmedWork[] =>
   keepsVault(identity) ? [...vaultWork, waitingFiles] : [waitingFiles];
 
-const SCOPE_LOCKED = 'OFFLINE_SCOPE_LOCKED';
-
 /**
  * Sends all that lies in the vault, for as long as `isCurrent` says so; a store that fails keeps no other waiting.
  * `deferredLock` when the worker has to open the vault first.
@@ -91,12 +89,11 @@ export async function sendWaitingWork(identity: OfflineIdentity, isCurrent: () =
   for (const { send, failsAlone } of vaultWork) {
     if (!isCurrent()) break;
     const { confirmed, suspendedReason } = await send(identity).catch((failure: unknown) => {
-      const isLocked = codeAndMessage(failure).includes(SCOPE_LOCKED);
-      if (!isLocked && !failsAlone) failures.push(failure);
-      return { confirmed: 0, suspendedReason: isLocked ? SCOPE_LOCKED : undefined };
+      if (!isOfKind(failure, 'vaultClosed') && !failsAlone) failures.push(failure);
+      return { confirmed: 0, suspendedReason: failure };
     });
     synced += confirmed;
-    if (suspendedReason === SCOPE_LOCKED) return { synced, deferredLock: true };
+    if (isOfKind(suspendedReason, 'vaultClosed')) return { synced, deferredLock: true };
   }
   if (failures.length > 0) throw failures[0];
   return { synced, deferredLock: false };

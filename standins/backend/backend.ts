@@ -2,8 +2,8 @@
  * A small backend with sample data, all in memory: the service as far as the program can tell. It checks
  * what a real one would check, and starts afresh with the same data each time.
  *
- * `data/` says what it knows, `sample/` fills that in at the start, `routes/` answers one area of the API in
- * each file, and `access.ts` decides who may call. What the answers take stands in a folder for each area, such as
+ * `data/` says what it knows, `sample/` fills that in at the start, `routes/` serves one area of the API in
+ * each file, and `access.ts` decides who may call. What the responses take stands in a folder for each area, such as
  * `targets/`; `field/` is for phones that work without a connection. `testing/` holds what tests do from outside.
  */
 import type { IncomingMessage, ServerResponse } from 'node:http';
@@ -66,8 +66,8 @@ import { pastEvents } from './sample/pastEvents';
 import { SAMPLE_USERS, type SampleUser } from './sample/people/roster';
 import { createSampleData } from './sample/sampleData';
 import type { Service } from './service';
-import { tellSparingly } from './sparing/answers';
 import { tellInOtherWays } from './sparing/otherWays';
+import { tellSparingly } from './sparing/responses';
 import { Interference } from './testing/interference';
 import { RequestLog } from './testing/requestLog';
 import { TokenSigner } from './tokens';
@@ -169,7 +169,7 @@ export async function createBackend(options: BackendOptions): Promise<Backend> {
     clock,
     log,
     interference,
-    (...answered) => recordCall(service, ...answered),
+    (...response) => recordCall(service, ...response),
     (request, payload) => {
       const told = options.isSparing ? tellSparingly(request, payload) : payload;
       return backend.answersInOtherWays ? tellInOtherWays(request, told) : told;

@@ -14,7 +14,7 @@ import { issueOneTimeToken } from './oneTimeTokens';
 import { policyFor } from './policies';
 import type { Service } from './service';
 
-/** A tab may close before it has stored the answer of its refresh; another one then asks with the old token. */
+/** A tab may close before it has stored the response to its refresh; another one then asks with the old token. */
 const REPLACED_TOKEN_GRACE = MINUTE;
 
 export interface OpeningDevice {

@@ -5,14 +5,14 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('answers while the app is still in the background, and returns to it when nothing covers it any more', async () => {
+it('ends while the app is still in the background, and returns to it when nothing covers it any more', async () => {
   vi.useFakeTimers();
   const log: unknown[] = [];
   const openActivity = createActivities((isInFront) => log.push(isInFront ? 'front' : 'background'));
 
   openActivity(() => Promise.reject(new Error('not passed'))).catch(({ message }) => log.push(message));
   await vi.advanceTimersByTimeAsync(50);
-  openActivity(() => 'granted').then((answer) => log.push(answer));
+  openActivity(() => 'granted').then((result) => log.push(result));
   await vi.runAllTimersAsync();
 
   expect(log).toEqual(['background', 'background', 'not passed', 'granted', 'front']);

@@ -1,6 +1,6 @@
 /**
  * What `@capacitor/core` looks for in an Android web view: the names of the plugins with their operations, and
- * the two ways to call one. A killed app does nothing more and answers nothing more.
+ * the two ways to call one. A killed app does nothing more and returns nothing more.
  */
 import type { CallRecord } from './callRecord';
 import { ShellFailure } from './failure';
@@ -44,7 +44,7 @@ function headerOf([name, { operations, listeners }]: [string, ShellPlugin]) {
   return { name, methods };
 }
 
-/** As calls and answers cross the bridge: as JSON text, in which Android leaves out whatever is null. */
+/** As calls and results cross the bridge: as JSON text, in which Android leaves out whatever is null. */
 function acrossBridge(value: unknown) {
   const text = JSON.stringify(value, (_, member) => member ?? undefined);
   return text && JSON.parse(text);
@@ -83,8 +83,8 @@ export function installBridge(
       thread
         .run(() => run(pluginName, operation, received))
         .then(
-          (answer) => {
-            if (!life.aborted) resolve(acrossBridge(answer));
+          (result) => {
+            if (!life.aborted) resolve(acrossBridge(result));
           },
           (failure) => {
             if (!life.aborted) reject(failureForPage(failure));

@@ -25,13 +25,13 @@ export interface PhoneKnobs {
   /** Each stays as it is over a reload. Whether the phone can tell is up to `failNext('getLocationRuntimeState')`. */
   location: {
     switchOn(on: boolean): void;
-    /** What the user answers when the app asks, or has set in its settings. */
+    /** What the user says when the app asks, or has set in its settings. */
     allow(isAllowed: boolean): void;
     /** Without a signal no position is ever found. */
     findSignal(hasSignal: boolean): void;
   };
   notifications: {
-    /** What the user answers when the app asks, or has set in its settings since. Stays as it is over a reload. */
+    /** What the user says when the app asks, or has set in its settings since. Stays as it is over a reload. */
     allow(isAllowed: boolean): void;
   };
   updates: {
@@ -40,7 +40,7 @@ export interface PhoneKnobs {
     /** The next download arrives with an error in it. */
     damageNext(): void;
   };
-  /** The shell is of another make, which answers as `otherWays.ts` says. Stays as it is over a reload. */
+  /** The shell is of another make, which responds as `otherWays.ts` says. Stays as it is over a reload. */
   answerInOtherWays(on: boolean): void;
   /** The vault is closed by the phone itself, in the middle of whatever the pages do. */
   lockVault(): void;

@@ -1,17 +1,17 @@
 /**
- * What shells of another make answer otherwise, for the knob `answerInOtherWays`. `sparing.ts` leaves out what the pages
+ * What shells of another make tell otherwise, for the knob `answerInOtherWays`. `sparing.ts` leaves out what the pages
  * can read without; this list doesn't ask how they read, and so finds where they want more than they need.
  */
 import type { TovalinOfflinePlugin } from '../../src/native/tovalinOffline';
 
-type AnswerOf<Operation> = Operation extends (...call: never[]) => Promise<infer Answer> ? Answer : never;
+type ResultOf<Operation> = Operation extends (...call: never[]) => Promise<infer Result> ? Result : never;
 
 const toldOtherwise = ({ status }: { status: string }) => ({
   status: status === 'prompt' ? 'prompt-with-rationale' : status,
 });
 
 const OTHER_WAYS: {
-  [Name in keyof TovalinOfflinePlugin]?: (answer: AnswerOf<TovalinOfflinePlugin[Name]>) => object;
+  [Name in keyof TovalinOfflinePlugin]?: (result: ResultOf<TovalinOfflinePlugin[Name]>) => object;
 } = {
   beginAuthorization: ({ devicePublicKey: spki, ...request }) => ({ ...request, devicePublicKey: { spki } }),
   proveAuthorization: ({ challengeId, ...proof }) => ({ challengeId, proof }),
@@ -23,13 +23,13 @@ const OTHER_WAYS: {
 type Operations = Record<string, (call: never) => Promise<unknown>>;
 
 export function inOtherWays(operations: Operations, isWanted: () => boolean): Operations {
-  const changes: Partial<Record<string, (answer: never) => object>> = OTHER_WAYS;
+  const changes: Partial<Record<string, (result: never) => object>> = OTHER_WAYS;
   const changed = Object.entries(operations).map(([name, operation]) => {
     const change = changes[name];
     if (!change) return [name, operation] as const;
     const changedOperation = async (call: never) => {
-      const answer = await operation(call);
-      return isWanted() ? change(answer as never) : answer;
+      const result = await operation(call);
+      return isWanted() ? change(result as never) : result;
     };
     return [name, changedOperation] as const;
   });

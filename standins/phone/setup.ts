@@ -5,7 +5,7 @@ export interface PhoneSetup {
   appVersion: string;
   servers: ServerEntry[];
   selectedId: string;
-  /** Where the stand-in of each API answers, by the address that the pages know. */
+  /** Where the stand-in of each API is, by the address that the pages know. */
   standIns: { apiUrl: string; url: string }[];
 }
 

@@ -41,7 +41,7 @@ const camera = createCamera(storage, keys, (name) => lentPhotos.withdraw(name));
 const connection = createConnection(settings);
 const thread = new PluginThread();
 const openActivity = createActivities(connection.setForeground);
-/** For methods of plugins, which have returned by the time that the user answers. */
+/** For methods of plugins, which have returned by the time that the user decides. */
 const askUser: OpenActivity = (ask) => {
   thread.returnEarly();
   return openActivity(ask);

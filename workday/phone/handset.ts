@@ -180,12 +180,12 @@ export class Handset {
   private async callShell(life: { isOver: boolean }, operation: string, call: unknown): Promise<unknown> {
     if (life.isOver) return forEver();
     this.moves += 1;
-    const answer = await this.meet(operation, async () => this.answerAsShell(operation, call));
+    const reply = await this.meet(operation, async () => this.replyOfShell(operation, call));
     this.moves += 1;
-    return life.isOver ? forEver() : answer;
+    return life.isOver ? forEver() : reply;
   }
 
-  private answerAsShell(operation: string, call: unknown): unknown {
+  private replyOfShell(operation: string, call: unknown): unknown {
     const { native } = this;
     if (operation in native)
       return (native[operation as keyof FieldPhone] as (call: unknown) => unknown)(call);
@@ -216,13 +216,13 @@ export class Handset {
     const question = `${method} ${pathname.replace(/[\da-f]{8}-[\da-f-]{27}/g, '*')}`;
     const ask = async () => {
       const body = method === 'GET' ? undefined : await request.arrayBuffer();
-      const answer = await reach(this.server.url + pathname + search, { method, headers, body });
+      const response = await reach(this.server.url + pathname + search, { method, headers, body });
       // all of it, so that nothing is still arriving when the clock goes on
-      const content = await answer.arrayBuffer();
-      return new Response(content.byteLength > 0 ? content : null, answer);
+      const content = await response.arrayBuffer();
+      return new Response(content.byteLength > 0 ? content : null, response);
     };
-    const answer = await this.busyWith(this.meet(question, ask));
-    return life.isOver ? forEver() : (answer as Response);
+    const response = await this.busyWith(this.meet(question, ask));
+    return life.isOver ? forEver() : (response as Response);
   }
 }
 

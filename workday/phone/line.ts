@@ -1,6 +1,6 @@
 /**
  * The phone's connection on a bad day: it may break before a request leaves, or after the server has carried it out.
- * A request is answered and fails as the program's own client has it.
+ * A request succeeds and fails as the program's own client has it.
  */
 import { AxiosError, type AxiosResponse } from 'axios';
 import type { SessionRecord } from '../../src/client/records/account';
@@ -44,9 +44,9 @@ export class Line {
       },
     });
     await this.passes(`after ${request}`);
-    if (upload && status < 300) this.postmarks.answered(upload);
-    const answer = status < 300 ? { data } : { error: { code } };
-    const response = { status, headers: {}, data: answer } as AxiosResponse;
+    if (upload && status < 300) this.postmarks.confirmed(upload);
+    const content = status < 300 ? { data } : { error: { code } };
+    const response = { status, headers: {}, data: content } as AxiosResponse;
     if (status < 300) return response;
     throw new AxiosError(`${status} ${code}`, undefined, undefined, null, response);
   }

@@ -74,7 +74,7 @@ export class PhoneInUse {
     return this.signedIn.session !== null;
   }
 
-  /** Has no end when the app dies before the server's answer. */
+  /** Has no end when the app dies before the server's response. */
   async signIn(email: string, portal: string): Promise<void> {
     const { app } = this;
     const session = await this.server.signIn(email, portal);

@@ -26,7 +26,7 @@ export class Postmarks {
     this.open.set(generation, { operation: operation_id, bytes });
   }
 
-  answered({ original_package }: DbFirstRequest): void {
+  confirmed({ original_package }: DbFirstRequest): void {
     this.open.delete(original_package.generation);
   }
 }

@@ -12,7 +12,7 @@ const says = (status: number, code: string) => async () =>
 /** What stands before the server has refused it, in its own words. */
 const gatewaySays = (status: number) => async () => Response.json({ message: 'Refused' }, { status });
 
-const noAnswer = () => Promise.reject(new TypeError('Failed to fetch'));
+const noResponse = () => Promise.reject(new TypeError('Failed to fetch'));
 
 type Refusal = (ask: () => Promise<unknown>, phone: Handset) => Promise<unknown>;
 
@@ -35,8 +35,8 @@ const OF_SERVER = {
   '404 without a code': gatewaySays(404),
   '409 without a code': gatewaySays(409),
   '422 without a code': gatewaySays(422),
-  'no answer': noAnswer,
-  'an answer that gets lost': (ask) => ask().then(noAnswer),
+  'no response': noResponse,
+  'a response that gets lost': (ask) => ask().then(noResponse),
   'a page of the shop’s network': async () =>
     new Response('<html>Bem-vindo ao Wi-Fi</html>', { headers: { 'content-type': 'text/html' } }),
 } satisfies Record<string, Refusal>;

@@ -110,9 +110,9 @@ export class Shift {
   }
 
   /** Somebody does it at a desk. */
-  async ask<Answer>(email: string, request: RequestPattern, body: object = {}): Promise<Answer> {
+  async ask<Result>(email: string, request: RequestPattern, body: object = {}): Promise<Result> {
     const as = await this.server.signIn(email, SUPERMARKETS);
-    const { status, data, code } = await this.server.call<Answer>(request, { as, body });
+    const { status, data, code } = await this.server.call<Result>(request, { as, body });
     if (status >= 300) throw new Error(`${request} was refused: ${status} ${code}`);
     return data;
   }

@@ -5,7 +5,7 @@ import { isInAndroidApp } from '../../boot/selectedServer';
 import { withReturnTo } from '../core/routes/addresses/internalPaths';
 import { useBusyAction } from '../core/saving/useBusyAction';
 import { useAuth } from '../core/session/authContext';
-import { APP_VERSION_INFO } from '../core/version';
+import { APP_VERSION_INFO } from '../core/update/version';
 import { AccessCard, BrandLogo } from './AccessCard';
 import { AccessField } from './AccessField';
 import { EnvironmentSelector } from './environment/EnvironmentSelector';

@@ -1,11 +1,11 @@
 import { onlineManager, QueryClient } from '@tanstack/react-query';
 import { isTimeUp } from '../../client/errors';
 
-/** A lost answer mostly comes at the second try. After a long silence people should hear of it first. */
+/** A lost response mostly comes at the second try. After a long silence people should hear of it first. */
 export const tryTwice = (failures: number, failure: Error) => failures < 1 && !isTimeUp(failure);
 
 /**
- * Everything that the server has answered, for all screens. Without a connection, work runs and fails as it
+ * Everything that the server has said, for all screens. Without a connection, work runs and fails as it
  * does with one: screens can say so, and what the phone keeps itself can still be read.
  */
 export const queryClient = new QueryClient({

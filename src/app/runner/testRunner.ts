@@ -1,4 +1,4 @@
-/** For tests: an execution that is filled against a small server in memory, whose answers can be held back or fail. */
+/** For tests: an execution that is filled against a small server in memory, whose responses can be held back or fail. */
 import { AxiosError, type AxiosResponse } from 'axios';
 import { isLocalAnswerId } from '../../form/filling/localAnswerIds';
 import {
@@ -114,6 +114,7 @@ export function testRunner(
       async retryEvidence(key: string) {
         queue.set(key, { ...queue.get(key), awaitsStart: undefined } as EvidenceQueueItem);
       },
+      removeUnqueued: async () => {},
       removeEvidence: async ({ key }: EvidenceQueueItem) => void queue.delete(key),
       waitEvidence: async () => {},
       finalizeWithEvidence: (_id: string, _context: unknown, request: () => Promise<unknown>) => request(),

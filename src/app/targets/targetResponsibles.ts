@@ -1,10 +1,10 @@
 /**
- * Who answers for a target. A link holds a person and a role. At most one person is the principal, and nobody is
+ * Who is responsible for a target. A link holds a person and a role. At most one person is the principal, and nobody is
  * principal and co-responsible at once, but either may also be support.
  */
 import type { TargetResponsibleLink, TargetSave } from '../../client/records/target';
 import { ROUTINE_TEXT_COLLATOR } from '../../text/collation';
-import { choicesOnto, isFormDirty } from '../core/widgets/forms/formState';
+import { choicesOnto, isFormDirty } from '../core/saving/edits/edits';
 
 type Responsible = Omit<TargetResponsibleLink, 'vigente_ate'>;
 

@@ -51,7 +51,7 @@ export const sessionRecord = record({
 });
 export type SessionRecord = Read<typeof sessionRecord>;
 
-/** The answer to a sign-in by somebody who may enter several Portals. */
+/** The response to a sign-in by somebody who may enter several Portals. */
 export const portalSelection = record({
   requires_portal_selection: flag(true),
   selection_token: needed.text,

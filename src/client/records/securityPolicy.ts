@@ -51,7 +51,7 @@ export const platformPolicy = record({
 });
 export type PlatformPolicy = Read<typeof platformPolicy>;
 
-/** The answer to a change. */
+/** The response to a change. */
 export const changedPlatformPolicy = record({
   ...platformPolicy.members,
   /** Of how many Portals values were adjusted. */

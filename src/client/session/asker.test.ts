@@ -11,16 +11,16 @@ test.each<[string, SessionRecord | null, asker: boolean, person: boolean]>([
   ['the same person in another Portal', elsewhere, false, true],
   ['somebody else', somebodyElse, false, false],
   ['nobody', null, false, false],
-])('a late answer finds %s', async (_case, present, isForAsker, isForPerson) => {
+])('a late response finds %s', async (_case, present, isForAsker, isForPerson) => {
   stubBrowser();
   const { SessionStore } = await openTab();
   const { responseForAsker, responseForPerson } = await import('./asker');
   SessionStore.set(session);
   let arrive = (_password: string) => {};
-  const answer = new Promise<string>((resolve) => {
+  const response = new Promise<string>((resolve) => {
     arrive = resolve;
   });
-  const reached = [responseForAsker(answer), responseForPerson(answer)].map((told) =>
+  const reached = [responseForAsker(response), responseForPerson(response)].map((told) =>
     told.then(
       () => true,
       () => false,

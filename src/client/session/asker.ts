@@ -1,5 +1,5 @@
 /**
- * The one rule for answers that come late: they are wanted as long as whoever asked is still here. That is the same
+ * The one rule for responses that come late: they are wanted as long as whoever asked is still here. That is the same
  * sign-in in the same Portal, however often its token was renewed; or, for a question of nobody, still nobody.
  */
 import { CanceledError } from 'axios';
@@ -18,18 +18,18 @@ export function isStillHere(asker: Asker, session: SessionRecord | null = Sessio
 
 export const replacedSession = () => new CanceledError('Operação pertencente a uma sessão substituída.');
 
-/** The answer, or a cancellation: it would change or end the session of somebody else. */
-export async function responseForAsker<Answer>(request: Promise<Answer>): Promise<Answer> {
+/** The response, or a cancellation: it would change or end the session of somebody else. */
+export async function responseForAsker<Result>(request: Promise<Result>): Promise<Result> {
   const asker = presentAsker();
-  const answer = await request;
+  const result = await request;
   if (!isStillHere(asker)) throw replacedSession();
-  return answer;
+  return result;
 }
 
 /** For what can't be had again: whoever has gone on to another Portal meanwhile still wants it. */
-export async function responseForPerson<Answer>(request: Promise<Answer>): Promise<Answer> {
+export async function responseForPerson<Result>(request: Promise<Result>): Promise<Result> {
   const asker = presentAsker();
-  const answer = await request;
+  const result = await request;
   if (SessionStore.get()?.user.id !== asker?.userId) throw replacedSession();
-  return answer;
+  return result;
 }

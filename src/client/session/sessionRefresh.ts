@@ -61,7 +61,7 @@ export async function renewSession(generation: SessionGeneration): Promise<Sessi
   if (isPresent(generation)) {
     try {
       const renewed = await requestRefresh(generation);
-      // not every answer names the Portal once more
+      // not every response names the Portal once more
       if (isPresent(generation)) SessionStore.set({ ...SessionStore.get(), ...renewed });
     } catch (failure) {
       // what another tab has stored can arrive here later than the turn that it passed on: then its word counts
@@ -90,9 +90,9 @@ async function requestRefresh(generation: SessionGeneration): Promise<SessionRec
     if (mayHaveArrived(failure)) return ask(TIME_LIMITS.second);
     throw failure;
   });
-  const answered = await bodyOf(request, sessionRecord);
-  // for this program, a session keeps its id for life: an answer may leave it out, or bring another one
-  const renewed = { ...answered, session_id: generation.sessionId ?? answered.session_id };
+  const told = await bodyOf(request, sessionRecord);
+  // for this program, a session keeps its id for life: a response may leave it out, or bring another one
+  const renewed = { ...told, session_id: generation.sessionId ?? told.session_id };
   // stored, the session of somebody else would open their data to this person
   return isSameSession(renewed, generation) ? renewed : failWithoutResponse(await request);
 }

@@ -49,13 +49,13 @@ export const formRecord = record({
 });
 export type FormRecord = Read<typeof formRecord>;
 
-/** What is answered for a new form. */
+/** What the server says of a new form. */
 export const createdForm = firstOf(
   derived(record({ form: formRecord }), ({ form }) => form),
   formRecord,
 );
 
-/** What a saved change answers. */
+/** What it says of a saved change. */
 export const savedForm = record({ pendingExecutions: whole(record({ total: number() })) });
 export type SavedForm = Read<typeof savedForm>;
 

@@ -1,7 +1,7 @@
 /** What the worker's list does with a row, given what the phone holds of it. */
 import type { AvailableAction, ExecutionStatus, RoutineRow } from '../records/executionRecords';
 
-/** `mode` is that of the last answer: a list read from the phone stays local until the server answers again. */
+/** `mode` is that of the last response: a list read from the phone stays local until the next. */
 export function isOfflineLocalMode(
   enabled: boolean,
   isOffline: boolean,

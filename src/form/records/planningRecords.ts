@@ -81,7 +81,7 @@ export const batchResult = whole(
     total_criados: optional(needed.number),
     total_falhas: number(),
     status: text(),
-    /** The batch had been created before, and its answer was lost. */
+    /** The batch had been created before, and its response was lost. */
     reutilizado: flag(),
     /** Not every server names them. */
     falhas: list(batchFailure),

@@ -142,7 +142,7 @@ export interface DbFirstReceipt {
   };
 }
 
-/** A file on its way up in chunks. What later answers leave out stays as it was when the upload was opened. */
+/** A file on its way up in chunks. What later responses leave out stays as it was when the upload was opened. */
 export const uploadSession = whole(
   record({
     session_id: optional(needed.text),

@@ -505,7 +505,7 @@ test('an answer that is refused for a while holds back the finish, and nothing e
   ]);
 });
 
-test('a run ends when nobody answers, and whoever has stopped waiting for that has given up nothing', async () => {
+test('a run ends when the line does, and whoever has stopped waiting for that has given up nothing', async () => {
   const execution = await create();
   const sentFirst = await create();
   let giveUp = () => {};

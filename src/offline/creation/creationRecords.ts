@@ -52,7 +52,7 @@ export interface OfflineCreatedExecution extends NativeScope {
   /** By it the server recognises a creation that is sent again, also one that was first tried with a connection. */
   clientRequestId: string;
   serverExecutionId: string | null;
-  /** Its creation went out, and nobody has answered: the server may have it under an id that the phone doesn't know. */
+  /** Its creation went out, and no response came: the server may have it under an id that the phone doesn't know. */
   isCreationUnconfirmed?: boolean;
   numeroExecucao: string | null;
   formulario_id: string;

@@ -135,7 +135,7 @@ export class CreationVault {
   }
 }
 
-/** Fails with its promise alone, also when the worker has left: whoever does without the answer catches nothing else. */
+/** Fails with its promise alone, also when the worker has left: whoever needs no result catches nothing else. */
 export async function inVault<Result>(
   world: Pick<CreationWorld, 'period'>,
   identity: OfflineIdentity,

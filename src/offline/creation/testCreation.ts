@@ -84,8 +84,8 @@ export class TestPhone {
     const request = (method: string) => async (path: string, body?: unknown) => {
       this.requests.push(`${method} ${path.replace(/[\da-f-]{36}/g, '…')}`);
       const call = `${method} ${path}` as RequestPattern;
-      const answer = await line.request(call, { session: this.session }, body);
-      return this.unsaid?.test(call) ? { ...answer, data: {} } : answer;
+      const response = await line.request(call, { session: this.session }, body);
+      return this.unsaid?.test(call) ? { ...response, data: {} } : response;
     };
     const get = request('GET');
     const http = { get: (path: string) => get(path), post: request('POST'), put: request('PUT') };

@@ -30,7 +30,7 @@ export function evidenceChanges(
 ) {
   const isOurs = (item: EvidenceContext) => sameEvidenceContext(item, world.context());
   let latest = 0;
-  /** What was sent without being queued, by `client_upload_id`, until the server has answered. */
+  /** What was sent without being queued, by `client_upload_id`, until the server has taken it. */
   const sentPastQueue = new Map<string, EvidenceQueueItem>();
 
   /** The oldest first. */
@@ -121,7 +121,7 @@ export function evidenceChanges(
     await remember({ key: removalKey(upload.client_upload_id), evidence, since: world.now() });
   }
 
-  /** What could not be queued is given up. Its answer may have been lost on the way from a server that has it. */
+  /** What could not be queued is given up. The response may have been lost on the way from a server that has it. */
   async function removeUnqueued(clientUploadId: string): Promise<void> {
     const item = sentPastQueue.get(clientUploadId);
     if (!item) return;

@@ -9,7 +9,7 @@ import { failure } from './testServer';
 
 const world = testWorld();
 
-test('an upload whose answer was lost is confirmed later, and not repeated', async () => {
+test('an upload whose response was lost is confirmed later, and not repeated', async () => {
   const { server, queue } = world;
   const confirmed = vi.fn();
   window.addEventListener(EVIDENCE_CONFIRMED_EVENT, confirmed);
@@ -34,7 +34,7 @@ test('photos that were picked together reach the server in their order', async (
   expect(server.media.map((sent) => sent.client_upload_id)).toEqual(['3', '1', '2']);
 });
 
-/** As when nobody touches the program; answers for how many seconds it has paused until the server had them all. */
+/** As when nobody touches the program; returns for how many seconds it has paused until the server had them all. */
 async function sendAlone(count: number): Promise<number> {
   const { server, state, queue } = world;
   const timers = vi.spyOn(globalThis, 'setTimeout');

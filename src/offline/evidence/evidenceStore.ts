@@ -114,7 +114,7 @@ export const EvidenceStore = {
     unstored.delete(key);
   },
 
-  /** For its owner; what the server may have of it stays as a removal. Answers false for what is queued no longer. */
+  /** For its owner; what the server may have of it stays as a removal. Returns false for what is queued no longer. */
   async giveUp(key: string, now: number): Promise<boolean> {
     let isQueued = false;
     await writeEvidenceStores(async (stores) => {

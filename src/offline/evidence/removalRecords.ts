@@ -27,7 +27,7 @@ export function removalOf(item: EvidenceQueueItem, now: number): EvidenceRemoval
   return attempts === 0 || isKnownMissing || awaitsExecution ? null : removalOfSent(item, now);
 }
 
-/** For what is surely sent; `since` is 0 when the server has answered long ago. */
+/** For what is surely sent; `since` is 0 when the server has taken it long ago. */
 export function removalOfSent(item: EvidenceQueueItem, since = 0): EvidenceRemoval {
   const { environment, tenant, user, execution, question, client_upload_id, type, resposta_id } = item;
   const owner = { environment, tenant, user };

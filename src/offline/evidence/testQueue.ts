@@ -1,4 +1,4 @@
-/** For tests: the queue of evidence as `ana` uses it, with a server whose answers can get lost. */
+/** For tests: the queue of evidence as `ana` uses it, with a server whose responses can get lost. */
 import { afterEach, beforeEach, vi } from 'vitest';
 import { stubBrowser } from '../../client/testBrowser';
 import type { NewEvidence } from './evidenceChanges';

@@ -5,7 +5,7 @@ interface Request {
   signal?: AbortSignal;
 }
 
-/** One execution with one question, on a server whose answers can get lost. */
+/** One execution with one question, on a server whose responses can get lost. */
 export class TestServer {
   status = 'EM_ANDAMENTO';
   answers: { id: string; pergunta_id: string }[] = [];

@@ -3,7 +3,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { CodedError } from '../../text/data/codedErrors';
 import { sha256Hex } from '../../text/data/digests';
 import { asked, bindingOf, formOf, identity, openPhone, uuid } from '../localFirst/testWork';
-import type { IllustrationAnswer } from '../transports/mediaTransports';
+import type { IllustrationResponse } from '../transports/mediaTransports';
 import type { nativeMediaBridge } from '../vault/nativeMediaBridge';
 import { IllustrationCache } from './illustrationCache';
 
@@ -19,8 +19,8 @@ const [first, second] = [uuid(100), uuid(101)];
 let phone: Awaited<ReturnType<typeof openPhone>>['phone'];
 let cache: IllustrationCache;
 let downloads: number;
-/** What is wrong with the next answers of the server. */
-let distortion: Partial<IllustrationAnswer>;
+/** What is wrong with the next responses of the server. */
+let distortion: Partial<IllustrationResponse>;
 let failure: Error | null;
 
 beforeEach(async () => {
@@ -36,7 +36,7 @@ beforeEach(async () => {
       downloads += 1;
       if (failure) throw failure;
       const sha256 = await sha256Hex(picture);
-      const answer = {
+      const response = {
         bytes: picture,
         mime: 'image/jpeg',
         contract: '1',
@@ -44,7 +44,7 @@ beforeEach(async () => {
         referenceDigest,
         sha256,
       };
-      return { ...answer, ...distortion };
+      return { ...response, ...distortion };
     },
   });
 });
@@ -109,7 +109,7 @@ test('a picture that the server lacks, too, keeps nobody from working; one that 
   await expect(prepare(second)).rejects.toThrow('ILLUSTRATION_DOWNLOAD_FAILED');
 });
 
-test.each<[string, Partial<IllustrationAnswer>]>([
+test.each<[string, Partial<IllustrationResponse>]>([
   ['of another form', { snapshotDigest: '0'.repeat(64) }],
   ['of another question', { referenceDigest: '0'.repeat(64) }],
   ['that was damaged on its way', { bytes: picture.slice(1) }],

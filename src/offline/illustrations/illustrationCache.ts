@@ -16,7 +16,7 @@ import { assertGrantBinding, bindingFromGrant } from '../localFirst/binding';
 import { bindingScopeTuple } from '../localFirst/records/keys';
 import { assertVaultEntryLimits } from '../localFirst/vaultEntries';
 import { stageNativeMedia } from '../media/nativeStaging';
-import type { downloadIllustration, IllustrationAnswer } from '../transports/mediaTransports';
+import type { downloadIllustration, IllustrationResponse } from '../transports/mediaTransports';
 import type { OfflinePeriod } from '../vault/authorization/guard';
 import type { nativeMediaBridge } from '../vault/nativeMediaBridge';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
@@ -216,10 +216,10 @@ export class IllustrationCache {
       job.period.assertCurrent();
       if (isWhole) return this.replaceAsset(job, held, { ...held, state: 'READY' });
     }
-    const answer = await this.download(job, questionId, digest, held !== null);
-    if (!answer) return null;
-    if (held && held.sha256 !== answer.sha256) throwCoded('ILLUSTRATION_REFERENCE_CONTENT_CHANGED');
-    return this.storeImage(job, held, digest, answer);
+    const response = await this.download(job, questionId, digest, held !== null);
+    if (!response) return null;
+    if (held && held.sha256 !== response.sha256) throwCoded('ILLUSTRATION_REFERENCE_CONTENT_CHANGED');
+    return this.storeImage(job, held, digest, response);
   }
 
   private async download(
@@ -227,8 +227,8 @@ export class IllustrationCache {
     questionId: string,
     digest: string,
     isHeld: boolean,
-  ): Promise<IllustrationAnswer | null> {
-    const answer = await this.world.download(job.binding, questionId, digest).catch((failure) => {
+  ): Promise<IllustrationResponse | null> {
+    const response = await this.world.download(job.binding, questionId, digest).catch((failure) => {
       job.period.assertCurrent();
       const status = isAxiosError(failure) ? failure.response?.status : undefined;
       const code = responseErrorCode(failure);
@@ -238,8 +238,8 @@ export class IllustrationCache {
       throw new CodedError('ILLUSTRATION_DOWNLOAD_FAILED');
     });
     job.period.assertCurrent();
-    if (!answer) return null;
-    const { bytes, mime, contract, snapshotDigest, referenceDigest, sha256 } = answer;
+    if (!response) return null;
+    const { bytes, mime, contract, snapshotDigest, referenceDigest, sha256 } = response;
     const isSound =
       contract === '1' &&
       snapshotDigest === job.binding.snapshotDigest &&
@@ -249,7 +249,7 @@ export class IllustrationCache {
       bytes.length <= MAX_IMAGE_BYTES &&
       IMAGE_TYPES.includes(mime) &&
       (await sha256Hex(bytes.slice())) === sha256;
-    return isSound ? answer : throwCoded('ILLUSTRATION_DOWNLOAD_INVALID');
+    return isSound ? response : throwCoded('ILLUSTRATION_DOWNLOAD_INVALID');
   }
 
   /** Written down before its bytes are stored, and called READY only after they were read back. */
@@ -257,7 +257,7 @@ export class IllustrationCache {
     job: Job,
     held: IllustrationAsset | null,
     reference: string,
-    { bytes, mime, sha256 }: IllustrationAnswer,
+    { bytes, mime, sha256 }: IllustrationResponse,
   ): Promise<IllustrationAsset> {
     const asset: IllustrationAsset = {
       kind: 'tovalin.illustration.asset',
@@ -291,7 +291,7 @@ export class IllustrationCache {
     return this.transact(job, (vault) => loadAsset(vault, job.binding, reference));
   }
 
-  /** Unless another preparation has put its own copy there meanwhile: then that one is answered. */
+  /** Unless another preparation has put its own copy there meanwhile: then that one is returned. */
   private async replaceAsset(
     job: Job,
     expected: IllustrationAsset | null,
@@ -357,7 +357,7 @@ async function put(vault: VaultTransaction, { key, value }: { key: string; value
   await vault.putJson(key, assertVaultEntryLimits(key, value));
 }
 
-/** A refused file request has its sentence in the answer, which the client has read by then. */
+/** A refused file request has its sentence in the response, which the client has read by then. */
 function responseErrorCode(failure: unknown): string {
   const body: unknown = isAxiosError(failure) ? failure.response?.data : null;
   const error = isRecord(body) && isRecord(body.error) ? body.error : body;

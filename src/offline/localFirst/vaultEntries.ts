@@ -5,7 +5,7 @@ import { isRecord } from '../../text/data/records';
 const MAX_KEY_LENGTH = 256;
 const MAX_JSON_LENGTH = 1_000_000;
 
-/** Keeps records small enough for every phone's vault. To be called before each write; answers the value's JSON. */
+/** Keeps records small enough for every phone's vault. To be called before each write; returns the value's JSON. */
 export function assertVaultEntryLimits(key: string, value: unknown): string {
   if (key.length === 0 || key.length > MAX_KEY_LENGTH) throwCoded('START2_KEY_LIMIT');
   const json: string | undefined = JSON.stringify(value);

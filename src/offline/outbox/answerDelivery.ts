@@ -1,4 +1,4 @@
-/** Takes the queued answers to the server, one after the other. */
+/** Takes the answers in the outbox to the server, one after the other. */
 import type { ExecutionAnswer } from '../../form/records/executionRecords';
 import { NOTHING_TO_SYNC, type SyncTotals } from '../localFirst/runner/queueSync';
 import { RefusalBrake } from '../refusals';
@@ -15,7 +15,7 @@ import {
   withRests,
 } from './outboxOperations';
 import { type OfflineAnswerOperation, type OfflineReceipt, OUTBOX_GRANT_KEY } from './outboxRecords';
-import { preparationOf, readOperations, writeOutboxQueue, writePreparation } from './outboxStorage';
+import { preparationOf, readOperations, writeOutbox, writePreparation } from './outboxStorage';
 import { confirmStart, replaceCachedAnswer } from './outboxView';
 import type { OutboxTransaction } from './runnerStructures';
 
@@ -25,7 +25,7 @@ export interface OutboxWorld {
   httpSend: typeof httpSend;
   /** The first answer to an execution has started it: the worker's lists say so from now on. */
   startConfirmed(tx: OutboxTransaction, executionId: string): Promise<void>;
-  /** The queue has changed; `settled` when a run that sent something has ended. */
+  /** The outbox has changed; `settled` when a run that sent something has ended. */
   changed(identity: OfflineIdentity, settled?: boolean): void;
 }
 
@@ -40,7 +40,7 @@ export async function runOutboxTransaction<Result>(
 
 const now = () => new Date().toISOString();
 
-/** One way through the queue. */
+/** One way through the outbox. */
 interface Run {
   /** What the server has refused before is left for another time. */
   onlyNews: boolean;
@@ -122,13 +122,13 @@ export class AnswerDelivery {
       }
     }
     const operations =
-      left ?? (await runOutboxTransaction(this.world, identity, 'unlock', (tx) => this.loadOutboxQueue(tx)));
+      left ?? (await runOutboxTransaction(this.world, identity, 'unlock', (tx) => this.loadOutbox(tx)));
     // whoever had it sent: an open execution can't be finished before its screen knows
     if (hasSent) this.world.changed(identity, true);
     const count = (...states: string[]) => operations.filter(({ state }) => states.includes(state)).length;
     return {
       total: operations.length,
-      // of this run alone: the queue keeps them, and each later run would look as if it had news
+      // of this run alone: the outbox keeps them, and each later run would look as if it had news
       confirmed,
       conflicts: count('CONFLICT'),
       pending: count('PENDING', 'SENDING'),
@@ -137,14 +137,14 @@ export class AnswerDelivery {
     };
   }
 
-  /** Returns what is left in the queue when this run can send none of it. */
+  /** Returns what is left in the outbox when this run can send none of it. */
   private reserveNext(identity: OfflineIdentity, run: Run) {
     return runOutboxTransaction(this.world, identity, 'confirmed', async (tx) => {
-      const operations = await this.loadOutboxQueue(tx);
+      const operations = await this.loadOutbox(tx);
       const next = nextToSend(operations, run);
       if (!next) {
         const rested = withRests(operations, (refused) => run.brake.passOver(refused));
-        if (rested) await writeOutboxQueue(tx, rested);
+        if (rested) await writeOutbox(tx, rested);
         return { left: operations };
       }
       const saved = (await tx.vault.get(OUTBOX_GRANT_KEY)) as { grant?: string } | null;
@@ -159,7 +159,7 @@ export class AnswerDelivery {
       };
       this.inFlight.add(operation.operation_id);
       try {
-        await writeOutboxQueue(tx, replaced(operations, operation));
+        await writeOutbox(tx, replaced(operations, operation));
       } catch (failure) {
         this.inFlight.delete(operation.operation_id);
         throw failure;
@@ -169,24 +169,24 @@ export class AnswerDelivery {
     });
   }
 
-  /** The answer may have been changed while it was on its way: what the queue says now counts. */
+  /** The answer may have been changed while it was on its way: what the outbox says now counts. */
   private settle(identity: OfflineIdentity, operationId: string, outcome: SendingOutcome): Promise<void> {
     return runOutboxTransaction(this.world, identity, 'confirmed', async (tx) => {
-      const operations = await this.loadOutboxQueue(tx);
+      const operations = await this.loadOutbox(tx);
       const operation = operations.find((candidate) => candidate.operation_id === operationId);
       if (!operation || operation.state === 'CONFIRMED') return;
       if (outcome.kind === 'confirmed') {
         const { receipt, answer } = outcome;
         await this.settleConfirmed(tx, operation, receipt, answer);
         const { updated_at: takenAt } = answer;
-        await writeOutboxQueue(tx, confirmOutboxOperation(operations, operation, receipt, now(), takenAt));
+        await writeOutbox(tx, confirmOutboxOperation(operations, operation, receipt, now(), takenAt));
         return;
       }
       const settled =
         outcome.kind === 'conflict' || outcome.kind === 'refused'
           ? refuseOutboxOperation(operations, operation, outcome, now())
           : replaced(operations, { ...operation, state: 'PENDING', updated_at: now() });
-      await writeOutboxQueue(tx, settled);
+      await writeOutbox(tx, settled);
     });
   }
 
@@ -207,7 +207,7 @@ export class AnswerDelivery {
     await writePreparation(tx, execution_id, question_id, protocol, next);
   }
 
-  async loadOutboxQueue(tx: OutboxTransaction): Promise<OfflineAnswerOperation[]> {
+  async loadOutbox(tx: OutboxTransaction): Promise<OfflineAnswerOperation[]> {
     return resetStaleSendingOperations(await readOperations(tx), this.inFlight, now());
   }
 }

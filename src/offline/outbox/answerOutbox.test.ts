@@ -5,11 +5,11 @@ import { type FormQuestion, readFrozenForm } from '../../form/records/formRecord
 import { read } from '../../text/data/door';
 import type { EvidenceQueueItem } from '../evidence/evidenceRecords';
 import { openConnectedPhone } from '../localFirst/testConnection';
-import type { QueuedRequest } from '../transports/executionTransports';
+import type { OutboxRequest } from '../transports/executionTransports';
 import type { OfflinePeriod } from '../vault/authorization/guard';
 import { OfflineAnswerOutbox } from './answerOutbox';
 import { type OfflineAnswerOperation, OUTBOX_QUEUE_KEY, type OutboxQueueRecord } from './outboxRecords';
-import { type OfferedPreparation, writeOutboxQueue } from './outboxStorage';
+import { type OfferedPreparation, writeOutbox } from './outboxStorage';
 
 const FORM = 'Anotação de visita';
 
@@ -25,11 +25,11 @@ let executionId: string;
 /** All of them ask for a short text. */
 let questions: FormQuestion[];
 let question: FormQuestion;
-/** What happens to a request: it may be lost on its way there, or its answer on the way back. */
+/** What happens to a request: it may be lost on its way there, or its response on the way back. */
 let line: 'good' | 'cut before' | 'cut after';
 /** What the server says to an answer with this text. */
 let refusals: Record<string, Refusal>;
-/** Happens once, before the server answers. */
+/** Happens once, before the server responds. */
 let whileAsked: () => Promise<unknown>;
 /** What reached the server, in this order. */
 let asked: unknown[];
@@ -91,19 +91,19 @@ function refusal({ status, code, message }: Refusal): AxiosError {
   return new AxiosError('refused', undefined, undefined, null, response);
 }
 
-async function httpSend({ method, path, body }: QueuedRequest) {
+async function httpSend({ method, path, body }: OutboxRequest) {
   if (line === 'cut before') throw new Error('NETWORK_UNAVAILABLE');
   const { valor_texto } = body as { valor_texto: string };
   asked.push(valor_texto);
   const meanwhile = whileAsked;
   whileAsked = async () => {};
   await meanwhile();
-  const answer =
+  const response =
     refusals[valor_texto] ?? (await connection.worker.call(`${method} ${path}` as 'POST /', body));
   if (line === 'cut after') throw new Error('NETWORK_UNAVAILABLE');
-  if (answer.status >= 400) throw refusal(answer);
+  if (response.status >= 400) throw refusal(response);
   // as some servers send it, without an envelope
-  return { status: answer.status, data: 'data' in answer ? answer.data : null };
+  return { status: response.status, data: 'data' in response ? response.data : null };
 }
 
 function answer(valor_texto: string, { id } = question) {
@@ -343,7 +343,7 @@ test.each([
 
 const write = (operations: OfflineAnswerOperation[]) =>
   connection.transaction((vault, unlock) =>
-    writeOutboxQueue({ vault, unlock, identity: connection.identity }, operations),
+    writeOutbox({ vault, unlock, identity: connection.identity }, operations),
   );
 
 test('many refused answers cost little, and those of an execution leave together soon after it is mended', async () => {
@@ -402,7 +402,7 @@ test('what an earlier version had taken for a conflict goes out again, unless so
   expect(asked).toEqual(['Vazamento']);
 });
 
-test('a version that knows nothing of long queues finds all that fits into one entry', async () => {
+test('a version that knows nothing of a long outbox finds all that fits into one entry', async () => {
   const first = await answer('Vazamento');
   const payload = { pergunta_id: question.id, valor_texto: 'a'.repeat(20_000) };
   const long = Array.from({ length: 45 }, (_, place) => ({ ...first, operation_id: `${place}`, payload }));
@@ -434,7 +434,7 @@ test('any number of long answers finds room, and those that arrived long ago mak
   expect(await outbox.getQueue(identity)).toEqual([first]);
 });
 
-test('a version that knows nothing of long queues, and is back for a day, loses none of their answers', async () => {
+test('a version that knows nothing of a long outbox, and is back for a day, loses none of its answers', async () => {
   const { identity } = connection;
   const first = await answer('Vazamento');
   const payload = { pergunta_id: question.id, valor_texto: 'a'.repeat(20_000) };

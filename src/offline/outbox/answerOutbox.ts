@@ -33,7 +33,7 @@ import {
   preparationOf,
   put,
   readOperations,
-  writeOutboxQueue,
+  writeOutbox,
   writePreparation,
 } from './outboxStorage';
 import { buildOutboxView, replaceCachedAnswer } from './outboxView';
@@ -137,7 +137,7 @@ export class OfflineAnswerOutbox {
       }
       const isNewer = ({ state, updated_at, ...operation }: OfflineAnswerOperation) =>
         state === 'CONFIRMED' ? updated_at > askedAt : protocol === 2 || operation.protocol === 2;
-      const isKept = (await this.delivery.loadOutboxQueue(tx)).some(
+      const isKept = (await this.delivery.loadOutbox(tx)).some(
         (operation) => operation.execution_id === execution.id && isNewer(operation),
       );
       if (isKept) {
@@ -287,7 +287,7 @@ export class OfflineAnswerOutbox {
   }
 
   /**
-   * The server has taken a newer answer to the question past this queue. Of the older ones none may come back over it:
+   * The server has taken a newer answer to the question past this outbox. Of the older ones none may come back over it:
    * neither one that still waits or was refused, nor one that arrived before.
    */
   async dropReplacedAnswers(
@@ -303,8 +303,8 @@ export class OfflineAnswerOutbox {
 
   private async keepOnly(identity: OfflineIdentity, isKept: (operation: OfflineAnswerOperation) => boolean) {
     return runOutboxTransaction(this.world, identity, 'confirmed', async (tx) => {
-      const operations = await this.delivery.loadOutboxQueue(tx);
-      await writeOutboxQueue(tx, operations.filter(isKept));
+      const operations = await this.delivery.loadOutbox(tx);
+      await writeOutbox(tx, operations.filter(isKept));
     });
   }
 
@@ -314,7 +314,7 @@ export class OfflineAnswerOutbox {
     access: VaultAccess = 'local',
   ): Promise<OfflineAnswerOperation[]> {
     if (!this.world.isSupported()) return [];
-    return runOutboxTransaction(this.world, identity, access, (tx) => this.delivery.loadOutboxQueue(tx));
+    return runOutboxTransaction(this.world, identity, access, (tx) => this.delivery.loadOutbox(tx));
   }
 
   async getOperationsForExecution(
@@ -378,7 +378,7 @@ export class OfflineAnswerOutbox {
       }
       assertRequestFits(request, preparation);
       const { operations, operation } = enqueueOutboxOperation(
-        await this.delivery.loadOutboxQueue(tx),
+        await this.delivery.loadOutbox(tx),
         {
           protocol,
           answerType: question.tipo_pergunta_codigo,
@@ -391,7 +391,7 @@ export class OfflineAnswerOutbox {
         },
         now(),
       );
-      await writeOutboxQueue(tx, operations);
+      await writeOutbox(tx, operations);
       return operation;
     });
   }
@@ -401,10 +401,10 @@ export class OfflineAnswerOutbox {
     if (!this.world.isSupported()) return;
     await runOutboxTransaction(this.world, identity, 'local', async (tx) => {
       const isMeant = (id: string) => executionIds?.includes(id) ?? true;
-      const rested = withRests(await this.delivery.loadOutboxQueue(tx), (refused, { execution_id }) =>
+      const rested = withRests(await this.delivery.loadOutbox(tx), (refused, { execution_id }) =>
         isMeant(execution_id) ? undefined : refused,
       );
-      if (rested) await writeOutboxQueue(tx, rested);
+      if (rested) await writeOutbox(tx, rested);
     });
   }
 

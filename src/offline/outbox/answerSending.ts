@@ -1,4 +1,4 @@
-/** What one queued answer says to the server, and what its reply means for the queue. */
+/** What an answer in the outbox says to the server, and what the response means for it. */
 import { apiPath } from '../../client/apiPath';
 import { normaliseError } from '../../client/errors';
 import { type ExecutionAnswer, executionAnswer } from '../../form/records/executionRecords';
@@ -6,11 +6,11 @@ import { isSha256Hex } from '../../text/data/digests';
 import { read } from '../../text/data/door';
 import { hasMembers, isRecord } from '../../text/data/records';
 import { EXECUTION_GONE, refusalOf } from '../refusals';
-import type { QueuedRequest } from '../transports/executionTransports';
+import type { OutboxRequest } from '../transports/executionTransports';
 import type { StatusAndBody } from '../transports/requests';
 import { type OfflineAnswerOperation, type OfflineReceipt, offlineReceipt } from './outboxRecords';
 
-export function requestOf(operation: OfflineAnswerOperation, grant: string): QueuedRequest {
+export function requestOf(operation: OfflineAnswerOperation, grant: string): OutboxRequest {
   const { execution_id: id, response_id: response, protocol, operation_id, base_revision } = operation;
   const { question_id, answer_type, pending_start } = operation;
   return {
@@ -36,7 +36,7 @@ export type SendingOutcome =
   | { kind: 'conflict'; code: string; message: string }
   /** It stands in view with the server's sentence, and goes out again with the next run. */
   | { kind: 'refused'; code: string; message: string; mayHaveArrived?: boolean }
-  /** The server has answered, but not that it holds the answer now. */
+  /** The server has responded, but doesn't say that it holds the answer now. */
   | { kind: 'unconfirmed' }
   /** Sending has to stop for now. */
   | { kind: 'later'; reason: string };
@@ -51,11 +51,11 @@ export function judgeReply(
   const receipt = read(offlineReceipt, told.offline_receipt ?? body.offline_receipt);
   const { payload, question_id: pergunta_id } = operation;
   const answer = read(executionAnswer, { ...payload, ...told, id: receipt?.response_id, pergunta_id });
-  const isTaken = receipt && answer && [200, 201].includes(status) && answersTo(operation, receipt);
+  const isTaken = receipt && answer && [200, 201].includes(status) && isReceiptFor(operation, receipt);
   return isTaken ? { kind: 'confirmed', receipt, answer } : { kind: 'unconfirmed' };
 }
 
-function answersTo(operation: OfflineAnswerOperation, receipt: OfflineReceipt): boolean {
+function isReceiptFor(operation: OfflineAnswerOperation, receipt: OfflineReceipt): boolean {
   const { protocol, operation_id, base_revision, pending_start } = operation;
   const isStarted =
     receipt.pending_start === true &&

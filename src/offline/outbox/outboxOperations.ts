@@ -1,5 +1,5 @@
 /**
- * The outbox's queue, as plain lists. Answers go out in their order, and one that is refused stands in no other's
+ * The answers in the outbox, as plain lists. They go out in their order, and one that is refused stands in no other's
  * way: it follows when its turn comes. An answer that is changed before the server has taken it waits behind itself, so
  * none is ever sent twice with new content; only where the server has refused it, the new content takes its place.
  */
@@ -12,7 +12,7 @@ import { generateOutboxOperationId } from '../../text/data/identifiers';
 import { byTurn, type RefusalBrake, type RefusedSoFar, refusedOnceMore } from '../refusals';
 import type { OfflineAnswerOperation, OfflineReceipt } from './outboxRecords';
 
-export interface QueuedAnswer {
+export interface AnswerToSend {
   protocol: OfflineProtocol;
   answerType?: QuestionTypeCode;
   executionId: string;
@@ -29,7 +29,7 @@ const MAX_CONFIRMED_LENGTH = 500_000;
 
 export function enqueueOutboxOperation(
   operations: readonly OfflineAnswerOperation[],
-  answer: QueuedAnswer,
+  answer: AnswerToSend,
   now: string,
 ): { operations: OfflineAnswerOperation[]; operation: OfflineAnswerOperation } {
   const { executionId, questionId, payload, baseRevision, pendingStart, protocol, answerType } = answer;
@@ -71,7 +71,7 @@ function refuse(code: string, message: string): never {
   throw new OutboxError(code, message, true);
 }
 
-function newOperation(answer: QueuedAnswer, now: string): OfflineAnswerOperation {
+function newOperation(answer: AnswerToSend, now: string): OfflineAnswerOperation {
   const { protocol, answerType, executionId, questionId, responseId, baseRevision, pendingStart } = answer;
   return {
     protocol,
@@ -91,7 +91,7 @@ function newOperation(answer: QueuedAnswer, now: string): OfflineAnswerOperation
 }
 
 /** The older protocol carries nothing but short texts. */
-const sentPayload = ({ protocol, payload }: QueuedAnswer): AnswerPayload =>
+const sentPayload = ({ protocol, payload }: AnswerToSend): AnswerPayload =>
   protocol === 2
     ? structuredClone(payload)
     : { pergunta_id: payload.pergunta_id, valor_texto: payload.valor_texto ?? null };
@@ -127,7 +127,7 @@ export interface AnswerRefusal {
   kind: 'conflict' | 'refused';
   code: string;
   message: string;
-  /** With an earlier try, whose answer got lost. */
+  /** With an earlier try, whose response got lost. */
   mayHaveArrived?: boolean;
 }
 

@@ -1,6 +1,6 @@
 /**
  * What the outbox keeps: the forms of executions that were opened on this phone, for each question what its next answer
- * builds on, and one queue of answers that each travel by themselves.
+ * builds on, and the answers that wait to travel, each by itself.
  */
 import type { OfflineProtocol } from '../../form/offlineEligibility';
 import type { AnswerPayload, ExecutionStructure } from '../../form/records/executionRecords';
@@ -74,7 +74,7 @@ export interface OfflineAnswerOperation {
   last_error_code?: string;
   last_error_message?: string;
   refused?: RefusedSoFar;
-  /** Sent, but not answered yet: nobody knows whether it has arrived. */
+  /** Sent, and no response has come yet: nobody knows whether it has arrived. */
   is_unanswered?: true;
   /** Set for each `CONFLICT` since phones know that only some refusals are final. */
   is_final?: true;
@@ -84,7 +84,7 @@ export interface OutboxQueueRecord extends NativeScope {
   schemaVersion: 1;
   updatedAt: string;
   operations: OfflineAnswerOperation[];
-  /** How many entries beside this one hold the newer answers of a long queue. Former versions don't say. */
+  /** How many entries beside this one hold the newer answers of a long outbox. Former versions don't say. */
   parts?: number;
 }
 

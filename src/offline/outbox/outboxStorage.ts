@@ -1,4 +1,4 @@
-/** Reading and writing the records of the answer queue, within one transaction. */
+/** Reading and writing the records of the outbox, within one transaction. */
 import type { OfflineProtocol } from '../../form/offlineEligibility';
 import type { QuestionTypeCode } from '../../form/records/formRecords';
 import type { NativeScope } from '../../native/tovalinOffline';
@@ -35,7 +35,7 @@ export async function readOperations({
   vault,
   identity,
 }: OutboxTransaction): Promise<OfflineAnswerOperation[]> {
-  const operations = await readQueuedAnswers(vault, identity);
+  const operations = await readOutbox(vault, identity);
   return (operations as OfflineAnswerOperation[]).map(withoutOldConflict);
 }
 
@@ -43,8 +43,8 @@ interface ReadableVault {
   get(key: string): Promise<unknown>;
 }
 
-/** Whatever the queue of this person holds, unchecked. */
-export async function readQueuedAnswers(vault: ReadableVault, owner: NativeScope): Promise<unknown[]> {
+/** Whatever the outbox of this person holds, unchecked. */
+export async function readOutbox(vault: ReadableVault, owner: NativeScope): Promise<unknown[]> {
   const queue = await vault.get(OUTBOX_QUEUE_KEY);
   if (!isOwnRecord(queue, owner)) return [];
   const parts = await Promise.all((await partKeysOf(queue, vault)).map((key) => vault.get(key)));
@@ -70,8 +70,8 @@ const isReplaced = (operation: unknown, held: readonly unknown[]) =>
       String(other.created_at) > String(operation.created_at),
   );
 
-/** Of a queue that is too long for one entry, the first has the oldest answers, and parts beside it the others. */
-export async function writeOutboxQueue(
+/** Of an outbox that is too long for one entry, the first has the oldest answers, and parts beside it the others. */
+export async function writeOutbox(
   { vault, identity }: OutboxTransaction,
   operations: OfflineAnswerOperation[],
 ): Promise<void> {
@@ -94,7 +94,7 @@ export async function writeOutboxQueue(
 const partKey = (place: number) => `${OUTBOX_QUEUE_KEY}:${place + 1}`;
 const partKeys = (parts: number) => Array.from({ length: parts }, (_, place) => partKey(place));
 
-/** A phone may go back to a version that knows of no parts: it leaves them out of the queue, but in the vault. */
+/** A phone may go back to a version that knows of no parts: it leaves them out of the outbox, but in the vault. */
 async function partKeysOf({ parts }: Record<string, unknown>, vault: ReadableVault): Promise<string[]> {
   if (parts !== undefined) return partKeys(Number(parts));
   let found = 0;

@@ -9,7 +9,7 @@ const bruno = sampleSession({ session_id: 'outra', user: { ...ana.user, id: 'bru
 
 function openPhone() {
   const address = { configured: true, installationId: 'installation', fid: ' fid ' };
-  const answer = { permission: 'prompt' };
+  const settings = { permission: 'prompt' };
   const phone = {
     getPushRuntimeState: vi.fn(async () => ({
       ...address,
@@ -22,7 +22,7 @@ function openPhone() {
       ...address,
       packageName: 'app',
       appVersion: '',
-      permissionStatus: answer.permission,
+      permissionStatus: settings.permission,
     })),
     clearPushContext: vi.fn(async () => {}),
     clearExecutionNotifications: vi.fn(async () => {}),
@@ -31,11 +31,11 @@ function openPhone() {
   const unregister = vi.fn(async (_call: object, _session: SessionRecord, _signal: AbortSignal) => {});
   const push = new PushRegistration({ phone, serverId: () => 'server', register, unregister });
   const sent = () => register.mock.calls.map(([installation]) => installation);
-  return { push, phone, answer, register, unregister, sent };
+  return { push, phone, settings, register, unregister, sent };
 }
 
 test('the server hears of the phone once, and again when the permission or the Portal is another', async () => {
-  const { push, phone, answer, sent } = openPhone();
+  const { push, phone, settings, sent } = openPhone();
   await push.register(ana);
   await push.register(ana);
   expect(sent()).toEqual([
@@ -49,7 +49,7 @@ test('the server hears of the phone once, and again when the permission or the P
     },
   ]);
 
-  answer.permission = 'granted';
+  settings.permission = 'granted';
   await push.register(ana);
   await push.register(anaElsewhere);
   const [first, second, third] = sent();
@@ -74,14 +74,14 @@ test('a registration that failed is made good by the next call, and none fails i
   expect(register).toHaveBeenCalledTimes(2);
 });
 
-test('whoever signs in while the phone still answers for the one before is the only one registered', async () => {
+test('whoever signs in while the phone is still busy with the one before is the only one registered', async () => {
   const { push, phone, sent } = openPhone();
-  let answer = () => {};
-  phone.setPushContext.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+  let reply = () => {};
+  phone.setPushContext.mockReturnValueOnce(new Promise((resolve) => (reply = resolve)));
   const former = push.register(ana);
   await expect.poll(() => phone.setPushContext.mock.calls).toHaveLength(1);
   await push.register(bruno);
-  answer();
+  reply();
   await former;
   expect(sent()).toHaveLength(1);
   expect(phone.setPushContext).toHaveBeenLastCalledWith(
@@ -109,7 +109,7 @@ test.each([
   },
 );
 
-test('the server is told though the phone does not answer, and nobody waits for the phone', async () => {
+test('the server is told though the phone does not reply, and nobody waits for the phone', async () => {
   const { push, phone, unregister } = openPhone();
   phone.clearExecutionNotifications.mockReturnValue(new Promise(() => {}));
   phone.clearPushContext.mockReturnValue(new Promise(() => {}));

@@ -1,6 +1,6 @@
 /**
  * Tells the server which phone the signed-in person holds, so that new executions are announced there, and tells it
- * when they leave. Person, Portal and server can change while the shell or the server is still answering: only the
+ * when they leave. Person, Portal and server can change while the shell or the server is still at it: only the
  * latest call goes on, every earlier one stops where it is. Nothing here fails: without messages the routine still
  * arrives by itself, and the next call tries again.
  */

@@ -6,7 +6,7 @@ import { findRoutineNews, receivePushMessage } from './newExecutionNews';
 
 const contextKey = 'server:portal:ana';
 
-/** A phone that keeps count, as the shell does; `look` answers how many executions are announced. */
+/** A phone that keeps count, as the shell does; `look` returns how many executions are announced. */
 function openPhone(usuarioId = 'ana') {
   let total = 0;
   const phone = {

@@ -44,7 +44,7 @@ export async function findRoutineNews(
   createdHere: string[],
 ): Promise<NewExecutionsAnnouncement | null> {
   const contextKey = pushContextKey(scope);
-  // messages that came while the app was closed; the phone forgets them with this answer
+  // messages that came while the app was closed; the phone forgets them with this call
   const delivered = await phone.consumeDeliveredPushExecutions({ contextKey }).catch(() => null);
   recordNotifiedExecutions(contextKey, plainIds(delivered?.executionIds));
   if (isStale()) return null;

@@ -15,7 +15,7 @@ const asking = () => ({ isStale: () => false, onSettled: vi.fn(async () => {}) }
 
 beforeEach(() => stubBrowser());
 
-test('each person is asked once in each Portal, and the server hears of the answer', async () => {
+test('each person is asked once in each Portal, and the server hears of the decision', async () => {
   const phone = undecidedPhone();
   const first = asking();
   expect(await requestNotificationPermissionOnce(phone, here, first)).toBe('granted');
@@ -31,9 +31,9 @@ test('each person is asked once in each Portal, and the server hears of the answ
 test.each([
   ['prompt-with-rationale', 'granted', 1],
   ['denied', 'denied', 0],
-])('a phone that says "%s" ends with "%s"', async (state, answer, timesAsked) => {
+])('a phone that says "%s" ends with "%s"', async (state, result, timesAsked) => {
   const phone = undecidedPhone(state);
-  expect(await requestNotificationPermissionOnce(phone, here, asking())).toBe(answer);
+  expect(await requestNotificationPermissionOnce(phone, here, asking())).toBe(result);
   expect(phone.requestNotificationPermission).toHaveBeenCalledTimes(timesAsked);
 });
 

@@ -11,7 +11,7 @@ type PermissionPhone = Pick<
 interface Asking {
   /** Whoever would be asked has gone. */
   isStale(): boolean;
-  /** The person has answered. */
+  /** The person has decided. */
   onSettled(): Promise<unknown>;
 }
 
@@ -27,9 +27,9 @@ export async function requestNotificationPermissionOnce(
     if (isStale() || status === 'granted' || status === 'denied') return status;
     if (readNote(flag) === '1') return 'denied';
     keepNote(flag, '1');
-    const answer = await asking(phone.requestNotificationPermission());
+    const decision = await asking(phone.requestNotificationPermission());
     if (!isStale()) await onSettled();
-    return answer.status;
+    return decision.status;
   } catch {
     return 'denied';
   }

@@ -85,7 +85,7 @@ export async function initializeOfflineRevalidation(steps: RevalidationSteps): P
     recordConnectivity(status.connected === true);
     scheduler.run();
   }
-  // without an answer, the next change of the connection tells it
+  // if this fails, the next change of the connection tells it
   const askForConnectivity = () => TovalinOffline.connectivityStatus().then(followConnectivity, () => {});
 
   followSession({ serverId: server.id, guard: offlineAuthorizationGuard, revocations });

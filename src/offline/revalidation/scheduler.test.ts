@@ -37,7 +37,7 @@ beforeEach(() => {
   });
 });
 
-/** The phone tells its state; answers what the scheduler did about it. */
+/** The phone tells its state; returns what the scheduler did about it. */
 async function tell(connected: boolean, foreground = true) {
   log = [];
   revision += 1;

@@ -4,8 +4,8 @@
  * takes over, or when the server refuses the permission. One cycle runs at a time; what happens meanwhile is looked at
  * when it ends.
  */
+import { isOfKind } from '../../form/failureCodes';
 import type { Connectivity } from '../../native/events';
-import { codeAndMessage } from '../../text/data/codedErrors';
 import type { OfflinePeriod } from '../vault/authorization/guard';
 
 interface RevalidationWorld {
@@ -105,7 +105,7 @@ export class OfflineRevalidationScheduler {
     } catch (failure) {
       // whatever fails behind a change concerns nobody any more
       if (!isCurrent()) return;
-      const isLocked = epoch.isValidated && codeAndMessage(failure).includes('OFFLINE_SCOPE_LOCKED');
+      const isLocked = epoch.isValidated && isOfKind(failure, 'vaultClosed');
       epoch.failure = isLocked ? 'unlock-required' : 'revalidation-required';
       world.onFailure(period, epoch.failure);
     }

@@ -15,14 +15,14 @@ interface AnswerProgress {
 }
 
 export interface LocalExecutionProgress extends AnswerProgress {
-  /** None for an execution whose answers are queued one by one. */
+  /** None for an execution whose answers go through the outbox. */
   localFirstState?: LocalFirstState | null;
   /** What the server made of the execution that the phone sent. */
   localFirstServerStatus?: ExecutionStatus | null;
 }
 
-/** An answer in the older queue, which sends each one by itself. */
-interface QueuedAnswer {
+/** An answer in the outbox, which sends each one by itself. */
+interface OutboxAnswer {
   protocol: number;
   /** The answer also starts its execution. */
   pending_start?: boolean;
@@ -33,8 +33,8 @@ interface QueuedAnswer {
   last_error_code?: string;
 }
 
-/** Sums up the queued answers of one execution. */
-export function summarizeOutboxProgress(answers: readonly QueuedAnswer[]): AnswerProgress {
+/** Sums up what the outbox holds of one execution. */
+export function summarizeOutboxProgress(answers: readonly OutboxAnswer[]): AnswerProgress {
   const starts = answers.filter((answer) => answer.pending_start);
   return {
     started: starts.some(({ protocol, base_revision }) => protocol === 1 && isSha256Hex(base_revision)),

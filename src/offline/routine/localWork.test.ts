@@ -32,7 +32,7 @@ test('executions created on the phone are listed until the server has all of the
   ]);
 });
 
-test('queued answers tell whether the execution was started here, and whether the server knows', () => {
+test('answers in the outbox tell whether the execution was started here, and whether the server knows', () => {
   const start = { protocol: 1, pending_start: true, base_revision: 'a'.repeat(64) };
   const confirmed = {
     ...start,

@@ -69,7 +69,7 @@ const isOlder = (row: RoutineRow, { createdAt }: OfflineCreatedExecution) =>
   Date.parse(row.created_at) < Date.parse(createdAt) - CLOCK_DOUBT;
 
 /**
- * The server lists what was created here before its answer to the creation has come, or after that got lost. Whoever
+ * The server lists what was created here before its response to the creation has come, or after that got lost. Whoever
  * takes such a row for new work does it twice, and the server refuses what was done first. Its id can't be known yet: it
  * is the newest that nobody has begun of those planned alike. What the office had planned before stays in the list.
  */

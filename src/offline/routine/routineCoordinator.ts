@@ -1,5 +1,5 @@
 /**
- * Keeps the last lists that the worker saw with a connection, for times without one. What the server answered is
+ * Keeps the last lists that the worker saw with a connection, for times without one. What the server sent is
  * staged first and written as soon as the vault lets it be: a screen lock that was refused loses nothing, and isn't
  * asked for again until the worker wants it.
  */
@@ -12,7 +12,7 @@ import { isOfflineContextChangedError } from '../vault/authorization/offlineCont
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import type { VaultTransaction } from '../vault/transactions/vaultTransaction';
 import { mapRoutineOfflineError } from './routineErrors';
-import { assertRoutineOfflinePermission, type RoutineArea, RoutineOfflineError } from './routinePermission';
+import { assertRoutineOfflinePermission, type RoutineArea } from './routinePermission';
 import {
   ROUTINE_AUTO_PREPARATION_KEY,
   type RoutineKind,
@@ -267,12 +267,7 @@ export class RoutineOfflineCoordinator {
     area: RoutineArea,
     find: (vault: VaultTransaction) => Promise<Found>,
   ): Promise<Found & { status: RoutineOfflineStatus }> {
-    if (!this.world.isSupported()) {
-      throw new RoutineOfflineError(
-        'SERVER_AUTHORIZATION_NOT_CONFIGURED',
-        'A consulta offline não está habilitada para o ambiente selecionado.',
-      );
-    }
+    if (!this.world.isSupported()) throw mapRoutineOfflineError('SERVER_AUTHORIZATION_NOT_CONFIGURED');
     const desk = this.deskOf(identity);
     try {
       const { found, grantExpiresAt } = await desk.transact('confirmed', area, async (vault, unlock) => ({

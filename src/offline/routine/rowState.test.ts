@@ -55,7 +55,7 @@ test.each<Case>([
     { conflict: true },
     ['CORRECAO_SOLICITADA', 'CORRIGIR', 'Correção solicitada'],
   ],
-])('answers queued one by one: %s, %s, %j', (...row) => {
+])('answers in the outbox: %s, %s, %j', (...row) => {
   const [status, action, label] = row[3];
   expect(describeRow(...row)).toEqual({ status, action, label });
 });

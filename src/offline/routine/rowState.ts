@@ -42,7 +42,7 @@ export function describeRoutineRowState(
   return {
     status,
     action: hasStarted && action === 'INICIAR' ? 'CONTINUAR' : action,
-    label: state ? draftLabel(serverStatus, hasStarted) : queuedAnswersLabel(serverStatus, progress),
+    label: state ? draftLabel(serverStatus, hasStarted) : outboxLabel(serverStatus, progress),
   };
 }
 
@@ -54,7 +54,7 @@ function draftLabel(serverStatus: ExecutionStatus, hasStarted: boolean): string 
   return `${serverStatus === 'EM_ANDAMENTO' ? RUNNING : PENDING} — disponível offline`;
 }
 
-function queuedAnswersLabel(serverStatus: ExecutionStatus, progress: LocalExecutionProgress | null): string {
+function outboxLabel(serverStatus: ExecutionStatus, progress: LocalExecutionProgress | null): string {
   if (progress?.conflict) return 'Conflito — resposta local preservada';
   if (progress?.pendingAnswers) return `${RUNNING} — sincronização pendente`;
   if (serverStatus === 'EM_ANDAMENTO') return RUNNING;

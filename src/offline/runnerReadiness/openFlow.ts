@@ -1,5 +1,5 @@
 /**
- * Opens an execution: from the server, and from this phone while that doesn't answer. What the server has said is prepared
+ * Opens an execution: from the server, and from this phone while that is silent. What the server has said is prepared
  * in the background for the moment when the connection goes; nobody waits for that.
  */
 import { type OfflineProtocol, offlineProtocolFor } from '../../form/offlineEligibility';
@@ -134,7 +134,7 @@ async function askForPreparations(
 
   const questions = allQuestions(structure);
   let lastFailure: unknown;
-  const answers = await Promise.all(
+  const preparations = await Promise.all(
     questions.map(async (question) => {
       try {
         const preparation = read(answerPreparation, await local.prepare(question.id, protocol, pendingStart));
@@ -145,7 +145,7 @@ async function askForPreparations(
       }
     }),
   );
-  const accepted = answers.flat();
+  const accepted = preparations.flat();
   const isEnough = accepted.length > 0 && (protocol === 1 || accepted.length === questions.length);
   if (!isEnough) throw lastFailure ?? new CodedError('OFFLINE_PREPARATION_MISSING');
   return accepted;

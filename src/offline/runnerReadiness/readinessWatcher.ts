@@ -25,7 +25,7 @@ interface Watched<Operation> {
 export function watchRunnerOfflineReadiness<Operation>(watched: Watched<Operation>): () => void {
   const { target, identity, read } = watched;
   const watch = new AbortController();
-  /** Moves with each occasion to look: an answer from before it counts no more. */
+  /** Moves with each occasion to look: a result from before it counts no more. */
   let occasion = 0;
   let isLooking = false;
 

@@ -48,13 +48,13 @@ test.each([
   expect(offlineUnavailableReason(new Error(code)).reason).toMatch(new RegExp(`^${start}`));
 });
 
-test('however often something changes during a look, there is one more look, and old answers are dropped', async () => {
+test('however often something changes during a look, there is one more look, and old results are dropped', async () => {
   const target = new EventTarget();
   const identity = { serverId: 'tovalin-prod', usuarioId: 'ana', empresaId: 'sabia' };
-  let answer = () => {};
+  let finishLook = () => {};
   const read = vi.fn(async () => {
     await new Promise<void>((resolve) => {
-      answer = resolve;
+      finishLook = resolve;
     });
     return { operations: [read.mock.calls.length], readinessError: null };
   });
@@ -71,7 +71,7 @@ test('however often something changes during a look, there is one more look, and
   await allSettled();
   for (let time = 0; time < 3; time += 1) settled(identity);
   for (let look = 0; look < 2; look += 1) {
-    answer();
+    finishLook();
     await allSettled();
   }
   expect(operations.mock.calls).toEqual([[[2]]]);
@@ -88,7 +88,7 @@ test.each([
   ['OFFLINE_AUTHORIZATION_EXPIRED', 'unavailable', Number.POSITIVE_INFINITY],
   // whoever types goes on
   ['OFFLINE_AUTHORIZATION_DENIED', 'ready', 1],
-])('a line that goes while the phone answers %s leaves the open form %s', async (code, state, times) => {
+])('a line that goes while the phone says %s leaves the open form %s', async (code, state, times) => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const target = new EventTarget();

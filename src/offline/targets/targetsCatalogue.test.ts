@@ -75,8 +75,8 @@ test.each<[string, string, (server: TargetsWorld['server'], page: number) => unk
   const before = await namesRead();
   const { page: read } = world.server;
   world.server.page = async (page, limit) => {
-    const answer = happens(world.server, page);
-    return answer && typeof answer === 'object' && 'total' in answer ? (answer as never) : read(page, limit);
+    const sent = happens(world.server, page);
+    return sent && typeof sent === 'object' && 'total' in sent ? (sent as never) : read(page, limit);
   };
   await expect(copy.sync()).rejects.toThrow(code);
   expect(await namesRead()).toEqual(before);

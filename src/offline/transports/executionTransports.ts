@@ -6,7 +6,7 @@ import { dataOf } from '../../client/responses';
 import { asSent } from '../../text/data/door';
 import { assertConnected, offlineRequest, type StatusAndBody } from './requests';
 
-export interface QueuedRequest {
+export interface OutboxRequest {
   method: string;
   path: string;
   body: unknown;
@@ -14,10 +14,10 @@ export interface QueuedRequest {
 }
 
 /**
- * Sends one operation of an answer queue, whose headers the queue writes itself. It also looks for its receipt: some
- * servers answer without a `{ data }`.
+ * Sends one answer of the outbox, which writes the headers itself. It also looks for its receipt: some servers respond
+ * without a `{ data }`.
  */
-export async function httpSend({ method, path, body, headers }: QueuedRequest): Promise<StatusAndBody> {
+export async function httpSend({ method, path, body, headers }: OutboxRequest): Promise<StatusAndBody> {
   assertConnected();
   const verb = method === 'POST' ? 'POST' : 'PUT';
   const { status, data } = await ApiClient.request({ method: verb, url: path, data: body, headers });

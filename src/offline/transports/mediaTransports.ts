@@ -53,7 +53,7 @@ export const mediaUploadTransport = {
 };
 
 /** The image of a question, with what the server says it is. A header that is missing gives an empty text. */
-export interface IllustrationAnswer {
+export interface IllustrationResponse {
   bytes: Uint8Array;
   mime: string;
   contract: string;
@@ -66,7 +66,7 @@ export async function downloadIllustration(
   context: { serverId: string; executionId: string; snapshotDigest: string },
   questionId: string,
   referenceDigest: string,
-): Promise<IllustrationAnswer> {
+): Promise<IllustrationResponse> {
   const { serverId, executionId, snapshotDigest } = context;
   assertConnected();
   if (!isSelectedServer(serverId)) throw new CodedError('NETWORK_UNAVAILABLE');

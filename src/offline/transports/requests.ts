@@ -1,4 +1,4 @@
-/** What the requests of the offline stores have in common. The stores judge the answers and failures themselves. */
+/** What the requests of the offline stores have in common. The stores judge the responses and failures themselves. */
 import type { AxiosResponse } from 'axios';
 import { getSelectedServer } from '../../boot/selectedServer';
 import { failWithoutResponse, hasData } from '../../client/responses';
@@ -28,9 +28,9 @@ export interface StatusAndBody {
   data: unknown;
 }
 
-/** For stores that tell several good answers apart. */
+/** For stores that tell several good responses apart. */
 export async function statusAndBody(request: Promise<AxiosResponse<unknown>>): Promise<StatusAndBody> {
-  const answer = await request;
-  const { status, data } = answer;
-  return hasData(answer) ? { status, data } : failWithoutResponse(answer);
+  const response = await request;
+  const { status, data } = response;
+  return hasData(response) ? { status, data } : failWithoutResponse(response);
 }

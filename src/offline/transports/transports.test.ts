@@ -23,7 +23,7 @@ beforeAll(async () => {
 beforeEach(() => {
   vi.stubGlobal(
     'fetch',
-    send.mockReset().mockImplementation(async () => Response.json({ data: 'answer' })),
+    send.mockReset().mockImplementation(async () => Response.json({ data: 'response' })),
   );
   recordConnectivity(true);
 });
@@ -34,7 +34,7 @@ test('without a connection no local work leaves the phone, but a question may be
     'NETWORK_UNAVAILABLE',
   );
   expect(send).not.toHaveBeenCalled();
-  expect(await packages.preflight('e1', 'grant', 'tovalin-prod')).toBe('answer');
+  expect(await packages.preflight('e1', 'grant', 'tovalin-prod')).toBe('response');
   expect(Object.fromEntries(send.mock.calls[0]?.[0].headers ?? [])).toMatchObject({
     'x-tovalin-offline-grant': 'grant',
     'x-tovalin-mobile-server': 'tovalin-prod',
@@ -60,15 +60,15 @@ test('a chunk goes out alone, also when it is a view into the whole file', async
 test.each([
   ['POST', 'POST', { data: 1 }],
   ['PATCH', 'PUT', { respostas: [] }],
-])('a queued %s goes out as %s, and whatever good answer comes back is told', async (method, sent, body) => {
+])('a %s of the outbox goes out as %s, and any good response is told', async (method, sent, body) => {
   send.mockResolvedValue(Response.json(body, { status: 202 }));
-  const answer = await httpSend({
+  const response = await httpSend({
     method,
     path: '/execucoes/e1/respostas',
     body: {},
     headers: { 'x-a': 'b' },
   });
-  expect(answer).toEqual({ status: 202, data: body });
+  expect(response).toEqual({ status: 202, data: body });
   expect(send.mock.calls[0]?.[0].method).toBe(sent);
 });
 

@@ -5,7 +5,7 @@ import { nativeOfflineStore } from './nativeOfflineStore';
 import { forSelectedServer } from './selectedServerCalls';
 
 /** Releasing or reading an original looks at vault entries, which an open transaction may be changing. */
-function outsideTransaction<Call, Answer>(operation: (call: Call) => Promise<Answer>) {
+function outsideTransaction<Call, Result>(operation: (call: Call) => Promise<Result>) {
   return (call: Call) => nativeOfflineStore.runOutsideTransaction(() => operation(call));
 }
 

@@ -5,8 +5,8 @@ import { forSelectedServer } from './selectedServerCalls';
 import { NativeOfflineStore } from './transactions/nativeVault';
 
 /** Lets the slow moments of real phones be told apart by what the vault was asked for. */
-function counted<Call, Answer>(counter: NativeCounter, operation: (call: Call) => Promise<Answer>) {
-  return async (call: Call): Promise<Answer> => {
+function counted<Call, Result>(counter: NativeCounter, operation: (call: Call) => Promise<Result>) {
+  return async (call: Call): Promise<Result> => {
     const start = performance.now();
     try {
       return await operation(call);

@@ -11,8 +11,8 @@ import type {
 type ForSelectedServer<Operations> = {
   [Name in keyof Operations]: Operations[Name] extends () => unknown
     ? Operations[Name]
-    : Operations[Name] extends (call: infer Call) => infer Answer
-      ? (call: Omit<Call, 'serverId'> & { serverId?: string }) => Answer
+    : Operations[Name] extends (call: infer Call) => infer Result
+      ? (call: Omit<Call, 'serverId'> & { serverId?: string }) => Result
       : never;
 };
 
@@ -21,9 +21,9 @@ export type AuthorizationBridge = ForSelectedServer<AuthorizationOperations>;
 export type MediaBridge = ForSelectedServer<MediaOperations & CameraOperations>;
 
 /** While the server is being changed, the call fails without reaching the phone. */
-export function forSelectedServer<Call extends { serverId: string }, Answer>(
-  operation: (call: Call) => Promise<Answer>,
+export function forSelectedServer<Call extends { serverId: string }, Result>(
+  operation: (call: Call) => Promise<Result>,
 ) {
-  return async (call: Omit<Call, 'serverId'> & { serverId?: string }): Promise<Answer> =>
+  return async (call: Omit<Call, 'serverId'> & { serverId?: string }): Promise<Result> =>
     operation({ serverId: getSelectedServer()?.id, ...call } as Call);
 }

@@ -217,8 +217,8 @@ export class MobileWorkPackageCoordinator {
       result.calls += 1;
       const requestedAt = performance.now();
       const request: WorkPackageRequest = { version: 1, known, ...(cursor !== null && { cursor }) };
-      const answer = await this.world.download(request, grant, identity.serverId);
-      const page = await validateWorkPackagePage(answer, place, first);
+      const response = await this.world.download(request, grant, identity.serverId);
+      const page = await validateWorkPackagePage(response, place, first);
       // what was taken away is settled with the first page; the others only repeat it
       const retired = first ? new Set<string>() : await this.retireRemoved(download, page.manifest);
       if (!first) refusedIds.push(...(await this.world.executions.followList(identity, page.manifest)));
@@ -292,7 +292,7 @@ export class MobileWorkPackageCoordinator {
     }
   }
 
-  /** Answers those of which nothing was left to keep. */
+  /** Returns those of which nothing was left to keep. */
   private async retireRemoved(
     { identity }: Download,
     { removed }: WorkPackageManifest,

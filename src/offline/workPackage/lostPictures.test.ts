@@ -22,8 +22,8 @@ async function downloadTheDay() {
     async download({ snapshotDigest }, _, referenceDigest) {
       if (!office.hasPictures) throw new Error('The server is busy.');
       const bytes = new TextEncoder().encode(referenceDigest);
-      const answer = { mime: 'image/jpeg', contract: '1', snapshotDigest, referenceDigest };
-      return { ...answer, bytes, sha256: await sha256Hex(bytes) };
+      const response = { mime: 'image/jpeg', contract: '1', snapshotDigest, referenceDigest };
+      return { ...response, bytes, sha256: await sha256Hex(bytes) };
     },
   });
   const world = { supported: () => true, connected: () => true, period: () => period, changed() {} };

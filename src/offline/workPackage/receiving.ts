@@ -192,7 +192,7 @@ async function withImages(
   return isWhole ? item : { ...item, preparation_failed: true };
 }
 
-/** What the server would answer for each question by itself, without a request for each. */
+/** What the server would say of each question by itself, without a request for each. */
 export function buildPreparationPayloads(
   { id, operational }: WorkPackageItem,
   snapshot: SentForm | null,

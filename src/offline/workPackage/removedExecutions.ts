@@ -19,8 +19,8 @@ export interface ProbeOutcome {
 interface Probe {
   status: Promise<RemovedExecutionStatus>;
   askedAt: number;
-  /** Missing while the answer is on its way: whoever asks meanwhile gets the same. */
-  answer?: RemovedExecutionStatus;
+  /** Missing while the response is on its way: whoever asks meanwhile gets the same. */
+  found?: RemovedExecutionStatus;
 }
 
 export class RemovedExecutions {
@@ -52,13 +52,13 @@ export class RemovedExecutions {
     for (const id of due) {
       if (!period.isCurrent() || !this.world.connected()) break;
       const earlier = known.get(id);
-      const probe = earlier && !earlier.answer ? earlier : this.ask(id, grant, identity.serverId);
+      const probe = earlier && !earlier.found ? earlier : this.ask(id, grant, identity.serverId);
       known.set(id, probe);
       outcome.checked += 1;
-      probe.answer = await probe.status;
-      if (endingCode(probe.answer)) outcome.endedIds.push(id);
+      probe.found = await probe.status;
+      if (endingCode(probe.found)) outcome.endedIds.push(id);
       // what can't be noted now is noted after the next question
-      await this.note(identity, id, probe.answer).catch(() => known.delete(id));
+      await this.note(identity, id, probe.found).catch(() => known.delete(id));
     }
     return outcome;
   }
@@ -93,10 +93,10 @@ export class RemovedExecutions {
   }
 }
 
-/** A cancelled execution stays so; of the others the answer holds for a while, and no answer holds not at all. */
+/** A cancelled execution stays so; what was found of the others holds for a while. */
 function isDue(probe: Probe | undefined, force: boolean): boolean {
-  if (!probe?.answer) return true;
-  if (probe.answer === 'CANCELADA') return false;
+  if (!probe?.found) return true;
+  if (probe.found === 'CANCELADA') return false;
   const isOld = performance.now() - probe.askedAt >= REMOVED_STATUS_PROBE_INTERVAL_MS;
-  return force || isOld || probe.answer === 'TRANSIENT';
+  return force || isOld || probe.found === 'TRANSIENT';
 }

@@ -126,7 +126,7 @@ export class WorkPackageStore {
       if (written.includes(null)) throwCoded('WORK_PACKAGE_LOCAL_ITEM_INVALID');
       const { manifest } = page;
       const index = withRows(withoutRows(stored, discarded), kept.map(rowOf));
-      // its own finish may have ended what waits to be sent: the answer to that tells
+      // its own finish may have ended what waits to be sent: the response to that tells
       const queue = await tx.queue();
       const removed = manifest.removed.filter((id) => !queue.ids.includes(id));
       const fitting = withinLimit(

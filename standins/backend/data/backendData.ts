@@ -70,7 +70,7 @@ export interface Portal extends Omit<PlatformPortal, CountedOfPortal> {
   pedidos_conhecidos: Map<string, KnownRequest>;
 }
 
-/** One that is sent again gets the first answer, also while that is still being worked out. */
+/** One that is sent again gets the first response, also while that is still being worked out. */
 export interface KnownRequest {
   /** Tells a repeated request from another one under the same key. */
   digest: string;

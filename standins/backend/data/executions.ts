@@ -5,7 +5,7 @@ import type { ReviewRecord } from '../../../src/form/records/reviewRecords';
 import type { DbFirstReceipt, MediaType } from '../../../src/form/records/uploadRecords';
 import type { StoredFile } from './files';
 
-/** An execution with everything that hangs on it; the record itself is what clients are answered. */
+/** An execution with everything that hangs on it; the record itself is what clients are sent. */
 export interface Execution {
   record: ExecutionRecord & { formulario_snapshot: SentForm };
   midias: Media[];
@@ -29,9 +29,9 @@ export interface FieldTrail {
   /** By operation. */
   recibos: Map<string, { request_hash: string; receipt: DbFirstReceipt }>;
   envios_midia: MediaUpload[];
-  /** The first answer to each operation that brought a single response. */
+  /** The first result of each operation that brought a single answer. */
   respostas_offline: Map<string, ExecutionAnswer>;
-  /** Which version of a response each phone got or sent last, by phone and question. */
+  /** Which version of an answer each phone got or sent last, by phone and question. */
   versoes_conhecidas: Map<string, string>;
 }
 

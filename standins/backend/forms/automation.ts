@@ -32,7 +32,7 @@ const DESIGNATION_RULES: DesignationRule[] = [
   'PRIMEIRO_SUPERIOR_DISPONIVEL',
 ];
 
-/** A form whose automation was never saved answers without an id: by that the editor knows it. */
+/** A form whose automation was never saved is sent without an id: by that the editor knows it. */
 export function automationRecord(data: BackendData, { automacao }: Form): FormAutomation {
   if (!automacao) return { ativa: false, acoes: [] };
   return {

@@ -25,16 +25,18 @@ it('checks token, account, Portal and right before it reads what was sent', asyn
   expect(await send(session)).toMatchObject({ status: 404, code: 'USER_NOT_FOUND' });
 });
 
-it('answers every failure in the same form', async () => {
+it('tells every failure in the same form', async () => {
   const { url } = await startTestServer();
   const json = { 'content-type': 'application/json' };
-  const answers = await Promise.all([
+  const responses = await Promise.all([
     fetch(`${url}/nowhere`),
     fetch(`${url}/%zz`),
     fetch(`${url}/auth/login`, { method: 'POST', headers: json, body: '{"email":' }),
     fetch(`${url}/auth/login`, { method: 'POST', headers: json, body: `"${'x'.repeat(5_000_000)}"` }),
   ]);
-  const failures = await Promise.all(answers.map(async (answer) => [answer.status, await answer.json()]));
+  const failures = await Promise.all(
+    responses.map(async (response) => [response.status, await response.json()]),
+  );
   expect(failures).toEqual(
     [
       [404, 'NOT_FOUND'],

@@ -1,5 +1,5 @@
 /**
- * How a route is declared: who may call it, and what it answers. The checks run in one order for all:
+ * How a route is declared: who may call it, and what it returns. The checks run in one order for all:
  * token, Portal, offline grant, right; then the route itself looks for the record, its values and its state.
  */
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
@@ -34,7 +34,7 @@ type ApiRequest<Path extends string> = FastifyRequest<{
   Querystring: Partial<Record<string, string>>;
 }>;
 
-/** What a handler returns is the body; nothing at all answers 204. */
+/** What a handler returns is the body; nothing at all means 204. */
 type Handler<Path extends string> = (request: ApiRequest<Path>, reply: FastifyReply) => unknown;
 type CallerHandler<Path extends string> = (
   caller: Caller,
@@ -72,12 +72,12 @@ export class Api {
         if (!mayCall(request.caller)) throw forbidden();
       },
       handler: async (request, reply) => {
-        const answer = async () => handler(request as ApiRequest<E>, reply);
+        const handle = async () => handler(request as ApiRequest<E>, reply);
         if (request.fault?.kind === 'repeat') {
-          await answer().catch(() => {});
+          await handle().catch(() => {});
           reply.code(200);
         }
-        const body = await answer();
+        const body = await handle();
         return body === undefined && !reply.sent ? reply.code(204).send() : body;
       },
     });

@@ -19,8 +19,8 @@ export async function createHttpLayer(
   clock: Clock,
   log: RequestLog,
   interference: Interference,
-  /** Hears of each answer as the service gave it, whatever becomes of it on its way. */
-  onAnswer: (request: FastifyRequest, status: number, payload: unknown) => void,
+  /** Hears of each response as the service gave it, whatever becomes of it on its way. */
+  onResponse: (request: FastifyRequest, status: number, payload: unknown) => void,
   /** What is said of it on the line. */
   tell: (request: FastifyRequest, payload: unknown) => unknown,
 ): Promise<FastifyInstance> {
@@ -53,14 +53,14 @@ export async function createHttpLayer(
 
   server.addHook('onSend', async (request, reply, payload) => {
     if (request.logged) request.logged.status = reply.statusCode;
-    onAnswer(request, reply.statusCode, payload);
-    // some servers date whatever they answer, and browsers keep that for as long as they like
+    onResponse(request, reply.statusCode, payload);
+    // some servers date whatever they send, and browsers keep that for as long as they like
     reply.header('last-modified', new Date(0).toUTCString());
     if (request.fault?.kind === 'hold') {
       request.fault.arrived.open();
       await request.fault.released.opened;
     }
-    return request.fault?.kind === 'lose' ? brokenAnswer(reply) : tell(request, payload);
+    return request.fault?.kind === 'lose' ? brokenResponse(reply) : tell(request, payload);
   });
 
   server.setErrorHandler(sendFailure);
@@ -75,10 +75,10 @@ const readQuery = (query: string): Record<string, string> =>
   Object.fromEntries([...new URLSearchParams(query)].filter(([, value]) => value !== ''));
 
 /**
- * An answer that breaks off within its body. A browser that gets no answer at all on a used connection sends
+ * A response that breaks off within its body. A browser that gets none at all on a used connection sends
  * the request once more by itself, and the program would never meet the loss.
  */
-function brokenAnswer(reply: FastifyReply): Readable {
+function brokenResponse(reply: FastifyReply): Readable {
   reply.code(200).removeHeader('content-length');
   return Readable.from(
     (async function* () {

@@ -49,7 +49,7 @@ export const sortedByName = <Row extends { id: string; nome: string }>(rows: Row
   sortedByText(rows, ({ nome }) => nome);
 
 /** One page of a list, or the whole of it for whoever asks for no page. The total counts every match. */
-export function pagedAnswer<Row, Shown>(rows: Row[], { page, limit }: Query, show: (row: Row) => Shown) {
+export function pageOf<Row, Shown>(rows: Row[], { page, limit }: Query, show: (row: Row) => Shown) {
   const size = page === undefined ? rows.length : readCount(limit ?? '25', 'limit');
   const start = page === undefined ? 0 : (readCount(page, 'page') - 1) * size;
   return {

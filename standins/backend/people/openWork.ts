@@ -1,4 +1,4 @@
-/** What somebody still has to do or answers for in a Portal, and what others would have to take over. */
+/** What somebody still has to do or is responsible for in a Portal, and what others would have to take over. */
 import { isOpenExecutionStatus } from '../../../src/form/access/executionAccess';
 import type { Portal } from '../data/backendData';
 import type { Account } from '../data/people';

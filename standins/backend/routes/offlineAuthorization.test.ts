@@ -47,8 +47,8 @@ it('takes a proof once, in time, from the session that asked, and signed by the 
 
   const { data: third } = await device.challenge(session);
   const another = await server.signIn('luana@sabia.example');
-  const answer = device.prove(third.challenge);
-  expect(await device.authorize(another, third.challengeId, answer)).toMatchObject(invalid);
+  const thirdProof = device.prove(third.challenge);
+  expect(await device.authorize(another, third.challengeId, thirdProof)).toMatchObject(invalid);
 
   const { data: fourth } = await device.challenge(session);
   server.wait(5 * MINUTE);

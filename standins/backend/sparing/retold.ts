@@ -1,6 +1,6 @@
 import type { FastifyRequest } from 'fastify';
 
-/** An answer with another content, if there is a change for its route. Failures and files stay as they are. */
+/** A response with another content, if there is a change for its route. Failures and files stay as they are. */
 export function retold(
   { method, routeOptions }: FastifyRequest,
   payload: unknown,

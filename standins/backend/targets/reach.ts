@@ -36,7 +36,7 @@ export function targetReach(data: BackendData, caller: Caller): TargetReach {
   };
 }
 
-/** People who work in the Portal; whoever looks after the platform answers for no target. */
+/** People who work in the Portal; whoever looks after the platform is responsible for no target. */
 const isMember = (account: Account | undefined, portal: Portal): boolean =>
   account !== undefined && account.papeis_globais.length === 0 && mayEnter(account, portal);
 

@@ -7,7 +7,7 @@ it('plays each fault on the requests that it was planned for, and on no other', 
   const create = (nome: string) =>
     call('POST /itens/categorias', { as: session, body: { nome, ativo: true } }).then(
       ({ status }) => status,
-      () => 'no answer',
+      () => 'no response',
     );
   const { interference, log } = backend;
   const categories = () => [
@@ -24,16 +24,18 @@ it('plays each fault on the requests that it was planned for, and on no other', 
     await create('Novo B'),
     await create('Novo C'),
     await create('Novo D'),
-  ]).toEqual([503, 'no answer', 201, 201]);
+  ]).toEqual([503, 'no response', 201, 201]);
   expect(made()).toEqual(['Novo B', 'Novo C', 'Novo C', 'Novo D']);
 
   const held = interference.holdResponse('POST /itens/*');
-  const answer = create('Novo E');
+  const response = create('Novo E');
   await held.arrived;
   expect(made()).toContain('Novo E');
-  expect(await Promise.race([answer, call('GET /health').then(() => 'still waiting')])).toBe('still waiting');
+  expect(await Promise.race([response, call('GET /health').then(() => 'still waiting')])).toBe(
+    'still waiting',
+  );
   held.release();
-  expect(await answer).toBe(201);
+  expect(await response).toBe(201);
 
   expect(log.matching('POST /itens/categorias').map(({ status, user }) => [status, user])).toEqual([
     [503, null],

@@ -6,9 +6,9 @@ import { Gate } from './gate';
 import { matchesPattern, type RequestLine, type RequestPattern } from './requestPattern';
 
 export interface HeldResponse {
-  /** Resolves when a request has been carried out and its answer waits here. */
+  /** Resolves when a request has been carried out and its response waits here. */
   arrived: Promise<void>;
-  /** Lets the waiting answer go; later ones of the same plan do not wait any more. */
+  /** Lets the waiting response go; later ones of the same plan do not wait any more. */
   release(): void;
 }
 
@@ -21,29 +21,29 @@ export type Fault =
 export class Interference {
   private planned: { pattern: RequestPattern; left: number; fault: Fault }[] = [];
 
-  /** The request is carried out at once; its answer leaves only when it is released. */
+  /** The request is carried out at once; its response leaves only when it is released. */
   holdResponse(pattern: RequestPattern, times = 1): HeldResponse {
     const [arrived, released] = [new Gate(), new Gate()];
     this.plan(pattern, times, { kind: 'hold', arrived, released });
     return { arrived: arrived.opened, release: () => released.open() };
   }
 
-  /** The request is answered with a failure and changes nothing. */
+  /** The request gets a failure and changes nothing. */
   refuse(pattern: RequestPattern, status: number, code: string, times = 1): void {
     this.plan(pattern, times, { kind: 'refuse', status, code });
   }
 
-  /** The request is carried out twice, as when a line repeats it; the client gets the second answer. */
+  /** The request is carried out twice, as when a line repeats it; the client gets the second response. */
   repeat(pattern: RequestPattern, times = 1): void {
     this.plan(pattern, times, { kind: 'repeat' });
   }
 
-  /** The request is carried out, but the connection breaks before its answer. */
+  /** The request is carried out, but the connection breaks before its response. */
   loseResponse(pattern: RequestPattern, times = 1): void {
     this.plan(pattern, times, { kind: 'lose' });
   }
 
-  /** Ends all plans and lets every waiting answer go. */
+  /** Ends all plans and lets every waiting response go. */
   clear(): void {
     for (const { fault } of this.planned) if (fault.kind === 'hold') fault.released.open();
     this.planned = [];

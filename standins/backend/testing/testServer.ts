@@ -9,7 +9,7 @@ import { portalNamed } from '../data/backendData';
 import { SAMPLE_PASSWORD } from '../sample/people/roster';
 import type { RequestPattern } from './requestPattern';
 
-export interface Answer<T> {
+export interface TestResponse<T> {
   status: number;
   headers: Headers;
   /** What a success holds, out of its envelope where there is one. */
@@ -28,7 +28,7 @@ interface CallOptions {
 export interface TestServer {
   backend: Backend;
   url: string;
-  call<T = unknown>(request: RequestPattern, options?: CallOptions): Promise<Answer<T>>;
+  call<T = unknown>(request: RequestPattern, options?: CallOptions): Promise<TestResponse<T>>;
   signIn(email: string, portal?: string): Promise<SessionRecord>;
   wait(time: number): void;
 }
@@ -37,7 +37,7 @@ interface ServerOptions {
   /** Measures run outside any test, and end the server themselves. */
   atEnd?: (end: () => Promise<void>) => void;
   serverId?: string;
-  /** For tests of the program itself. Whoever looks at answers as they are sent wants them whole. */
+  /** For tests of the program itself. Whoever looks at responses as they are sent wants them whole. */
   isSparing?: boolean;
 }
 
@@ -65,7 +65,7 @@ export async function startTestServer({
   async function call<T>(
     request: RequestPattern,
     { as, body, headers }: CallOptions = {},
-  ): Promise<Answer<T>> {
+  ): Promise<TestResponse<T>> {
     const [method, path] = request.split(' ');
     const isJson = body !== undefined && !(body instanceof FormData) && !Buffer.isBuffer(body);
     const response = await fetch(url + path, {
@@ -78,13 +78,13 @@ export async function startTestServer({
       },
     });
     const isText = response.headers.get('content-type')?.includes('json');
-    const answer = isText ? await response.json() : Buffer.from(await response.arrayBuffer());
+    const content = isText ? await response.json() : Buffer.from(await response.arrayBuffer());
     return {
       status: response.status,
       headers: response.headers,
-      data: isText && 'data' in answer ? answer.data : answer,
-      code: answer.error?.code,
-      details: answer.error?.details,
+      data: isText && 'data' in content ? content.data : content,
+      code: content.error?.code,
+      details: content.error?.details,
     };
   }
 

@@ -32,14 +32,14 @@ export class MemoryMedia implements MediaBridge {
   readonly calls: string[] = [];
   /** Runs before each operation: it may wait, or fail in the operation's place. */
   interfere: (operation: string) => unknown = () => undefined;
-  /** Runs when the operation is done and its answer is still on the way: it may wait, or let the answer get lost. */
+  /** Runs when the operation is done and its result is still on the way: it may wait, or let the result get lost. */
   interfereAfter: (operation: string) => unknown = () => undefined;
   protected isAlive = true;
   private readonly staged = new Map<string, Bytes>();
 
   constructor(readonly disk: MemoryDisk) {}
 
-  /** The worker takes a photo; answers its name. */
+  /** The worker takes a photo; returns its name. */
   takePhoto(photo: Bytes): string {
     const name = `tovalin-camera-${crypto.randomUUID()}.jpg`;
     this.disk.captures.set(name, { photo, custodian: null });
@@ -151,15 +151,15 @@ export class MemoryMedia implements MediaBridge {
     });
   }
 
-  /** A killed app does nothing more, and hears no answer. */
-  protected async called<Answer>(operation: string, work: () => Answer | Promise<Answer>): Promise<Answer> {
+  /** A killed app does nothing more, and hears no result. */
+  protected async called<Result>(operation: string, work: () => Result | Promise<Result>): Promise<Result> {
     this.calls.push(operation);
     await this.interfere(operation);
     await this.whileAlive();
-    const answer = await work();
+    const result = await work();
     await this.interfereAfter(operation);
     await this.whileAlive();
-    return answer;
+    return result;
   }
 
   private whileAlive() {

@@ -33,7 +33,7 @@ export class MemoryPhone extends MemoryMedia implements VaultBridge, Authorizati
   }
 
   /**
-   * Kills the app in the middle of whatever it does and answers the phone as the next start finds it. Whoever still
+   * Kills the app in the middle of whatever it does and returns the phone as the next start finds it. Whoever still
    * waits for this one waits for ever, as a page does that is gone.
    */
   killAndReopen(): MemoryPhone {

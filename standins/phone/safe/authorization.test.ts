@@ -21,7 +21,7 @@ describe('the authorization to work offline', () => {
     await expect(vault.unlock(ana)).rejects.toMatchObject({ code: 'OFFLINE_AUTHORIZATION_UNAVAILABLE' });
   });
 
-  it('answers only a challenge that it asked for, and once', async () => {
+  it('proves only a challenge that it asked for, and once', async () => {
     const { authorization } = createTestPhone()();
     const nonce = String((await authorization.beginAuthorization(ana)).nonce);
     const prove = (challenge: string) =>

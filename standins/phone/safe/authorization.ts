@@ -93,7 +93,7 @@ export function createAuthorization(
     async proveAuthorization({ challenge }) {
       const { challengeId, nonce } = readPart<{ challengeId: string; nonce: string }>(challenge);
       if (!nonces.delete(nonce)) {
-        throw new ShellFailure('OFFLINE_CHALLENGE_INVALID', 'it answers no request of this phone');
+        throw new ShellFailure('OFFLINE_CHALLENGE_INVALID', 'it belongs to no request of this phone');
       }
       const { privateKey } = await keys.signing();
       const signature = await crypto.subtle.sign(SIGNATURE, privateKey, toUtf8(challenge));

@@ -37,7 +37,7 @@ function assertCustody(custodian: ScopeKey | null, scope: ScopeKey) {
 
 export interface Camera {
   operations: Sparing<CameraOperations>;
-  /** Keeps the original and answers the name under which the page gets it. */
+  /** Keeps the original and returns the name under which the page gets it. */
   keep(photo: ArrayBuffer): Promise<string>;
   originals(): Promise<string[]>;
   deleteForgotten(): Promise<void>;

@@ -17,10 +17,10 @@ export class ScreenLock {
     if (!hasScreenLock) throw new ShellFailure('DEVICE_AUTHENTICATION_UNAVAILABLE', 'no screen lock is set');
     if (isScreenUnlocked) return;
     this.timesAsked += 1;
-    await this.openActivity(() => this.answer());
+    await this.openActivity(() => this.unlock());
   }
 
-  private answer() {
+  private unlock() {
     if (this.refusesNext) {
       this.refusesNext = false;
       throw new ShellFailure('DEVICE_AUTHENTICATION_CANCELLED_OR_FAILED', 'the screen lock was not passed');

@@ -1,8 +1,8 @@
 import { ButtonBase, Typography } from '@mui/material';
 import { useEffect, useState } from 'react';
 import { getServerCatalogue } from '../../../boot/selectedServer';
-import { lazyComponent } from '../../core/lazyComponent';
-import { useLateDialog } from '../../core/useLateDialog';
+import { lazyComponent } from '../../core/lateFiles/lazyComponent';
+import { useLateDialog } from '../../core/lateFiles/useLateDialog';
 import { BrandLogo } from '../AccessCard';
 import { createTenTapDetector } from './tapDetector';
 

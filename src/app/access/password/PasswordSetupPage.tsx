@@ -28,7 +28,7 @@ export function PasswordSetupPage() {
   const { logout } = useAuth();
   const [invitation, setInvitation] = useState<Invitation>({ phase: token ? 'checking' : 'missing' });
   const account = 'account' in invitation ? invitation.account : null;
-  const isUnanswered = useRef(false);
+  const isUnheard = useRef(false);
 
   useEffect(() => {
     if (!token) return;
@@ -52,11 +52,11 @@ export function PasswordSetupPage() {
     if (account) setInvitation({ phase: 'used', account });
   }
 
-  /** A link works once. When only the answer got lost, the next try is refused although the password is set. */
+  /** A link works once. When only the response got lost, the next try is refused although the password is set. */
   function tellFailure(failure: unknown): never {
     const isLost = mayHaveArrived(failure);
-    if (isUnanswered.current && !isLost) throw new Error(`${errorText(failure)} ${PERHAPS_SET}`);
-    isUnanswered.current ||= isLost;
+    if (isUnheard.current && !isLost) throw new Error(`${errorText(failure)} ${PERHAPS_SET}`);
+    isUnheard.current ||= isLost;
     throw failure;
   }
 

@@ -11,11 +11,11 @@ import { SessionStore } from '../../../client/session/sessionStore';
 import { passwordRequirements } from '../../../text/passwordPolicy';
 import { cacheKeys } from '../../core/cacheKeys';
 import { useProtectedExit } from '../../core/exit/useProtectedExit';
-import { useSentEdits } from '../../core/saving/useSentEdits';
+import { isFormDirty } from '../../core/saving/edits/edits';
+import { useSentEdits } from '../../core/saving/edits/useSentEdits';
+import { useFormSubmit } from '../../core/saving/useFormSubmit';
 import { mayLeave } from '../../core/session/leaving/mayLeave';
 import { firstInvalidField } from '../../core/widgets/forms/focusFormField';
-import { isFormDirty } from '../../core/widgets/forms/formState';
-import { useFormSubmit } from '../../core/widgets/forms/useFormSubmit';
 import { showErrorNotice, showFailure, showSuccessNotice } from '../../core/widgets/notices/notice';
 import { readOwnProfile } from './ownProfile';
 import {
@@ -45,7 +45,7 @@ export function PasswordForm() {
   const { busy, submit } = useFormSubmit({ validate, onSave: () => during(changePassword) });
   const exit = useProtectedExit({ enabled: isFormDirty(EMPTY_PASSWORD_CHANGE, values), isSending: areSent });
   const leaveForLogin = useLeaveForLogin();
-  /** An answer got lost: the new password may hold. */
+  /** A response got lost: the new password may hold. */
   const isUnsure = useRef(false);
   const texts = passwordFieldTexts(values, errors, requirements);
 

@@ -5,10 +5,10 @@ import { type Profile, profile } from '../../../client/records/account';
 import { dataIfAny } from '../../../client/responses';
 import { responseForAsker } from '../../../client/session/asker';
 import { useProtectedExit } from '../../core/exit/useProtectedExit';
-import { useEditsOver } from '../../core/saving/useEditsOver';
-import { useSentEdits } from '../../core/saving/useSentEdits';
+import { useEditsOver } from '../../core/saving/edits/useEditsOver';
+import { beforeSending } from '../../core/saving/readNewest';
+import { useFormSubmit } from '../../core/saving/useFormSubmit';
 import { firstInvalidField } from '../../core/widgets/forms/focusFormField';
-import { useFormSubmit } from '../../core/widgets/forms/useFormSubmit';
 import { showSuccessNotice } from '../../core/widgets/notices/notice';
 import { readOwnProfile, useProfileTakeover } from './ownProfile';
 
@@ -23,8 +23,8 @@ const personalDataOf = ({ nome, email, telefone }: Profile): PersonalData => ({
 
 export function PersonalDataForm({ profile: saved }: { profile: Profile }) {
   // administrators may change what isn't edited here
-  const { values, edits, dirty, change, send, drop } = useEditsOver(personalDataOf(saved));
-  const { areSent, during } = useSentEdits(edits);
+  const form = useEditsOver(personalDataOf(saved));
+  const { values, edits, dirty, change, areSent, during, send, drop } = form;
   const [errors, setErrors] = useState<Partial<PersonalData>>({});
   const takeOver = useProfileTakeover();
   const { busy, submit } = useFormSubmit({
@@ -44,10 +44,10 @@ export function PersonalDataForm({ profile: saved }: { profile: Profile }) {
   }
 
   async function save() {
-    const changed = { ...personalDataOf(await responseForAsker(readOwnProfile())), ...edits };
+    const changed = { ...personalDataOf(await beforeSending(readOwnProfile())), ...edits };
     const data = { ...changed, telefone: changed.telefone || null };
     const saved = await send(() => dataIfAny(responseForAsker(ApiClient.put('/auth/me', data)), profile));
-    // what the answer leaves out is as it was sent
+    // what the response leaves out is as it was sent
     takeOver({
       nome: saved?.nome || data.nome,
       email: saved?.email || data.email,

@@ -2,7 +2,7 @@ import { Box, Paper, Tab, Tabs, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import type { Profile } from '../../../client/records/account';
-import { APP_VERSION_INFO } from '../../core/version';
+import { APP_VERSION_INFO } from '../../core/update/version';
 import { PasswordForm } from './PasswordForm';
 import { PersonalDataForm } from './PersonalDataForm';
 import { ProfilePhotoCard } from './photo/ProfilePhotoCard';

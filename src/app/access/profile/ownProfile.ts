@@ -17,7 +17,7 @@ export function useOwnProfile({ enabled }: { enabled: boolean }) {
   });
 }
 
-/** Takes over what the server answered to a change, so that the bar shows it too. */
+/** Takes over what the server said to a change, so that the bar shows it too. */
 export function useProfileTakeover() {
   const { updateSessionUser } = useAuth();
   const queryClient = useQueryClient();
@@ -25,7 +25,7 @@ export function useProfileTakeover() {
     const { telefone: _notInSession, ...user } = changes;
     updateSessionUser(user);
     queryClient.setQueryData<Profile>(QUERY_KEY, (before) => before && { ...before, ...changes });
-    // an answer that was on its way may still tell of the time before the change
+    // a response that was on its way may still tell of the time before the change
     queryClient.invalidateQueries({ queryKey: QUERY_KEY });
   };
 }

@@ -37,8 +37,8 @@ test.each([
 
 test('with other rights a screen reads again what it shows, and goes on hearing of changes', async () => {
   const cache = filledCache();
-  const answers = ['old', 'new'];
-  const queryFn = () => answers.shift();
+  const photos = ['old', 'new'];
+  const queryFn = () => photos.shift();
   const screen = new QueryObserver(cache, { queryKey: ['politica'], queryFn });
   const leave = screen.subscribe(() => {});
   await expect.poll(() => screen.getCurrentResult().data).toBe('old');

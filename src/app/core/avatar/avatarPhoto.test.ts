@@ -9,7 +9,7 @@ import {
   shouldRetryAvatarFetch,
 } from './avatarPhoto';
 
-/** A request that answers only to being called off. */
+/** A request that ends only by being called off. */
 const hangingFetch = (_url: string, signal: AbortSignal) =>
   new Promise<string>((_, reject) => {
     if (signal.aborted) reject(signal.reason);

@@ -44,7 +44,7 @@ export async function fetchAvatarWithTimeout(
 }
 
 /**
- * What stays for the next minutes. A wait in vain counts as an answer too, or every screen with the face on it
+ * What stays for the next minutes. A wait in vain counts as a response too, or every screen with the face on it
  * would wait anew: the photo of before stays, or null says that there is none to be had.
  */
 export async function photoOrEarlier(

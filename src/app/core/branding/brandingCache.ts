@@ -101,7 +101,7 @@ export function readBrandingCache(scope: BrandingCacheScope | null): PortalBrand
       },
     };
   } catch {
-    // unreadable counts as never stored: the next answer of the server writes it anew
+    // unreadable counts as never stored: the next response of the server writes it anew
     return null;
   }
 }

@@ -34,7 +34,7 @@ const branding: PortalBranding = {
 
 let queries: QueryClient;
 let requests: number;
-let answer: (request: InternalAxiosRequestConfig) => unknown;
+let respond: (request: InternalAxiosRequestConfig) => unknown;
 
 beforeEach(() => {
   stubBrowser();
@@ -42,10 +42,10 @@ beforeEach(() => {
   SessionStore.set(sampleSession());
   queries = new QueryClient({ defaultOptions: { queries: { retry: false } } });
   requests = 0;
-  answer = () => branding;
+  respond = () => branding;
   ApiClient.defaults.adapter = async (config) => {
     requests += 1;
-    const data = { data: await answer(config) };
+    const data = { data: await respond(config) };
     return { data, status: 200, statusText: '', headers: {}, config };
   };
 });
@@ -72,13 +72,13 @@ test('without a connection the Portal’s images come from this device, and no r
 });
 
 test('a server in trouble leaves the last known images, or none; a refusal is a failure', async () => {
-  answer = () => refuse(503);
+  respond = () => refuse(503);
   expect(await queries.fetchQuery(brandingQuery('portal'))).toEqual(EMPTY_BRANDING);
   saveBrandingToCache(scope(), branding);
   queries.clear();
   expect(await queries.fetchQuery(brandingQuery('portal'))).toEqual(branding);
   queries.clear();
-  answer = () => refuse(403);
+  respond = () => refuse(403);
   await expect(queries.fetchQuery(brandingQuery('portal'))).rejects.toThrow('refused');
 });
 
@@ -106,21 +106,21 @@ test('images of a Portal that the person has left are neither read nor written',
   expect(currentBrandingCacheScope('left')).toBeNull();
 });
 
-test('after an edit the new images count, even when an answer from before arrives late', async () => {
-  let answerLate = (_: PortalBranding) => {};
-  answer = () => new Promise((resolve) => (answerLate = resolve));
+test('after an edit the new images count, even when a response from before arrives late', async () => {
+  let respondLate = (_: PortalBranding) => {};
+  respond = () => new Promise((resolve) => (respondLate = resolve));
   queries.prefetchQuery(brandingQuery('portal'));
   await vi.waitFor(() => expect(requests).toBe(1));
 
   const edited = { ...branding, logo_updated_at: '2' };
   expect(await resetPortalBrandingAfterEdit(queries, 'portal', edited)).toBe('updated');
-  answerLate(branding);
+  respondLate(branding);
   await new Promise((resolve) => setTimeout(resolve));
   expect(queries.getQueryData(brandingQueryKey('portal'))).toEqual(edited);
   expect(readBrandingCache(scope())?.branding).toEqual(edited);
 });
 
-test('an answer to an edit that can’t be read makes everything load again', async () => {
+test('a response to an edit that can’t be read makes everything load again', async () => {
   await queries.fetchQuery(brandingQuery('portal'));
   const { icon_updated_at: _, ...incomplete } = branding;
   expect(await resetPortalBrandingAfterEdit(queries, 'portal', incomplete)).toBe('refetching');

@@ -42,7 +42,7 @@ export function brandingAssetFor(branding: PortalBranding, variant: BrandingVari
   return icon ?? brandingAssetOf(branding, 'logo');
 }
 
-/** Whether the device's copy may stand in for the answer. */
+/** Whether the device's copy may stand in for the response. */
 export function isOfflineOrServerFailure(failure: unknown): boolean {
   return !navigator.onLine || isServerOutOfReach(failure);
 }

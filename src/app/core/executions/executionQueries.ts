@@ -27,9 +27,9 @@ export const executionStructureQuery = (id: string) =>
 
 /** An address that leads into a form asks for it first of all, and the sign-in page needs no description of forms. */
 async function readStructure(id: string): Promise<ExecutionStructure> {
-  const [answer, { executionStructure }] = await Promise.all([
+  const [response, { executionStructure }] = await Promise.all([
     ApiClient.get(apiPath`/execucoes/${id}/estrutura`),
     import('../../../form/records/executionRecords'),
   ]);
-  return dataIn(answer, executionStructure);
+  return dataIn(response, executionStructure);
 }

@@ -21,7 +21,7 @@ import { executionQueryKeys } from './executionQueries';
 export type Startable = StartableExecution & { id: string };
 
 export interface StartHearers<Execution> {
-  /** Also when it was started before: the answer to an earlier press got lost, or somebody else was first. */
+  /** Also when it was started before: the response to an earlier press got lost, or somebody else was first. */
   onStarted: (execution: Execution) => void;
   onFailure: (failure: unknown, execution: Execution) => void;
 }
@@ -83,7 +83,7 @@ export function useStart<Execution extends Startable>(hearers: StartHearers<Exec
   return {
     start,
     running,
-    /** For whoever goes on before the server has answered: they stay where they are when it does. */
+    /** For whoever goes on before the server has responded: they stay where they are when it does. */
     stopWaiting() {
       wait.current?.abort();
       wait.current = null;

@@ -14,8 +14,8 @@ type ExitGuard = (navigation: Navigation) => void;
 
 export interface ProtectedExitCoordinator {
   /**
-   * Makes this guard the newest. The browser asks, too, before it closes the page, unless `isOff` answers true. The
-   * function that this answers takes the guard away.
+   * Makes this guard the newest. The browser asks, too, before it closes the page, unless `isOff` returns true. The
+   * function that this returns takes the guard away.
    */
   registerGuard(key: string, guard: ExitGuard, isOff?: () => boolean): () => void;
   requestProtectedExit(navigation: Navigation): void;

@@ -51,7 +51,7 @@ export function decideBackAction(
 
 /**
  * Native listeners are registered with a promise, so a page may be done with one before it exists. The
- * function that this answers ends the listening either way.
+ * function that this returns ends the listening either way.
  */
 export function registerNativeListenerSafely(
   register: (handler: () => void) => Promise<NativeListener>,

@@ -9,7 +9,7 @@ let awaiting: Element | null = null;
 export const isFieldInUse = () =>
   document.activeElement?.matches(':read-write') === true || awaiting?.isConnected === true;
 
-/** Calls the listener whenever a field may have been left, until the function that it answers is called. */
+/** Calls the listener whenever a field may have been left, until the function that it returns is called. */
 export function followFieldInUse(onLeft: () => void): () => void {
   const listening = new AbortController();
   const listen = (name: string, listener: (event: Event) => void) =>

@@ -11,19 +11,19 @@ function picture(text: string, hours = 1): CachedIllustration {
   return { bytes: new TextEncoder().encode(text), mime: 'image/png', expiresAt };
 }
 
-/** A view whose reads end when the test answers them, in any order. */
+/** A view whose reads end when the test says so, in any order. */
 function watching() {
   const shown: LocalIllustration[] = [];
-  const answers: ((held: CachedIllustration | null) => Promise<void>)[] = [];
+  const endings: ((held: CachedIllustration | null) => Promise<void>)[] = [];
   const read = () =>
     new Promise<CachedIllustration | null>((resolve) => {
-      answers.push(async (held) => {
+      endings.push(async (held) => {
         resolve(held);
         await vi.advanceTimersByTimeAsync(0);
       });
     });
   const stop = watchLocalIllustration(read, (illustration) => shown.push(illustration));
-  return { shown, answers, stop };
+  return { shown, endings, stop };
 }
 
 /** The addresses at which the page could still show something. */
@@ -43,8 +43,8 @@ beforeEach(() => {
 });
 
 test('a picture is released when the time without a connection has run out', async () => {
-  const { shown, answers } = watching();
-  await answers[0]?.(picture('front'));
+  const { shown, endings } = watching();
+  await endings[0]?.(picture('front'));
   expect(shown.at(-1)?.url).toBe('blob:1');
   await vi.advanceTimersByTimeAsync(HOUR - 1000);
   expect(held.size).toBe(1);
@@ -57,24 +57,24 @@ test.each([
   ['run out', -1],
   ['no end', Number.NaN],
 ])('nothing is shown under an authorization that has %s', async (_, hours) => {
-  const { shown, answers } = watching();
-  await answers[0]?.(picture('front', hours));
+  const { shown, endings } = watching();
+  await endings[0]?.(picture('front', hours));
   expect(shown).toEqual([NO_LOCAL_ILLUSTRATION]);
 });
 
-test('a picture stays until it has been read again, and a late answer of an earlier read is dropped', async () => {
-  const { shown, answers, stop } = watching();
-  await answers[0]?.(picture('front'));
+test('a picture stays until it has been read again, and a late result of an earlier read is dropped', async () => {
+  const { shown, endings, stop } = watching();
+  await endings[0]?.(picture('front'));
   window.dispatchEvent(new Event('tovalin-offline-authorization'));
   window.dispatchEvent(new Event('unlocked'));
   expect(shown).toHaveLength(1);
-  await answers[2]?.(null);
-  await answers[1]?.(picture('front'));
+  await endings[2]?.(null);
+  await endings[1]?.(picture('front'));
   expect(shown.at(-1)).toEqual(NO_LOCAL_ILLUSTRATION);
 
   window.dispatchEvent(new Event('unlocked'));
   stop();
-  await answers[3]?.(picture('front'));
+  await endings[3]?.(picture('front'));
   window.dispatchEvent(new Event('unlocked'));
-  expect([shown.length, answers.length, held.size]).toEqual([2, 4, 0]);
+  expect([shown.length, endings.length, held.size]).toEqual([2, 4, 0]);
 });

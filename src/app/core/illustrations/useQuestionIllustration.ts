@@ -1,8 +1,8 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { apiPath } from '../../../client/apiPath';
+import { useNetworkUnavailable } from '../connection/useNetworkUnavailable';
 import { ownedImageKey, useOwnedImage } from '../media/useOwnedImage';
-import { useNetworkUnavailable } from '../useNetworkUnavailable';
 import { illustrationAvailability, shouldRetryIllustrationLoad } from './illustrationAvailability';
 import { useLocalIllustration } from './useLocalIllustration';
 

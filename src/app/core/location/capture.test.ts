@@ -36,9 +36,9 @@ test('what the worker can change is named before what the attempt itself says', 
 
   const browser = new TestDevice();
   browser.page = 'prompt';
-  const unanswered = captureRequiredGeolocation(finish, browser);
+  const capture = captureRequiredGeolocation(finish, browser);
   await browser.pass(6500);
-  expect(await unanswered).toMatchObject({
+  expect(await capture).toMatchObject({
     status_localizacao: 'PERMISSAO_NEGADA',
     codigo_erro: 'PERMISSION_NOT_GRANTED',
   });

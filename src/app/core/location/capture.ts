@@ -1,4 +1,4 @@
-/** The position that a form demands, taken while the worker waits. What went wrong is part of the answer. */
+/** The position that a form demands, taken while the worker waits. What went wrong is part of the result. */
 import { type GeolocationStage, geolocationRequiredAt } from '../../../form/positions/geolocation';
 import type { GeolocationCapture } from '../../../form/records/executionRecords';
 import type { GeolocationMode } from '../../../form/records/formRecords';
@@ -44,7 +44,7 @@ async function captureGeolocationWithFallback(world: LocationWorld): Promise<Geo
 }
 
 const TIMEOUT_MS = 6000;
-/** Some devices never answer, not even that they ran out of time. */
+/** Some devices never respond, not even that they ran out of time. */
 const GUARD_MS = TIMEOUT_MS + 500;
 
 function captureSinglePosition(

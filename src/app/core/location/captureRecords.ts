@@ -4,7 +4,7 @@ import type { GeolocationCapture, LocationStatus } from '../../../form/records/e
 
 export type GeolocationErrorCode =
   | 'PERMISSION_DENIED'
-  /** The user left the browser's question unanswered. */
+  /** The user said neither yes nor no to the browser. */
   | 'PERMISSION_NOT_GRANTED'
   | 'TIMEOUT'
   | 'POSITION_UNAVAILABLE'

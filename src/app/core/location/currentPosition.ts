@@ -12,7 +12,7 @@ export interface CurrentPosition extends Coordinates {
 
 type PositionService = Pick<Geolocation, 'getCurrentPosition'>;
 
-/** Some browsers say nothing more when their question is left unanswered, and whoever waits could save no form. */
+/** Some browsers say nothing more once their question is ignored, and whoever waits could save no form. */
 const LONGEST_WAIT = 30_000;
 
 export async function captureCurrentPosition(

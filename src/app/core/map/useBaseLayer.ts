@@ -1,7 +1,7 @@
 import { type Map as LeafletMap, TileLayer } from 'leaflet';
 import { useEffect, useState } from 'react';
 import { readMapTileConfig } from '../../../boot/buildSettings';
-import { useNetworkUnavailable } from '../useNetworkUnavailable';
+import { useNetworkUnavailable } from '../connection/useNetworkUnavailable';
 
 interface LayerState {
   isLoading: boolean;

@@ -31,12 +31,12 @@ export function downloadFile(
 ): Promise<void> {
   const file = `${presentAsker()?.sessionId} ${path}`;
   const download =
-    onTheirWay.get(file) ?? saveAnswer(path, fallbackName, options).finally(() => onTheirWay.delete(file));
+    onTheirWay.get(file) ?? saveResponse(path, fallbackName, options).finally(() => onTheirWay.delete(file));
   onTheirWay.set(file, download);
   return download;
 }
 
-async function saveAnswer(path: string, fallbackName: string, options?: AxiosRequestConfig): Promise<void> {
+async function saveResponse(path: string, fallbackName: string, options?: AxiosRequestConfig): Promise<void> {
   const request = ApiClient.get<Blob>(path, { ...options, responseType: 'blob' });
   const { data, headers } = await responseForAsker(request);
   saveFile(data, receivedFileName(headers['content-disposition'], fallbackName || 'anexo'));

@@ -81,8 +81,8 @@ export function useUiPreference<Value>(
       if (!waitingWrites.has(key)) sendSoon(options, key, path, unsent.value);
       return unsent.value === null ? null : { value: unsent.value };
     }
-    const answer = await dataOf(ApiClient.get(path, { signal }), storedPreference);
-    const stored = answer?.valor ?? null;
+    const told = await dataOf(ApiClient.get(path, { signal }), storedPreference);
+    const stored = told?.valor ?? null;
     const value = stored === null ? readLegacyPreference(options) : options.validate(stored);
     writeLocalPreference(options, value);
     if (value === null) return null;
@@ -95,7 +95,7 @@ export function useUiPreference<Value>(
     queryKey,
     queryFn: load,
     enabled: key !== null && path !== null,
-    // so that the answer draws nothing anew for those who have arranged nothing
+    // so that the response draws nothing anew for those who have arranged nothing
     placeholderData: null,
     // an arrangement must not change under somebody's hands
     refetchOnWindowFocus: false,
@@ -107,7 +107,7 @@ export function useUiPreference<Value>(
     return query.isError ? readLocalPreference(options) : options.fallback;
   }
 
-  /** An answer that is still under way would be older than the user's own change: it is dropped. */
+  /** A response that is still under way would be older than the user's own change: it is dropped. */
   function show(arranged: Arranged<Value>) {
     queryClient.cancelQueries({ queryKey });
     queryClient.setQueryData(queryKey, arranged);

@@ -1,6 +1,6 @@
 /**
  * What the screen of an address will ask the server first is asked while its code is still on its way, so that it can
- * be drawn with the answer.
+ * be drawn with the response.
  */
 import { type QueryKey, QueryObserver, type QueryObserverOptions } from '@tanstack/react-query';
 import { queryClient } from '../queryClient';
@@ -10,18 +10,18 @@ const LONGEST_WAY = 10_000;
 
 const held: (() => void)[] = [];
 
-export function askAhead<Answer, Key extends QueryKey>(
-  query: QueryObserverOptions<Answer, Error, Answer, Answer, Key>,
+export function askAhead<Data, Key extends QueryKey>(
+  query: QueryObserverOptions<Data, Error, Data, Data, Key>,
 ): void {
   // the screen asks again after a failure, and says what it was
   held.push(new QueryObserver(queryClient, { ...query, retry: false }).subscribe(() => {}));
   setTimeout(letGoOfResponses, LONGEST_WAY);
 }
 
-/** Only the first screen after the start finds its answer there, or on its way. */
+/** Only the first screen after the start finds its response there, or on its way. */
 export const hasAskedAhead = () => held.length > 0;
 
-/** For the screen, which holds its answer itself from then on. */
+/** For the screen, which holds its response itself from then on. */
 export function letGoOfResponses(): void {
   for (const letGo of held.splice(0)) letGo();
 }

@@ -6,10 +6,10 @@ import { useState } from 'react';
 import { Navigate, Outlet, useLocation } from 'react-router';
 import { isInAndroidApp } from '../../../boot/selectedServer';
 import type { PermissionCode } from '../../../client/session/permissionLists';
-import { canViewAudit } from '../../../client/session/permissions';
 import { useAuth } from '../session/authContext';
 import { isNativeAllowedRoute, safeInternalPath, withReturnTo } from './addresses/internalPaths';
-import { canViewReviews, mobileDefaultRoute } from './addresses/landing';
+import { mobileDefaultRoute } from './addresses/landing';
+import { PLACES, type PlaceName } from './places';
 
 function admit(isAllowed: boolean, refusedTo = '/meu-perfil') {
   return isAllowed ? <Outlet /> : <Navigate to={refusedTo} replace />;
@@ -35,32 +35,18 @@ export function NativeRouteGuard() {
   return admit(isAllowed, mobileDefaultRoute(auth));
 }
 
-/** Any one of the codes is enough. */
+export function PlaceGuard({ place }: { place: PlaceName }) {
+  const access = useAuth();
+  // whoever has no work list may look at other people's work
+  const isForOperators = place === 'routine' && !access.canOperateExecutions;
+  return admit(PLACES[place].mayOpen(access), isForOperators ? PLACES.executions.path : undefined);
+}
+
+/** For pages that open to others than a place does. Any one of the codes is enough. */
 export function PermissionGuard({ anyOf }: { anyOf: readonly PermissionCode[] }) {
   return admit(anyOf.some(useAuth().hasPermission));
 }
 
-export function ExactPermissionGuard({ code }: { code: PermissionCode }) {
-  return admit(useAuth().hasExactLocalPermission(code));
-}
-
 export function OperatorGuard() {
   return admit(useAuth().canOperateExecutions, '/execucoes');
-}
-
-export function ReviewAccessGuard() {
-  return admit(canViewReviews(useAuth().session?.user.permissoes));
-}
-
-export function AuditAccessGuard() {
-  return admit(canViewAudit(useAuth().session));
-}
-
-export function OwnerGuard() {
-  return admit(useAuth().isProprietario);
-}
-
-export function PlatformStaffGuard() {
-  const { isProprietario, isSuporte } = useAuth();
-  return admit(isProprietario || isSuporte);
 }

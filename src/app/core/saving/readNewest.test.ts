@@ -13,7 +13,7 @@ beforeEach(() => {
 test.each([
   ['is stuck', () => new Promise<string>(() => {})],
   ['fails and waits for its second try', () => Promise.reject(new Error('503'))],
-])('a save doesn’t wait for a reading that %s, whose asker gets the new answer', async (_how, stuck) => {
+])('a save doesn’t wait for a reading that %s, whose asker gets the new response', async (_how, stuck) => {
   const cache = new QueryClient();
   const queryFn = vi.fn(async () => 'now').mockImplementationOnce(stuck);
   const query = { queryKey: ['form'], queryFn, retryDelay: 60_000 };
@@ -23,25 +23,38 @@ test.each([
   await expect(page).resolves.toBe('now');
 });
 
-test('a save whose screen is left meanwhile still builds on the new answer', async () => {
+test('a save whose screen is left meanwhile still builds on the new response', async () => {
   const cache = new QueryClient();
-  let answer = (_form: string) => {};
+  let respond = (_form: string) => {};
   const queryFn = ({ signal }: { signal: AbortSignal }) =>
     new Promise<string>((resolve, reject) => {
       signal.addEventListener('abort', reject);
-      answer = resolve;
+      respond = resolve;
     });
   const query = { queryKey: ['form'], queryFn };
   cache.setQueryData(query.queryKey, 'before');
   const leave = new QueryObserver(cache, { ...query, staleTime: 60_000 }).subscribe(() => {});
   const newest = readNewest(cache, query);
   leave();
-  answer('now');
+  respond('now');
   await expect(newest).resolves.toBe('now');
 });
 
-test('a save is cancelled when somebody else has signed in by the time of the answer', async () => {
-  const newest = readNewest(new QueryClient(), { queryKey: ['form'], queryFn: async () => 'now' });
-  SessionStore.set(sampleSession({ session_id: 'next', user: { ...sampleSession().user, id: 'bia' } }));
-  await expect(newest).rejects.toSatisfy(isCancel);
+const { user } = sampleSession();
+
+test.each([
+  [
+    'whoever has changed the Portal is told',
+    { user: { ...user, empresa_id: 'other' } },
+    'Você saiu do Portal antes do envio.',
+  ],
+  ['somebody else who is here by now isn’t', { user: { ...user, id: 'bia' } }, undefined],
+])('nothing is sent once people have left, and %s', async (_who, present, told) => {
+  const cache = new QueryClient();
+  const newest = readNewest(cache, { queryKey: ['form'], queryFn: async () => 'now' });
+  SessionStore.set(sampleSession({ session_id: 'next', ...present }));
+  // as the session keeper does for every other Portal and person
+  void cache.cancelQueries();
+  const failure = await newest.catch((reason) => reason);
+  expect(isCancel(failure) ? undefined : failure.message).toBe(told);
 });

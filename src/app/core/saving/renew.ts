@@ -1,8 +1,8 @@
-/** What a change renews: who has changed what, and which answers of the server show it. */
+/** What a change renews: who has changed what, and which of the server's responses show it. */
 import type { QueryClient, QueryKey } from '@tanstack/react-query';
 import { cacheKeys, listKeys } from '../cacheKeys';
 import { executionQueryKeys } from '../executions/executionQueries';
-import { unlessStopped } from '../unlessStopped';
+import { unlessStopped } from '../widgets/loading/unlessStopped';
 
 const { report, timeline, review, media } = executionQueryKeys;
 
@@ -118,7 +118,7 @@ const PATIENCE = 8000;
 
 /**
  * To be called once a change has been accepted, or may have been; `ids` are those of the changed records. Whoever
- * waits for it mostly finds the new answers there; on a weak line they come later, and nobody is kept for them. Only
+ * waits for it mostly finds the new responses there; on a weak line they come later, and nobody is kept for them. Only
  * those who ask for that wait for all of them, and hear of one that can't be read.
  */
 export async function renew(cache: QueryClient, change: Change, ids: string[] = [], throwOnError = false) {
@@ -143,7 +143,7 @@ function listsTelling(change: Change): QueryKey[] {
 }
 
 /**
- * A list that still loads was asked for before the change and may lack it. Left alone, its answer would be taken for
+ * A list that still loads was asked for before the change and may lack it. Left alone, its response would be taken for
  * the renewed one; whoever waits for it gets that instead.
  */
 function dropFirstResponses(cache: QueryClient, queryKey: QueryKey) {

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { unlessStopped } from '../unlessStopped';
+import { unlessStopped } from '../widgets/loading/unlessStopped';
 import { nameOnceLeft } from '../widgets/notices/actionName';
 import { hideNotice, showFailure } from '../widgets/notices/notice';
 import { useWaitNotice } from '../widgets/notices/useWaitNotice';

@@ -11,11 +11,11 @@ import { responseForAsker } from '../../../client/session/asker';
 import { type Description, list } from '../../../text/data/door';
 import { randomUuid } from '../../../text/data/identifiers';
 import { ConfirmDialog } from '../widgets/dialogs/ConfirmDialog';
-import { editsOnto } from '../widgets/forms/formState';
 import { showSuccessNotice } from '../widgets/notices/notice';
-import { LostSaves } from './LostSaves';
-import { isMadeOf, makeOnce } from './makeOnce';
-import { recordNow } from './recordNow';
+import { editsOnto } from './edits/edits';
+import { LostSaves } from './lost/LostSaves';
+import { isMadeOf, makeOnce } from './lost/makeOnce';
+import { beforeSending } from './readNewest';
 import { type Change, renew } from './renew';
 import { useBusyAction } from './useBusyAction';
 import { useNewestOpening } from './useNewestOpening';
@@ -46,13 +46,13 @@ interface Asked {
 }
 
 /** What is done with one record or with several at once. */
-interface RecordAction<Answer> {
-  send: () => Promise<Answer>;
+interface RecordAction<Result> {
+  send: () => Promise<Result>;
   /** Without a question it begins at once. */
   question?: Question;
   /** What people read when it is done. */
-  doneText?: (answer: Answer) => string;
-  onDone?: (answer: Answer) => void;
+  doneText?: (result: Result) => string;
+  onDone?: (result: Result) => void;
 }
 
 interface RecordChangesOptions<Row, Values extends object> {
@@ -64,15 +64,17 @@ interface RecordChangesOptions<Row, Values extends object> {
    * form was opened: only what was edited here replaces what it holds by then.
    */
   valuesOf?: (record: Row) => Values;
-  /** Finds a new record whose answer got lost, where it isn't known by `valuesOf`. */
+  /** Finds a new record whose response got lost, where it isn't known by `valuesOf`. */
   findMade?: (values: Values) => Promise<Row | undefined>;
   /** Takes the place of `editsOnto`, for records whose parts depend on each other. */
   layOnto?: (now: Values, before: Values, values: Values) => Values;
+  /** By which the endpoint lists all records, also those that lists leave out. */
+  params?: object;
   /** Reads a record as it is by then, where the endpoint doesn't list them all. */
   readNow?: (record: Row) => Promise<Row>;
   /** What has changed then, for all that shows it. */
   changes: Change;
-  /** For copies of the records that are kept elsewhere than among the server's answers. */
+  /** For copies of the records that are kept elsewhere than in the query cache. */
   onChanged?: () => void;
   /** The query that shows one record alone: it gets what the server has stored at once. */
   shownAt?: QueryKey;
@@ -93,7 +95,7 @@ interface RecordChangesOptions<Row, Values extends object> {
 export function useRecordChanges<Row extends { id: string }, Values extends object = object>(
   options: RecordChangesOptions<Row, Values>,
 ) {
-  const { endpoint, record: row, valuesOf, layOnto = editsOnto, readNow = findNow } = options;
+  const { endpoint, params, record: row, valuesOf, layOnto = editsOnto, readNow = findNow } = options;
   const { changes, onChanged, shownAt, refusals = {}, removal, findMade = findSame } = options;
   const [create] = useState(() => makeOnce(post, findMade));
   const queryClient = useQueryClient();
@@ -108,31 +110,32 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
   const present = asked.find(({ isOpen }) => isOpen);
   const pathOf = (record: Row) => endpoint + apiPath`/${record.id}`;
 
-  /** Whoever hasn't waited for a save may have another form open by the time of its answer. */
+  /** Whoever hasn't waited for a save may have another form open by the time of its response. */
   const close = () => setEdited((open) => (open === edited ? null : open));
 
-  async function change<Answer>(
-    request: Promise<Answer>,
+  async function change<Result>(
+    request: Promise<Result>,
     rows: Row[] = [],
     shown?: QueryKey,
-  ): Promise<Answer> {
+  ): Promise<Result> {
     const ids = rows.map(({ id }) => id);
     ids.forEach(opening.noteChange);
-    const answer = await responseForAsker(request).catch((failure) => {
-      // perhaps only the answer got lost, and what is refused has mostly been changed by somebody else
+    const result = await responseForAsker(request).catch((failure) => {
+      // perhaps only the response got lost, and what is refused has mostly been changed by somebody else
       renew(queryClient, changes, ids);
       onChanged?.();
       const text = refusals[normaliseError(failure).code ?? ''];
       throw text ? new Error(text, { cause: failure }) : failure;
     });
-    if (shown) queryClient.setQueryData(shown, answer);
+    if (shown) queryClient.setQueryData(shown, result);
     onChanged?.();
     await renew(queryClient, changes, ids);
-    return answer;
+    return result;
   }
 
-  function findNow(record: Row): Promise<Row> {
-    return recordNow(ApiClient.get(endpoint), record, row);
+  async function findNow(record: Row): Promise<Row> {
+    const all = await dataOf(ApiClient.get(endpoint, { params }), list(row));
+    return all.find(({ id }) => id === record.id) ?? record;
   }
 
   async function findSame(values: Values): Promise<Row | undefined> {
@@ -150,7 +153,7 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
     const saves = sent.get(record) ?? new LostSaves();
     sent.set(record, saves);
     const before = valuesOf(record);
-    const now = await responseForAsker(readNow(record));
+    const now = await beforeSending(readNow(record));
     const body = saves.onto(valuesOf(now), before, values, layOnto);
     return saves.send(values, () => request(body));
   }
@@ -165,14 +168,14 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
     return saved;
   }
 
-  function closeQuestion(answered: Question | undefined) {
-    setAsked((all) => all.map((one) => (one.question === answered ? { ...one, isOpen: false } : one)));
+  function closeQuestion(settled: Question | undefined) {
+    setAsked((all) => all.map((one) => (one.question === settled ? { ...one, isOpen: false } : one)));
   }
 
   /** Without a question, the promise says whether it went well. */
-  async function act<Answer>(rows: Row[], { send, question, doneText, onDone }: RecordAction<Answer>) {
+  async function act<Result>(rows: Row[], { send, question, doneText, onDone }: RecordAction<Result>) {
     async function run() {
-      const answer = await change(send(), rows).catch((failure) => {
+      const result = await change(send(), rows).catch((failure) => {
         const { code } = normaliseError(failure.cause ?? failure);
         const isOver = question?.closesOnFailure === true || (code && question?.closesOnFailure === code);
         // at once, or its words would go with the question
@@ -180,11 +183,11 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
         throw failure;
       });
       closeQuestion(question);
-      onDone?.(answer);
-      if (doneText) showSuccessNotice(doneText(answer));
+      onDone?.(result);
+      if (doneText) showSuccessNotice(doneText(result));
     }
     if (!question) return !isActing && runAtOnce(run);
-    // a late answer may bring the next question while people are at another one: it waits for its turn
+    // a late response may bring the next question while people are at another one: it waits for its turn
     setAsked((all) => [
       ...all.filter(({ isOpen }) => isOpen),
       { id: randomUuid(), question, run, isOpen: true },
@@ -200,6 +203,8 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
       opening.open(record, (now) => setEdited((open) => open ?? { record: now })),
     /** For what is changed of a record beside its form. */
     open: opening.open,
+    /** The record as it is by then: what is saved of it beside its form builds on that. */
+    readNow,
     close,
     save,
     /** The request of a save alone, for screens that do more with it before they hand it to `change`. */

@@ -20,7 +20,7 @@ export interface AuthContextValue extends Access {
   cancelPortalSelection(): void;
   listPortals(): Promise<PortalSummary[]>;
   switchPortal(portalId: string): Promise<void>;
-  /** Asks the server who the user is now; answers the session as it then stands. */
+  /** Asks the server who the user is now; returns the session as it then stands. */
   reloadSession(): Promise<SessionRecord | null>;
   recoverSession(recovery: SessionRecovery): Promise<void>;
   /** Resolves as soon as this device has forgotten the session; the server hears of it afterwards. */

@@ -6,7 +6,7 @@ import { read } from '../../../text/data/door';
 const storageKey = () => serverScopedKey('tovalin-portal-selection');
 
 /**
- * Keeps the answer to a sign-in that still needs the choice of a Portal. It belongs to one browser tab,
+ * Keeps the response to a sign-in that still needs the choice of a Portal. It belongs to one browser tab,
  * outlives a reload and ends with the tab; whether its token still counts is for the server to say.
  */
 export const portalSelectionStore = {

@@ -21,13 +21,13 @@ export class SessionEntry {
   ) {}
 
   async signIn(credentials: object): Promise<'authenticated' | 'portal-selection'> {
-    const answer = await this.request('/auth/login', credentials, firstOf(portalSelection, sessionRecord));
-    if ('access_token' in answer) {
-      this.enter(answer);
+    const entry = await this.request('/auth/login', credentials, firstOf(portalSelection, sessionRecord));
+    if ('access_token' in entry) {
+      this.enter(entry);
       return 'authenticated';
     }
     this.stores.sessions.clear();
-    this.stores.selections.set(answer);
+    this.stores.selections.set(entry);
     return 'portal-selection';
   }
 
@@ -52,19 +52,19 @@ export class SessionEntry {
     });
   }
 
-  /** The session is over here, whatever the server says to it; unanswered, it ends there by its age. */
+  /** The session is over here, whatever the server says to it; without a response, it ends there by its age. */
   endOnServer({ refresh_token }: SessionRecord): void {
     if (refresh_token) this.api.post('/auth/logout', { refresh_token }).catch(() => {});
   }
 
-  private async request<Answer extends SessionRecord | PortalSelection>(
+  private async request<Entry extends SessionRecord | PortalSelection>(
     path: string,
     body: object,
-    answer: Description<Answer>,
+    description: Description<Entry>,
     config?: AxiosRequestConfig,
-  ): Promise<Answer> {
+  ): Promise<Entry> {
     const isStillWanted = this.watchSituation();
-    const entry = await bodyOf(this.api.post(path, body, config), answer);
+    const entry = await bodyOf(this.api.post(path, body, config), description);
     if (isStillWanted()) return entry;
     if ('refresh_token' in entry) this.endOnServer(entry);
     throw replacedSession();

@@ -30,7 +30,7 @@ function refusal(status: number, code?: string) {
 
 const NO_PUSH = { register: async () => {}, unregister: async () => {} };
 
-/** A keeper that follows the stored session, with a server that answers when the test says so. */
+/** A keeper that follows the stored session, with a server that responds when the test says so. */
 function startKeeper(
   api?: World['api'],
   push: World['push'] = NO_PUSH,
@@ -39,12 +39,12 @@ function startKeeper(
   const calls: {
     path: string;
     body?: unknown;
-    answer: (data: unknown) => void;
+    respond: (data: unknown) => void;
     fail: (why: unknown) => void;
   }[] = [];
   const send = (path: string, body?: unknown) =>
     new Promise((resolve, reject) => {
-      calls.push({ path, body, answer: (data) => resolve({ data }), fail: reject });
+      calls.push({ path, body, respond: (data) => resolve({ data }), fail: reject });
     });
   let pending: PortalSelection | null = null;
   const queries = new QueryClient();
@@ -86,10 +86,10 @@ test('nothing of the former person stays, even when the next session is renewed 
 });
 
 test.each<
-  [string, (call: { answer: (data: unknown) => void; fail: (why: unknown) => void }) => void, boolean]
+  [string, (call: { respond: (data: unknown) => void; fail: (why: unknown) => void }) => void, boolean]
 >([
-  ['the same person', ({ answer }) => answer({ data: ana.user }), true],
-  ['another Portal', ({ answer }) => answer({ data: { ...ana.user, empresa_id: 'outro' } }), false],
+  ['the same person', ({ respond }) => respond({ data: ana.user }), true],
+  ['another Portal', ({ respond }) => respond({ data: { ...ana.user, empresa_id: 'outro' } }), false],
   ['401', ({ fail }) => fail(refusal(401, 'ACCESS_TOKEN_INVALID')), false],
   ['a closed Portal', ({ fail }) => fail(refusal(403, 'PORTAL_ACCESS_DENIED')), false],
   ['a missing right', ({ fail }) => fail(refusal(403, 'FORBIDDEN')), true],
@@ -97,7 +97,7 @@ test.each<
   ['a gateway that names no code', ({ fail }) => fail(refusal(404)), false],
   ['a passing fault', ({ fail }) => fail(refusal(503, 'UNAVAILABLE')), true],
   ['no connection', ({ fail }) => fail(new AxiosError('Network Error')), true],
-])('asked who is signed in, the server answers %s: the session stays = %s', async (_case, reply, stays) => {
+])('asked who is signed in, the server says %s: the session stays = %s', async (_case, reply, stays) => {
   SessionStore.set(ana);
   const { keeper, callsTo } = startKeeper();
   const [question] = callsTo('/auth/me');
@@ -107,7 +107,7 @@ test.each<
   expect(SessionStore.get() !== null).toBe(stays);
 });
 
-test('reloads of one session share a request; its late answer does not touch the next session', async () => {
+test('reloads of one session share a request; its late response does not touch the next session', async () => {
   SessionStore.set(ana);
   const { keeper, callsTo } = startKeeper();
   const reloaded = keeper.operations.reloadSession();
@@ -128,7 +128,7 @@ test.each([
   SessionStore.set({ ...ana, portal });
   const { keeper, lastCall } = startKeeper();
   const portals = keeper.operations.listPortals();
-  lastCall()?.answer({ portais: [{ ...sabia, nome: 'Sabiá do Sul' }] });
+  lastCall()?.respond({ portais: [{ ...sabia, nome: 'Sabiá do Sul' }] });
   await portals;
   await settled();
   expect(keeper.shown().session?.portal?.nome).toBe('Sabiá do Sul');
@@ -157,9 +157,9 @@ test('a right that is lost while the session is being read shows in a second rea
   const { keeper, callsTo } = startKeeper();
   const detail = sessionGenerationOf(SessionStore.get());
   window.dispatchEvent(new CustomEvent(MISSING_RIGHT_EVENT, { detail }));
-  callsTo('/auth/me')[0]?.answer({ data: ana.user });
+  callsTo('/auth/me')[0]?.respond({ data: ana.user });
   await settled();
-  callsTo('/auth/me')[1]?.answer({ data: { ...ana.user, permissoes: [] } });
+  callsTo('/auth/me')[1]?.respond({ data: { ...ana.user, permissoes: [] } });
   await settled();
   expect(keeper.shown().session?.user.permissoes).toEqual([]);
 });
@@ -173,7 +173,7 @@ test('other rights wait until what is being written is saved or given up; anothe
     return isWriting;
   };
   const { keeper, queries, callsTo } = startKeeper(undefined, NO_PUSH, postpone);
-  callsTo('/auth/me')[0]?.answer({ data: ana.user });
+  callsTo('/auth/me')[0]?.respond({ data: ana.user });
   await settled();
   const shown = () => [keeper.shown().session?.user.permissoes, queries.getQueryData(['lista'])];
   const allow = (permissoes: string[]) => SessionStore.set({ ...ana, user: { ...ana.user, permissoes } });
@@ -182,7 +182,7 @@ test('other rights wait until what is being written is saved or given up; anothe
     for (const work of postponed) work();
     callsTo('/auth/me')
       .at(-1)
-      ?.answer({ data: { ...ana.user, permissoes } });
+      ?.respond({ data: { ...ana.user, permissoes } });
     await settled();
   }
   queries.setQueryData(['lista'], 'de Ana');
@@ -221,14 +221,14 @@ test('signing out does not wait for the server', async () => {
 
 test('whoever signs out is gone at once; the server ends their messages first, then the session', async () => {
   SessionStore.set(ana);
-  let answer = () => {};
-  const unregister = vi.fn(() => new Promise<void>((resolve) => (answer = resolve)));
+  let respond = () => {};
+  const unregister = vi.fn(() => new Promise<void>((resolve) => (respond = resolve)));
   const { keeper, callsTo } = startKeeper(undefined, { ...NO_PUSH, unregister });
   await keeper.operations.logout();
   expect(keeper.shown().session).toBeNull();
   expect(unregister).toHaveBeenCalledWith('LOGOUT', ana);
   expect(callsTo('/auth/logout')).toEqual([]);
-  answer();
+  respond();
   await settled();
   expect(callsTo('/auth/logout')).toHaveLength(1);
 });
@@ -259,25 +259,25 @@ test('a Portal whose choice was given up meanwhile is not entered, and its new s
   const { keeper, lastCall } = startKeeper();
   const login = keeper.operations.login({ email: 'ana@example.com', senha: 'segredo' });
   await settled();
-  lastCall()?.answer(selection);
+  lastCall()?.respond(selection);
   expect(await login).toBe('portal-selection');
   expect(keeper.shown().portalSelection).toEqual(selection);
 
   const entering = keeper.operations.selectPortal('portal');
   keeper.operations.cancelPortalSelection();
-  lastCall()?.answer(ana);
+  lastCall()?.respond(ana);
   await expect(entering).rejects.toThrow();
   expect(SessionStore.get()).toBeNull();
   expect(lastCall()).toMatchObject({ path: '/auth/logout', body: { refresh_token: ana.refresh_token } });
 });
 
-test('a change of Portal that is answered late does not replace the person who signed in since', async () => {
+test('a change of Portal whose response comes late does not replace the person who signed in since', async () => {
   SessionStore.set(ana);
   const { keeper, callsTo } = startKeeper();
   const switching = keeper.operations.switchPortal('outro');
   await expect.poll(() => callsTo('/auth/trocar-portal')).toHaveLength(1);
   SessionStore.set(bruno);
-  callsTo('/auth/trocar-portal')[0]?.answer({ ...ana, session_id: 'nova' });
+  callsTo('/auth/trocar-portal')[0]?.respond({ ...ana, session_id: 'nova' });
   await expect(switching).rejects.toThrow();
   expect(SessionStore.get()?.user.id).toBe('bruno');
 });
@@ -296,7 +296,7 @@ test('a request refused while the Portal changes signs nobody out', async () => 
     arrive = resolve;
   });
   server.interfere = async (path) => {
-    // the server has ended the old session by now; only its answer is still on the way
+    // the server has ended the old session by now; only its response is still on the way
     if (path !== '/auth/trocar-portal') return { status: 401 };
     await line;
     return { status: 200, data: inNextPortal };
@@ -320,7 +320,7 @@ test('a sign-in that cannot be stored is ended on the server and says why it fai
   localStorage.setItem = () => {
     throw new DOMException('full', 'QuotaExceededError');
   };
-  lastCall()?.answer(ana);
+  lastCall()?.respond(ana);
   await expect(login).rejects.toThrow(StorageBlockedError);
   expect(lastCall()).toMatchObject({ path: '/auth/logout', body: { refresh_token: ana.refresh_token } });
 });

@@ -32,7 +32,7 @@ import { SingleFlight } from './singleFlight';
 
 export interface World extends SessionStores {
   api: Pick<typeof ApiClient, 'get' | 'post'>;
-  /** Fails when the server that the phone has chosen doesn't answer. */
+  /** Fails when the server that the phone has chosen doesn't respond. */
   checkServer: () => Promise<void>;
   push: Pick<PushRegistration, 'register' | 'unregister'>;
 }
@@ -40,7 +40,7 @@ export interface World extends SessionStores {
 /** Milliseconds. A refusal that has nothing to do with lost rights is followed by more of its kind. */
 const LIKE_THE_LAST = 30_000;
 
-/** Milliseconds. Whoever has signed out must not stay signed in on the server for want of an answer. */
+/** Milliseconds. Whoever has signed out must not stay signed in on the server for want of a response. */
 const PUSH_PATIENCE = 3000;
 
 export class SessionKeeper {
@@ -70,7 +70,7 @@ export class SessionKeeper {
     return this.screens.subscribe;
   }
 
-  /** Keeps in step with the stored session and the server, until the function that it answers is called. */
+  /** Keeps in step with the stored session and the server, until the function that it returns is called. */
   follow(): () => void {
     const { sessions, push } = this.world;
     const { followStores } = this.screens;
@@ -89,7 +89,7 @@ export class SessionKeeper {
     listen(MISSING_RIGHT_EVENT, (event) => {
       if (!isRefusalOfPresent(event) || event.timeStamp < this.refusalCheckedAt + LIKE_THE_LAST) return;
       this.refusalCheckedAt = event.timeStamp;
-      // an answer that is on its way may be from before the rights were lost
+      // a response that is on its way may be from before the rights were lost
       void this.reloads.whenLanded().then(() => this.reloadQuietly());
     });
     registerPushLifecycle({
@@ -202,7 +202,7 @@ export class SessionKeeper {
     }
   }
 
-  /** For reloads that nobody waits for: without an answer the session stays as it is. */
+  /** For reloads that nobody waits for: without a response the session stays as it is. */
   private reloadQuietly(): void {
     this.operations.reloadSession().catch(() => {});
   }

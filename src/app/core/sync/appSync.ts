@@ -44,7 +44,7 @@ const pageSyncEnvironment = () => ({
 });
 
 /**
- * Keeps this person's work up to date until the function that it answers is called. `missed` are the messages that have
+ * Keeps this person's work up to date until the function that it returns is called. `missed` are the messages that have
  * come before this file was there.
  */
 export function startAppSync(

@@ -86,7 +86,7 @@ const nothingDone = (reason: SyncReason) => ({
 
 interface Debounced<Snapshot> {
   timer: ReturnType<typeof setTimeout>;
-  answer(result: SyncResult<Snapshot>): void;
+  settle(result: SyncResult<Snapshot>): void;
   reason: SyncReason;
 }
 
@@ -145,16 +145,16 @@ export class SyncScheduler<Delta, Snapshot> {
     }
     if (this.running) return this.start(reason);
     if (this.debounced) return this.skip(reason, 'debounced');
-    return new Promise((answer) => {
+    return new Promise((settle) => {
       const timer = setTimeout(
         () => {
           this.debounced = null;
           this.lastStart = performance.now();
-          answer(this.start(reason));
+          settle(this.start(reason));
         },
         Math.max(MIN_DEBOUNCE_MS, debounceMs - elapsed),
       );
-      this.debounced = { timer, answer, reason };
+      this.debounced = { timer, settle, reason };
     });
   }
 
@@ -190,10 +190,10 @@ export class SyncScheduler<Delta, Snapshot> {
   /** Whoever waited for it is told that it won't come. */
   private dropDebounced(skipped: SyncSkip): void {
     if (!this.debounced) return;
-    const { timer, answer, reason } = this.debounced;
+    const { timer, settle, reason } = this.debounced;
     clearTimeout(timer);
     this.debounced = null;
-    answer(this.skip(reason, skipped));
+    settle(this.skip(reason, skipped));
   }
 
   private configureBackground(enabled: boolean): void {

@@ -1,6 +1,6 @@
 import { Suspense, useEffect, useSyncExternalStore } from 'react';
 import { checkForUpdate, currentOffer, subscribeOffer } from '../../../native/applicationUpdates';
-import { lazyComponent } from '../lazyComponent';
+import { lazyComponent } from '../lateFiles/lazyComponent';
 // from here on it hears of every requirement, also before the first task is started
 import './updateGate';
 

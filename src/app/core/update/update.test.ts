@@ -62,7 +62,7 @@ test.each<[string, { pending: number; busy: boolean }[], UpdateStage[]]>([
     ],
     ['checking', 'syncing', 'downloading', 'syncing'],
   ],
-])('when %s, the update comes as far as it may', async (_, answers, expected) => {
+])('when %s, the update comes as far as it may', async (_, readings, expected) => {
   let state = updateReducer(INITIAL_UPDATE_STATE, { type: 'runStarted' });
   const stages: UpdateStage[] = [];
   const step = async () => {};
@@ -72,7 +72,7 @@ test.each<[string, { pending: number; busy: boolean }[], UpdateStage[]]>([
       stages.push(stage);
       state = updateReducer(state, { type: 'stageReached', stage });
     },
-    read: async () => answers.shift() ?? { pending: 0, busy: false },
+    read: async () => readings.shift() ?? { pending: 0, busy: false },
     sync: step,
     download: step,
     install: step,

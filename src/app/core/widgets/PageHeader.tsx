@@ -1,8 +1,8 @@
 import CloseIcon from '@mui/icons-material/Close';
 import { Box, Stack, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
+import { dropSecondClick } from '../presses/secondClicks';
 import { ActionButton } from './ActionButton';
-import { dropSecondClick } from './secondClicks';
 
 interface PageHeaderProps {
   title: ReactNode;

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 
-/** For work that may end after its dialog or screen: answers whether that is still there. */
+/** For work that may end after its dialog or screen: returns whether that is still there. */
 export function useIsShown(): () => boolean {
   const isShown = useRef(false);
   useEffect(() => {

@@ -3,7 +3,7 @@ import type { Theme } from '@mui/material/styles';
 import { useEffect, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
 import type { FormBuilderData } from '../../../form/authoring/structure';
-import { LostSaves } from '../../core/saving/LostSaves';
+import { LostSaves } from '../../core/saving/lost/LostSaves';
 import { useAuth } from '../../core/session/authContext';
 import { useExecute } from './actions/useExecute';
 import { useStructureActions } from './actions/useStructureActions';

@@ -28,7 +28,7 @@ interface PropertiesPanelProps extends PanelTools {
   isBeside: boolean;
   isOpen: boolean;
   onClose: () => void;
-  /** For whoever goes on before a change has been answered. */
+  /** For whoever goes on before the response to a change. */
   onStopWaiting: () => void;
   onSectionSaved: () => void;
   onManageVisibility: () => void;

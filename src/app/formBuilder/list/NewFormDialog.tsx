@@ -7,10 +7,10 @@ import { FORM_CODE_HINT, FORM_CODE_PATTERN } from '../../../form/authoring/formC
 import type { FormSettings } from '../../../form/authoring/records';
 import { textOrDash } from '../../../text/cells';
 import { record, text } from '../../../text/data/door';
+import { useRecordForm } from '../../core/saving/edits/useRecordForm';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
 import { SwitchWithHelp } from '../../core/widgets/forms/fields/SwitchWithHelp';
-import { useRecordForm } from '../../core/widgets/forms/useRecordForm';
 import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
 import { useIsShown } from '../../core/widgets/useIsShown';
 import { formCategoriesQuery, offeredCategories } from '../formQueries';
@@ -101,7 +101,7 @@ export function NewFormDialog({ words, categoryId = '', onClose, onSave }: NewFo
 }
 
 /**
- * A code that is free now. It stays the same for as long as the dialog is open: when the answer to a save gets lost,
+ * A code that is free now. It stays the same for as long as the dialog is open: when the response to a save gets lost,
  * the next try finds by it what the first has made.
  */
 function useNextCode() {

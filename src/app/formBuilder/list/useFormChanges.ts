@@ -21,7 +21,7 @@ import { findSameForm } from '../formQueries';
 import type { NewForm } from './NewFormDialog';
 
 /**
- * The server can't tell a second try from a second wish: whoever only tries again when the answer got lost has two copies.
+ * The server can't tell a second try from a second wish: whoever only tries again after a lost response has two copies.
  * The list is read anew, and shows the first.
  */
 function leadToCopy(failure: unknown): never {

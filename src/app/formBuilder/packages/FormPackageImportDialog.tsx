@@ -2,12 +2,12 @@ import { Button, DialogActions, DialogContent, Stack, Step, StepLabel, Stepper }
 import type { ImportedForm } from '../../../form/authoring/formPackage';
 import { useProtectedExit } from '../../core/exit/useProtectedExit';
 import { useIsPhone } from '../../core/layout/useIsPhone';
+import { dropSecondClick } from '../../core/presses/secondClicks';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { BusyButton } from '../../core/widgets/BusyButton';
 import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../core/widgets/dialogs/DialogTitleWithClose';
 import { showSuccessNotice } from '../../core/widgets/notices/notice';
-import { dropSecondClick } from '../../core/widgets/secondClicks';
 import { PackageConfirmation } from './PackageConfirmation';
 import { PackageFileField } from './PackageFileField';
 import { PackageOutcome } from './PackageOutcome';

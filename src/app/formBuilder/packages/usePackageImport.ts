@@ -16,7 +16,7 @@ import {
 } from '../../../form/authoring/formPackage';
 import { list, read as readAs, record } from '../../../text/data/door';
 import { importForm } from '../../core/grid/import/importFile';
-import { makeOnce } from '../../core/saving/makeOnce';
+import { makeOnce } from '../../core/saving/lost/makeOnce';
 import { renew } from '../../core/saving/renew';
 import { useBusyAction } from '../../core/saving/useBusyAction';
 import { useIsShown } from '../../core/widgets/useIsShown';
@@ -90,8 +90,8 @@ interface Chosen {
 async function postPackage({ file, mappings, nome }: Chosen): Promise<ImportedForm> {
   const sent = await importForm(file, { mapeamentos: JSON.stringify(mappings) });
   const request = ApiClient.post('/formularios/importar', sent);
-  const answer = await dataIfAny(request, record({ formulario: importedForm }));
-  return answer?.formulario ?? { id: '', nome, codigo: mappings.codigo };
+  const told = await dataIfAny(request, record({ formulario: importedForm }));
+  return told?.formulario ?? { id: '', nome, codigo: mappings.codigo };
 }
 
 /** A form comes in also without classifications and people: actions that need them are left out or switched off. */
@@ -157,7 +157,7 @@ export function usePackageImport(tellLate: (form: ImportedForm) => void) {
         'Não foi possível importar: o código já existe. Ajuste o código abaixo e tente novamente.',
       );
     } finally {
-      // perhaps only the answer got lost
+      // perhaps only the response got lost
       renew(queryClient, 'form');
     }
   }

@@ -62,7 +62,7 @@ export function useAuditExport({ list, columns, seesPortals, summary }: ReturnTy
     }
   }
 
-  /** Resolves when somebody has answered; a "no" has cancelled the export by then. */
+  /** Resolves when somebody has decided; a "no" has cancelled the export by then. */
   async function checkVolume(total: number, signal: AbortSignal): Promise<void> {
     // a report has a column of its own with the row's number
     const { status, recordCount, cellCount } = decideExportVolume(total, columns.visible.length + 1);
@@ -74,9 +74,9 @@ export function useAuditExport({ list, columns, seesPortals, summary }: ReturnTy
     }
     if (status === 'allowed') return;
     const message = `O relatório contém ${volume} e pode levar alguns instantes para ser gerado. Deseja continuar?`;
-    await new Promise<void>((answer) => {
-      signal.addEventListener('abort', () => answer());
-      setQuestion({ open: true, message, onConfirm: answer });
+    await new Promise<void>((decide) => {
+      signal.addEventListener('abort', () => decide());
+      setQuestion({ open: true, message, onConfirm: decide });
     });
     setQuestion((asked) => ({ ...asked, open: false }));
   }

@@ -21,8 +21,8 @@ export function useEventDetail() {
     const { signal } = reading.current;
     setLoadingId(id);
     try {
-      const answer = dataOf(ApiClient.get(apiPath`/auditoria/eventos/${id}`, { signal }), auditEvent);
-      setShown({ event: await responseForAsker(answer), open: true });
+      const request = dataOf(ApiClient.get(apiPath`/auditoria/eventos/${id}`, { signal }), auditEvent);
+      setShown({ event: await responseForAsker(request), open: true });
     } catch (failure) {
       showFailure(failure);
     }

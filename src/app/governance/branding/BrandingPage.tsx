@@ -38,7 +38,7 @@ export function BrandingPage() {
       const branding = await responseForAsker(dataIfAny(request, asSent));
       await resetPortalBrandingAfterEdit(queryClient, portalId, branding);
     } catch (failure) {
-      // perhaps only the answer got lost
+      // perhaps only the response got lost
       queryClient.invalidateQueries({ queryKey: brandingQueryKey(portalId) });
       throw failure;
     }

@@ -4,7 +4,7 @@ import { EXECUTION_VIEWS } from '../../../client/session/permissionLists';
 import type { StatusColor } from '../../../form/statuses';
 import { agree } from '../../../text/words/agreement';
 import { LINKED_LISTS } from '../../core/grid/address/linkedLists';
-import { canViewReviews } from '../../core/routes/addresses/landing';
+import { canViewReviews } from '../../core/routes/places';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 
 export interface HomeDashboardCard {

@@ -5,8 +5,9 @@ import { ApiClient } from '../../../client/apiClient';
 import { type PortalVocabulary, portalVocabulary } from '../../../client/records/portal';
 import { dataIfAny } from '../../../client/responses';
 import { responseForAsker } from '../../../client/session/asker';
+import { useEditsOver } from '../../core/saving/edits/useEditsOver';
+import { beforeSending } from '../../core/saving/readNewest';
 import { useBusyAction } from '../../core/saving/useBusyAction';
-import { useEditsOver } from '../../core/saving/useEditsOver';
 import { useAuth } from '../../core/session/authContext';
 import { rememberVocabulary } from '../../core/vocabulary/rememberedVocabulary';
 import { vocabularyKey } from '../../core/vocabulary/vocabulary';
@@ -38,13 +39,13 @@ export function VocabularyEditor({ vocabulary }: { vocabulary: PortalVocabulary 
   const [tab, setTab] = useState<FormTab>('nomenclaturas');
   const [isClearing, setIsClearing] = useState(false);
 
-  /** Every screen shows the answer at once. */
+  /** Every screen shows the response at once. */
   async function put(body: object, changed: Partial<VocabularyForm>, successText: string) {
     const queryKey = vocabularyKey(portalId);
     const request = send(() => dataIfAny(ApiClient.put('/nomenclaturas', body), portalVocabulary), changed);
     const words = await responseForAsker(request.then((stored) => stored ?? fetchVocabulary())).catch(
       (failure) => {
-        // perhaps only the answer got lost
+        // perhaps only the response got lost
         queryClient.invalidateQueries({ queryKey });
         throw failure;
       },
@@ -59,7 +60,7 @@ export function VocabularyEditor({ vocabulary }: { vocabulary: PortalVocabulary 
 
   async function save() {
     // a save replaces everything: what colleagues have changed since this page was opened must be in it
-    const latest = await responseForAsker(fetchVocabulary());
+    const latest = await beforeSending(fetchVocabulary());
     const body = vocabularyBody({ ...vocabularyForm(latest), ...edits });
     await put(body, edits, 'Personalização salva com sucesso.');
   }

@@ -8,13 +8,13 @@ import { VocabularyEditor } from './VocabularyEditor';
 export function VocabularyPage() {
   const { vocabulary, query } = usePortalVocabulary();
   // the words that this device remembers serve to read by; whoever saved them would undo what has changed since
-  const isAnswered = query.dataUpdatedAt > 0 || !query.isEnabled;
+  const isReady = query.dataUpdatedAt > 0 || !query.isEnabled;
   return (
     <>
       <PageHeader title="Personalização" subtitle="Ajuste como este portal apresenta seus dados." />
       <QueryFailure query={query} sx={{ mb: 2 }} />
-      {isAnswered && <VocabularyEditor vocabulary={vocabulary} />}
-      {!isAnswered && !query.isError && <CenteredLoader message="Carregando personalização..." />}
+      {isReady && <VocabularyEditor vocabulary={vocabulary} />}
+      {!isReady && !query.isError && <CenteredLoader message="Carregando personalização..." />}
     </>
   );
 }

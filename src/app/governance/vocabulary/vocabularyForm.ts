@@ -1,7 +1,7 @@
 /** The Portal's vocabulary as its form holds it, and what the form sends. */
 import { type PortalVocabulary, TARGET_DETAIL_FIELD_KEYS } from '../../../client/records/portal';
+import { isFormDirty } from '../../core/saving/edits/edits';
 import { DEFAULT_VOCABULARY } from '../../core/vocabulary/vocabulary';
-import { isFormDirty } from '../../core/widgets/forms/formState';
 
 interface WordField {
   entity: keyof PortalVocabulary;

@@ -34,7 +34,7 @@ export function GlobalIdentitiesPage() {
   const changes = useIdentityChanges();
   const [shown, setShown] = useState<{ id: string; isOpen: boolean } | null>(null);
   const open = ({ id }: { id: string }) => setShown({ id, isOpen: true });
-  const answered = list.query.data?.length ?? 0;
+  const received = list.query.data?.length ?? 0;
 
   return (
     <GridPage>
@@ -51,7 +51,7 @@ export function GlobalIdentitiesPage() {
         {!portalId && <ColumnsButton columns={columns} />}
         <FilterDrawer
           filters={filters}
-          description={list.query.data && `${list.total} de ${answered} identidade(s) exibida(s)`}
+          description={list.query.data && `${list.total} de ${received} identidade(s) exibida(s)`}
           options={portals}
         />
       </GridToolbar>
@@ -90,7 +90,7 @@ export function GlobalIdentitiesPage() {
             ]}
             card={identityCard}
             emptyText={
-              answered > 0 || filters.activeCount > 0
+              received > 0 || filters.activeCount > 0
                 ? 'Nenhuma identidade encontrada para os filtros aplicados.'
                 : 'Nenhuma identidade cadastrada.'
             }

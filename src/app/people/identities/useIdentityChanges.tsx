@@ -16,7 +16,7 @@ import { dataIfAny, dataOf } from '../../../client/responses';
 import { responseForPerson } from '../../../client/session/asker';
 import { list } from '../../../text/data/door';
 import { openLastingDialog } from '../../core/layout/LastingDialogs';
-import { makeOnce } from '../../core/saving/makeOnce';
+import { makeOnce } from '../../core/saving/lost/makeOnce';
 import { useRecordChanges } from '../../core/saving/useRecordChanges';
 import { useAccessChange } from '../../core/session/access/useAccessChange';
 import { useAuth } from '../../core/session/authContext';
@@ -44,7 +44,7 @@ export type IdentityStep =
 const postIdentity = (identity: NewIdentity) =>
   dataOf(ApiClient.post('/identidades-globais', identity), temporaryPassword);
 
-/** Somebody who was made, but whose password got lost with the answer, needs another one. */
+/** Somebody who was made, but whose password got lost with the response, needs another one. */
 async function refuseSameIdentity({ email, acessos_plataforma }: NewIdentity): Promise<undefined> {
   const params = { search: email };
   const found = await dataOf(ApiClient.get('/identidades-globais', { params }), list(globalIdentity));
@@ -74,23 +74,23 @@ export function useIdentityChanges() {
   const [isPasswordMade, setPasswordMade] = useState(false);
   useUnreadPassword(isPasswordMade);
   const queryClient = useQueryClient();
-  /** Whoever hasn't waited for an answer may be at another step by the time it comes. */
+  /** Whoever hasn't waited for a response may be at another step by the time it comes. */
   const close = () => setStep((open) => (open === step ? null : open));
 
   /** People take the next step by what was `made` here, also when their details are slow to be read again, or can't be. */
-  async function send<Answer>(
+  async function send<Result>(
     { id }: GlobalIdentity,
-    request: Promise<Answer>,
-    doneText: (answer: Answer) => string,
+    request: Promise<Result>,
+    doneText: (result: Result) => string,
     made: (now: GlobalIdentityDetail) => Partial<GlobalIdentityDetail> = () => ({}),
   ) {
-    const shown = request.then((answer) => {
+    const shown = request.then((result) => {
       queryClient.setQueryData(identityQuery(id).queryKey, (now) => now && { ...now, ...made(now) });
-      return answer;
+      return result;
     });
-    const answer = await change(access.follow(shown, id === userId));
+    const result = await change(access.follow(shown, id === userId));
     close();
-    access.tellDone(doneText(answer));
+    access.tellDone(doneText(result));
   }
 
   /** The password is told this once, and kept nowhere else. It can be read while the list is still on its way. */
@@ -127,8 +127,8 @@ export function useIdentityChanges() {
           }),
           globalStatusChange,
         ),
-        (answer) =>
-          `Usuário bloqueado na plataforma.${answer ? ` ${answer.tokens_revogados} token(s) de sessão revogado(s).` : ''}`,
+        (result) =>
+          `Usuário bloqueado na plataforma.${result ? ` ${result.tokens_revogados} token(s) de sessão revogado(s).` : ''}`,
         () => ({ ativo: false, bloqueio_motivo: motivo.trim() }),
       ),
     unblock: (identity: GlobalIdentity, motivo: string) =>

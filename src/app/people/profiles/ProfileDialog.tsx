@@ -1,7 +1,7 @@
 import { Alert, Button, TextField, Typography } from '@mui/material';
 import type { AccessProfile } from '../../../client/records/people/accessProfile';
+import { useRecordForm } from '../../core/saving/edits/useRecordForm';
 import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
-import { useRecordForm } from '../../core/widgets/forms/useRecordForm';
 import { DependencyPanel } from './permissions/DependencyPanel';
 import { PermissionEditor } from './permissions/PermissionEditor';
 import { usePermissionChoice } from './permissions/usePermissionChoice';

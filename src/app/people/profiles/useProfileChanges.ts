@@ -4,17 +4,14 @@ import { apiPath } from '../../../client/apiPath';
 import { type AccessProfile, accessProfile } from '../../../client/records/people/accessProfile';
 import { dataOf } from '../../../client/responses';
 import { list } from '../../../text/data/door';
-import { LostSaves } from '../../core/saving/LostSaves';
-import { isMadeOf } from '../../core/saving/makeOnce';
-import { recordNow } from '../../core/saving/recordNow';
+import { LostSaves } from '../../core/saving/lost/LostSaves';
+import { isMadeOf } from '../../core/saving/lost/makeOnce';
+import { beforeSending } from '../../core/saving/readNewest';
 import { useRecordChanges } from '../../core/saving/useRecordChanges';
 import { useAccessChange } from '../../core/session/access/useAccessChange';
 import type { ProfileValues } from './ProfileDialog';
 import { changesOnto } from './permissions/permissionSelection';
 import { inactivationText } from './profileHolders';
-
-const readNow = (profile: AccessProfile) =>
-  recordNow(ApiClient.get('/perfis', { params: { status: 'TODOS' } }), profile, accessProfile);
 
 async function findSameProfile(values: ProfileValues): Promise<AccessProfile | undefined> {
   const profiles = await dataOf(ApiClient.get('/perfis'), list(accessProfile));
@@ -40,7 +37,7 @@ export function useProfileChanges() {
     record: accessProfile,
     valuesOf: ({ nome, descricao }): ProfileValues => ({ nome, descricao }),
     findMade: findSameProfile,
-    readNow,
+    params: { status: 'TODOS' },
     changes: 'profile',
   });
   const access = useAccessChange();
@@ -48,7 +45,7 @@ export function useProfileChanges() {
   const [granting, setGranting] = useState<{ profile: AccessProfile; sent: LostSaves<Grant> } | null>(null);
 
   async function putPermissions({ profile, sent }: NonNullable<typeof granting>, chosen: Grant) {
-    const now = await readNow(profile);
+    const now = await beforeSending(records.readNow(profile));
     const { permissoes } = sent.onto(now, profile, chosen, grantOnto);
     await sent.send(chosen, () => ApiClient.put(apiPath`/perfis/${profile.id}/permissoes`, { permissoes }));
   }

@@ -3,7 +3,7 @@ import { ApiClient } from '../../../client/apiClient';
 import { type TeamRecord, type TeamSave, team as teamRecord } from '../../../client/records/people/team';
 import { dataOf } from '../../../client/responses';
 import { list } from '../../../text/data/door';
-import { isMadeOf } from '../../core/saving/makeOnce';
+import { isMadeOf } from '../../core/saving/lost/makeOnce';
 import { useRecordChanges } from '../../core/saving/useRecordChanges';
 
 /** What the open form is for: a root, a team below `parent`, or changes to `team`. */

@@ -13,7 +13,7 @@ import {
 import { dataOf } from '../../../client/responses';
 import { responseForAsker } from '../../../client/session/asker';
 import { openLastingDialog } from '../../core/layout/LastingDialogs';
-import { makeOnce } from '../../core/saving/makeOnce';
+import { makeOnce } from '../../core/saving/lost/makeOnce';
 import { useBusyAction } from '../../core/saving/useBusyAction';
 import { useRecordChanges } from '../../core/saving/useRecordChanges';
 import { useAccessChange } from '../../core/session/access/useAccessChange';
@@ -71,7 +71,7 @@ export function useUserChanges() {
 
   /** An editor to which another screen had led leads back there. */
   function leaveEditor() {
-    // whoever hasn't waited for a save may be in another editor, or on another screen, by the time of its answer
+    // whoever hasn't waited for a save may be in another editor, or on another screen, by the time of its response
     setStep((open) => (open === step ? null : open));
     if (step?.to === 'edit' && step.edited.returnTo && isShown()) navigate(step.edited.returnTo);
   }

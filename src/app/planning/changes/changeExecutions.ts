@@ -3,14 +3,14 @@ import { responseForAsker } from '../../../client/session/asker';
 import { renew } from '../../core/saving/renew';
 
 /**
- * Sends a change of executions. All that shows them is read again, whatever becomes of it: perhaps only the answer got
- * lost, and what is refused has mostly been changed by somebody else.
+ * Sends a change of executions. All that shows them is read again, whatever becomes of it: perhaps only the response
+ * got lost, and what is refused has mostly been changed by somebody else.
  */
-export async function changeExecutions<Answer>(
+export async function changeExecutions<Result>(
   cache: QueryClient,
   ids: string[],
-  request: Promise<Answer>,
-): Promise<Answer> {
+  request: Promise<Result>,
+): Promise<Result> {
   try {
     return await responseForAsker(request);
   } finally {

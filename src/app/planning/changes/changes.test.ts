@@ -75,7 +75,7 @@ describe('what became of a batch', () => {
   });
 
   it.each([
-    ['an answer that names nothing', {}, nobody, [3, 0]],
+    ['a response that names nothing', {}, nobody, [3, 0]],
     ['one that only counts', { nao_canceladas: 1 }, nobody, [2, 1]],
     ['one that refuses what is cancelled already', refused('e1', 'e3'), new Set(['e3']), [2, 1]],
   ])('is known by %s', (_what, told, cancelled, counts) => {

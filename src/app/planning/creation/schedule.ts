@@ -18,8 +18,8 @@ export interface Schedule {
 export const momentOf = ({ scheduledDate, scheduledTime }: Schedule) => `${scheduledDate} ${scheduledTime}`;
 
 /**
- * Empty texts where nothing is wrong. Only the server knows whether what was sent is there although its answer got
- * lost, and it recognises nothing but the same moment: people aren't made to choose a later one when it has passed.
+ * Empty texts where nothing is wrong. Only the server knows whether what was sent is there although its response
+ * got lost, and it recognises nothing but the same moment: people aren't made to choose a later one when it has passed.
  */
 export function scheduleErrors(schedule: Schedule, now = new Date()) {
   const { scheduledDate, scheduledTime, isDateUnreadable, isTimeUnreadable, sentMoment } = schedule;

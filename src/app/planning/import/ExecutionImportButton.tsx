@@ -1,7 +1,7 @@
 import UploadFileIcon from '@mui/icons-material/UploadFile';
 import { useState } from 'react';
-import { lazyComponent } from '../../core/lazyComponent';
-import { useLateDialog } from '../../core/useLateDialog';
+import { lazyComponent } from '../../core/lateFiles/lazyComponent';
+import { useLateDialog } from '../../core/lateFiles/useLateDialog';
 import { ActionButton } from '../../core/widgets/ActionButton';
 
 const ExecutionImportDialog = lazyComponent(() => import('./ExecutionImportDialog'), 'ExecutionImportDialog');

@@ -61,11 +61,11 @@ export function useExecutionList(scopes: ScopeOffer, byDay: boolean) {
     },
   });
   // a file says by what its rows were found
-  const isAnswered = list.query.data !== undefined && filters.isSettled && !list.isWaiting;
+  const isCurrent = list.query.data !== undefined && filters.isSettled && !list.isWaiting;
   const exported = executionExport({
     title: words.Executions,
     columns: [NUMBER_COLUMN, ...columns.visible],
-    rows: isAnswered ? list.matching : undefined,
+    rows: isCurrent ? list.matching : undefined,
     filters,
     definitions,
   });

@@ -9,7 +9,7 @@ import type { ListStart } from '../../core/grid/lists/gridList';
 import { useLocalList } from '../../core/grid/lists/useLocalList';
 import { useAuth } from '../../core/session/authContext';
 import { sortExecutions } from './columns/plannerOrder';
-import { answeredOptions, leftOptions } from './filters/offeredOptions';
+import { leftOptions, presentOptions } from './filters/offeredOptions';
 import { findPlanned } from './filters/plannerFilters';
 import type { ExecutionFiltering } from './filters/useExecutionFilters';
 
@@ -38,7 +38,7 @@ export function useExecutionRows(filters: ExecutionFiltering, start: ListStart) 
     order: sortExecutions,
   });
 
-  const answered = useMemo(() => answeredOptions(definitions, query.data ?? []), [definitions, query.data]);
+  const present = useMemo(() => presentOptions(definitions, query.data ?? []), [definitions, query.data]);
   const earlierRows = () =>
     cache.getQueriesData<ExecutionSummary[]>({ queryKey: ownLists }).flatMap(([, rows = []]) => rows);
   // the rows are read again after a change: an execution that is opened now would show what it was before
@@ -47,7 +47,7 @@ export function useExecutionRows(filters: ExecutionFiltering, start: ListStart) 
     ...list,
     // while somebody types, the rows are those of the words before: the server may know others with the new ones
     isWaiting: list.isWaiting || isOutdated || (isTyping && list.total === 0),
-    options: leftOptions(definitions, answered, list.isStillOffered, values, earlierRows),
+    options: leftOptions(definitions, present, list.isStillOffered, values, earlierRows),
   };
 }
 

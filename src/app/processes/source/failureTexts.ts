@@ -15,7 +15,7 @@ const TEXTS: Partial<Record<string, string>> = {
   VALIDATION_ERROR: 'Consulta de processo inválida. Verifique os parâmetros informados.',
 };
 
-/** `otherwise` is said of what the server does not explain itself, and of an answer that never came. */
+/** `otherwise` is said of what the server does not explain itself, and of a response that never came. */
 function failureText(failure: unknown, notFound: string, otherwise: string): string {
   if (!isHttpClientError(failure)) return errorText(failure);
   const { status = 0, data } = failure.response ?? {};

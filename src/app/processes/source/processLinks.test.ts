@@ -9,7 +9,7 @@ const link = (name: string): FormProcessLink => ({
   etapa: { id: name },
 });
 
-/** What the server answers, page by page, in pages of two. */
+/** What the server sends, page by page, in pages of two. */
 function read(pages: string[], totals: number[] = [pages.join('').split(' ').length]) {
   const asked: number[] = [];
   const links = readProcessLinks(

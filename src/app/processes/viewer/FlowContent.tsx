@@ -1,6 +1,6 @@
 import { Box } from '@mui/material';
+import { dropSecondClick } from '../../core/presses/secondClicks';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
-import { dropSecondClick } from '../../core/widgets/secondClicks';
 import type { FlowSource } from '../source/useFlowSource';
 import { FlowDrawing } from './canvas/FlowDrawing';
 import { FlowWindow } from './canvas/FlowWindow';

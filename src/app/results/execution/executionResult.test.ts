@@ -79,19 +79,19 @@ it('lays the phone’s answers over the server’s, whose photos stay with them'
 it('asks often while an automation runs, now and then while somebody may go on, and else not at all', () => {
   const automation = (status: string, action: string) =>
     [{ tipo: 'AUTOMACAO_APOS_FINALIZACAO', status, acoes: [{ status: action }] }] as never;
-  const answered = (data: ExecutionEvent[]) => ({ data, error: null });
-  expect(followInterval('FINALIZADA', answered(automation('CONCLUIDO', 'AGUARDANDO_CONVERGENCIA')))).toBe(
+  const loaded = (data: ExecutionEvent[]) => ({ data, error: null });
+  expect(followInterval('FINALIZADA', loaded(automation('CONCLUIDO', 'AGUARDANDO_CONVERGENCIA')))).toBe(
     2_000,
   );
-  expect(followInterval('FINALIZADA', answered(automation('CONCLUIDO', 'CONCLUIDO')))).toBe(false);
-  expect(followInterval('AGUARDANDO_REVISAO', answered([]))).toBeGreaterThan(2_000);
+  expect(followInterval('FINALIZADA', loaded(automation('CONCLUIDO', 'CONCLUIDO')))).toBe(false);
+  expect(followInterval('AGUARDANDO_REVISAO', loaded([]))).toBeGreaterThan(2_000);
 });
 
 test.each([
   ['was lost', new AxiosError('Network Error', 'ERR_NETWORK'), 5_000],
   ['was a refusal', new Error('Sem permissão.'), false],
   ['is on its way', null, false],
-])('a history whose answer %s is asked for again after %j ms', (_, error, interval) => {
+])('a history whose response %s is asked for again after %j ms', (_, error, interval) => {
   expect(followInterval('FINALIZADA', { data: undefined, error })).toBe(interval);
 });
 

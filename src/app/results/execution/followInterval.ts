@@ -10,7 +10,7 @@ const AUTOMATION_LOOK = 2_000;
 const SETTLED: readonly (ExecutionStatus | undefined)[] = ['FINALIZADA', 'REPROVADA', 'CANCELADA', undefined];
 const RUNNING: readonly unknown[] = ['PENDENTE', 'PROCESSANDO', 'AGUARDANDO_CONVERGENCIA'];
 
-/** What a query holds, and why it was not answered last. */
+/** What a query holds, and why it failed last. */
 interface Asked<Data> {
   data: Data | undefined;
   error: unknown;
@@ -30,6 +30,6 @@ const isRunningAutomation = ({ tipo, status, acoes }: ExecutionEvent) =>
   tipo === 'AUTOMACAO_APOS_FINALIZACAO' &&
   [status, ...acoes.map((action) => action.status)].some((state) => RUNNING.includes(state));
 
-/** For what would else be missing, or stay older than what stands beside it, because an answer was lost once. */
+/** For what would else be missing, or stay older than what stands beside it, because a response was lost once. */
 export const untilResponded = ({ error }: Pick<Asked<unknown>, 'error'>): number | false =>
   isPassing(error) ? NEWS_LOOK : false;

@@ -10,14 +10,14 @@ import { offlineOutboxCoordinator } from '../../../offline/offlineStores';
 import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVault';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { list, read } from '../../../text/data/door';
+import { useNetworkUnavailable } from '../../core/connection/useNetworkUnavailable';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
 import { executionReviewQuery } from '../../core/executions/executionReviewQuery';
+import { useIsAttended } from '../../core/presence/useIsAttended';
 import { renew } from '../../core/saving/renew';
 import { useAuth } from '../../core/session/authContext';
 import { useOfflineIdentity } from '../../core/session/useOfflineIdentity';
 import { appSyncScheduler } from '../../core/sync/appSync';
-import { useIsAttended } from '../../core/useIsAttended';
-import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
 import type { ResultRouteState } from '../../runner/leaving/resultPath';
 import { useLocalView } from '../../runner/route/useLocalView';
 import { useServerChanges } from '../../runner/route/useServerChanges';
@@ -136,7 +136,7 @@ export type LoadedResult = ExecutionResult & {
 
 /**
  * What the runner hands on from the finish. It stays in the browser's history: later it only stands in while the server
- * has not answered, or for somebody whom the server shows no finished work.
+ * has not responded, or for somebody whom the server shows no finished work.
  */
 function useFinished(id: string) {
   const state: ResultRouteState = useLocation().state ?? {};

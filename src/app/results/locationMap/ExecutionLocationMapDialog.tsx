@@ -3,7 +3,7 @@ import { Alert, Box, Button, DialogActions, DialogContent, useMediaQuery } from 
 import { useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { phrase } from '../../../text/words/agreement';
-import { lateFileQuery } from '../../core/lateFiles';
+import { lateFileQuery } from '../../core/lateFiles/fetchLate';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { ActionButton } from '../../core/widgets/ActionButton';
 import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';

@@ -17,7 +17,7 @@ export interface Capture {
 export const COMBINED = { label: 'Início e Finalização', color: '#5e35b1' };
 
 /**
- * A pin for each capture, or a single one where the two would cover each other: then the answer is true. Which of the
+ * A pin for each capture, or a single one where the two would cover each other: then the result is true. Which of the
  * two it is depends on the zoom.
  */
 export function drawCaptures(layer: LayerGroup, captures: readonly Capture[]): boolean {

@@ -9,8 +9,8 @@ import {
 } from '@mui/material';
 import type { ReactNode } from 'react';
 import type { ReviewReason } from '../../../form/records/reviewRecords';
+import { useRecordForm } from '../../core/saving/edits/useRecordForm';
 import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
-import { useRecordForm } from '../../core/widgets/forms/useRecordForm';
 import {
   REASON_DECISIONS,
   type ReasonValues,
@@ -76,7 +76,7 @@ export function ReviewReasonDialog({ reason, onClose, onSave }: ReviewReasonDial
             control={
               <Checkbox
                 checked={values[key]}
-                // all three are one question: any of them answers what was missing
+                // all three are one question: any of them settles what was missing
                 onChange={(_event, on) => change({ permite_aprovacao: values.permite_aprovacao, [key]: on })}
               />
             }

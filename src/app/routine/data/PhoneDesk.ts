@@ -1,4 +1,4 @@
-import { answeredQuestions } from '../../../native/questions';
+import { closedQuestions } from '../../../native/questions';
 import { mapRoutineOfflineError } from '../../../offline/routine/routineErrors';
 import { offlineAuthorizationGuard } from '../../../offline/vault/authorizedVault';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
@@ -13,7 +13,7 @@ import { readUnlocked } from './unlockRetry';
 export class PhoneDesk implements ReadingDesk {
   /** The refusal that no longer counts. */
   private overruled: unknown = null;
-  private answeredAtReturn = answeredQuestions();
+  private closedAtReturn = closedQuestions();
 
   constructor(
     readonly identity: OfflineIdentity | null,
@@ -27,9 +27,9 @@ export class PhoneDesk implements ReadingDesk {
 
   /** The worker is back in the app, which is a wish as well unless a question has covered it. */
   noteReturn(): void {
-    const answered = answeredQuestions();
-    if (answered === this.answeredAtReturn) this.permitPrompt();
-    this.answeredAtReturn = answered;
+    const closed = closedQuestions();
+    if (closed === this.closedAtReturn) this.permitPrompt();
+    this.closedAtReturn = closed;
   }
 
   readonly unlocked = async <Result>(

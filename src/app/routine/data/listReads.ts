@@ -9,7 +9,7 @@ import type { RoutineOfflineStatus } from '../../../offline/routine/routineCoord
 import { type RoutineKind, type RoutineRows, routineRows } from '../../../offline/routine/routineRecords';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { list } from '../../../text/data/door';
-import { responseOrCopy } from '../../core/phoneCopy';
+import { responseOrCopy } from '../../core/connection/phoneCopy';
 
 /** The desk at which a worker reads their lists. */
 export interface ReadingDesk {

@@ -2,7 +2,7 @@
 import type { RoutineScope } from '../../../form/executionLists/routineParameters';
 import { cacheKeys } from '../../core/cacheKeys';
 
-/** Whoever looks at the lists: another person, Portal or sign-in finds none of these answers. */
+/** Whoever looks at the lists: another person, Portal or sign-in finds nothing under these keys. */
 export interface RoutineReader {
   userId: string;
   portalId: string;

@@ -1,8 +1,8 @@
+import { isOfKind } from '../../../form/failureCodes';
 import type { VaultAccess } from '../../../offline/vault/authorization/guard';
 import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVault';
 import { isVaultOpen } from '../../../offline/vault/nativeOfflineStore';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
-import { codeAndMessage } from '../../../text/data/codedErrors';
 
 /** Reads the phone's records. Opens the vault for it when it is closed, as far as `access` goes. */
 export async function readUnlocked<Result>(
@@ -15,8 +15,8 @@ export async function readUnlocked<Result>(
     return await read();
   } catch (failure) {
     // the phone may have closed it by itself
-    if (!codeAndMessage(failure).includes('OFFLINE_SCOPE_LOCKED')) throw failure;
-    // it was open just now, so a screen lock that was refused since is the answer to this, too
+    if (!isOfKind(failure, 'vaultClosed')) throw failure;
+    // it was open just now, so a screen lock that was refused since counts for this, too
     await ensureOfflineScopeUnlocked(identity, 'confirmed');
     return read();
   }

@@ -7,7 +7,6 @@ import {
   type OfflineIdentity,
   resolveCurrentRoutineOfflineIdentity,
 } from '../../../offline/vault/offlineAvailability';
-import { mayCreateIndividualExecution } from '../../core/routes/addresses/landing';
 import type { Access } from '../../core/session/access/access';
 import { useAuth } from '../../core/session/authContext';
 import type { RoutineReader } from './routineKeys';
@@ -55,6 +54,6 @@ function accountOf(access: Access): RoutineAccount {
     maySeeReviews: canOperateExecutions && canWorkReviewQueue(permissoes ?? []),
     mayRespond: may('EXECUCOES_RESPONDER'),
     mayOpenRunner: may('EXECUCOES_RESPONDER', 'EXECUCOES_FINALIZAR'),
-    mayCreate: mayCreateIndividualExecution(access),
+    mayCreate: may('EXECUCOES_CRIAR_INDIVIDUAL'),
   };
 }

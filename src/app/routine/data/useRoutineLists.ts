@@ -13,8 +13,8 @@ import {
   isOfflineAuthorityConfigured,
   offlineNetworkUnavailable,
 } from '../../../offline/vault/offlineAvailability';
+import { useNetworkUnavailable } from '../../core/connection/useNetworkUnavailable';
 import { tryTwice } from '../../core/queryClient';
-import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
 import { readList, readScopes } from './listReads';
 import { PhoneDesk } from './PhoneDesk';
 import { routineKeys } from './routineKeys';

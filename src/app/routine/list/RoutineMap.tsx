@@ -1,6 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { Suspense } from 'react';
-import { lazyComponent } from '../../core/lazyComponent';
+import { lazyComponent } from '../../core/lateFiles/lazyComponent';
 import { renew } from '../../core/saving/renew';
 import type { RoutineMapItem } from '../map/work/mapItems';
 import { LoadingPanel } from './notices/ObstacleView';

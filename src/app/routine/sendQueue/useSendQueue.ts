@@ -106,7 +106,7 @@ async function readEntries(identity: OfflineIdentity): Promise<LocalQueueEntry[]
   return queueEntries({ waiting, retained, refusedAnswers, evidence, created });
 }
 
-/** Asks the server what has become of executions that left the download. Its answer comes back as an event. */
+/** Asks the server what has become of executions that left the download. Its response comes back as an event. */
 function probeConflicts(identity: OfflineIdentity, rows: LocalQueueEntry[], force = false): void {
   const ids = unexplainedConflicts(rows);
   if (ids.length === 0 || offlineNetworkUnavailable()) return;

@@ -7,7 +7,7 @@ beforeEach(() => void vi.stubGlobal('sessionStorage', { removeItem: () => {} }))
 test.each([
   { status: 'CANCELADA', becomes: 'cancelled' },
   { status: 'EM_ANDAMENTO', becomes: 'left open' },
-])('a cancellation without an answer: found $status, it counts as $becomes', async ({ status, becomes }) => {
+])('a cancellation without a response: found $status, it counts as $becomes', async ({ status, becomes }) => {
   const server = {
     cancel: () => Promise.reject(new Error('Sem linha')),
     structure: async () => ({ execution: { status } }),
@@ -17,12 +17,12 @@ test.each([
   expect([left.length, told.length]).toEqual(becomes === 'cancelled' ? [1, 0] : [0, 1]);
 });
 
-test('whoever stops waiting for a cancellation goes on filling, also when its answer comes after all', async () => {
-  let answer = () => {};
-  const answered = new Promise<void>((resolve) => {
-    answer = resolve;
+test('whoever stops waiting for a cancellation goes on filling, also when its response comes after all', async () => {
+  let respond = () => {};
+  const responded = new Promise<void>((resolve) => {
+    respond = resolve;
   });
-  const cancel = vi.fn((..._: unknown[]) => answered);
+  const cancel = vi.fn((..._: unknown[]) => responded);
   const { runner, world, left, told } = testRunner([], {}, { server: { cancel } } as unknown as RunnerWorld);
   const endedElsewhere = vi.fn();
   world.cache.endedElsewhere = endedElsewhere;
@@ -34,7 +34,7 @@ test('whoever stops waiting for a cancellation goes on filling, also when its an
   // one that hasn't left yet must not end the execution when the line is back
   expect(cancel.mock.lastCall?.[2]).toMatchObject({ aborted: true });
 
-  answer();
+  respond();
   await vi.waitFor(() => expect(endedElsewhere).toHaveBeenCalled());
   expect([left, told]).toEqual([[], []]);
 });

@@ -1,5 +1,5 @@
 /** Ends the execution: by finishing it, or by cancelling it on the server. */
-import { unlessStopped } from '../../core/unlessStopped';
+import { unlessStopped } from '../../core/widgets/loading/unlessStopped';
 import { forgetPage } from '../leaving/rememberedPage';
 import { resultPath } from '../leaving/resultPath';
 import type { Acting } from '../opened/Acting';
@@ -22,7 +22,7 @@ export class Finishing {
     return road.needsServer ? this.wish({ kind: 'finish' }, act) : act();
   }
 
-  /** Remembered with the form until the server has answered: the app may end before, and the line be far away. */
+  /** Remembered with the form until the server has responded: the app may end before, and the line be far away. */
   private async wish(ending: Ending, act: () => Promise<void>): Promise<void> {
     const { store } = this.hands;
     if (store.read().action) return;
@@ -78,7 +78,7 @@ export class Finishing {
     const { identity, returnTo } = world;
     // a request that is still held up on a dead line must not end what the worker goes on filling
     await world.server.cancel(executionId, reason, signal).catch(async (failure) => {
-      // it may have arrived although its answer was lost
+      // it may have arrived although its response was lost
       const present = await world.server.structure(executionId).catch(() => null);
       if (present?.execution.status !== 'CANCELADA') throw failure;
     });

@@ -17,7 +17,7 @@ import { areComplete, showIssues, storeEverything } from './findIssues';
 import { finishTrace } from './finishTrace';
 import { canCaptureFinish, captureFinish } from './requiredFinishPosition';
 
-/** Ends the filling of what is stored, and answers what the worker is told then. */
+/** Ends the filling of what is stored, and returns what the worker is told then. */
 type Seal = (position: GeolocationCapture | null, trace: FinishStage) => Promise<string>;
 
 export async function finishOnPhone(hands: RunnerHands, seal: Seal): Promise<void> {
@@ -83,7 +83,7 @@ async function saveEverything(hands: RunnerHands): Promise<void> {
 }
 
 /** Photos that the phone's store could not take over from the camera. It finishes nothing while there are any. */
-function heldCaptures(state: RunnerState) {
+export function heldCaptures(state: RunnerState) {
   const hidden = hiddenQuestions(state).map(({ id }) => id);
   const isHidden = ({ question_id }: PendingCapture) => hidden.includes(question_id);
   const { captures } = state.media;
@@ -103,10 +103,9 @@ function isComplete(hands: RunnerHands): boolean {
   return areComplete(hands, sections, drafts, mediaByQuestion(state, []));
 }
 
-async function hasStartPosition({ store, gate }: RunnerHands): Promise<boolean> {
-  if (!isOnPhoneRoad(store.read()) || !requiresPosition(store.read(), 'START')) return true;
+async function hasStartPosition({ gate }: RunnerHands): Promise<boolean> {
   const capture = await gate.settleForFinish();
-  if (capture && !isBlockingGeolocationFailure(capture)) return true;
-  if (capture) gate.refuse(capture, false);
+  if (!capture || !isBlockingGeolocationFailure(capture)) return true;
+  gate.refuse(capture, false);
   return false;
 }

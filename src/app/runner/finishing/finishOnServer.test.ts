@@ -16,7 +16,7 @@ beforeEach(() => {
   vi.stubGlobal('sessionStorage', { removeItem: () => {} });
 });
 
-test('a finish whose answer was lost on the way counts as done', async () => {
+test('a finish whose response was lost on the way counts as done', async () => {
   const { runner, server, type, told, left } = testRunner([section('s', [question('who')])]);
   type('who', 'Ana');
   await runner.saving.save('who');

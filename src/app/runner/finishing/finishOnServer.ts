@@ -11,12 +11,13 @@ import { isAnswerLost } from '../../../offline/outbox/answerSending';
 import { saysExecutionGone } from '../../../offline/refusals';
 import { EnrollmentError } from '../../../offline/vault/authorization/enrollment';
 import { copyGeolocationFields } from '../../core/location/captureRecords';
-import { unlessStopped } from '../../core/unlessStopped';
+import { unlessStopped } from '../../core/widgets/loading/unlessStopped';
 import { forgetPage } from '../leaving/rememberedPage';
 import { type ResultRouteState, resultPath } from '../leaving/resultPath';
 import type { RunnerHands } from '../opened/runnerHands';
 import type { ChosenSchedule } from '../opened/runnerServer';
 import type { FinishWish } from '../roads/road';
+import { takeUpEarlierWork } from '../saving/earlierWork';
 import { failureSentence } from '../saving/failureSentence';
 import { ExecutionOperationError, stageOperationMessage, TAKEN_FROM_PERSON } from '../saving/operationErrors';
 import { saveFailureText } from '../saving/saveFailures';
@@ -38,7 +39,7 @@ export async function finishOnServer(hands: RunnerHands, { signal, schedules }: 
     const stored = await gather(hands, signal);
     if (!stored) return;
     const [structure, answers, media] = stored;
-    // by an earlier try whose answer was lost, or by somebody else
+    // by an earlier try whose response was lost, or by somebody else
     if (!isOpenExecutionStatus(structure.execution.status)) {
       return showResult(hands, asWanted(hands, structure), signal);
     }
@@ -93,9 +94,12 @@ async function gather(hands: RunnerHands, signal: AbortSignal): Promise<Stored |
 
 async function storeAndRead(hands: RunnerHands, signal: AbortSignal): Promise<Stored> {
   const { executionId, server, evidence } = hands.world;
+  const isAllBack = await takeUpEarlierWork(hands);
   await storeEverything(hands, fillingOf(hands.store.read()).sections);
   await evidence.waitEvidence(executionId, signal, undefined, leftOutOf(hands.store.read()));
   await sendQueuedAnswers(hands);
+  // the phone was locked, or hadn't told yet what its outbox holds: what was remembered there comes back only now
+  if (!isAllBack && (await takeUpEarlierWork(hands))) return storeAndRead(hands, signal);
   return Promise.all([server.structure(executionId), server.answers(executionId), server.media(executionId)]);
 }
 
@@ -121,7 +125,7 @@ function isComplete(
   return areComplete(hands, fillingOf(state).sections, drafts, saved);
 }
 
-/** On the phone the last answer may have joined the queue a moment ago: nothing is taken any more after the finish. */
+/** On the phone the last answer may have joined the outbox a moment ago: nothing is taken any more after the finish. */
 async function sendQueuedAnswers({ store, world, saving }: RunnerHands): Promise<void> {
   const { identity, executionId, outbox } = world;
   if (!identity || !isWaitingForSync(store.read())) return;
@@ -197,7 +201,7 @@ async function sendFinish(
     )
     .catch(async (failure) => {
       const api = normaliseError(failure);
-      // it may have arrived although its answer was lost
+      // it may have arrived although its response was lost
       const mayBeOver = api.isNetworkError || api.code === 'EXECUTION_NOT_OPEN';
       const present = mayBeOver && (await server.structure(executionId).catch(() => null));
       if (!present || isOpenExecutionStatus(present.execution.status)) {

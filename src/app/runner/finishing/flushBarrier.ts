@@ -8,16 +8,18 @@ import { emptyAnswerDraft } from '../../../form/filling/draftValues';
 import { isMediaQuestion } from '../../../form/questionTypes';
 import type { FormQuestion, FormSection } from '../../../form/records/formRecords';
 import type { RunnerHands } from '../opened/runnerHands';
+import type { Road } from '../roads/road';
+import { takeUpEarlierWork } from '../saving/earlierWork';
 import { isRefusal } from '../saving/saveFailures';
 import { fillingOf, hiddenQuestions } from '../state/filling';
 import { mediaByQuestion, mediaOf } from '../state/questionMedia';
-import { isEditable, isLocal, isOnPhoneRoad } from '../state/runnerFacts';
+import { isEditable } from '../state/runnerFacts';
 import { FINAL_OBSERVATION, questionsIn, type RunnerState } from '../state/runnerState';
-import { draftOf, draftsEqual, isTypedUnsaved, isUnkept } from '../state/unsavedDrafts';
+import { draftOf, draftsEqual, isTypedUnsaved } from '../state/unsavedDrafts';
 
 interface FlushOptions {
-  /** Enough for leaving: a photo that the phone's camera keeps is found again at the next visit. */
-  allowDurablePendingMedia?: boolean;
+  /** Enough is then what the next visit finds again. */
+  isLeaving?: boolean;
   /** The worker has left meanwhile: what is not on its way yet is for the next visit, which may know better. */
   signal?: AbortSignal;
 }
@@ -34,12 +36,12 @@ const CANT_BE_SAVED = 'Há alterações que ainda não podem ser salvas. Revise 
 export async function flushBarrier(
   hands: RunnerHands,
   sections: readonly FormSection[],
-  options: FlushOptions = {},
+  { isLeaving = false, signal }: FlushOptions = {},
 ): Promise<void> {
-  const { store, world } = hands;
+  const { store, world, road } = hands;
+  await takeUpEarlierWork(hands);
   if (!isEditable(store.read(), world.rights)) return;
-  const { signal } = options;
-  await keepAllMedia(hands, options);
+  await keepAllMedia(hands, isLeaving);
   await hands.runningSaves.whenSettled();
   if (!signal?.aborted) await settleSaves(hands);
 
@@ -58,45 +60,17 @@ export async function flushBarrier(
     }
   }
   // the first answer or photo has started it, which lists tell
-  if (!isLocal(store.read())) world.cache.executionChanged();
+  if (road().needsServer) world.cache.executionChanged();
 }
 
-async function keepAllMedia(
-  { store, world, media, phoneMedia, signatures }: RunnerHands,
-  { allowDurablePendingMedia = false }: FlushOptions,
-): Promise<void> {
+async function keepAllMedia(hands: RunnerHands, isLeaving: boolean): Promise<void> {
+  const { media, phoneMedia, signatures, road } = hands;
   await media.whenKept();
   await media.keepRemaining();
   await signatures.keepRemaining();
-  if (isOnPhoneRoad(store.read())) await phoneMedia.recoverCaptures();
+  await phoneMedia.recoverCaptures();
   await media.whenKept();
-
-  const state = store.read();
-  // on leaving, all would be lost; else only those count that somebody still asks for
-  const hidden = allowDurablePendingMedia ? [] : hiddenQuestions(state).map(({ id }) => id);
-  const unkept = questionsIn(state.sections)
-    .filter(({ id }) => !hidden.includes(id))
-    .flatMap(({ id }) =>
-      (state.drafts[id]?.files ?? []).filter(isUnkept).map(({ file }) => ({ questionId: id, file })),
-    );
-  const captures = state.media.captures.filter(({ question_id }) => !hidden.includes(question_id));
-  const isKept = unkept.length === 0 && (!isOnPhoneRoad(state) || captures.length === 0);
-  if (isKept) return;
-  if (allowDurablePendingMedia && isOnPhoneRoad(state) && world.identity) {
-    const known = await world.localFirst.media
-      .readPendingMedia(world.identity, world.executionId)
-      .catch(() => null);
-    const isHeldByCamera = unkept.every(({ questionId, file }) =>
-      known?.items.some(
-        (capture) =>
-          capture.question_id === questionId &&
-          capture.capture_name === file.name &&
-          capture.size === file.size,
-      ),
-    );
-    if (known && isHeldByCamera) return;
-  }
-  throw new UnkeptFiles();
+  if (!(await road().hasAllFiles(hands, { isLeaving }))) throw new UnkeptFiles();
 }
 
 /**
@@ -128,7 +102,7 @@ async function settleSaves(hands: RunnerHands): Promise<void> {
 }
 
 function nextUnsaved(
-  { store, world }: RunnerHands,
+  { store, world, road }: RunnerHands,
   sections: readonly FormSection[],
 ): FormQuestion | undefined {
   const state = store.read();
@@ -139,7 +113,7 @@ function nextUnsaved(
   return (
     hiddenQuestions(state).find(
       (question) => isTypedUnsaved(state, question.id) && hasContent(state, question, saved),
-    ) ?? shown.find((question) => mustBeSaved(state, question, saved))
+    ) ?? shown.find((question) => mustBeSaved(state, question, saved, road()))
   );
 }
 
@@ -154,13 +128,18 @@ function hasContent(state: RunnerState, question: FormQuestion, saved: Saved): b
   );
 }
 
-function mustBeSaved(state: RunnerState, question: FormQuestion, saved: Saved): boolean {
+function mustBeSaved(
+  state: RunnerState,
+  question: FormQuestion,
+  saved: Saved,
+  { keepsFilesInVault }: Road,
+): boolean {
   if (!isTypedUnsaved(state, question.id)) return false;
   const draft = draftOf(state, question);
   const isMedia = isMediaQuestion(question);
-  // on the phone a photo needs no answer to hang on
+  // there, a photo needs no answer to hang on
   const isMediaAlone =
-    isOnPhoneRoad(state) && isMedia && draft.observation === '' && !state.answers[question.id];
+    keepsFilesInVault && isMedia && draft.observation === '' && !state.answers[question.id];
   if (isMediaAlone) return false;
   if (hasContent(state, question, saved) || draft.files.length > 0) return true;
   if (draftsEqual(draft, emptyAnswerDraft(question))) return false;

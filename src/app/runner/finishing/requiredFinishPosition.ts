@@ -9,9 +9,9 @@ import {
   geolocationRequirementReason,
 } from '../../core/location/requirement/requirement';
 import type { RunnerHands } from '../opened/runnerHands';
-import { isCorrection, isLocal } from '../state/runnerFacts';
+import { isCorrection } from '../state/runnerFacts';
 
-type Hands = Pick<RunnerHands, 'store' | 'world'>;
+type Hands = Pick<RunnerHands, 'store' | 'world' | 'road'>;
 
 const required = ({ store }: Hands) => {
   const state = store.read();
@@ -39,8 +39,8 @@ export async function canCaptureFinish(hands: Hands): Promise<boolean> {
 
 /** Null when the form asks for none, false when the worker has to change something first. */
 export async function captureFinish(hands: Hands): Promise<GeolocationCapture | null | false> {
-  const { store, world } = hands;
-  const failureCode = isLocal(store.read()) ? 'CAPTURA_INDISPONIVEL' : 'UNEXPECTED_ERROR';
+  const { store, world, road } = hands;
+  const failureCode = road().needsServer ? 'UNEXPECTED_ERROR' : 'CAPTURA_INDISPONIVEL';
   const capture = await captureRequiredGeolocation(required(hands), world.location).catch(() =>
     buildFailedGeolocationCapture(failureCode, world.location.now()),
   );

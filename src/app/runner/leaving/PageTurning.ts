@@ -1,6 +1,6 @@
 /** Turns the pages of a form, and leaves it. Nobody loses anything by that without having been asked. */
 import type { FormQuestion } from '../../../form/records/formRecords';
-import { unlessStopped } from '../../core/unlessStopped';
+import { unlessStopped } from '../../core/widgets/loading/unlessStopped';
 import { areComplete, storeEverything } from '../finishing/findIssues';
 import { flushBarrier } from '../finishing/flushBarrier';
 import type { Acting } from '../opened/Acting';
@@ -111,7 +111,7 @@ export class PageTurning {
       hands.observation.save().catch(() => {});
     }
     const screen = new AbortController();
-    const options = { allowDurablePendingMedia: true, signal: screen.signal };
+    const options = { isLeaving: true, signal: screen.signal };
     const stored = flushBarrier(hands, this.present().sections, options).then(
       () => 'all' as const,
       (failure: unknown) => ({ failure }),
@@ -148,7 +148,7 @@ export class PageTurning {
     const { store, world, road } = this.hands;
     const work = async (signal: AbortSignal) => {
       const { index, sections } = this.present();
-      // whoever leaves before the server has answered turns no page any more
+      // whoever leaves before the server has responded turns no page any more
       await unlessStopped(storeEverything(this.hands, sections), signal);
       if (!signal.aborted) this.open(index + step);
     };

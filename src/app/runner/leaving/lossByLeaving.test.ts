@@ -3,6 +3,7 @@ import { stubBrowser } from '../../../client/testBrowser';
 import type { AnswerPayload } from '../../../form/records/executionRecords';
 import { question, section } from '../../../form/testForm';
 import { openRunner } from '../opened/openRunner';
+import { takeUpEarlierWork } from '../saving/earlierWork';
 import { unstoredWork } from '../state/unstoredWork';
 import { refusal, testRunner } from '../testRunner';
 
@@ -20,7 +21,7 @@ test.each([
     throw pergunta_id === 'Nome' ? new Error('Sem linha.') : refusal(422, 'Responda de outro modo.');
   };
   const runner = openRunner(opened, world);
-  await runner.memory.recall();
+  await takeUpEarlierWork(runner);
   for (const { id } of questions) {
     runner.store.tell({ type: 'draftEdited', questionId: id, changes: { text: 'x' } });
     await runner.saving.save(id).catch(() => {});
@@ -45,7 +46,7 @@ test.each([
   const entryMemory = { read: async () => [], write: async () => isSafe, forget: async () => {} };
   const questions = ['Loja', 'Rua'].map((id) => question(id));
   const { runner, server, type, left } = testRunner([section('s', questions)], {}, { entryMemory });
-  await runner.memory.recall();
+  await takeUpEarlierWork(runner);
   let release = () => {};
   const held = new Promise<void>((resolve) => {
     release = resolve;

@@ -8,8 +8,8 @@ import { failureSentence } from '../saving/failureSentence';
 import { workToRemember } from '../saving/rememberedAnswers';
 import { readSignatures } from '../saving/rememberedSignatures';
 import { isRefusedForGood, unsavedText } from '../saving/saveFailures';
-import { FINAL_OBSERVATION, questionsIn, type RunnerState, signatureKey } from '../state/runnerState';
-import { isTypedUnsaved, isUnkept } from '../state/unsavedDrafts';
+import { FINAL_OBSERVATION, questionsIn, signatureKey } from '../state/runnerState';
+import { isTypedUnsaved, unkeptFiles } from '../state/unsavedDrafts';
 import { isRemarkUnstored } from '../state/unstoredWork';
 
 export interface Loss {
@@ -27,7 +27,7 @@ export async function lossByLeaving(hands: RunnerHands, failure: unknown): Promi
   const isFileLost = failure instanceof UnkeptFiles;
   if (isSafe && !isFileLost && keys.length === 0) return null;
   const reasons = [isFileLost && failure.message, unsavedText(state, keys)].filter(Boolean);
-  const files = isFileLost ? unkeptFiles(state) : [];
+  const files = isFileLost ? unkeptFiles(state).map(({ id }) => id) : [];
   return { keys: [...keys, ...files], reason: reasons.join(' ') || failureSentence(failure) };
 }
 
@@ -37,9 +37,6 @@ export async function isAllRemembered(hands: RunnerHands): Promise<boolean> {
   const hasFiles = state.media.captures.length > 0 || unkeptFiles(state).length > 0;
   return !hasFiles && (await lossByLeaving(hands, null)) === null;
 }
-
-const unkeptFiles = ({ drafts }: RunnerState) =>
-  Object.values(drafts).flatMap(({ files }) => files.filter(isUnkept).map(({ id }) => id));
 
 async function keepSafe(hands: RunnerHands): Promise<boolean> {
   await readSignatures(hands);

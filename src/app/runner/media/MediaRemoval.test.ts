@@ -1,7 +1,8 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { MediaItem } from '../../../form/records/executionRecords';
 import { question, section } from '../../../form/testForm';
 import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
+import type { MediaIndexItem } from '../../../offline/localFirst/records/media';
 import type { SavedMedia } from '../state/questionMedia';
 import { testRunner } from '../testRunner';
 
@@ -17,6 +18,30 @@ test('while the next page waits for the connection, a removal is refused with a 
   expect(runner.store.read().awaitsConnection).toBe(true);
   runner.acting.stopWaiting();
   await moved;
+});
+
+const onPhone = { _localfirst: true, _localfirst_state: 'EM_PREENCHIMENTO_LOCAL' } as const;
+const finished = { ...onPhone, _localfirst_state: 'SINCRONIZANDO' } as const;
+const reader = { canStart: true, canRespond: false, canFinalize: true, canCancel: true };
+
+test.each([
+  ['is removed there, without a connection, too', onPhone, [{ media_id: 'photo' }], {}, 'Foto removida.'],
+  ['stays once a draft has carried it', onPhone, [{ media_id: 'photo', staged: true }], {}, 'já foi enviada'],
+  ['may be gone already', onPhone, [], {}, 'não encontrada'],
+  ['stays after the finish', finished, [{ media_id: 'photo' }], {}, 'no estado atual'],
+  ['stays for a reader', onPhone, [{ media_id: 'photo' }], { rights: reader }, 'no estado atual'],
+])('a photo that the phone keeps %s', async (_, execution, items, changes, expected) => {
+  const removeMediaAttachment = vi.fn(async () => ({ items: [] }));
+  const { runner, told } = testRunner([section('hall', [question('photo')])], execution, {
+    identity: {},
+    isOffline: () => true,
+    localFirst: { media: { removeMediaAttachment } },
+    ...changes,
+  } as never);
+  runner.store.tell({ type: 'localMediaRead', items: items as unknown as MediaIndexItem[] });
+  await runner.removal.removeFile('photo', { id: 'photo', tipo: 'FOTO', _local_custody: true } as SavedMedia);
+  expect(told).toEqual([expect.stringContaining(expected)]);
+  expect(removeMediaAttachment).toHaveBeenCalledTimes(expected === 'Foto removida.' ? 1 : 0);
 });
 
 test('a photo that has arrived, and still waits on this device, is removed from both', async () => {

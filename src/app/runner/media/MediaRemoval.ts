@@ -1,9 +1,8 @@
-/** Removes what is saved already, wherever it is kept. */
+/** Removes what is kept already, wherever that is. */
 import { failureSentence } from '../saving/failureSentence';
 import { mediaByQuestion, mediaOf, type SavedMedia } from '../state/questionMedia';
-import { isEditable, isOnPhoneRoad, shownLocalState } from '../state/runnerFacts';
+import { isEditable } from '../state/runnerFacts';
 import type { MediaContext } from './MediaKeeping';
-import { decideMediaRemoval } from './removalDecision';
 
 export class MediaRemoval {
   constructor(private readonly context: MediaContext) {}
@@ -32,45 +31,13 @@ export class MediaRemoval {
     }
   }
 
-  /** False when it may not be removed, which people were told. */
-  private async removeItem(
-    questionId: string,
-    { id, client_upload_id: uploadId, _local_custody }: SavedMedia,
-  ): Promise<boolean> {
-    const { store, world, phoneMedia } = this.context;
-    const state = store.read();
-    // the server has it, and this device hasn't heard so yet: it would send it once more
-    const queued = state.queued.find(({ client_upload_id }) => client_upload_id === uploadId);
-    const local = state.media.items.find(({ media_id }) => media_id === id);
-    const decision = decideMediaRemoval({
-      mediaId: id,
-      isLocalCustody: _local_custody === true,
-      localFirst: isOnPhoneRoad(state),
-      editable: isEditable(state, world.rights),
-      canRespond: world.rights.canRespond,
-      hasOfflineIdentity: world.identity !== null,
-      offline: world.isOffline() && !queued,
-      localFirstState: shownLocalState(state),
-      localTargetExists: local !== undefined,
-      localTargetStaged: local?.staged === true,
-    });
-    if (decision.kind === 'DENY') {
-      world.stage.fail(decision.reason);
-      return false;
-    }
-    if (decision.kind === 'LOCAL_REMOVE') await phoneMedia.remove(questionId, id);
-    else if (queued) await world.evidence.removeEvidence(queued);
-    else await this.removeFromServer(id);
-    return true;
-  }
-
-  /** It may be gone although the answer was lost, or since long ago. */
-  private async removeFromServer(id: string): Promise<void> {
-    const { server, cache } = this.context.world;
-    const [outcome] = await Promise.allSettled([server.removeMedia(id)]);
-    await cache.refreshServerMedia();
-    const isGone = !cache.serverMedia().some((media) => media.id === id);
-    if (outcome.status === 'rejected' && !isGone) throw outcome.reason;
-    cache.executionChanged();
+  /** False when it has to stay, which people were told. */
+  private async removeItem(questionId: string, item: SavedMedia): Promise<boolean> {
+    const { store, world, road } = this.context;
+    const refusal = isEditable(store.read(), world.rights)
+      ? await road().removeMedia(this.context, questionId, item)
+      : 'Esta execução não permite remover mídias no estado atual.';
+    if (refusal) world.stage.fail(refusal);
+    return !refusal;
   }
 }

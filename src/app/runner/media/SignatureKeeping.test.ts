@@ -77,8 +77,8 @@ test('a signature waits behind one that was cleared while it was being sent', as
 
 test('that a signature was cleared while it was being sent outlives the app', async () => {
   const { runner, server } = testRunner(form);
-  let answer = () => {};
-  runner.world.server.uploadSignature = () => new Promise((resolve) => (answer = resolve));
+  let respond = () => {};
+  runner.world.server.uploadSignature = () => new Promise((resolve) => (respond = resolve));
   const remembered: string[][] = [];
   runner.world.evidence.removeSentSignature = async (...place) => void remembered.push(place);
   const kept = runner.signatures.keep(pad, drawn('M.'));
@@ -86,11 +86,11 @@ test('that a signature was cleared while it was being sent outlives the app', as
   await new Promise((resolve) => setTimeout(resolve));
   const cleared = runner.signatures.clear(pad);
   expect(remembered).toEqual([['execution', 'manager', 'answer of manager']]);
-  answer();
+  respond();
   await Promise.all([kept, cleared]);
 });
 
-test('a signature whose answer was lost joins the queue as one that the server may have', async () => {
+test('a signature whose response was lost joins the queue as one that the server may have', async () => {
   const { runner, queue } = testRunner(form);
   runner.world.server.uploadSignature = () => Promise.reject(new AxiosError('Network Error'));
   await runner.signatures.keep(pad, drawn('M. Souza'));

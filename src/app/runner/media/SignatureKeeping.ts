@@ -2,21 +2,14 @@
  * The pad hands over the whole signature after every stroke. What is done with one question's signature follows each
  * other, so that clearing it also removes what was just being stored.
  */
-import { normaliseError } from '../../../client/errors';
 import { KeyedTasks } from '../../../client/keyedTasks';
-import { isLocalAnswerId } from '../../../form/filling/localAnswerIds';
 import type { FormQuestion } from '../../../form/records/formRecords';
-import { randomUuid } from '../../../text/data/identifiers';
-import { roadOf } from '../opened/openedExecution';
 import { failureSentence } from '../saving/failureSentence';
-import { ExecutionOperationError } from '../saving/operationErrors';
 import { START_LOCATION_NEEDED } from '../start/StartGate';
-import { isEditable, isOnPhoneRoad } from '../state/runnerFacts';
+import { isEditable } from '../state/runnerFacts';
 import { signatureKey } from '../state/runnerState';
 import type { MediaContext } from './MediaKeeping';
 import type { MediaRemoval } from './MediaRemoval';
-import { keepSignatureOnPhone } from './phoneFiles';
-import { queueFile } from './queuedFiles';
 
 interface Signature {
   question: FormQuestion;
@@ -27,8 +20,6 @@ export class SignatureKeeping {
   private readonly turns = new KeyedTasks();
   /** The last signature of each question, until it is stored. */
   readonly unsaved = new Map<string, Signature>();
-  /** The answers whose signature is on its way to the server, by question. */
-  private readonly uploads = new Map<string, string>();
 
   constructor(
     private readonly context: MediaContext,
@@ -55,18 +46,21 @@ export class SignatureKeeping {
 
   private async keepInTurn(signature: Signature): Promise<void> {
     const { store, world } = this.context;
+    const road = this.context.road();
     const { question, image } = signature;
     const key = signatureKey(question.id);
     // a later stroke brings all of it, and what the worker has cleared is nobody's concern any more
     const isWanted = () => this.unsaved.get(question.id) === signature;
-    const [outcome] = await Promise.allSettled([isWanted() && this.store(question, image)]);
+    const [outcome] = await Promise.allSettled([
+      isWanted() && road.keepSignature(this.context, question, image),
+    ]);
     if (!isWanted()) {
       store.tell({ type: 'saveHeldBack', key });
     } else if (outcome.status === 'rejected') {
       // it is tried again by itself, which nobody wants to hear of each time
       const isTold = store.read().saves.failures.has(key);
       store.tell({ type: 'saveFailed', key, failure: outcome.reason });
-      const where = isOnPhoneRoad(store.read()) ? ' no dispositivo' : '';
+      const where = road.keepsFilesInVault ? ' no dispositivo' : '';
       const sentence = `Não foi possível salvar a assinatura${where}. ${failureSentence(outcome.reason)}`;
       if (!isTold) world.stage.fail(sentence);
     } else if (outcome.value) {
@@ -94,71 +88,12 @@ export class SignatureKeeping {
     );
   }
 
-  /** The app may end before the server has answered, and the signature would be back. */
+  /** The app may end before the server has responded, and the signature would be back. */
   private async forgetUpload(questionId: string): Promise<void> {
-    const { evidence, executionId } = this.context.world;
-    const answerId = this.uploads.get(questionId);
-    // without storage it is removed once the server has answered
+    const { world, signatureUploads } = this.context;
+    const { evidence, executionId } = world;
+    const answerId = signatureUploads.get(questionId);
+    // without storage it is removed once the server has responded
     if (answerId) await evidence.removeSentSignature(executionId, questionId, answerId).catch(() => {});
-  }
-
-  /** False when the start position is missing. */
-  private async store(question: FormQuestion, image: File): Promise<boolean> {
-    const { store, world, gate } = this.context;
-    if (isOnPhoneRoad(store.read())) {
-      if (!(await gate.allowsLocalWork())) return false;
-      await keepSignatureOnPhone(this.context, question.id, image);
-      return true;
-    }
-    const mustWait = roadOf(store.read().execution) === 'created' || world.isOffline();
-    if (mustWait) return this.queue(question, image);
-    if (!(await gate.allowsOnlineWork())) return false;
-    try {
-      return await this.upload(question, image);
-    } catch (failure) {
-      const api = failure instanceof ExecutionOperationError ? failure.api : normaliseError(failure);
-      if (!api.isNetworkError) throw failure;
-      // the queue brings the answer along: that it could not be sent is no reason to keep the worker here
-      store.tell({ type: 'saveStarted', key: question.id });
-      store.tell({ type: 'saveHeldBack', key: question.id });
-      return this.queue(question, image, { isSent: true });
-    }
-  }
-
-  private async upload(question: FormQuestion, image: File): Promise<boolean> {
-    const { store, world, saving } = this.context;
-    const isWaiting = store
-      .read()
-      .queued.some((item) => item.question === question.id && item.type === 'ASSINATURA');
-    // a browser without storage keeps none
-    const removals = await world.evidence.executionRemovals(world.executionId).catch(() => []);
-    const isBeingRemoved = removals.some(({ evidence }) => evidence.question === question.id);
-    // an earlier one would arrive after this one and take its place
-    if (isWaiting || isBeingRemoved) return this.queue(question, image);
-    const answer = await saving.save(question.id);
-    if (!answer) return false;
-    // it is on its way itself, and the server has nothing yet to which the signature could belong
-    if (isLocalAnswerId(answer.id)) return this.queue(question, image);
-    this.uploads.set(question.id, answer.id);
-    await world.evidence
-      .withDirectUploadLock(() => world.server.uploadSignature(world.executionId, answer.id, image))
-      .finally(() => this.uploads.delete(question.id));
-    await world.cache.refreshServerMedia();
-    return true;
-  }
-
-  /** `isSent`: the server may have it, as only the answer to that was lost. */
-  private async queue(question: FormQuestion, file: File, { isSent = false } = {}): Promise<boolean> {
-    await queueFile(this.context, question, {
-      id: randomUuid(),
-      type: 'ASSINATURA',
-      name: 'assinatura.png',
-      file,
-      isSent,
-    });
-    // the worker's next stroke, a clear or the finish may follow before the screen hears of it
-    const { store, world } = this.context;
-    store.tell({ type: 'queueRead', items: await world.evidence.executionEvidence(world.executionId) });
-    return true;
   }
 }

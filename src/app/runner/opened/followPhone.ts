@@ -6,7 +6,6 @@ import type { OfflineAnswerOperation } from '../../../offline/outbox/outboxRecor
 import { OFFLINE_LOCAL_PROGRESS_EVENT } from '../../../offline/routine/localProgress';
 import { watchRunnerOfflineReadiness } from '../../../offline/runnerReadiness/readinessWatcher';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
-import { isLocal, isOnPhoneRoad } from '../state/runnerFacts';
 import type { Runner } from './openRunner';
 
 /** Returns the function that ends it. */
@@ -18,7 +17,7 @@ export function followPhone(runner: Runner): () => void {
 }
 
 /** Answers that wait on this phone to be sent by themselves, and whether the execution can be filled here at all. */
-function followOperations({ store, world }: Runner): () => void {
+function followOperations({ store, world, road }: Runner): () => void {
   const { identity, executionId, outbox } = world;
   if (!identity) return () => {};
   const screen = new AbortController();
@@ -36,7 +35,7 @@ function followOperations({ store, world }: Runner): () => void {
     isRead = true;
     store.tell({ type: 'operationsRead', operations });
   }
-  if (!isLocal(store.read())) {
+  if (road().needsServer) {
     void read(identity);
     window.addEventListener(VAULT_UNLOCKED_EVENT, () => read(identity), { signal });
   }
@@ -55,8 +54,7 @@ function followOperations({ store, world }: Runner): () => void {
 }
 
 /** The photos of an execution that is filled on the phone; the camera may still hold some from before. */
-function followMedia({ store, phoneMedia }: Runner): () => void {
-  if (!isOnPhoneRoad(store.read())) return () => {};
+function followMedia({ phoneMedia }: Runner): () => void {
   const screen = new AbortController();
   const { signal } = screen;
   const recover = () => {

@@ -17,9 +17,9 @@ export function inOneName(world: RunnerWorld): RunnerWorld {
     evidence: { ...evidence, evidenceContext: presentOwner },
     server: eachCall(server, (call) => async (...values) => {
       if (!presentOwner()) throw replacedSession();
-      const answer = await call(...values);
+      const response = await call(...values);
       if (!presentOwner()) throw replacedSession();
-      return answer;
+      return response;
     }),
     stage: eachCall(
       stage,

@@ -37,7 +37,7 @@ export interface OpenedExecution {
 
 /**
  * `phone`: filled on this phone and sent whole. `created`: created on this phone, and sent once the server knows it.
- * `server`: each answer goes to the server, on the phone through a queue of answers where that is prepared.
+ * `server`: each answer goes to the server, on the phone through the outbox where that is prepared.
  */
 export type RoadName = 'phone' | 'created' | 'server';
 

@@ -1,12 +1,12 @@
 /** All that acts on an open execution, and what each of them needs of the others. */
 import { MediaKeeping } from '../media/MediaKeeping';
 import { MediaRemoval } from '../media/MediaRemoval';
-import { PhoneMedia } from '../media/PhoneMedia';
 import { SignatureKeeping } from '../media/SignatureKeeping';
 import { createdRoad } from '../roads/createdRoad';
-import { phoneRoad } from '../roads/phoneRoad';
+import { PhoneMedia } from '../roads/phone/PhoneMedia';
+import { phoneRoad } from '../roads/phone/phoneRoad';
 import type { Road } from '../roads/road';
-import { serverRoad } from '../roads/serverRoad';
+import { serverRoad } from '../roads/server/serverRoad';
 import { AnswerSaving } from '../saving/answerSaving';
 import { FinalObservationSaving } from '../saving/finalObservationSaving';
 import { RunningSaves } from '../saving/RunningSaves';
@@ -32,7 +32,7 @@ export function runnerHands(store: RunnerStore, world: RunnerWorld) {
   };
   const saving = new AnswerSaving(context);
   const phoneMedia = new PhoneMedia(store, world, context.gate);
-  const mediaContext = { ...context, saving, phoneMedia };
+  const mediaContext = { ...context, saving, phoneMedia, signatureUploads: new Map<string, string>() };
   const removal = new MediaRemoval(mediaContext);
   return {
     ...mediaContext,

@@ -48,7 +48,7 @@ export interface RunnerQuestionCardProps {
   onRetryPendingMedia: (question: FormQuestion) => void;
   onRemovePendingMedia: (question: FormQuestion, capture: PendingCapture) => void;
   onSaveSignature: (question: FormQuestion, image: File) => void;
-  /** Answers false when the stored signature could not be removed. */
+  /** Returns false when the stored signature could not be removed. */
   onClearSignature: (question: FormQuestion) => Promise<boolean>;
   onRemoveMedia: (question: FormQuestion, item: SavedMedia) => void;
 }

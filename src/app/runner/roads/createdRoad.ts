@@ -3,13 +3,18 @@ import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability
 import { finishOnPhone } from '../finishing/finishOnPhone';
 import { forgetPage } from '../leaving/rememberedPage';
 import { nativeRoutineReturnPath } from '../leaving/returnPaths';
+import type { MediaContext } from '../media/MediaKeeping';
 import type { RunnerWorld } from '../opened/runnerWorld';
 import { requireIdentity } from '../saving/requireIdentity';
+import { queuePickedFile, queueSignature, withQueue } from './queuedFiles';
 import type { Road } from './road';
 
-/** An execution that was created on this phone: its answers wait there until the server knows it. */
+/** An execution that was created on this phone: its answers and files wait there until the server knows it. */
 export const createdRoad: Road = {
+  ...withQueue,
   needsServer: false,
+
+  reach: ({ world }) => world.openVault('confirmed'),
 
   save: async ({ world }, { question, payload }) => ({
     answer: await world.created.saveAnswerOffline(
@@ -23,6 +28,17 @@ export const createdRoad: Road = {
   async saveObservation({ world }, text) {
     await world.created.saveFinalObservationOffline(requireIdentity(world), world.executionId, text);
     return true;
+  },
+
+  async keepFile(context, question, file) {
+    await beginAnswer(context, question.id);
+    await queuePickedFile(context, question, file, { awaitsExecution: true });
+    return true;
+  },
+
+  async keepSignature(context, question, image) {
+    await beginAnswer(context, question.id);
+    return queueSignature(context, question, image, { awaitsExecution: true });
   },
 
   finish: (hands) =>
@@ -47,6 +63,11 @@ export const createdRoad: Road = {
     return null;
   },
 };
+
+/** Or the execution would go to the server as one that nobody has begun, and the file with it, away from this screen. */
+async function beginAnswer({ store, saving }: MediaContext, questionId: string): Promise<void> {
+  if (!store.read().answers[questionId]) await saving.save(questionId).catch(() => {});
+}
 
 /** Nobody waits for it, and what fails is sent with the next occasion. A run under way may have passed it by already. */
 function sendCreated(created: RunnerWorld['created'], identity: OfflineIdentity): void {

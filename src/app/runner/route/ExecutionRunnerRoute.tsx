@@ -10,9 +10,9 @@ import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability
 import { agree, phrase } from '../../../text/words/agreement';
 import { executionLoadErrorMessage } from '../../../text/words/executionWording';
 import { cacheKeys } from '../../core/cacheKeys';
+import { useNetworkUnavailable } from '../../core/connection/useNetworkUnavailable';
 import { useAuth } from '../../core/session/authContext';
 import { useOfflineIdentity } from '../../core/session/useOfflineIdentity';
-import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';

@@ -17,8 +17,8 @@ import { lacksImages, type OfflineAvailability } from '../../../offline/runnerRe
 import { EnrollmentError } from '../../../offline/vault/authorization/enrollment';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { codeOf, throwCoded } from '../../../text/data/codedErrors';
+import { hasNoResponse, responseOrCopy } from '../../core/connection/phoneCopy';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
-import { hasNoResponse, responseOrCopy } from '../../core/phoneCopy';
 import { type OpenedExecution, type RunnerExecution, roadOf } from '../opened/openedExecution';
 import { runnerServer } from '../opened/runnerServer';
 import type { PhonePreparation } from './phonePreparation';
@@ -137,7 +137,7 @@ async function askServer(
   return { sections, execution: { ...execution, ...marks }, askedAt };
 }
 
-/** Until the server has answered: it is asked again and again. */
+/** Until the server has responded: it is asked again and again. */
 export const isStandIn = ({ execution, askedAt }: OpenedExecution) =>
   roadOf(execution) === 'server' && !askedAt && !execution._late_answers;
 

@@ -6,10 +6,10 @@ import { MOBILE_WORK_PACKAGE_EVENT, OFFLINE_OUTBOX_SETTLED_EVENT } from '../../.
 import type { OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
+import { hasNoResponse } from '../../core/connection/phoneCopy';
+import { useNetworkUnavailable } from '../../core/connection/useNetworkUnavailable';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
-import { hasNoResponse } from '../../core/phoneCopy';
 import { hasAskedAhead, letGoOfResponses } from '../../core/routes/askedAhead';
-import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
 import { type OpenedExecution, roadOf } from '../opened/openedExecution';
 import { isCopyGone, isStandIn, openExecution, withdrawnCopy } from './openExecution';
 import type { PhonePreparation } from './phonePreparation';
@@ -22,7 +22,7 @@ interface Visit {
   preparation: PhonePreparation;
 }
 
-/** In milliseconds: how often a server that hasn't answered is asked again, while the phone's copy stands in for it. */
+/** In milliseconds: how often a server that hasn't responded is asked again, while the phone's copy stands in for it. */
 const PAUSE = 10_000;
 
 /** The execution as it can be had now, and kept up to date. */
@@ -39,7 +39,7 @@ export function useOpenedExecution({ wantsPhone, preparation, ...visit }: Visit)
   const query = useQuery({
     queryKey: wasAskedAhead ? structureKey : ownKey,
     // `signal` ends the request with this visit: browsers hold back a second one for the same address until the first
-    // is answered, so that the next visit would wait for it
+    // has its response, so that the next visit would wait for it
     async queryFn({ signal, client, queryKey }) {
       startPerfFlow(PERF_TRACE_ENABLED, 'runner');
       const opened = await openExecution({

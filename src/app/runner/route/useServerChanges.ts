@@ -6,9 +6,9 @@ import {
   reconcileServerCancelledExecution,
 } from '../../../offline/offlineStores';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
+import { useNetworkUnavailable } from '../../core/connection/useNetworkUnavailable';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
 import { renew } from '../../core/saving/renew';
-import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
 import type { OpenedExecution } from '../opened/openedExecution';
 import { isCopyGone } from './openExecution';
 import type { LocalViewRead } from './useLocalView';

@@ -31,7 +31,11 @@ export function withoutKeys(work: RememberedWork, keys: ReadonlySet<string>): Re
 
 export class WorkMemory {
   readonly files: FileMemory;
-  private phase: 'unread' | 'reading' | 'read' | 'over' = 'unread';
+  /** Newer than what earlier visits have left, for the time that a locked phone can't be read. */
+  readonly enteredSince = new Set<string>();
+  private recalling: Promise<boolean> | null = null;
+  /** The execution is finished or cancelled. */
+  isOver = false;
   private written = 'null';
   private isSafe = Promise.resolve(true);
 
@@ -40,28 +44,34 @@ export class WorkMemory {
   }
 
   /**
-   * What earlier visits have left, for whoever asks first; null without any. A phone that is locked is asked again: until
-   * it has answered, what is kept lies beside that.
+   * Hands over what earlier visits have left, once; whoever asks meanwhile waits for the same. Returns false while the
+   * phone is locked: it is asked again then, and what is kept lies beside that.
    */
-  async recall(): Promise<RememberedWork | null> {
-    if (this.phase !== 'unread') return null;
-    this.phase = 'reading';
+  recall(take: (work: RememberedWork) => Promise<void>): Promise<boolean> {
+    this.recalling ??= this.recallNow(take).then((isRead) => {
+      if (!isRead) this.recalling = null;
+      return isRead;
+    });
+    return this.recalling;
+  }
+
+  private async recallNow(take: (work: RememberedWork) => Promise<void>): Promise<boolean> {
     const { entryMemory, executionId } = this.world;
     const [read] = await Promise.allSettled([entryMemory.read(executionId)]);
-    // forgotten meanwhile
-    if (this.phase !== 'reading') return null;
-    this.phase = read.status === 'fulfilled' ? 'read' : 'unread';
-    if (read.status === 'rejected' || read.value.length === 0) return null;
+    if (read.status === 'rejected') return false;
+    // forgotten meanwhile, or never anything
+    if (this.isOver || read.value.length === 0) return true;
     // what the form takes up of it is written anew
     this.written = '';
-    return (read.value as RememberedWork[]).reduce(together);
+    await take((read.value as RememberedWork[]).reduce(together));
+    return true;
   }
 
   /** Returns whether the work is safe on this device: a browser forgets it with the tab. */
   keep(work: RememberedWork): Promise<boolean> {
     const kept = isNothing(work) ? null : work;
     const text = JSON.stringify(kept);
-    if (this.phase !== 'over' && text !== this.written) {
+    if (!this.isOver && text !== this.written) {
       this.written = text;
       const { entryMemory, executionId } = this.world;
       this.isSafe = entryMemory.write(executionId, kept).catch(() => {
@@ -73,15 +83,10 @@ export class WorkMemory {
     return this.isSafe.then((isSafe) => isSafe && !this.files.hasFailed);
   }
 
-  /** The execution is finished or cancelled. */
-  get isOver(): boolean {
-    return this.phase === 'over';
-  }
-
   /** Nothing that still comes is kept either. */
   forget(): void {
-    if (this.phase === 'over') return;
-    this.phase = 'over';
+    if (this.isOver) return;
+    this.isOver = true;
     const { entryMemory, executionId } = this.world;
     // outdated by then, it goes by itself
     entryMemory.forget(executionId).catch(() => {});

@@ -17,11 +17,11 @@ const form = () => [
 function heldLine() {
   let release = () => {};
   let lose = () => {};
-  const answer = new Promise<void>((resolve, reject) => {
+  const response = new Promise<void>((resolve, reject) => {
     release = resolve;
     lose = () => reject(new Error('Sem linha'));
   });
-  return { line: () => answer, release, lose };
+  return { line: () => response, release, lose };
 }
 
 test('what is typed while an answer is on its way stays, counts as unsaved, and is saved next', async () => {

@@ -109,7 +109,7 @@ async function openForm(
   });
 }
 
-/** Each answers the id of an execution that can be filled. */
+/** Each returns the id of an execution that can be filled. */
 const ROADS = {
   async 'downloaded this morning'(shift: Shift) {
     const id = await shift.handOut(shift.addForm());

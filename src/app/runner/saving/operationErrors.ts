@@ -1,7 +1,7 @@
 /** What people read when the server didn't take an answer, or the finish. */
 import { type NormalisedApiError, normaliseError } from '../../../client/errors';
+import { FAILURES, isOfKind, meaningOf } from '../../../form/failureCodes';
 import { EXECUTION_GONE } from '../../../offline/refusals';
-import { isPassingFault } from '../../../offline/runnerReadiness/unavailableReason';
 import { isRecord } from '../../../text/data/records';
 
 export class ExecutionOperationError extends Error {
@@ -19,7 +19,7 @@ export class ExecutionOperationError extends Error {
  * Whether the same may succeed in a moment. Of a request, nobody knows then whether it has arrived, or still will.
  */
 export function isPassing(failure: unknown): boolean {
-  if (isPassingFault(failure)) return true;
+  if (isOfKind(failure, 'passing')) return true;
   const { isNetworkError, status = 0 } =
     failure instanceof ExecutionOperationError ? failure.api : normaliseError(failure);
   return isNetworkError === true || status >= 500 || [408, 429].includes(status);
@@ -31,8 +31,7 @@ export function stageOperationMessage({ stage, api }: ExecutionOperationError): 
 }
 
 /** The server only says that it doesn't find the execution. */
-export const TAKEN_FROM_PERSON =
-  'Esta execução não está mais com você: foi excluída ou passou para outra pessoa.';
+export const TAKEN_FROM_PERSON = FAILURES.EXECUTION_NOT_FOUND.refusal;
 
 const answerMessage = (api: NormalisedApiError) =>
   `Não foi possível salvar a resposta. ${answerReason(api)}`.trim();
@@ -57,21 +56,8 @@ function finishMessage(api: NormalisedApiError): string {
 const isExplained = ({ status, message }: NormalisedApiError) =>
   status !== undefined && status < 500 && message !== '';
 
-export function uploadErrorMessage(api: NormalisedApiError): string {
-  switch (api.code) {
-    case 'INVALID_MEDIA_TYPE':
-      return 'Use imagens JPEG, PNG ou WEBP.';
-    case 'INVALID_IMAGE_CONTENT':
-      return 'A imagem não pôde ser validada.';
-    case 'FILE_TOO_LARGE':
-      return api.message || 'O arquivo excede o limite permitido.';
-    case 'FILE_REQUIRED':
-      return 'Selecione uma imagem para enviar.';
-    case 'MAX_PHOTOS_EXCEEDED':
-      return 'O limite de evidências desta pergunta foi atingido.';
-    default:
-      return isExplained(api) ? api.message : '';
-  }
+function uploadErrorMessage(api: NormalisedApiError): string {
+  return meaningOf(api.code).refusal ?? (isExplained(api) ? api.message : '');
 }
 
 export function isAuthorizationFailure({ status }: NormalisedApiError): boolean {

@@ -1,5 +1,7 @@
 import { AxiosError, type AxiosResponse } from 'axios';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { emptyAnswerDraft } from '../../../form/filling/draftValues';
+import type { AnswerPayload } from '../../../form/records/executionRecords';
 import { choice, question, rule, section } from '../../../form/testForm';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { testRunner } from '../testRunner';
@@ -57,6 +59,57 @@ test('what could not be saved is there again after a new sign-in, and is saved t
   onTestFinished(rememberAnswers(last.runner));
   await recalled();
   expect(last.runner.store.read().drafts.what?.text).toBe('');
+});
+
+const onPhone = { _localfirst: true, _localfirst_state: 'EM_PREENCHIMENTO_LOCAL' } as const;
+
+test.each([
+  ['a phone that still reads it', onPhone, { identity: {} }],
+  ['a desk where the tab still reads it', {}, {}],
+  ['a phone whose outbox is known only by then', {}, { identity: {} }],
+])('a finish at %s takes along what an earlier visit had entered', async (_, execution, changes) => {
+  openTab();
+  const typed = { ...emptyAnswerDraft(), text: 'Ana' };
+  const work = { entries: { who: { typed, builtOn: [''] } }, signatures: {}, ending: null };
+  let tell = (_works: object[]) => {};
+  const read = new Promise<object[]>((resolve) => (tell = resolve));
+  const stored = vi.fn();
+  const finish = vi.fn(async () => expect(stored).toHaveBeenCalledWith('Ana'));
+  const { runner, server } = testRunner(form(), execution, {
+    entryMemory: { read: () => read, write: async () => true, forget: async () => {} },
+    localFirst: {
+      media: { readMediaAttachments: async () => [], readPendingMedia: async () => ({ items: [] }) },
+      filling: {
+        async save(...[, , payload]: [unknown, unknown, AnswerPayload]) {
+          stored(payload.valor_texto);
+          return payload;
+        },
+        saveFinalObservation: async () => {},
+        finish,
+      },
+    },
+    outbox: {
+      askAgain: async () => {},
+      sync: async () => {},
+      getOperationsForExecution: async () => [],
+      getPreparation: async () => null,
+    },
+    ...changes,
+  } as never);
+  const { finish: finishOnServer } = runner.world.server;
+  runner.world.server.finish = async (...request) => {
+    stored(server.texts().who);
+    await finish();
+    return finishOnServer(...request);
+  };
+
+  onTestFinished(rememberAnswers(runner));
+  const finished = runner.finishing.request();
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect(finish).not.toHaveBeenCalled();
+  tell([work]);
+  await finished;
+  expect(finish).toHaveResolved();
 });
 
 test('a signature whose upload meets the end of the session is stored after the next sign-in', async () => {
@@ -168,7 +221,7 @@ test.each(['the worker opens the vault', 'another answer is stored'])(
   },
 );
 
-test('without a connection, too, a single answer for which the phone was not unlocked joins the queue later', async () => {
+test('without a connection, too, a single answer for which the phone was not unlocked joins the outbox later', async () => {
   openTab();
   const saveAnswerOffline = vi.fn().mockRejectedValueOnce(new Error('OFFLINE_SCOPE_LOCKED'));
   const outbox = {

@@ -1,21 +1,17 @@
 /** Answers that were entered and are not stored yet: this device remembers them, and sends them once it can. */
 import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
-import type { DraftFile } from '../../../form/filling/answerDraft';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { flushBarrier, withdrawUnmendable } from '../finishing/flushBarrier';
-import { roadOf } from '../opened/openedExecution';
 import type { RunnerHands } from '../opened/runnerHands';
-import { outboxFor } from '../roads/throughOutbox';
 import { saveProgress } from '../state/runnerFacts';
-import { FINAL_OBSERVATION, questionsIn } from '../state/runnerState';
+import { FINAL_OBSERVATION } from '../state/runnerState';
 import type { RunnerEvent } from '../state/runnerStory';
-import { isAnyUnsaved, unsavedQuestions } from '../state/unsavedDrafts';
 import { unstoredWork } from '../state/unstoredWork';
-import { needsVault } from './lockedVault';
-import { isPassing } from './operationErrors';
-import { storeSignatures, unsavedSignatures } from './rememberedSignatures';
+import { takeUpEarlierWork } from './earlierWork';
+import { unsavedSignatures } from './rememberedSignatures';
 import { repeatFailedSaves } from './repeating';
-import { type RememberedWork, withoutKeys } from './WorkMemory';
+import type { RememberedWork } from './WorkMemory';
+import { saveFailed, saveWaiting } from './waitingSaves';
 
 /** After the last key. On every one it would cost too much. */
 const PAUSE = 800;
@@ -32,41 +28,15 @@ const AT_ONCE: readonly RunnerEvent['type'][] = [
 
 /** Takes up what an earlier visit has left. Returns the function that ends it. */
 export function rememberAnswers(hands: RunnerHands): () => void {
-  const { store, world, memory, media, observation } = hands;
-  const { canRespond } = world.rights;
-  const isOnline = roadOf(store.read().execution) === 'server';
+  const { store, world, memory, road } = hands;
   // what still can't be saved says so on the screen
   const send = () => void saveWaiting(hands, flushAll).catch(() => {});
   const repeat = () => void saveWaiting(hands, saveFailed).catch(() => {});
 
-  /** Saved before a locked phone could be read: newer than what that has kept. */
-  const savedSince = new Set<string>();
-
-  function putBack(questionId: string, file: DraftFile) {
-    const question = questionsIn(store.read().sections).find(({ id }) => id === questionId);
-    if (!question) return;
-    store.tell({ type: 'filesPicked', questionId, files: [file] });
-    void media.keepFiles(question, [file]);
-  }
-
-  async function takeUp() {
-    // the phone's queue of answers may know better what is stored
-    const recalled = store.read().operationsLoaded && (await memory.recall());
-    if (!recalled) return;
-    const work = withoutKeys(recalled, savedSince);
-    // the right to answer was taken away, but perhaps not the one to finish: what can't be sent must not seem to be
-    const { [FINAL_OBSERVATION]: remark } = work.entries;
-    const entries = canRespond ? work.entries : remark && { [FINAL_OBSERVATION]: remark };
-    store.tell({ type: 'workRecalled', work: { ...work, entries: entries ?? {} } });
-    if (!canRespond) return;
-    storeSignatures(hands, work.signatures);
-    memory.files.recall(work.files ?? {}, putBack).catch(() => {});
-    if (remark) observation.save().catch(() => {});
-    saveWaiting(hands, saveUnsaved).catch(() => {});
-  }
+  const takeUp = () => takeUpEarlierWork(hands);
   void takeUp();
   // the memory keeps what it has until the right comes back
-  if (!canRespond) return store.subscribe(() => void takeUp());
+  if (!world.rights.canRespond) return store.subscribe(() => void takeUp());
 
   const keep = () => {
     void memory.keep(workToRemember(hands, keep)).then((isSafe) => {
@@ -82,11 +52,12 @@ export function rememberAnswers(hands: RunnerHands): () => void {
   };
   const keepSoon = (event: RunnerEvent) => {
     const { type } = event;
-    if (type === 'answerSaved') savedSince.add(event.questionId);
-    if (type === 'mediaSaved') savedSince.add(event.key);
+    if (type === 'answerSaved') memory.enteredSince.add(event.questionId);
+    if (type === 'mediaSaved') memory.enteredSince.add(event.key);
+    if (type === 'finalObservationTyped') memory.enteredSince.add(FINAL_OBSERVATION);
     void takeUp();
-    // from here on, the answer may arrive at any time
-    if (AT_ONCE.includes(type) || (isOnline && type === 'answerSent')) keep();
+    // from here on, the server may have it at any time
+    if (AT_ONCE.includes(type) || (type === 'answerSent' && road().needsServer)) keep();
     // a running download tells the store of each of its steps: only the worker's next key starts the pause anew
     if (pause !== undefined && type !== 'draftEdited') return;
     if (pause === undefined) since = performance.now();
@@ -99,7 +70,7 @@ export function rememberAnswers(hands: RunnerHands): () => void {
     const state = store.read();
     if (state.answers === answers) return;
     answers = state.answers;
-    if (!isOnline && saveProgress(state) === 'error') send();
+    if (!road().needsServer && saveProgress(state) === 'error') send();
   };
   // a phone may end the app as soon as it is out of sight
   const onVisibility = () => {
@@ -139,36 +110,4 @@ export const workToRemember = (hands: RunnerHands, onRead: () => void): Remember
   files: hands.memory.files.remember(hands.media.waitingFiles(), onRead),
 });
 
-type Save = (hands: RunnerHands) => Promise<unknown>;
-
-/** This runs by itself, so it never brings up a screen lock that the worker has just refused. */
-async function saveWaiting(hands: RunnerHands, save: Save): Promise<void> {
-  const { store, world } = hands;
-  const state = store.read();
-  const isOnline = roadOf(state.execution) === 'server';
-  const isWaiting = state.saves.failures.size > 0 || isAnyUnsaved(state);
-  const queue = isOnline ? outboxFor(hands) : null;
-  const needsLine = isOnline && !queue;
-  if (!isWaiting || (needsLine && world.isOffline()) || hands.gate.isHeldBack) return;
-  // fails while the vault is locked and the worker has refused to open it
-  if (needsVault(hands)) await world.openVault('confirmed');
-  await save(hands);
-}
-
-const flushAll: Save = (hands) => flushBarrier(hands, hands.store.read().sections);
-
-/** Each for itself: half a number, which can't be saved, keeps no other answer waiting. */
-const saveUnsaved: Save = ({ store, saving }) =>
-  Promise.allSettled([...unsavedQuestions(store.read())].map((id) => saving.save(id)));
-
-/** Only what was to be saved before: somebody may be in the middle of another answer. */
-const saveFailed: Save = ({ store, saving, observation, signatures }) => {
-  const { sections, saves } = store.read();
-  const isWaiting = (key: string) => isPassing(saves.failures.get(key));
-  const answers = questionsIn(sections).filter(({ id }) => isWaiting(id));
-  return Promise.allSettled([
-    ...answers.map(({ id }) => saving.save(id)),
-    isWaiting(FINAL_OBSERVATION) && observation.save(),
-    signatures.keepRemaining(),
-  ]);
-};
+const flushAll = (hands: RunnerHands) => flushBarrier(hands, hands.store.read().sections);

@@ -1,12 +1,12 @@
 /** What could not be saved, in words: a form may have hundreds of answers, so each is called by its name. */
 import { normaliseError } from '../../../client/errors';
+import { isLocked } from '../../../form/failureCodes';
 import type { RunnerValidationIssue } from '../../../form/filling/answerIssues';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import { codeOf } from '../../../text/data/codedErrors';
 import { FINAL_OBSERVATION, questionsIn, type RunnerState, signatureKey } from '../state/runnerState';
 import { isEmptyDraft, isUnsaved } from '../state/unsavedDrafts';
 import { failureSentence } from './failureSentence';
-import { isLocked } from './lockedVault';
 import { answerReason, ExecutionOperationError, isPassing } from './operationErrors';
 
 type Failed = Pick<RunnerState, 'sections' | 'saves'>;

@@ -8,7 +8,7 @@ import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability
 import { executionReviewQuery } from '../../core/executions/executionReviewQuery';
 import { useProtectedExitCoordinator } from '../../core/exit/ProtectedExit';
 import { GeolocationRequirementDialog } from '../../core/location/requirement/GeolocationRequirementDialog';
-import { useReturn } from '../../core/useReturn';
+import { useReturn } from '../../core/presence/useReturn';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { useFocusAfterWork } from '../../core/widgets/focus/focusPlace';
 import { hideNotice } from '../../core/widgets/notices/notice';

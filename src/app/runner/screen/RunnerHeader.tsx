@@ -29,7 +29,7 @@ export function RunnerHeader(props: HeaderProps) {
 
 /**
  * Whoever waits for the connection may leave: what they have asked for is offered again at the next visit. So may those
- * whose next page waits for an answer of the server.
+ * whose next page waits for a response of the server.
  */
 function useCanLeave(): boolean {
   return useRunnerState(

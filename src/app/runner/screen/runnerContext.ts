@@ -22,7 +22,7 @@ export function useRunner(): OpenRunner {
 /** True around what may be drawn a frame later than the questions. */
 export const IsLate = createContext(false);
 
-/** Draws again only when what `choose` answers is another value. A moment behind while somebody types. */
+/** Draws again only when what `choose` returns is another value. A moment behind while somebody types. */
 export function useRunnerState<Chosen>(choose: (state: RunnerState) => Chosen): Chosen {
   const { runner, late } = useRunner();
   const shown = useContext(IsLate) ? late : runner.shown;

@@ -37,12 +37,12 @@ export const START_LOCATION_NEEDED = 'Ative a localização para iniciar esta ta
 
 export class StartGate {
   private readonly controller: StartGeolocationController;
-  /** One question to the device at a time: all who ask meanwhile share its answer. */
+  /** One question to the device at a time: all who ask meanwhile share what it says. */
   private running: Promise<boolean> | null = null;
   private isCheckedOnline = false;
   /** By itself the program asks for the permission once in a visit: afterwards it is up to the worker. */
   private isAsked = false;
-  /** Moves when the gate is bound anew: an answer from before counts no more. */
+  /** Moves when the gate is bound anew: what it said before counts no more. */
   private binding = 0;
 
   constructor(
@@ -66,9 +66,9 @@ export class StartGate {
     return this.world.executionId;
   }
 
-  /** Whether the start position could still be had. */
+  /** Whether the start position could still be had. Elsewhere the server starts the execution, whenever that is. */
   canRetry(): boolean {
-    return this.controller.canRetryStartAcquisition(this.id);
+    return !isOnPhoneRoad(this.store.read()) || this.controller.canRetryStartAcquisition(this.id);
   }
 
   /** From here on the gate watches over the execution as it is now. Returns the function that ends it. */
@@ -110,15 +110,10 @@ export class StartGate {
     };
   }
 
-  /** Asked before anything is stored in the phone's copy. False has told the worker why. */
+  /** Asked before anything is stored on the `phone` road. False has told the worker why. */
   async allowsLocalWork(): Promise<boolean> {
     const state = this.store.read();
-    const isSettled =
-      !isOnPhoneRoad(state) ||
-      !this.world.identity ||
-      !requiresPosition(state, 'START') ||
-      state.positions.start;
-    if (isSettled || this.pursueStart()) return true;
+    if (!requiresPosition(state, 'START') || state.positions.start || this.pursueStart()) return true;
     if (!this.canRetry()) {
       const capture = state.positions.startFailure ?? this.missingStart();
       this.refuse(capture, false);
@@ -138,7 +133,7 @@ export class StartGate {
     );
   }
 
-  /** Answers why work that has begun can't go on without its start position; null when it can. */
+  /** Returns why work that has begun can't go on without its start position; null when it can. */
   private storeInterrupted(): GeolocationCapture | null {
     const { execution } = this.store.read();
     const isBegunElsewhere = Boolean(execution.iniciado_em) && !execution._localfirst_started;

@@ -6,7 +6,7 @@ import {
 import type { Finishing } from '../finishing/Finishing';
 import { flushBarrier } from '../finishing/flushBarrier';
 import type { RunnerHands } from '../opened/runnerHands';
-import { isCorrection, isOnPhoneRoad } from '../state/runnerFacts';
+import { isCorrection } from '../state/runnerFacts';
 
 export async function revalidatePosition(
   hands: RunnerHands,
@@ -17,12 +17,12 @@ export async function revalidatePosition(
   const state = store.read();
   const { block, resumes, startFailure } = state.positions;
   if (!block || block.canRevalidate === false) return false;
-  const isStartHere = block.phase === 'START' && isOnPhoneRoad(state);
+  const isTooLate = () => block.phase === 'START' && !gate.canRetry();
   const giveUp = () => {
     gate.refuse(startFailure ?? gate.missingStart(), false);
     return false;
   };
-  if (isStartHere && !gate.canRetry()) return giveUp();
+  if (isTooLate()) return giveUp();
 
   const result = await geolocationRequirementCheck(
     {
@@ -36,7 +36,7 @@ export async function revalidatePosition(
   // closing the dialog meanwhile ends the attempt
   if (!store.read().positions.block) return false;
   if (!result.allowed) {
-    if (isStartHere && !gate.canRetry()) return giveUp();
+    if (isTooLate()) return giveUp();
     const { reason, message } = result;
     store.tell({
       type: 'positionMissing',

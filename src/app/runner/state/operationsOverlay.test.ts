@@ -7,7 +7,7 @@ import { beginRunner } from './runnerState';
 import { afterEvent } from './runnerStory';
 import { isUnsaved } from './unsavedDrafts';
 
-test('an answer that waits in the phone’s queue is shown again, also beside a photo that waits too', () => {
+test('an answer that waits in the outbox is shown again, also beside a photo that waits too', () => {
   const known = { id: 'answer', pergunta_id: 'who', valor_texto: 'Ana' };
   const { runner } = testRunner([section('s', [question('who')])], { respostas: [known] });
   const { store } = runner;

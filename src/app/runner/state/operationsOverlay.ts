@@ -1,4 +1,4 @@
-/** Lays over the answers what the phone's queue of answers knows better. */
+/** Lays over the answers what the outbox knows better. */
 import { draftFromAnswer, emptyAnswerDraft } from '../../../form/filling/draftValues';
 import { localAnswerId } from '../../../form/filling/localAnswerIds';
 import { latestQuestionOperation } from '../../../form/filling/questionOperations';
@@ -34,7 +34,7 @@ export function withPendingOperations(
       _outbox_state: stage,
     };
     answers[id] = answer;
-    // what was typed while the queue was read is newer than what it holds
+    // what was typed while the outbox was read is newer than what it holds
     if (!isUnsaved(state, id)) drafts[id] = { ...draftFromAnswer(answer), files: drafts[id].files };
     savedDrafts[id] = { ...emptyAnswerDraft(), ...draftFromAnswer(answer), files: [] };
   }

@@ -101,7 +101,7 @@ export interface RunnerState {
   canRemember: boolean;
   /** Answers that travel one by one. */
   operations: readonly OfflineAnswerOperation[];
-  /** Whether it is known which answers still wait in the phone's queue. */
+  /** Whether it is known which answers still wait in the outbox. */
   operationsLoaded: boolean;
   issues: readonly RunnerValidationIssue[];
 

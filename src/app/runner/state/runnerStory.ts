@@ -35,7 +35,7 @@ import {
   roundOf,
   type Saves,
 } from './runnerState';
-import { type UnstoredWork, withRivalSettled, withUnstoredWork } from './unstoredWork';
+import { type UnstoredWork, withRival, withRivalSettled, withUnstoredWork } from './unstoredWork';
 
 interface Events {
   // what the worker does
@@ -73,6 +73,8 @@ interface Events {
     answer: RunnerAnswer;
     operation?: OfflineAnswerOperation;
   };
+  /** Somebody else has given this answer since the worker has entered theirs, which is not sent until they have chosen. */
+  rivalMet: { answer: RunnerAnswer };
   finalObservationSaved: { text: string | null };
   /** A signature, whose key is its own. */
   mediaSaved: { key: string; questionId: string };
@@ -191,6 +193,7 @@ const STORY: Story = {
     operations: withOperation(state.operations, questionId, operation),
     saves: { ...afterSave(state, questionId), hasSaved: true },
   }),
+  rivalMet: (state, { answer }) => withRival(state, answer),
   finalObservationSaved: (state, { text }) => ({
     ...state,
     execution: { ...state.execution, observacao_final: text },
@@ -357,7 +360,7 @@ function withUnanswered({ unanswered }: Saves, questionId: string, sent: AnswerP
   return { ...unanswered, [questionId]: [...(unanswered[questionId] ?? []), draftFromAnswer(sent)] };
 }
 
-/** A question has one operation at a time in either queue, and none once its answer went past the queue. */
+/** A question has one operation at a time in the outbox, and none once its answer went past that. */
 function withOperation(
   operations: readonly OfflineAnswerOperation[],
   questionId: string,

@@ -2,6 +2,7 @@
 import type { AnswerDraft, DraftFile } from '../../../form/filling/answerDraft';
 import { emptyAnswerDraft } from '../../../form/filling/draftValues';
 import type { FormQuestion } from '../../../form/records/formRecords';
+import { hiddenQuestions } from './filling';
 import type { RunnerState } from './runnerState';
 
 type Comparison<Value> = (one: Value, other: Value) => boolean;
@@ -28,6 +29,17 @@ const NOTHING = emptyAnswerDraft();
 
 /** Whether only this screen holds the file: neither the upload queue nor the phone's store has it yet. */
 export const isUnkept = (file: DraftFile) => file.localKey === undefined;
+
+/** For a finish, without those that a rule hides: nobody asks for them any more. */
+export function unkeptFiles(
+  state: Pick<RunnerState, 'sections' | 'drafts'>,
+  { isLeaving }: { isLeaving: boolean } = { isLeaving: true },
+): (DraftFile & { questionId: string })[] {
+  const hidden = isLeaving ? [] : hiddenQuestions(state).map(({ id }) => id);
+  return Object.entries(state.drafts)
+    .filter(([questionId]) => !hidden.includes(questionId))
+    .flatMap(([questionId, { files }]) => files.filter(isUnkept).map((file) => ({ ...file, questionId })));
+}
 
 export function draftsEqual(draft: AnswerDraft, other: AnswerDraft): boolean {
   const isFieldSame = <Field extends keyof AnswerDraft>(field: Field) =>

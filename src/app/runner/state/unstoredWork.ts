@@ -4,15 +4,16 @@
  */
 import { answerText } from '../../../form/answerTexts';
 import type { AnswerDraft } from '../../../form/filling/answerDraft';
-import { buildAnswerPayload, emptyAnswerDraft } from '../../../form/filling/draftValues';
+import { buildAnswerPayload, draftFromAnswer, emptyAnswerDraft } from '../../../form/filling/draftValues';
 import type { FormQuestion } from '../../../form/records/formRecords';
+import type { RunnerAnswer } from '../opened/openedExecution';
 import { isLocal } from './runnerFacts';
 import { FINAL_OBSERVATION, questionsIn, type RunnerState, roundOf, type WishedEnding } from './runnerState';
 import { draftOf, draftsEqual, isTypedUnsaved, isUnkept } from './unsavedDrafts';
 
 interface Entry {
   typed: AnswerDraft;
-  /** The stored answer that it takes the place of, and what else this device may have sent since, in words. */
+  /** What it takes the place of: see `ownWords`. */
   builtOn: string[];
 }
 
@@ -29,6 +30,13 @@ export function draftInWords(question: FormQuestion, draft: AnswerDraft): string
   return [value, remark && `Observação: ${remark}`].filter(Boolean).join('\n');
 }
 
+/** The stored answer, and what else this device may have sent since, in words. */
+export function ownWords({ savedDrafts, saves }: RunnerState, question: FormQuestion): string[] {
+  const sent = [saves.sending[question.id] ?? [], saves.unanswered[question.id] ?? []].flat();
+  const stored = draftOf({ drafts: savedDrafts }, question);
+  return [stored, ...sent].map((draft) => draftInWords(question, draft));
+}
+
 const remarkDraft = (text: string): AnswerDraft => ({ ...emptyAnswerDraft(), text });
 
 /** Blanks around it are no part of it. */
@@ -36,17 +44,14 @@ export const isRemarkUnstored = ({ execution, finalObservation }: RunnerState): 
   finalObservation.trim() !== (execution.observacao_final ?? '').trim();
 
 export function unstoredWork(state: RunnerState): UnstoredWork {
-  const { sections, savedDrafts, saves, rivals, execution, finalObservation, ending } = state;
+  const { sections, rivals, execution, finalObservation, ending } = state;
   const entries: UnstoredWork['entries'] = {};
   // whatever the server has by then, people have yet to choose
   for (const [key, typed] of Object.entries(rivals)) entries[key] = { typed, builtOn: [] };
   for (const question of questionsIn(sections)) {
     const { id } = question;
     if (!isTypedUnsaved(state, id)) continue;
-    const stored = draftOf({ drafts: savedDrafts }, question);
-    const sent = [saves.sending[id] ?? [], saves.unanswered[id] ?? []].flat();
-    const builtOn = [stored, ...sent].map((draft) => draftInWords(question, draft));
-    entries[id] = { typed: { ...draftOf(state, question), files: [] }, builtOn };
+    entries[id] = { typed: { ...draftOf(state, question), files: [] }, builtOn: ownWords(state, question) };
   }
   if (isRemarkUnstored(state)) {
     const builtOn = [execution.observacao_final ?? ''];
@@ -90,6 +95,19 @@ export function withUnstoredWork(state: RunnerState, { entries, ending }: Unstor
     rivals,
     finalObservation: isTaken && isOwn ? typed.text : state.finalObservation,
     ending: state.ending ?? (isOfThisRound ? { ...ending, isOffered: true } : null),
+  };
+}
+
+export function withRival(state: RunnerState, answer: RunnerAnswer): RunnerState {
+  const { pergunta_id: id } = answer;
+  const { files, ...typed } = state.drafts[id] ?? emptyAnswerDraft();
+  const draft = draftFromAnswer(answer);
+  return {
+    ...state,
+    answers: { ...state.answers, [id]: answer },
+    savedDrafts: { ...state.savedDrafts, [id]: draft },
+    drafts: { ...state.drafts, [id]: { ...draft, files } },
+    rivals: { ...state.rivals, [id]: { ...typed, files: [] } },
   };
 }
 

@@ -1,10 +1,10 @@
 import { Chip, FormControl, FormHelperText, FormLabel, Stack, TextField } from '@mui/material';
 import type { ClassificationRecord } from '../../../client/records/target';
+import { useRecordForm } from '../../core/saving/edits/useRecordForm';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { chipColors } from '../../core/widgets/chips/classifications';
 import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
 import { SwitchWithHelp } from '../../core/widgets/forms/fields/SwitchWithHelp';
-import { useRecordForm } from '../../core/widgets/forms/useRecordForm';
 import { type ClassificationValues, classificationValues } from './classificationQueries';
 
 /** The colours offered, with the names that tell them apart for those who don't see them. */

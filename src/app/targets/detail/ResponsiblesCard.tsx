@@ -5,7 +5,7 @@ import { codeAndNameOrDash } from '../../../text/cells';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { isPrincipal, responsibleIdsPrincipalFirst } from '../targetResponsibles';
 
-/** Everybody who answers for the target, the principal first. */
+/** Everybody responsible for the target, the principal first. */
 export function ResponsiblesCard({ target, words }: { target: TargetRecord; words: PortalWords }) {
   const links = target.responsaveis;
   const people = responsibleIdsPrincipalFirst(links).map((id) => {

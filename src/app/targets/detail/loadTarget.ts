@@ -7,7 +7,7 @@ import { dataOf } from '../../../client/responses';
 import { readMobileTargetsCatalog } from '../../../offline/targets/mobileTargetsCatalog';
 import type { VaultAccess } from '../../../offline/vault/authorization/guard';
 import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
-import { responseOrCopy } from '../../core/phoneCopy';
+import { responseOrCopy } from '../../core/connection/phoneCopy';
 
 export interface ShownTarget extends TargetRecord {
   /** The phone's own copy: whatever needs the server is hidden beside it. */
@@ -38,7 +38,7 @@ export async function loadTarget(id: string, loading: TargetLoading): Promise<Sh
   return responseOrCopy<ShownTarget>(query, ask, readCopy);
 }
 
-/** That the phone's copy can't be read either helps nobody: what people read is why the server didn't answer. */
+/** That the phone's copy can't be read either helps nobody: what people read is why the server didn't respond. */
 async function findOnPhone(wantedId: string, access: VaultAccess): Promise<TargetRecord | undefined> {
   try {
     const catalogue = await readMobileTargetsCatalog(access);

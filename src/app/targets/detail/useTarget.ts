@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useRef } from 'react';
-import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
+import { useNetworkUnavailable } from '../../core/connection/useNetworkUnavailable';
 import { useTargetDetailKeys } from './detailQueries';
 import { loadTarget } from './loadTarget';
 

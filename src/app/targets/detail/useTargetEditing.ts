@@ -8,7 +8,7 @@ import { useTargetDetailKeys } from './detailQueries';
 
 /**
  * Editing the target on its own page. Why a save failed stands there, too, until it is closed, or the page shows a newer
- * state: perhaps only the answer got lost.
+ * state: perhaps only the response got lost.
  */
 export function useTargetEditing(target: TargetRecord) {
   const { detail } = useTargetDetailKeys(target.id);

@@ -3,7 +3,7 @@ import { apiPath } from '../../../client/apiPath';
 import { type TargetRecord, type TargetSave, targetRecord } from '../../../client/records/target';
 import { dataOf } from '../../../client/responses';
 import { list } from '../../../text/data/door';
-import { asStored } from '../../core/saving/makeOnce';
+import { asStored } from '../../core/saving/lost/makeOnce';
 import { isTargetEdited, targetFormValues, targetOnto, targetSave } from './targetForm';
 
 /** Targets are saved whole: from the list as from their own page. */

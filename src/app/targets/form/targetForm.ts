@@ -2,7 +2,7 @@
 import type { ResponsibleRole, TargetRecord, TargetSave } from '../../../client/records/target';
 import { asText } from '../../../text/cells';
 import { readTypedDecimal, readTypedNumber, readTypedWholeNumber } from '../../../text/numbers';
-import { editsOnto, isFormDirty } from '../../core/widgets/forms/formState';
+import { editsOnto, isFormDirty } from '../../core/saving/edits/edits';
 import { type ResponsibleChoice, responsiblesOnto } from '../targetResponsibles';
 
 const REQUIRED_TEXTS = ['nome', 'codigo_externo'] as const;

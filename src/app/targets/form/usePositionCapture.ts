@@ -7,7 +7,7 @@ import type { Notice } from '../../core/widgets/notices/notice';
 /** Where a form shows how the capture goes, as its fields are named. */
 export const POSITION_NOTICE = 'position-notice';
 
-/** Fills in where the device is. It takes a while: what people type meanwhile counts more than a late answer. */
+/** Fills in where the device is. It takes a while: what people type meanwhile counts more than a late position. */
 export function usePositionCapture(fillIn: (position: Coordinates) => void) {
   const [isCapturing, setCapturing] = useState(false);
   const [notice, setNotice] = useState<Notice | null>(null);

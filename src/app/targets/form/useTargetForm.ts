@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { TargetRecord, TargetSave } from '../../../client/records/target';
-import { useRecordForm } from '../../core/widgets/forms/useRecordForm';
+import { useRecordForm } from '../../core/saving/edits/useRecordForm';
 import { refusedTargetFields } from './refusedTargetFields';
 import {
   isTargetEdited,

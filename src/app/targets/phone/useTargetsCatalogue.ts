@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent } from 'react';
 import { isNetworkFailure } from '../../../client/networkFailure';
 import { readMobileTargetsCatalog } from '../../../offline/targets/mobileTargetsCatalog';
 import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
-import { useNetworkUnavailable } from '../../core/useNetworkUnavailable';
+import { useNetworkUnavailable } from '../../core/connection/useNetworkUnavailable';
 import { isDenied, isRefused, useCatalogueRenewal } from './useCatalogueRenewal';
 
 /**

@@ -34,7 +34,7 @@ const teamPerson = {
 export const teamMember = record({
   ...teamPerson,
   ativo: flag(true),
-  /** Somebody else has to answer for these targets first. */
+  /** Somebody else has to take over these targets first. */
   desvinculacao_bloqueada_por_alvos: flag(),
   alvos_ativos_responsavel_count: number(),
 });

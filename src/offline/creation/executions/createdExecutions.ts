@@ -11,7 +11,7 @@ import { isAllSent } from '../upload/sentWork';
 export interface OfflineCreationInput {
   /** The key under which it was tried with a connection, if it was. The same key never creates a second one. */
   clientRequestId?: string;
-  /** It was tried, and no answer came. */
+  /** It was tried, and no response came. */
   isCreationUnconfirmed?: boolean;
   formulario_id: string;
   formulario_nome: string;

@@ -13,7 +13,7 @@ import { type OutgoingAnswer, outgoingAnswers } from './sentWork';
 
 interface Carrier {
   entry: OfflineCreatedExecution;
-  ask<Answer>(request: (server: CreationServer) => Promise<Answer>): Promise<Answer>;
+  ask<Result>(request: (server: CreationServer) => Promise<Result>): Promise<Result>;
   inVault<Result>(work: (vault: CreationVault) => Promise<Result>): Promise<Result>;
 }
 
@@ -78,7 +78,7 @@ export async function sendAnswers(
 const saysNothing = ({ pergunta_id: _id, ...values }: AnswerPayload) =>
   Object.values(values).every((value) => value == null || String(value) === '');
 
-/** Answers why the server doesn't take it, or not all of it; null once it has. */
+/** Returns why the server doesn't take it, or not all of it; null once it has. */
 async function sendAnswer(
   carrier: Carrier,
   execution: ExecutionRecord,

@@ -1,6 +1,6 @@
 /**
  * Brings one created execution to the server: creates it, starts it, sends its answers, photos and files, and finishes
- * it. The app may end, or an answer get lost, after each of these: whatever is done again changes nothing.
+ * it. The app may end, or a response get lost, after each of these: whatever is done again changes nothing.
  */
 import { normaliseError } from '../../../client/errors';
 import { normalizeFinalObservation } from '../../../form/answerChecks';
@@ -146,11 +146,11 @@ export class CreatedExecutionUpload {
   }
 
   /** In nobody else's name: the worker may have signed out since the last request. */
-  async ask<Answer>(request: (server: CreationServer) => Promise<Answer>): Promise<Answer> {
+  async ask<Result>(request: (server: CreationServer) => Promise<Result>): Promise<Result> {
     this.period.assertCurrent();
-    const answer = await request(this.world.server);
+    const result = await request(this.world.server);
     this.period.assertCurrent();
-    return answer;
+    return result;
   }
 
   inVault<Result>(work: (vault: CreationVault) => Promise<Result>): Promise<Result> {

@@ -122,7 +122,7 @@ export class CreatedExecutionsUpload {
         // what failed because somebody else is at work now says nothing about the execution
         period.assertCurrent();
         result.failed += 1;
-        // whoever gives something up waits for the end of the run, and nobody answers the others either
+        // whoever gives something up waits for the end of the run, and the others would meet the same silence
         isCutOff = refusalOf(failure).holds === 'everything';
         if (isCutOff) break;
         const word = serversWord(failure);

@@ -22,7 +22,7 @@ export async function followSentExecutions(
       await handOverFiles(world, identity, localId, serverExecutionId).catch(() => {});
     if (sentAt) continue;
     await noteEnd(world, identity, localId, serverExecutionId).catch((failure) => {
-      // nobody answers for the others either
+      // the others would meet the same silence
       if (refusalOf(failure).holds === 'everything') throw failure;
     });
   }

@@ -15,7 +15,7 @@ let road: Awaited<ReturnType<typeof openRoad>>;
 let queue: PackageQueue;
 let sent: string[];
 /** What the server makes of the next package. */
-let fate: 'taken' | 'answer lost' | 'other receipt' | Error;
+let fate: 'taken' | 'response lost' | 'other receipt' | Error;
 
 beforeEach(async () => {
   road = await openRoad();
@@ -34,7 +34,7 @@ async function sendPackage(executionId: string, body: object) {
   fate = 'taken';
   sent.push(executionId);
   if (happens instanceof Error) throw happens;
-  if (happens === 'answer lost') throw new CodedError('NETWORK_UNAVAILABLE');
+  if (happens === 'response lost') throw new CodedError('NETWORK_UNAVAILABLE');
   const receipt = await receiptFor(body as LocalPackage);
   return {
     status: 200,
@@ -79,8 +79,8 @@ test('a confirmed execution is shown as the server has it', async () => {
 
 test.each<[string, typeof fate, string, [string, string]]>([
   [
-    'whose answer got lost',
-    'answer lost',
+    'whose response got lost',
+    'response lost',
     'NETWORK_UNAVAILABLE',
     ['ERRO_RECUPERAVEL', 'NETWORK_UNAVAILABLE'],
   ],

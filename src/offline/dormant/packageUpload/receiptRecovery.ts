@@ -15,9 +15,9 @@ export async function recoverOwnReceipt(
   const { identity, period } = job;
   const { package_id } = await recordsOf(job, executionId, readQueuedPackage);
   const grant = await job.grant();
-  const answer = requireRecord(await fetchReceipt(executionId, package_id, grant, identity.serverId));
+  const response = requireRecord(await fetchReceipt(executionId, package_id, grant, identity.serverId));
   period.assertCurrent();
-  const isResult = hasMembers(answer, { kind: 'tovalin.localfirst.receipt-result', version: 1 });
+  const isResult = hasMembers(response, { kind: 'tovalin.localfirst.receipt-result', version: 1 });
   if (!isResult) throwCoded('LOCALFIRST_RECEIPT_INVALID');
-  await recordsOf(job, executionId, (tx) => confirm(tx, answer.receipt, { recovered: true }));
+  await recordsOf(job, executionId, (tx) => confirm(tx, response.receipt, { recovered: true }));
 }

@@ -71,19 +71,19 @@ export async function runPreparationStage<Result>(
 export function describeLocalFirstPreparationFailure(failure: LocalFirstPreparationFailure): string {
   const { stage, causeCode, questionNumber, totalQuestions } = failure;
   const place = questionNumber && totalQuestions ? ` ${questionNumber}/${totalQuestions}` : '';
-  const { answer, hint } = explain(failure);
+  const { outcome, hint } = explain(failure);
   const label = PREPARATION_STAGE_LABELS[stage];
-  return `LOCAL-FIRST · ${label}${place} · ${causeCode} (${answer}). ${hint} Dados locais preservados.`;
+  return `LOCAL-FIRST · ${label}${place} · ${causeCode} (${outcome}). ${hint} Dados locais preservados.`;
 }
 
 function explain({ causeCode, httpStatus }: LocalFirstPreparationFailure) {
   if (httpStatus) {
-    return { answer: `HTTP ${httpStatus}`, hint: 'Verifique a autorização e a resposta do servidor.' };
+    return { outcome: `HTTP ${httpStatus}`, hint: 'Verifique a autorização e a resposta do servidor.' };
   }
   return causeCode === 'NETWORK_ERROR'
     ? {
-        answer: 'sem resposta HTTP',
+        outcome: 'sem resposta HTTP',
         hint: 'Verifique a conexão, o TLS, os redirecionamentos e as origens (CORS) aceitas pelo servidor.',
       }
-    : { answer: 'falha local', hint: 'Verifique o acesso à cópia local e a integridade dela.' };
+    : { outcome: 'falha local', hint: 'Verifique o acesso à cópia local e a integridade dela.' };
 }

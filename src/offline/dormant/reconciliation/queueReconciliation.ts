@@ -18,7 +18,7 @@ export class QueueReconciliation {
     private readonly connected: () => boolean,
   ) {}
 
-  /** Null where no request waits for its answer. */
+  /** Null where no request waits for its response. */
   async replay(job: LocalJob, executionId: string): Promise<QueueOutcome | null> {
     const pending = await recordsOf(job, executionId, getPendingReconciliationApply).catch(() => null);
     if (!pending) return null;

@@ -29,7 +29,7 @@ let stored: AnswerPayload[];
 let baseline: ReconciliationBaseline;
 let plan: ReconciliationPlan;
 let applied: ApplyRequest[];
-let isAnswerLost: boolean;
+let isResponseLost: boolean;
 /** What is wrong with the next plan. */
 let distortion: Partial<ReconciliationPlan>;
 
@@ -41,7 +41,7 @@ beforeEach(async () => {
   road = await openRoad();
   stored = [note('Aberto')];
   applied = [];
-  isAnswerLost = false;
+  isResponseLost = false;
   distortion = {};
   const { structure, preparation } = await deliver({ id, snapshot: shortForm });
   const freeze = async () => {};
@@ -112,8 +112,8 @@ async function analyze({ original_package, intents }: AnalysisRequest): Promise<
 
 async function apply(request: ApplyRequest) {
   applied.push(request);
-  if (isAnswerLost) {
-    isAnswerLost = false;
+  if (isResponseLost) {
+    isResponseLost = false;
     throw refusal(503, 'UNAVAILABLE');
   }
   const cells = reconciledCells(plan, request.decisions);
@@ -158,7 +158,7 @@ test('changes to different questions are brought together without a question', a
   expect(await acceptedAnswers()).toEqual([{ ...note('Reaberto'), observacao: null }, count(12)]);
 });
 
-test('where both sides changed an answer, somebody chooses, and a lost answer repeats nothing', async () => {
+test('where both sides changed an answer, somebody chooses, and a lost response repeats nothing', async () => {
   await fillAndFinish(road, id, [note('Fechado'), count(12)]);
   stored = [note('Reaberto')];
   expect(await queue.sync(identity)).toMatchObject({ suspendedReason: 'RECONCILIATION_RESPONSE_DIVERGENT' });
@@ -179,7 +179,7 @@ test('where both sides changed an answer, somebody chooses, and a lost answer re
   await expect(reconciliation.applyReconciliation(identity, id, {})).rejects.toThrow(
     'RECONCILIATION_RESPONSE_DIVERGENT',
   );
-  isAnswerLost = true;
+  isResponseLost = true;
   await expect(reconciliation.applyReconciliation(identity, id, decide('USE_LOCAL'))).rejects.toThrow();
   await expect(reconciliation.applyReconciliation(identity, id, decide('KEEP_SERVER'))).rejects.toThrow(
     'RECONCILIATION_OPERATION_PENDING',

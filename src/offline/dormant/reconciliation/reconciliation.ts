@@ -79,7 +79,7 @@ export class Reconciliation {
     return this.work.onQueue(identity, () => this.apply(job, executionId, options));
   }
 
-  /** Sends a request again whose answer was lost; null where there is none. */
+  /** Sends a request again whose response was lost; null where there is none. */
   replayReconciliation(identity: OfflineIdentity, executionId: string) {
     const job = this.work.begin(identity);
     return this.work.onQueue(identity, () => this.replay(job, executionId));
@@ -141,10 +141,10 @@ export class Reconciliation {
     const grant = await job.grant();
     job.assertOnline();
     try {
-      const answer = await this.server.applyReconciliation(executionId, request, grant, identity.serverId);
+      const response = await this.server.applyReconciliation(executionId, request, grant, identity.serverId);
       period.assertCurrent();
-      if (answer.status !== 200) throwCoded('RECONCILIATION_RECEIPT_INVALID');
-      const body = requireRecord(answer.data);
+      if (response.status !== 200) throwCoded('RECONCILIATION_RECEIPT_INVALID');
+      const body = requireRecord(response.data);
       const given = isRecord(body.data) ? body.data : body;
       const receipt = await recordsOf(job, executionId, (tx) => confirmReconciliation(tx, given));
       this.work.world.changed(identity, receipt.finalized);

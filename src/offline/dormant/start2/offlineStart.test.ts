@@ -5,7 +5,7 @@ import type { DeliveredExecution } from '../../localFirst/runner/preparation';
 import { asked, deliver, identity, shortForm, uuid } from '../../localFirst/testWork';
 import { OfflineAnswerOutbox } from '../../outbox/answerOutbox';
 import { OUTBOX_QUEUE_KEY } from '../../outbox/outboxRecords';
-import type { QueuedRequest } from '../../transports/executionTransports';
+import type { OutboxRequest } from '../../transports/executionTransports';
 import { openRoad, refusal } from '../testRoad';
 import { createStart2OutboxLayer } from './startOutboxLayer';
 
@@ -16,7 +16,7 @@ let road: Awaited<ReturnType<typeof openRoad>>;
 let outbox: ReturnType<typeof createStart2OutboxLayer>;
 let delivered: DeliveredExecution[];
 /** What the server makes of the next request. */
-let fate: 'taken' | 'answer lost' | Error | { status: number };
+let fate: 'taken' | 'response lost' | Error | { status: number };
 let server: StartServer;
 
 beforeEach(async () => {
@@ -25,7 +25,7 @@ beforeEach(async () => {
   server = new StartServer();
   fate = 'taken';
   const { world } = road.work;
-  const httpSend = (request: QueuedRequest) => server.take(request);
+  const httpSend = (request: OutboxRequest) => server.take(request);
   const single = new OfflineAnswerOutbox({
     ...world,
     isSupported: () => true,
@@ -54,7 +54,7 @@ class StartServer {
   readonly answers: Record<string, AnswerPayload> = {};
   private readonly replies = new Map<string, object>();
 
-  async take({ method, path, body }: QueuedRequest) {
+  async take({ method, path, body }: OutboxRequest) {
     const happens = fate;
     fate = 'taken';
     if (happens instanceof Error) throw happens;
@@ -62,7 +62,7 @@ class StartServer {
     const reply =
       this.replies.get(offline.operation_id) ?? this.store(path.split('/')[2] ?? '', body as Sent);
     this.replies.set(offline.operation_id, reply);
-    if (happens === 'answer lost') throw new CodedError('NETWORK_UNAVAILABLE');
+    if (happens === 'response lost') throw new CodedError('NETWORK_UNAVAILABLE');
     const status = method === 'POST' ? 201 : 200;
     return { status, data: { data: { ...payload, ...reply } }, ...(typeof happens === 'object' && happens) };
   }
@@ -129,7 +129,7 @@ test('the first answer starts the execution, and all answers arrive once as they
   expect(await outbox.sync(identity)).toMatchObject({ pending: 2, suspendedReason: 'NETWORK_UNAVAILABLE' });
 
   road.line.isUp = true;
-  fate = 'answer lost';
+  fate = 'response lost';
   expect(await outbox.sync(identity)).toMatchObject({ pending: 2, suspended: true });
   await save(count(13));
   expect(await outbox.sync(identity)).toMatchObject({ confirmed: 3, pending: 0, suspended: false });

@@ -9,7 +9,7 @@ import { bindingScopeTuple } from '../../localFirst/records/keys';
 import type { PreparationPlan } from '../../localFirst/records/prepared';
 import type { StoreTransaction } from '../../localFirst/store/transaction';
 import { OUTBOX_QUEUE_KEY } from '../../outbox/outboxRecords';
-import { readQueuedAnswers } from '../../outbox/outboxStorage';
+import { readOutbox } from '../../outbox/outboxStorage';
 import { isOwnRecord } from '../../vault/transactions/offlineScope';
 import { findStart2Records } from './readStart';
 import {
@@ -83,7 +83,7 @@ export async function assertNotInOutbox(tx: StoreTransaction): Promise<void> {
   if (queue === null) return;
   const isOwn = isOwnRecord(queue, tx.place) && queue.schemaVersion === 1 && Array.isArray(queue.operations);
   if (!isOwn) return throwCoded('START2_LEGACY_SCOPE_MISMATCH');
-  const isFree = (await readQueuedAnswers(tx, tx.place)).every(
+  const isFree = (await readOutbox(tx, tx.place)).every(
     (operation) =>
       isRecord(operation) &&
       isUuid(operation.execution_id) &&

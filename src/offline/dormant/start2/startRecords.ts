@@ -55,7 +55,7 @@ export interface StartContextRecord extends ExecutionEnvelope<'tovalin.start2.co
   official_status: 'PENDENTE' | 'EM_ANDAMENTO';
   local_status: 'PENDENTE' | 'EM_ANDAMENTO';
   first: (OfflineAnswerOperation & StartingAnswer & { start_contract: 1 }) | null;
-  /** The server's answer to the first one. */
+  /** The server's response to the first one. */
   receipt: Record<string, unknown> | null;
   /** Of the request that the first answer went out with. */
   initial_digest: string | null;

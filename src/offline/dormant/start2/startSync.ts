@@ -8,7 +8,7 @@ import { localFirstErrorCode, NOTHING_TO_SYNC, type SyncTotals } from '../../loc
 import { ANY_EXECUTION } from '../../localFirst/store/localFirstStore';
 import { requireRecord } from '../../localFirst/vaultEntries';
 import { requestOf } from '../../outbox/answerSending';
-import type { QueuedRequest } from '../../transports/executionTransports';
+import type { OutboxRequest } from '../../transports/executionTransports';
 import type { OfflinePeriod } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { listStarts } from './prepareStart';
@@ -19,7 +19,7 @@ import { confirmStart, conflict, markStartSending, recover, resume, suspend } fr
 import { buildStart2AnswerBody } from './startReceipt';
 import { readStart2Execution } from './startView';
 
-/** Without a status, these say that the server has answered, but not what was asked. */
+/** Without a status, these say that the server has responded, but not to what was asked. */
 const NOT_THE_CONNECTION = /RECEIPT|AUTH|PERMISSION|GRANT|CONTEXT/;
 
 export class StartSync {
@@ -49,7 +49,7 @@ export class StartSync {
     return { ...totals, suspended: suspendedReason !== null, ...(suspendedReason && { suspendedReason }) };
   }
 
-  /** Answers why the run has to end here; null when it can go on. */
+  /** Returns why the run has to end here; null when it can go on. */
   private async sendExecution(job: StartJob, executionId: string): Promise<string | null> {
     const { context } = await job.records(executionId, requireStart2Records);
     if (context.state === 'CONFLICT') return null;
@@ -71,11 +71,11 @@ export class StartSync {
   private async sendStart(job: StartJob, executionId: string): Promise<void> {
     const first = await job.records(executionId, markStartSending);
     const grant = await job.grant(executionId);
-    const answer = await this.send(job, {
+    const response = await this.send(job, {
       ...requestOf(first, grant),
       body: buildStart2AnswerBody(first),
     });
-    await job.records(executionId, (tx) => confirmStart(tx, answer));
+    await job.records(executionId, (tx) => confirmStart(tx, response));
     this.world.changed(job.identity, true);
   }
 
@@ -84,13 +84,13 @@ export class StartSync {
       job.assertOnline();
       const operation = await job.records(executionId, reserveNext);
       if (!operation) return;
-      const answer = await this.send(job, requestOf(operation, await job.grant(executionId)));
-      await job.records(executionId, (tx) => confirmAnswer(tx, operation, answer));
+      const response = await this.send(job, requestOf(operation, await job.grant(executionId)));
+      await job.records(executionId, (tx) => confirmAnswer(tx, operation, response));
       this.world.changed(job.identity, true);
     }
   }
 
-  private async send(job: StartJob, request: QueuedRequest): Promise<unknown> {
+  private async send(job: StartJob, request: OutboxRequest): Promise<unknown> {
     job.assertOnline();
     const { status, data } = await this.world.httpSend(request);
     job.period.assertCurrent();

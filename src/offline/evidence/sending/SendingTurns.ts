@@ -1,15 +1,11 @@
 /**
- * Whose turn it is when nobody answers. What was taken first goes first, also after an interruption. Only a file that
- * fails while others get through is itself to blame: it rests, and lets all others pass.
+ * Whose turn it is while the server is silent. What was taken first goes first, also after an interruption. Only a file
+ * that fails while others get through is itself to blame: it rests, and lets all others pass.
  */
-import type { RefusedSoFar } from '../../refusals';
+import { isResting, type RefusedSoFar, refusedOnceMore, restAfter } from '../../refusals';
 
 /** Milliseconds between two looks while all is well. */
 const LOOK_INTERVAL = 3000;
-const SHORTEST_PAUSE = 1000;
-const LONGEST_PAUSE = 60_000;
-
-const doubling = (first: number, times: number) => Math.min(LONGEST_PAUSE, first * 2 ** (times - 1));
 
 interface Work {
   key: string;
@@ -22,7 +18,7 @@ export class SendingTurns {
   private failedNow: string[] = [];
   /** Runs in a row in which nothing got through. */
   private silentRuns = 0;
-  /** Those to blame. */
+  /** Those to blame. It is never stored: on a new page, or in another tab, they are as good as new. */
   private readonly resting = new Map<string, RefusedSoFar>();
 
   constructor(private readonly now: () => number) {}
@@ -41,7 +37,7 @@ export class SendingTurns {
       )[0];
   }
 
-  noteAnswer({ key }: Work): void {
+  noteResponse({ key }: Work): void {
     for (const failed of this.failedNow) this.blame(failed);
     this.failedNow = [];
     this.failures.clear();
@@ -63,7 +59,7 @@ export class SendingTurns {
   endRun(): number {
     this.silentRuns = this.failedNow.length > 0 ? this.silentRuns + 1 : 0;
     this.failedNow = [];
-    return this.silentRuns > 0 ? doubling(SHORTEST_PAUSE, this.silentRuns) : LOOK_INTERVAL;
+    return this.silentRuns > 0 ? restAfter('silence', this.silentRuns) : LOOK_INTERVAL;
   }
 
   /** Somebody wants it sent now, or the line is another one. */
@@ -73,13 +69,10 @@ export class SendingTurns {
   }
 
   private blame(key: string): void {
-    this.resting.set(key, { times: (this.resting.get(key)?.times ?? 0) + 1, last: this.now() });
+    this.resting.set(key, refusedOnceMore(this.resting.get(key), this.now()));
   }
 
   private isResting({ key }: Work): boolean {
-    const { times, last } = this.resting.get(key) ?? { times: 0, last: 0 };
-    const rested = this.now() - last;
-    // below zero, the device's clock has been put back since
-    return times > 0 && rested >= 0 && rested < doubling(LOOK_INTERVAL, times);
+    return isResting('silence', this.resting.get(key), this.now());
   }
 }

@@ -18,7 +18,7 @@ import { uploadEvidence } from './evidenceUpload';
 import { nextLook, removeFromServer } from './removeFromServer';
 import { SendingTurns } from './SendingTurns';
 
-/** Milliseconds for which an upload may go on that nobody wants any more: its answer settles at once what became of it. */
+/** Milliseconds for which an upload may go on that nobody wants any more: its response would settle what became of it. */
 const LAST_CHANCE = 5000;
 
 /**
@@ -43,7 +43,7 @@ export class EvidencePump {
 
   /**
    * For whenever something has changed. Ends when nothing more can be sent now; then the pump looks again by itself,
-   * every few seconds, or more seldom while nobody answers.
+   * every few seconds, or more seldom while the server is silent.
    */
   readonly wake = (): Promise<void> => {
     this.isWanted = true;
@@ -100,7 +100,7 @@ export class EvidencePump {
     if (!next) return undefined;
     const outcome = await ('evidence' in next ? this.remove(next) : this.send(next));
     if (outcome === 'unheard' || outcome === 'late') return this.turns.noteSilence(next, outcome === 'late');
-    this.turns.noteAnswer(next);
+    this.turns.noteResponse(next);
     brake.note(outcome);
     return true;
   }

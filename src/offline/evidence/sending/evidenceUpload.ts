@@ -1,5 +1,5 @@
 /**
- * Sends one piece of evidence. Any answer may be lost on the way, so each step first looks whether the server has it
+ * Sends one piece of evidence. Any response may be lost on the way, so each step first looks whether the server has it
  * already; and nothing leaves the phone's store before the server has named it as its own.
  */
 import { apiPath } from '../../../client/apiPath';
@@ -83,7 +83,7 @@ async function sendFile(server: EvidenceRequests, item: EvidenceQueueItem, form:
   }
 }
 
-/** What an earlier attempt has brought there, though its answer was lost. */
+/** What an earlier attempt has brought there, though its response was lost. */
 async function findOnServer(
   server: EvidenceRequests,
   item: EvidenceQueueItem,

@@ -9,7 +9,7 @@ import { type EvidenceRequests, TIME_LIMIT } from './evidenceRequests';
 
 /**
  * Milliseconds for which a request that was given up may go on at the server: it has as long as it would have had for
- * its answer.
+ * its response.
  */
 const LONGEST_DOUBT = TIME_LIMIT;
 const SHORTEST_PAUSE = 1000;

@@ -144,10 +144,10 @@ export class MediaCustody {
       const wanted = items.filter((item) => item.media_id === mediaId && item.question_id === questionId);
       // while the vault still names the photo: afterwards the camera would keep its original for ever
       await this.release(job, executionId, wanted);
-      const answer = await store.removeMediaAttachment(executionId, { questionId, mediaId });
-      if (answer.removed) await purgeMedia(this.work.world.phone, identity, [mediaId]);
+      const outcome = await store.removeMediaAttachment(executionId, { questionId, mediaId });
+      if (outcome.removed) await purgeMedia(this.work.world.phone, identity, [mediaId]);
       this.work.world.changed(identity);
-      return answer;
+      return outcome;
     });
   }
 
@@ -307,7 +307,7 @@ export class MediaCustody {
     }
   }
 
-  /** Phone and vault may have stored bytes and name although their answers got lost. */
+  /** Phone and vault may have stored bytes and name although this page never heard of it. */
   private async purgeUnlessNamed({ identity, savingStore }: LocalJob, executionId: string, mediaId: string) {
     const items = await savingStore.readMediaAttachments(executionId).catch(() => null);
     const isNamed = !items || items.some((item) => item.media_id === mediaId);

@@ -27,7 +27,7 @@ interface MediaUpload {
 const DEFAULT_CHUNK_BYTES = 524_288;
 const MIN_CHUNK_BYTES = 1024;
 /** A server that takes chunks and forgets them would keep the phone sending for ever. */
-const MAX_ANSWERS_WITHOUT_PROGRESS = 5;
+const MAX_RESPONSES_WITHOUT_PROGRESS = 5;
 
 /** The server closed the execution meanwhile: the request itself will be told what that means. */
 class ExecutionClosed extends Error {}
@@ -46,13 +46,13 @@ export async function uploadOfflineMedia(upload: MediaUpload): Promise<void> {
 async function uploadItem(upload: MediaUpload, item: PackageMediaItem): Promise<void> {
   upload.assertOnline();
   let session = await openSession(upload, item);
-  let stalledAnswers = 0;
+  let stalledResponses = 0;
   while (!isComplete(session) && receivedBytes(session) < item.size) {
     await report(upload, item, session);
     const next = await sendChunk(upload, item, session);
-    stalledAnswers =
-      isComplete(next) || receivedBytes(next) > receivedBytes(session) ? 0 : stalledAnswers + 1;
-    if (stalledAnswers === MAX_ANSWERS_WITHOUT_PROGRESS) throw new CodedError('MEDIA_UPLOAD_STALLED');
+    stalledResponses =
+      isComplete(next) || receivedBytes(next) > receivedBytes(session) ? 0 : stalledResponses + 1;
+    if (stalledResponses === MAX_RESPONSES_WITHOUT_PROGRESS) throw new CodedError('MEDIA_UPLOAD_STALLED');
     session = next;
   }
   await report(upload, item, session);

@@ -167,7 +167,7 @@ export class Preparation {
 
   /**
    * The server sends an execution of which the phone's copy contradicts it, or can't be read. A copy without work on it
-   * makes room; any other stays as a conflict, and false is answered.
+   * makes room; any other stays as a conflict, and this returns false.
    */
   async makeRoomUnlessBegun(
     identity: OfflineIdentity,

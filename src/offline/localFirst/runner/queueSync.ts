@@ -10,7 +10,7 @@ import { isSettled } from '../../../form/localFirstState';
 import type { DbFirstRequest } from '../../../form/records/uploadRecords';
 import { CodedError, codeOf } from '../../../text/data/codedErrors';
 import { purgeMedia, releaseCommittedCameraCaptures } from '../../media/spareMedia';
-import { failureCode, type Refusal, RefusalBrake, refusalOf, serversWord } from '../../refusals';
+import { failureCode, isResting, type Refusal, RefusalBrake, refusalOf, serversWord } from '../../refusals';
 import type { OfflinePeriod } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { CHANGED_BY_OFFICE, endingCode, ifDenied, isDamage, keepsNobodyWaiting } from '../records/errorCodes';
@@ -55,9 +55,6 @@ const CONFLICT_STATUSES: readonly unknown[] = [403, 409, 422];
 
 /** What of the run ends with a piece of work: those that wait behind it, or everything. Nothing, if it was sent. */
 type Held = Refusal['holds'] | undefined;
-
-/** Those that were finished after it wait for it. */
-const LONGEST_REST_OF_FINISH = 60 * 60_000;
 
 interface Run {
   period: OfflinePeriod;
@@ -148,8 +145,8 @@ export class QueueSync {
       totals.pending += 1;
       return suspend(totals, 'NETWORK_UNAVAILABLE', 'everything');
     }
-    const isResting = !new RefusalBrake(Date.now, LONGEST_REST_OF_FINISH).lets(head.refused);
-    if (isResting && !(await this.hasEndedSince(job, executionId, head.errorCode))) {
+    const isEarly = isResting('refusedFinish', head.refused, Date.now());
+    if (isEarly && !(await this.hasEndedSince(job, executionId, head.errorCode))) {
       totals.conflicts += 1;
       return suspend(totals, head.errorCode ?? '', 'this');
     }
@@ -271,10 +268,10 @@ export class QueueSync {
     await releaseCommittedCameraCaptures(world.phone, binding, media_items);
     await uploadOfflineMedia({ request, grant, world, onProgress, assertOnline });
     assertOnline();
-    const answer = await world.sendDbFirst(binding.executionId, request, grant, binding.serverId);
+    const response = await world.sendDbFirst(binding.executionId, request, grant, binding.serverId);
     job.period.assertCurrent();
-    if (answer.status !== 200) throw new CodedError('DBFIRST_RECEIPT_INVALID');
-    return requireRecord(requireRecord(answer.data).data);
+    if (response.status !== 200) throw new CodedError('DBFIRST_RECEIPT_INVALID');
+    return requireRecord(requireRecord(response.data).data);
   }
 
   /** The server has the bytes now. */

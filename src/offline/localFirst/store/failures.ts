@@ -81,7 +81,7 @@ export async function block(tx: StoreTransaction, code: string): Promise<boolean
 
 /**
  * The server took the execution away, changed it or ended it. False when no work of the worker's is in danger, or none
- * is left; and when it waits to be sent, since its own finish may have ended it: the answer to that tells.
+ * is left; and when it waits to be sent, since its own finish may have ended it: the response to that tells.
  */
 export async function markPackageConflict(tx: StoreTransaction, code: string): Promise<boolean> {
   const head = await tx.findHead();

@@ -71,8 +71,8 @@ type Operations = Record<string, Operation>;
 
 /** An operation as its callers see it: they name the execution in place of the transaction. */
 type Called<Own extends Operations> = {
-  [Name in keyof Own]: Own[Name] extends (tx: StoreTransaction, ...input: infer Input) => infer Answer
-    ? (executionId: string, ...input: Input) => Answer
+  [Name in keyof Own]: Own[Name] extends (tx: StoreTransaction, ...input: infer Input) => infer Result
+    ? (executionId: string, ...input: Input) => Result
     : never;
 };
 

@@ -133,7 +133,7 @@ export async function saveMediaAttachment(
 
   const index = await tx.mediaIndex(head);
   const { answered, question_ids } = head;
-  // the app had ended, or the answer got lost, just as it was stored: what is brought again is spare
+  // the app had ended, or the shell's reply got lost, just as it was stored: what is brought again is spare
   if (index.items.some(({ client_upload_id }) => client_upload_id === item.client_upload_id)) {
     return { items: index.items, replacedMediaIds: [item.media_id], answered, total: question_ids.length };
   }

@@ -22,7 +22,7 @@ export interface LocalRecords {
   prepared: PreparedRecord;
   answers: AnswerRecord[];
   mediaAttachments: MediaIndexItem[];
-  /** Checked against the request that it answers. */
+  /** Checked against the request that it is for. */
   dbFirstReceipt: DbFirstReceipt | null;
   /** From a build that sent packages as they are. */
   confirmation: PackageConfirmation | null;

@@ -1,6 +1,6 @@
 /**
  * The receipt by which the server settles an upload. On its word the phone deletes what the worker has filled in, so
- * every member of it is proved: that it answers this very request, that its parts agree, and that nothing was changed
+ * every member of it is proved: that it is for this very request, that its parts agree, and that nothing was changed
  * on the way.
  */
 import type { FormQuestion } from '../../../form/records/formRecords';
@@ -45,7 +45,7 @@ export async function validateDbFirstReceipt(
     fitsDisposition(claim) &&
     hasSoundProjection(claim) &&
     hasSoundMediaProjection(claim) &&
-    (await answersRequest(claim, binding)) &&
+    (await isForRequest(claim, binding)) &&
     (await isUnaltered(claim));
   return isSound ? (receipt as unknown as DbFirstReceipt) : throwCoded('DBFIRST_RECEIPT_INVALID');
 }
@@ -114,7 +114,7 @@ function hasSoundValues({ receipt }: ReceiptClaim): boolean {
   );
 }
 
-async function answersRequest({ receipt, request }: ReceiptClaim, binding: OfflineBinding): Promise<boolean> {
+async function isForRequest({ receipt, request }: ReceiptClaim, binding: OfflineBinding): Promise<boolean> {
   const { operation_id, original_package, version } = request;
   const { executionId: execution_id, snapshotDigest: snapshot_digest } = binding;
   const expected: Partial<DbFirstReceipt> = {

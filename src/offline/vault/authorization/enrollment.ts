@@ -1,6 +1,6 @@
 /**
  * How the phone gets its permission to work without a connection: the server sets a challenge, the phone signs
- * it with a key that never leaves it, and the server answers with a grant that only this phone can use.
+ * it with a key that never leaves it, and the server returns a grant that only this phone can use.
  */
 import { normaliseError } from '../../../client/errors';
 import { CodedError, codeOf } from '../../../text/data/codedErrors';
@@ -15,8 +15,8 @@ const issuedGrant = record({ grant: needed.text });
 
 interface World {
   phone: AuthorizationBridge;
-  /** Sends a request to the server and answers its data. */
-  post<Answer>(path: string, body: object, description: Description<Answer>): Promise<Answer>;
+  /** Sends a request to the server. Returns the data of the response. */
+  post<Data>(path: string, body: object, description: Description<Data>): Promise<Data>;
   revocations: Revocations;
   currentContext(): OfflineContext | null;
 }
@@ -29,10 +29,10 @@ export class Enrollment {
     const { phone, post } = this.world;
     const { usuarioId, empresaId } = period.context;
 
-    async function inPeriod<Answer>(step: Promise<Answer>): Promise<Answer> {
-      const answer = await step;
+    async function inPeriod<Result>(step: Promise<Result>): Promise<Result> {
+      const result = await step;
       period.assertCurrent();
-      return answer;
+      return result;
     }
 
     const request = await inPeriod(phone.beginAuthorization({ usuarioId, empresaId }));

@@ -90,7 +90,7 @@ export class OfflineAuthorizationGuard {
 
   /**
    * Gets a new grant from the server; without `force` only when none was asked for in this period. Those who ask at
-   * the same time share the answer.
+   * the same time share the response.
    */
   async validate(force = false): Promise<void> {
     await this.currentPeriod().renewGrant(force);

@@ -1,8 +1,9 @@
 /**
  * Work in the vault during one period: under which grant it is done, and what happens when the phone has none that
  * opens the vault. The server is asked for a new grant beside the work, which goes on under the old one meanwhile: on
- * a weak signal an answer can take longer than the app lives.
+ * a weak signal a response can take longer than the app lives.
  */
+import { isOfKind } from '../../../form/failureCodes';
 import type { UnlockRecord } from '../../../native/tovalinOffline';
 import { CodedError, codeAndMessage, codeOf } from '../../../text/data/codedErrors';
 import { EnrollmentError } from './enrollment';
@@ -17,15 +18,8 @@ interface Turns {
   runAlone<Result>(task: () => Promise<Result>, isUrgent?: boolean): Promise<Result>;
 }
 
-/** What phones say when a new grant would open the vault. */
-const NO_USABLE_GRANT =
-  /OFFLINE_AUTHORIZATION_(UNAVAILABLE|EXPIRED)|TIME_UNTRUSTED|OFFLINE_NOT_AUTHORIZED|OFFLINE_SCOPE_NOT_ENROLLED|REQUIRES_ONLINE_LOGIN|FileNotFoundException|NoSuchFileException/i;
-
-/** Among these, what they say of a grant that was good before. */
-const GRANT_RAN_OUT = /OFFLINE_AUTHORIZATION_EXPIRED|TIME_UNTRUSTED/;
-
-/** What phones say when people did not pass the screen lock, or had it before them already. */
-const SCREEN_LOCK_REFUSED = /DEVICE_AUTHENTICATION_(CANCELLED|BUSY)/;
+/** Some phones have no code for a grant that they never got. */
+const NO_GRANT_FILE = /FileNotFoundException|NoSuchFileException/i;
 
 const RETRY_INTERVAL = 30_000;
 const ONE_LOOK = 1000;
@@ -77,13 +71,13 @@ export class Period implements OfflinePeriod {
       await this.renewGrant(true).catch((reason: unknown) => {
         // unless the server refuses, a grant that has run out is the reason to tell
         const isOutOfReach = reason instanceof EnrollmentError && !reason.isRefusal;
-        throw isOutOfReach && GRANT_RAN_OUT.test(codeAndMessage(failure)) ? failure : reason;
+        throw isOutOfReach && isOfKind(failure, 'grantRanOut') ? failure : reason;
       });
       return attempt();
     }
   }
 
-  /** Without a connection, answers how the last try ended. */
+  /** Without a connection, ends as the last try did. */
   renewGrant(force: boolean): Promise<void> {
     if (!this.isRenewing && (force || !this.renewal) && this.world.online()) {
       this.isRenewing = true;
@@ -159,7 +153,7 @@ export class Period implements OfflinePeriod {
         });
       } catch (failure) {
         // the phone may have closed the vault by itself since it was opened
-        const isLocked = codeAndMessage(failure).includes('OFFLINE_SCOPE_LOCKED');
+        const isLocked = isOfKind(failure, 'vaultClosed');
         if (!isLocked || hasBegun || isRetry) throw failure;
       }
     }
@@ -175,7 +169,7 @@ export class Period implements OfflinePeriod {
     }[access];
     // the phone may ask for its screen lock, which nobody can pass out of sight
     if (!mayAsk || !this.world.isSeen()) throw new CodedError('OFFLINE_SCOPE_LOCKED');
-    // whoever refuses has answered all who were waiting by then
+    // whoever refuses has refused all who were waiting by then
     if (this.lockRefusal && this.lockRefusal !== knownRefusal) throw this.lockRefusal;
     const unlock = await this.open();
     if (access !== 'resume') this.world.onUnlocked();
@@ -190,9 +184,10 @@ export class Period implements OfflinePeriod {
       this.lockRefusal = null;
       return unlock;
     } catch (failure) {
-      const reason = codeAndMessage(failure);
-      this.lockRefusal = SCREEN_LOCK_REFUSED.test(reason) ? failure : null;
-      throw NO_USABLE_GRANT.test(reason) ? new UnusableGrantError(failure) : failure;
+      this.lockRefusal = isOfKind(failure, 'lockRefused') ? failure : null;
+      const lacksGrant =
+        isOfKind(failure, 'grantMissing', 'grantRanOut') || NO_GRANT_FILE.test(codeAndMessage(failure));
+      throw lacksGrant ? new UnusableGrantError(failure) : failure;
     }
   }
 }

@@ -4,9 +4,10 @@
  * closed is for the authorization guard to say; this module sees to it that nothing begun before a close is
  * stored after it.
  */
+import { isOfKind } from '../../../form/failureCodes';
 import { asking } from '../../../native/questions';
 import type { UnlockRecord } from '../../../native/tovalinOffline';
-import { CodedError, codeAndMessage } from '../../../text/data/codedErrors';
+import { CodedError } from '../../../text/data/codedErrors';
 import type { VaultBridge } from '../selectedServerCalls';
 import { normalizeOfflineScope, type OfflineScope, sameOfflineScope } from './offlineScope';
 import { SerialQueue } from './serialQueue';
@@ -69,8 +70,7 @@ export class NativeOfflineStore {
         return await this.runTransaction(wanted, body);
       } catch (failure) {
         // the phone has closed the vault by itself: the next transaction must not count on it
-        if (/OFFLINE_SCOPE_LOCKED|OFFLINE_CONTEXT_CHANGED/.test(codeAndMessage(failure)))
-          this.unlocked = null;
+        if (isOfKind(failure, 'vaultClosed', 'contextChanged')) this.unlocked = null;
         throw failure;
       }
     });

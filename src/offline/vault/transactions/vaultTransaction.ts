@@ -54,14 +54,14 @@ export class OpenTransaction implements VaultTransaction {
     return this.issue(() => this.bridge.putEntry({ ...this.place, key, json }));
   }
 
-  private issue<Answer>(call: () => Promise<Answer>): Promise<Answer> {
+  private issue<Result>(call: () => Promise<Result>): Promise<Result> {
     const isOpen = this.isBodyRunning && this.isVaultOpen();
-    const answer = isOpen ? call() : Promise.reject(new CodedError('OFFLINE_TRANSACTION_CLOSED'));
+    const result = isOpen ? call() : Promise.reject(new CodedError('OFFLINE_TRANSACTION_CLOSED'));
     if (this.isBodyRunning) {
-      this.issued.push(answer);
+      this.issued.push(result);
       // `complete` reports it; without this, a call that the body didn't await would be reported twice
-      answer.catch(() => {});
+      result.catch(() => {});
     }
-    return answer;
+    return result;
   }
 }

@@ -67,7 +67,7 @@ it('settles a finish with a receipt by which the phone may forget it', async () 
   expect(recordOf(worker, work)?.midias.map(({ arquivo }) => arquivo.bytes)).toEqual([PHOTO]);
 });
 
-it('answers a request that comes again with the first receipt, and does nothing twice', async () => {
+it('returns the first receipt to a request that comes again, and does nothing twice', async () => {
   const worker = await TestWorker.start();
   const work = await worker.ready(EXPIRING);
   const { answers, product } = expiring(work);

@@ -1,4 +1,4 @@
-/** Turns an answered call into an event. Of what was sent, only the names of the fields are kept. */
+/** Turns a finished call into an event. Of what was sent, only the names of the fields are kept. */
 import { randomUUID } from 'node:crypto';
 import type { FastifyRequest } from 'fastify';
 import { isRecord } from '../../../../src/text/data/records';
@@ -19,11 +19,9 @@ export function recordCall(
   // an expired token is nothing that anybody has done: the same call follows with a new one
   if (!name || (!caller && !isSignIn(route))) return;
 
-  const answer = memberOf(
-    typeof payload === 'string' && payload.startsWith('{') ? JSON.parse(payload) : null,
-  );
+  const told = memberOf(typeof payload === 'string' && payload.startsWith('{') ? JSON.parse(payload) : null);
   const sent = memberOf(request.body);
-  const signedIn = memberOf(answer('user'));
+  const signedIn = memberOf(told('user'));
   const typedEmail = String(sent('email') ?? '')
     .trim()
     .toLowerCase();
@@ -37,7 +35,7 @@ export function recordCall(
     id: randomUUID(),
     created_at: clock.stamp(),
     ...name,
-    entidade_id: textOrNull(memberOf(request.params)('id') ?? memberOf(answer('data'))('id')),
+    entidade_id: textOrNull(memberOf(request.params)('id') ?? memberOf(told('data'))('id')),
     usuario_id: account?.id ?? null,
     usuario_nome: account?.nome ?? null,
     // people type passwords into the wrong field
@@ -50,7 +48,7 @@ export function recordCall(
     metodo_http: method,
     rota: route,
     status_http: status,
-    mensagem: isDone ? null : textOrNull(answer('message')),
+    mensagem: isDone ? null : textOrNull(told('message')),
     sucesso: isDone,
     metadados: { campos: Buffer.isBuffer(request.body) ? [] : Object.keys(request.body ?? {}) },
   });

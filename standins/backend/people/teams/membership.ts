@@ -33,7 +33,7 @@ const checkIsOpen = ({ ativo }: TeamNode) => {
   if (!ativo) throw refusedValue('Este nó está inativo e não recebe novos vínculos.');
 };
 
-/** Targets don't hold a move back: the person goes on answering for them. */
+/** Targets don't hold a move back: the person stays responsible for them. */
 export function moveToTeam(
   data: BackendData,
   portal: Portal,

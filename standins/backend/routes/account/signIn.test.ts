@@ -63,7 +63,7 @@ describe('signing in', () => {
 });
 
 describe('refreshing', () => {
-  it('replaces the refresh token, and for one minute answers the replaced one with its successor', async () => {
+  it('replaces the refresh token, and for one minute returns the successor of the replaced one', async () => {
     const { call, signIn, wait } = await startTestServer();
     const first = await signIn('joao@sabia.example');
     const refresh = (refresh_token: string) =>

@@ -53,8 +53,8 @@ it('creates for everything that a filter finds what its list has shown, and only
   expect(portal.execucoes.size).toBe(before);
   const create = (changes = {}) =>
     call('POST /execucoes/lotes', { as, body: { ...body, ...changes, chave_idempotencia: 'batch' } });
-  const answers = await Promise.all([create(), create()]);
-  expect(answers.map(({ data }) => data)).toMatchObject([
+  const responses = await Promise.all([create(), create()]);
+  expect(responses.map(({ data }) => data)).toMatchObject([
     { total_criados: total - 1, reutilizado: false },
     { total_criados: total - 1, reutilizado: true },
   ]);

@@ -86,7 +86,7 @@ export function batchRoutes(api: Api): void {
     };
   }
 
-  /** The one executor for all, or whoever answers for the target. */
+  /** The one executor for all, or whoever is responsible for the target. */
   function resolvedExecutor({ portal }: Caller, target: Target, { formulario_id = '', executor_id }: Query) {
     const executor = data.accounts.get(executor_id ?? principalIdOf(target) ?? '');
     const form = portal.formularios.get(formulario_id);

@@ -115,7 +115,7 @@ export function fillingRoutes(api: Api): void {
   });
 }
 
-/** The answer to this person's first try was lost. */
+/** The response to this person's first try was lost. */
 const hasFinished = ({ account }: Caller, { record }: Execution) =>
   record.executor_real_usuario_id === account.id &&
   (record.status === 'FINALIZADA' || record.status === 'AGUARDANDO_REVISAO');

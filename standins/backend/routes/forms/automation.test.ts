@@ -37,7 +37,7 @@ async function startWithForms() {
   return { ...server, as, portal, form, destination, path, options, restrict, save, order };
 }
 
-it('answers an automation as it was saved, and without an id before that', async () => {
+it('returns an automation as it was saved, and without an id before that', async () => {
   const { call, as, path, save, order, portal } = await startWithForms();
   const read = async () => (await call<FormAutomation>(`GET ${path}/automacao-conclusao`, { as })).data;
   expect(await read()).toEqual({ ativa: false, acoes: [] });

@@ -5,7 +5,7 @@ import type { StoredEvent } from '../../data/audit';
 import type { BackendData } from '../../data/backendData';
 import type { Api } from '../../http/api';
 import { notFound } from '../../http/failures';
-import { containing, pagedAnswer } from '../../http/lists';
+import { containing, pageOf } from '../../http/lists';
 
 export function auditRoutes(api: Api): void {
   const { data, trail } = api.service;
@@ -17,8 +17,8 @@ export function auditRoutes(api: Api): void {
     const found = eventsFor(caller).filter(
       fits(isStaff(caller) ? query : { ...query, empresa_id: undefined }),
     );
-    const { total, ...answer } = pagedAnswer(found, { page: pagina, limit: limite }, shownInList);
-    return { ...answer, pagination: { total, total_paginas: Math.ceil(total / Number(limite)) } };
+    const { total, ...list } = pageOf(found, { page: pagina, limit: limite }, shownInList);
+    return { ...list, pagination: { total, total_paginas: Math.ceil(total / Number(limite)) } };
   });
 
   api.guarded('GET /auditoria/eventos/:id', mayRead, (caller, { params }) => {

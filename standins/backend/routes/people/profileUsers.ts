@@ -4,7 +4,7 @@ import { type Caller, either, holdsAny, holdsExactly, isOwner } from '../../acce
 import type { Api } from '../../http/api';
 import { Body } from '../../http/body';
 import { conflict, Failure } from '../../http/failures';
-import { containing, pagedAnswer, sortedByName } from '../../http/lists';
+import { containing, pageOf, sortedByName } from '../../http/lists';
 import {
   assertAdministratorRemains,
   findMember,
@@ -27,7 +27,7 @@ export function profileUserRoutes(api: Api): void {
       .filter(isShown)
       .map(profileUser)
       .filter(containing(query.search, (user) => [user.codigo, user.nome, user.email]));
-    return { ...pagedAnswer(sortedByName(users), query, (user) => user), perfil: { nome, ativo } };
+    return { ...pageOf(sortedByName(users), query, (user) => user), perfil: { nome, ativo } };
   });
 
   const readBatch = (caller: Caller, profileId: string, requestBody: unknown) => {

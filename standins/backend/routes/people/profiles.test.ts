@@ -81,7 +81,7 @@ it('protects the administrators: their profile, and the last of them', async () 
     call(`PUT /perfis/${id}/permissoes`, { as, body: { permissoes: permissoes.slice(1) } }),
     call(`PATCH /perfis/${id}/status`, { as, body: { ativo: false } }),
   ];
-  for (const answer of await Promise.all(protectedFrom)) expect(answer).toMatchObject({ status: 409 });
+  for (const response of await Promise.all(protectedFrom)) expect(response).toMatchObject({ status: 409 });
 
   expect(await change('desvincular', id, 'sonia@sabia.example', 'beatriz@sabia.example')).toMatchObject({
     status: 403,
@@ -100,7 +100,7 @@ it.each([
   ['a manage code', 'sonia@sabia.example', 'PERFIS_GERENCIAR', 403],
   ['the code itself', 'sonia@sabia.example', 'PERFIS_ATRIBUIR', 200],
   ['the code as support staff', 'otavio@tovalin.example', 'PERFIS_ATRIBUIR', 403],
-])('answers whoever holds %s and assigns a profile', async (_case, email, code, status) => {
+])('tells whoever holds %s and assigns a profile', async (_case, email, code, status) => {
   const { portal, profile, change } = await granting(email);
   const { id } = [...portal.perfis.values()].find(({ nome }) => nome === 'Consulta') ?? { id: '' };
   portal.perfis.get(id)?.permissoes.push('PERFIS_VISUALIZAR', code);

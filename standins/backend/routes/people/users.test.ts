@@ -62,11 +62,11 @@ it.each([
   const body = { ...NEW_USER, email };
   await call('POST /usuarios', { as, body });
   const nova_senha = 'caju-manga-22';
-  for (const answer of [
+  for (const response of [
     await call(`PATCH /usuarios/${idOf(email)}/senha`, { as, body: { nova_senha } }),
     await call(`POST /usuarios/${idOf(email)}/link-primeira-senha`, { as }),
   ]) {
-    expect(answer).toMatchObject({ status: 403, code: 'FORBIDDEN' });
+    expect(response).toMatchObject({ status: 403, code: 'FORBIDDEN' });
   }
 });
 

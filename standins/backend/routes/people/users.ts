@@ -10,7 +10,7 @@ import { findAccount } from '../../data/backendData';
 import type { Api } from '../../http/api';
 import { Body } from '../../http/body';
 import { forbidden } from '../../http/failures';
-import { pagedAnswer, sortedByName } from '../../http/lists';
+import { pageOf, sortedByName } from '../../http/lists';
 import { codeOf, findMember, membersOf } from '../../people/members';
 import { teamsInOrder } from '../../people/teams/tree';
 import { inactivationReport, referencePage } from '../../people/users/inactivation';
@@ -27,7 +27,7 @@ export function userRoutes(api: Api): void {
   const { data } = service;
 
   api.guarded('GET /usuarios/grid', mayRead, ({ portal }, { query }) =>
-    pagedAnswer(listedUsers(data, portal, query), query, (user) => user),
+    pageOf(listedUsers(data, portal, query), query, (user) => user),
   );
 
   api.guarded('GET /usuarios/exportacao', mayRead, ({ portal }, { query }) => ({
@@ -55,13 +55,13 @@ export function userRoutes(api: Api): void {
   api.guarded('GET /usuarios/lookup', holds('USUARIOS_CRIAR'), ({ portal }, { query }) => {
     const account = findAccount(data, query.email?.trim().toLowerCase() ?? '');
     const link = account && linkTo(account, portal);
-    const answer = (status: UserLookupStatus) => ({ data: { status } });
-    if (!account) return answer('NOT_FOUND');
-    if (link?.ativo) return answer('ALREADY_LINKED');
-    if (link && account.bloqueio) return answer('GLOBAL_INACTIVE');
+    const found = (status: UserLookupStatus) => ({ data: { status } });
+    if (!account) return found('NOT_FOUND');
+    if (link?.ativo) return found('ALREADY_LINKED');
+    if (link && account.bloqueio) return found('GLOBAL_INACTIVE');
     const { nome, email, telefone, bloqueio } = account;
     const user = { ...(link && codeOf(link)), nome, email, telefone, global_ativo: !bloqueio };
-    return { data: { ...answer(link ? 'INACTIVE_LINK' : 'FOUND_GLOBAL').data, user } };
+    return { data: { ...found(link ? 'INACTIVE_LINK' : 'FOUND_GLOBAL').data, user } };
   });
 
   api.guarded('GET /usuarios/:id', mayEdit, ({ portal }, { params }) => ({

@@ -19,7 +19,7 @@ async function startWithProcesses() {
   return { ...server, as, portal, chain };
 }
 
-it('answers the revision in force, or says why there is none to see', async () => {
+it('returns the revision in force, or says why there is none to see', async () => {
   const { call, as, portal } = await startWithProcesses();
   const [process] = [...portal.processos.values()];
   const revision = process?.revisoes[0];

@@ -25,8 +25,8 @@ async function attaching() {
 it('refuses exactly the surplus of a selection, and tells of the rest in one entry of the history', async () => {
   const { get, portal, send } = await attaching();
   portal.alvo_anexo_quantidade_max = 2;
-  const answers = await Promise.all(['a', 'b', 'c'].map((file) => send(`${file}.txt`, file, file)));
-  expect(answers.map(({ status }) => status).sort()).toEqual([201, 201, 409]);
+  const responses = await Promise.all(['a', 'b', 'c'].map((file) => send(`${file}.txt`, file, file)));
+  expect(responses.map(({ status }) => status).sort()).toEqual([201, 201, 409]);
   expect(await get('/anexos/limites')).toMatchObject({ quantidade_ativa: 2, quantidade_max: 2 });
   const [latest] = await get<TargetEvent[]>('/timeline');
   expect(latest).toMatchObject({ tipo: 'ANEXOS_ADICIONADOS', anexos: [{ tipo: 'ARQUIVO' }, {}] });

@@ -24,8 +24,8 @@ async function importing() {
     body.append('modo_classificacoes', mode);
     body.append('modo_responsaveis', mode);
     const headers = { authorization: `Bearer ${as.access_token}` };
-    const answer = await fetch(`${url}/alvos/importacao/${step}`, { method: 'POST', body, headers });
-    return answer.text();
+    const response = await fetch(`${url}/alvos/importacao/${step}`, { method: 'POST', body, headers });
+    return response.text();
   }
   const preview = async (rows: Row[]): Promise<TargetImportPreview> =>
     JSON.parse(await send('preview', rows)).data;

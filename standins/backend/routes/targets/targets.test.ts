@@ -89,9 +89,9 @@ it('keeps people who left a target in its past, and tells in words what has chan
     nome: 'Sabiá Velha',
     responsaveis: [{ usuario_id: second.id, papel: 'PRINCIPAL' }],
   };
-  const { data: answered } = await call<TargetRecord>(`PUT ${path}`, { as, body: change });
-  expect(answered.responsaveis.map(({ usuario_id }) => usuario_id)).toEqual([second.id, first.id]);
-  const changed = read(targetRecord, answered);
+  const { data: told } = await call<TargetRecord>(`PUT ${path}`, { as, body: change });
+  expect(told.responsaveis.map(({ usuario_id }) => usuario_id)).toEqual([second.id, first.id]);
+  const changed = read(targetRecord, told);
   expect(changed?.responsaveis.map(({ usuario_id }) => usuario_id)).toEqual([second.id]);
   await call(`PUT ${path}`, { as, body: changed });
   await call(`DELETE ${path}`, { as });

@@ -5,7 +5,7 @@ import type { Target } from '../../data/targets';
 import type { Api } from '../../http/api';
 import { Body } from '../../http/body';
 import { refusedValue } from '../../http/failures';
-import { pagedAnswer, sortedAsAsked, sortedByName } from '../../http/lists';
+import { pageOf, sortedAsAsked, sortedByName } from '../../http/lists';
 import { targetFilterOptions } from '../../targets/filterOptions';
 import { targetFilter } from '../../targets/filters';
 import { historyFor } from '../../targets/history';
@@ -38,8 +38,8 @@ export function targetRoutes(api: Api): void {
 
   api.guarded('GET /alvos', mayRead, (caller, { query }) => {
     const targets = selected(caller, query);
-    if (query.somente_ids === 'true') return pagedAnswer(targets, {}, ({ id }) => ({ id }));
-    return pagedAnswer(targets, query, recordIn(caller));
+    if (query.somente_ids === 'true') return pageOf(targets, {}, ({ id }) => ({ id }));
+    return pageOf(targets, query, recordIn(caller));
   });
 
   api.guarded('GET /alvos/exportacao', holds('LOCAIS_EXPORTAR'), (caller, { query }) => ({

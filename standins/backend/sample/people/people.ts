@@ -16,7 +16,7 @@ import {
   type TeamTree,
 } from './roster';
 
-/** A team that does field work, and who answers for it. */
+/** A team that does field work, and who is responsible for it. */
 export interface Crew {
   equipe_id: string;
   nome: string;

@@ -82,9 +82,9 @@ export async function saveGridSpreadsheet<Row>(source: GridExportSource<Row>, si
       `A exportação Excel aceita até ${workbook.limit} registros por vez. Refine os filtros e tente novamente.`,
     );
   }
-  const answer = await workbook.request(signal);
+  const response = await workbook.request(signal);
   assertExporterIsHere();
-  saveReceivedSpreadsheet(answer, fileName);
+  saveReceivedSpreadsheet(response, fileName);
 }
 
 /** Fails, and saves nothing, when the person or the Portal changes meanwhile. */

@@ -20,18 +20,17 @@ export async function readAllPages<Row extends { id: string }>(reading: PageRead
   let total = 0;
   for (let page = 1; page === 1 || rows.size < total; page += 1) {
     signal.throwIfAborted();
-    const answer = await readPage(page);
+    const read = await readPage(page);
     signal.throwIfAborted();
     if (page === 1) {
-      total = answer.total;
+      total = read.total;
       await checkVolume?.(total);
     }
-    const accepted = answer.rows.filter(accepts);
+    const accepted = read.rows.filter(accepts);
     const before = rows.size;
     for (const row of accepted) rows.set(row.id, row);
-    const isWhole = rows.size === before + accepted.length && answer.total === total;
-    if (!isWhole || rows.size > total || (answer.rows.length === 0 && total > 0))
-      throw new ListChangedError();
+    const isWhole = rows.size === before + accepted.length && read.total === total;
+    if (!isWhole || rows.size > total || (read.rows.length === 0 && total > 0)) throw new ListChangedError();
   }
   return [...rows.values()];
 }

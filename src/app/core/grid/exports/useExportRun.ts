@@ -1,7 +1,7 @@
 import { isCancel } from 'axios';
 import { useRef, useState } from 'react';
 import { errorText } from '../../../../client/errors';
-import { MissingFile } from '../../lateFiles';
+import { MissingFile } from '../../lateFiles/fetchLate';
 import { hideNotice, showErrorNotice } from '../../widgets/notices/notice';
 import { ExportRefusal } from './exportRefusal';
 

@@ -17,7 +17,7 @@ interface FilterDrawerProps<Definitions extends FilterDefinitions> {
   description?: string;
   /** What the server offers to choose from: the drawer says when that is missing. */
   options?: UseQueryResult<unknown>;
-  /** Nothing counts before "Aplicar filtros" is pressed: for lists that are slow to answer. */
+  /** Nothing counts before "Aplicar filtros" is pressed: for lists that are slow to load. */
   appliesOnDemand?: boolean;
   disabled?: boolean;
   resetLabel?: string;

@@ -7,11 +7,11 @@ const sheet = (name: string, lastModified = 1) => new File(['linhas'], name, { l
 async function openTab() {
   vi.resetModules();
   const { underImportKey } = await import('./importKeys');
-  return async (owner: string, file: File, isAnswered: boolean): Promise<string> => {
+  return async (owner: string, file: File, isHeard: boolean): Promise<string> => {
     let sent = '';
     const sending = underImportKey(owner, file, async (key) => {
       sent = key;
-      if (!isAnswered) throw new Error('Resposta incompleta do servidor.');
+      if (!isHeard) throw new Error('Resposta incompleta do servidor.');
     });
     await sending.catch(() => undefined);
     return sent;

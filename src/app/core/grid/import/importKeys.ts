@@ -1,5 +1,5 @@
 /** By its key the server recognises an import that is sent again because nobody heard how it ended. */
-import { lastingKeys } from '../../saving/lastingKeys';
+import { lastingKeys } from '../../saving/lost/RequestKeys';
 
 const keys = lastingKeys((content) => `tovalin-import-${content}`);
 

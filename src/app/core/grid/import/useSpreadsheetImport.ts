@@ -41,13 +41,13 @@ interface SpreadsheetImportOptions<Preview, Result> {
   doneText?: (result: Result) => string | undefined;
   /** What an import changes, for all that shows it. */
   changes: Change;
-  /** For copies of the records that are kept elsewhere than among the server's answers. */
+  /** For copies of the records that are kept elsewhere than in the query cache. */
   onChanged?: () => void;
 }
 
 /**
  * Brings a spreadsheet in: the server first says what it would do with each row, then does it and tells how far it
- * is. When its answer breaks off, part of the rows may be in; sending the file again creates nothing twice.
+ * is. When its response breaks off, part of the rows may be in; sending the file again creates nothing twice.
  */
 export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImportOptions<Preview, Result>) {
   const { endpoint, templateName, fields = {}, isKeyed, forbiddenText } = options;

@@ -7,7 +7,7 @@ interface WaitingVeilProps {
   top?: number;
 }
 
-/** Lies over rows that no longer answer what was asked. It comes late, so that quick answers don't flash. */
+/** Lies over rows that are no longer what was asked for. It comes late, so that quick responses don't flash. */
 export function WaitingVeil({ isWaiting, top = 0 }: WaitingVeilProps) {
   return (
     isWaiting && (

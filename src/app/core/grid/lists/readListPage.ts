@@ -42,11 +42,11 @@ export async function readListPage<Row, Beside = unknown>(
   { endpoint, params, size = 0, row, beside }: PageRequest<Row, Beside>,
   signal: AbortSignal,
 ): Promise<ListPage<Row, Beside>> {
-  const answer = await ApiClient.get(endpoint, { params, signal });
-  if (!hasData(answer)) failWithoutResponse(answer);
-  const { data } = answer.data;
-  const body = isRecord(data) ? data : { ...answer.data, items: data };
-  const page = read(listPage(row), body) ?? failWithoutResponse(answer);
+  const response = await ApiClient.get(endpoint, { params, signal });
+  if (!hasData(response)) failWithoutResponse(response);
+  const { data } = response.data;
+  const body = isRecord(data) ? data : { ...response.data, items: data };
+  const page = read(listPage(row), body) ?? failWithoutResponse(response);
   const pages = page.total_pages ?? page.pagination.total_pages ?? 0;
   return {
     rows: page.items,

@@ -1,6 +1,6 @@
 /** Draws a grid's rows as a PDF table with the Portal's logo, the active filters and who made it when. */
 import type { jsPDF } from 'jspdf';
-import { fetchLate } from '../../lateFiles';
+import { fetchLate } from '../../lateFiles/fetchLate';
 import { formatExportDateTime } from '../exports/files/exportTexts';
 import type { GridPdfBranding } from './gridPdfBranding';
 import { FONT_SIZE, type GridPdfColumn } from './gridPdfColumns';

@@ -15,9 +15,9 @@ async function blobToPngDataUrl(blob: Blob): Promise<string> {
 }
 
 export async function fetchImageAsPngDataUrl(url: string): Promise<string> {
-  const answer = await fetch(url);
-  if (!answer.ok) throw new Error('Marca Tovalin indisponível');
-  return blobToPngDataUrl(await answer.blob());
+  const response = await fetch(url);
+  if (!response.ok) throw new Error('Marca Tovalin indisponível');
+  return blobToPngDataUrl(await response.blob());
 }
 
 /** Portal images come in the kind in which they were uploaded. */

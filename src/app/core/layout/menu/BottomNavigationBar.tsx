@@ -13,14 +13,8 @@ import { LOW_WINDOW } from '../../theme';
 import { usePortalVocabulary } from '../../vocabulary/usePortalWords';
 import { useAwaitedWordsStyle } from '../awaitedWords';
 import { useFrameNavigation } from '../useFrameNavigation';
-import {
-  bottomNavItems,
-  bottomNavSelection,
-  bottomNavTarget,
-  isFullScreenRoute,
-  layoutAccess,
-} from './bottomNavigation';
-import { NAVIGATION_ICONS } from './navigationIcons';
+import { bottomNavItems, bottomNavSelection, bottomNavTarget, isFullScreenRoute } from './bottomNavigation';
+import { PLACE_ICONS } from './placeIcons';
 
 const actionStyle = {
   minWidth: 0,
@@ -38,12 +32,12 @@ const actionStyle = {
 };
 
 export function BottomNavigationBar() {
-  const auth = useAuth();
+  const access = useAuth();
   const { vocabulary } = usePortalVocabulary();
   const { goTo } = useFrameNavigation();
   const { pathname, search } = useLocation();
   const awaitedWords = useAwaitedWordsStyle();
-  const items = bottomNavItems(layoutAccess(auth), vocabulary);
+  const items = bottomNavItems(access, vocabulary);
   const selected = bottomNavSelection(pathname, search);
   if (items.length === 0 || isFullScreenRoute(pathname)) return null;
 
@@ -78,8 +72,8 @@ export function BottomNavigationBar() {
         value={selected}
         sx={{ height: 56, bgcolor: 'transparent', [`& .${labelClasses.label}`]: awaitedWords }}
       >
-        {items.map(({ key, label, path, icon }) => {
-          const Icon = NAVIGATION_ICONS[icon];
+        {items.map(({ key, label, path, place }) => {
+          const Icon = PLACE_ICONS[place];
           return (
             <BottomNavigationAction
               key={key}

@@ -18,8 +18,8 @@ import { followLink } from '../../exit/followLink';
 import { useAuth } from '../../session/authContext';
 import { useAwaitedWordsStyle } from '../awaitedWords';
 import { type MenuGroup, type NavigationEntry, selectedMenuPath } from './navigation';
-import { NAVIGATION_ICONS } from './navigationIcons';
 import { ProductSignature } from './ProductSignature';
+import { PLACE_ICONS } from './placeIcons';
 
 export interface MainMenuProps {
   groups: MenuGroup[];
@@ -116,8 +116,8 @@ interface MenuLinkProps {
   onNavigate: (path: string) => void;
 }
 
-function MenuLink({ entry: { path, label, icon }, isSelected, tooltip, onNavigate }: MenuLinkProps) {
-  const Icon = NAVIGATION_ICONS[icon];
+function MenuLink({ entry: { place, path, label }, isSelected, tooltip, onNavigate }: MenuLinkProps) {
+  const Icon = PLACE_ICONS[place];
 
   return (
     <ListItem disablePadding>

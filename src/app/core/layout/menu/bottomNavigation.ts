@@ -1,18 +1,7 @@
 /** The field worker's three places, always within the thumb's reach on a phone. */
 import type { PortalVocabulary } from '../../../../client/records/portal';
-import { EXECUTION_PERMISSIONS, TARGET_PERMISSIONS } from '../../../../client/session/permissionLists';
-import { canViewReviews, mayAccessActivities } from '../../routes/addresses/landing';
+import { PLACES, type PlaceName, placeLabel } from '../../routes/places';
 import type { Access } from '../../session/access/access';
-import type { NavigationIcon } from './navigationIcons';
-
-export interface LayoutAccess {
-  /** Carries out executions, and so finds executions and reviews in the own work list. */
-  isOperator: boolean;
-  canAccessExecutions: boolean;
-  canAccessReviews: boolean;
-  canAccessTargets: boolean;
-  hasExecucoesVisualizar: boolean;
-}
 
 export type BottomNavKey = 'execucoes' | 'revisoes' | 'alvos';
 
@@ -20,41 +9,38 @@ export interface BottomNavItem {
   key: BottomNavKey;
   label: string;
   path: string;
-  icon: NavigationIcon;
+  /** Whose icon it has. */
+  place: PlaceName;
 }
 
-export function layoutAccess({ session, canOperateExecutions, hasPermission }: Access): LayoutAccess {
-  const isOperator = mayAccessActivities({ canOperateExecutions, hasPermission });
-  return {
-    isOperator,
-    canAccessExecutions: isOperator || EXECUTION_PERMISSIONS.some((code) => hasPermission(code)),
-    canAccessReviews: canViewReviews(session?.user.permissoes),
-    canAccessTargets: TARGET_PERMISSIONS.some((code) => hasPermission(code)),
-    hasExecucoesVisualizar: hasPermission('EXECUCOES_VISUALIZAR'),
-  };
-}
-
-export function bottomNavItems(access: LayoutAccess, vocabulary: PortalVocabulary): BottomNavItem[] {
-  const { isOperator } = access;
+export function bottomNavItems(access: Access, vocabulary: PortalVocabulary): BottomNavItem[] {
+  const { routine, executions, reviews, targets } = PLACES;
+  // whoever carries out executions finds them, and their reviews, in the own work list
+  const isOperator = routine.mayOpen(access);
   const items: BottomNavItem[] = [];
-  if (access.canAccessExecutions) {
+  if (isOperator || executions.mayOpen(access)) {
     items.push({
       key: 'execucoes',
-      label: vocabulary.execucao.plural,
-      path: isOperator ? '/minha-rotina?tab=execucoes' : '/execucoes',
-      icon: isOperator ? 'routine' : 'executions',
+      label: placeLabel('executions', vocabulary),
+      path: isOperator ? '/minha-rotina?tab=execucoes' : executions.path,
+      place: isOperator ? 'routine' : 'executions',
     });
   }
-  if (access.canAccessReviews) {
+  if (reviews.mayOpen(access)) {
     items.push({
       key: 'revisoes',
-      label: vocabulary.revisao.plural,
-      path: isOperator ? '/minha-rotina?tab=revisoes' : '/execucoes/revisoes',
-      icon: 'reviews',
+      label: placeLabel('reviews', vocabulary),
+      path: isOperator ? '/minha-rotina?tab=revisoes' : reviews.path,
+      place: 'reviews',
     });
   }
-  if (access.canAccessTargets) {
-    items.push({ key: 'alvos', label: vocabulary.alvo.plural, path: '/alvos', icon: 'targets' });
+  if (targets.mayOpen(access)) {
+    items.push({
+      key: 'alvos',
+      label: placeLabel('targets', vocabulary),
+      path: targets.path,
+      place: 'targets',
+    });
   }
   return items;
 }
@@ -77,17 +63,11 @@ export function bottomNavTarget(itemPath: string, currentPath: string, currentQu
   return `/minha-rotina?${query}`;
 }
 
-export function withoutBottomNavEntries<Entry extends { path: string }>(
-  entries: Entry[],
-  access: LayoutAccess,
-): Entry[] {
-  const offered: Record<string, boolean> = {
-    '/minha-rotina': true,
-    '/alvos': access.canAccessTargets,
-    '/execucoes/revisoes': access.isOperator && access.canAccessReviews,
-    '/execucoes': access.isOperator && !access.hasExecucoesVisualizar,
-  };
-  return entries.filter(({ path }) => !offered[path]);
+/** Whether the menu can do without a place. The whole list of executions is more than an operator's own. */
+export function isInBottomNavigation(place: PlaceName, access: Access): boolean {
+  if (place === 'routine' || place === 'targets') return true;
+  if (!PLACES.routine.mayOpen(access)) return false;
+  return place === 'reviews' || (place === 'executions' && !access.hasPermission('EXECUCOES_VISUALIZAR'));
 }
 
 /** Screens that need the whole height: filling, building and trying out a form. */

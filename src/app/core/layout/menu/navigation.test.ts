@@ -4,7 +4,7 @@ import { sampleSession } from '../../../../client/testBrowser';
 import { read } from '../../../../text/data/door';
 import { type Access, accessOf } from '../../session/access/access';
 import { DEFAULT_VOCABULARY } from '../../vocabulary/vocabulary';
-import { bottomNavItems, bottomNavSelection, bottomNavTarget, layoutAccess } from './bottomNavigation';
+import { bottomNavItems, bottomNavSelection, bottomNavTarget } from './bottomNavigation';
 import { menuGroups, selectedMenuPath } from './navigation';
 
 const personWith = (permissoes: string[], papeis_globais: string[] = []) =>
@@ -60,7 +60,7 @@ test.each([
 
 test('the bottom navigation leads field workers into their list, and others to the whole one', () => {
   const paths = (...codes: string[]) =>
-    bottomNavItems(layoutAccess(personWith(codes)), DEFAULT_VOCABULARY).map(({ path }) => path);
+    bottomNavItems(personWith(codes), DEFAULT_VOCABULARY).map(({ path }) => path);
   expect(paths('ATIVIDADES_VISUALIZAR', 'REVISOES_FINALIZAR')).toEqual([
     '/minha-rotina?tab=execucoes',
     '/minha-rotina?tab=revisoes',

@@ -4,8 +4,8 @@ import SettingsIcon from '@mui/icons-material/Settings';
 import { Alert, Button, DialogActions, DialogContent, DialogContentText, DialogTitle } from '@mui/material';
 import { isInAndroidApp } from '../../../../boot/selectedServer';
 import type { GeolocationStage } from '../../../../form/positions/geolocation';
+import { dropSecondClick } from '../../presses/secondClicks';
 import { BaseDialog } from '../../widgets/dialogs/BaseDialog';
-import { dropSecondClick } from '../../widgets/secondClicks';
 import { openDeviceLocationSettings } from '../locationState';
 import type { GeolocationRequirementReason, PermissionManner } from './requirement';
 import { dialogTexts } from './requirementTexts';
@@ -26,7 +26,7 @@ export interface GeolocationRequirementBlock {
 interface GeolocationRequirementDialogProps {
   block: GeolocationRequirementBlock | null;
   onClose: () => void;
-  /** Looks again, and answers whether the work can go on; then the owner drops the block. */
+  /** Looks again, and returns whether the work can go on; then the owner drops the block. */
   onRevalidate: (manner: PermissionManner) => Promise<boolean>;
 }
 

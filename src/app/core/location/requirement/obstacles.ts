@@ -21,7 +21,7 @@ export async function findObstacle(
   if (!isPermitted) {
     if (!asksPermission || !(await world.ensurePermission())) return 'PERMISSION_DENIED';
     onGranted?.();
-    // the user may have taken a while to answer, and changed more than the permission
+    // the user may have taken a while to decide, and changed more than the permission
     return findObstacle(world, { asksPermission: false });
   }
   const permission = await world.pagePermission();

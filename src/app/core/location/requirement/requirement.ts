@@ -26,7 +26,7 @@ export function geolocationRequirementReason(capture: GeolocationCapture): Geolo
 }
 
 export interface PermissionManner {
-  /** Whether the user may be asked for a missing permission, now or by what follows from the answer. */
+  /** Whether the user may be asked for a missing permission, now or by what follows from their decision. */
   requestPermission: boolean;
 }
 

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
+import { useReturn } from '../../presence/useReturn';
 import { useBusyAction } from '../../saving/useBusyAction';
-import { useReturn } from '../../useReturn';
 import type { PermissionManner } from './requirement';
 
 type Occasion = 'afterReturn' | 'afterCheck';
@@ -8,7 +8,7 @@ type Occasion = 'afterReturn' | 'afterCheck';
 /** Looks again whether the work can go on: whenever the worker comes back to the page, and when told to. */
 export function useRecheck(onRevalidate: (manner: PermissionManner) => Promise<boolean>, isActive: boolean) {
   const { busy, run } = useBusyAction();
-  /** When the last answer was no. */
+  /** When the last look found no way on. */
   const [refused, setRefused] = useState<Occasion | null>(null);
   const isRunning = useRef(false);
 

@@ -27,7 +27,7 @@ test.each<[string, () => Promise<unknown>, string]>([
   expect(await outcome).toBe(expected);
 });
 
-test('a session that was left before the answer is not asked any more', async () => {
+test('a session that was left before the response is not asked any more', async () => {
   const change = Promise.resolve().then(elsewhere);
   const reload = () => Promise.reject(new Error('asked'));
   await expect(followAccessChange(change, reload)).rejects.toSatisfy(isCancel);

@@ -18,10 +18,10 @@ export function useAccessChange() {
 
   return {
     /** `isOwn` is false where it can't be the user's own access that changes. */
-    async follow<Answer>(request: Promise<Answer>, isOwn = true): Promise<Answer> {
-      const { answer, isFollowed } = await followAccessChange(request, isOwn ? reloadSession : undefined);
+    async follow<Result>(request: Promise<Result>, isOwn = true): Promise<Result> {
+      const { result, isFollowed } = await followAccessChange(request, isOwn ? reloadSession : undefined);
       isOwnAccessKnown.current = isFollowed;
-      return answer;
+      return result;
     },
 
     tellDone(text: string) {
@@ -34,8 +34,8 @@ export function useAccessChange() {
 const OWN_ACCESS_UNKNOWN_TEXT =
   'A alteração foi salva, mas sua sessão não pôde ser atualizada agora. Recarregue a página para atualizar os acessos.';
 
-interface FollowedChange<Answer> {
-  answer: Answer;
+interface FollowedChange<Result> {
+  result: Result;
   /** False when the change is made, but the session doesn't know of it yet. */
   isFollowed: boolean;
 }
@@ -44,16 +44,16 @@ interface FollowedChange<Answer> {
  * Ends when the change is made and the session knows what its user may do now. Where that has ended the session, or
  * somebody else is signed in by then, the work that waits for it is over: it is cancelled.
  */
-export async function followAccessChange<Answer>(
-  change: Promise<Answer>,
+export async function followAccessChange<Result>(
+  change: Promise<Result>,
   reloadSession: () => Promise<unknown> = async () => {},
-): Promise<FollowedChange<Answer>> {
+): Promise<FollowedChange<Result>> {
   const asker = presentAsker();
-  const answer = await responseForAsker(change);
+  const result = await responseForAsker(change);
   const isFollowed = await reloadSession().then(
     () => true,
     () => false,
   );
   if (!isStillHere(asker)) throw replacedSession();
-  return { answer, isFollowed };
+  return { result, isFollowed };
 }

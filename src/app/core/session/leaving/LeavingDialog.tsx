@@ -6,10 +6,10 @@ import { leavingQuestion } from './mayLeave';
 
 /** Names what would stay behind, and lets the person decide. */
 export function LeavingDialog() {
-  const { isOpen, work, answer } = useSyncExternalStore(leavingQuestion.subscribe, leavingQuestion.get);
+  const { isOpen, work, decide } = useSyncExternalStore(leavingQuestion.subscribe, leavingQuestion.get);
   const words = usePortalWords();
   // the session may end by itself meanwhile
-  useEffect(() => () => leavingQuestion.get().answer(false), []);
+  useEffect(() => () => leavingQuestion.get().decide(false), []);
   return (
     <ConfirmDialog
       open={isOpen}
@@ -17,8 +17,8 @@ export function LeavingDialog() {
       message={`Falta enviar: ${leftBehindText(work, words)}. Tudo fica guardado neste aparelho, mas só será enviado quando você entrar aqui de novo, neste Portal e com conexão.`}
       cancelText="Ficar"
       confirmText="Sair sem enviar"
-      onCancel={() => answer(false)}
-      onConfirm={() => answer(true)}
+      onCancel={() => decide(false)}
+      onConfirm={() => decide(true)}
     />
   );
 }

@@ -7,10 +7,10 @@ import { readWorkLeftBehind, type WorkLeftBehind } from '../../../../offline/lef
 interface LeavingQuestion {
   isOpen: boolean;
   work: WorkLeftBehind;
-  answer(leaves: boolean): void;
+  decide(leaves: boolean): void;
 }
 
-let question: LeavingQuestion = { isOpen: false, work: {}, answer() {} };
+let question: LeavingQuestion = { isOpen: false, work: {}, decide() {} };
 const listeners = new Set<() => void>();
 
 function show(next: LeavingQuestion): void {
@@ -33,13 +33,13 @@ export async function mayLeave(): Promise<boolean> {
   // what can't be counted keeps nobody here
   const work = await readWorkLeftBehind().catch((): WorkLeftBehind => ({}));
   // pressed twice, only the last press counts
-  question.answer(false);
+  question.decide(false);
   if (!Object.values(work).some(Boolean)) return true;
   return new Promise((resolve) => {
     show({
       isOpen: true,
       work,
-      answer(leaves) {
+      decide(leaves) {
         resolve(leaves);
         show({ ...question, isOpen: false });
       },

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { SessionLimitDetails } from '../../../../client/records/account';
-import { lazyComponent } from '../../lazyComponent';
+import { lazyComponent } from '../../lateFiles/lazyComponent';
 import { classifySessionLimitError } from './sessionLimit';
 
 const SessionLimitRecoveryDialog = lazyComponent(
@@ -16,8 +16,8 @@ export function useSessionLimitRecovery(onRecovered?: () => void) {
   return {
     isRecovering: sessionLimit !== null,
     /**
-     * Answers false to a failure that no ended session would settle, or when the dialog can't be loaded; that one is the
-     * caller's to tell.
+     * Returns false for a failure that no ended session would settle, or when the dialog can't be loaded; that one is
+     * the caller's to tell.
      */
     async offerRecovery(failure: unknown): Promise<boolean> {
       const limit = classifySessionLimitError(failure);

@@ -12,7 +12,7 @@ interface BaseDialogProps extends Omit<DialogProps, 'onClose'> {
   /** The dialog itself says what is waited for, and whether people may go on without it. */
   tellsOfWait?: boolean;
   onClose: () => void;
-  /** Takes the place of `onClose` for those who go on before the server has answered what was sent. */
+  /** Takes the place of `onClose` for those who go on before the server has responded to what was sent. */
   onStopWaiting?: () => void;
 }
 

@@ -25,7 +25,7 @@ interface ConfirmDialogProps {
   /** Saying yes is what mostly follows, and can do no harm: it has the focus. */
   isExpected?: boolean;
   onCancel: () => void;
-  /** Takes the place of `onCancel` for those who have said yes, and go on before the server has answered. */
+  /** Takes the place of `onCancel` for those who have said yes, and go on before the server has responded. */
   onStopWaiting?: () => void;
   /**
    * A returned promise keeps the dialog busy until it settles: a second click does nothing. It is given a way to close this
@@ -35,7 +35,7 @@ interface ConfirmDialogProps {
 }
 
 export function ConfirmDialog(props: ConfirmDialogProps) {
-  // each opening asks anew, also while an answer that nobody waits for any more is still to come
+  // each opening asks anew, also while a response that nobody waits for any more is still to come
   const [{ wasOpen, turn }, setOpening] = useState({ wasOpen: props.open, turn: 0 });
   if (props.open !== wasOpen) setOpening({ wasOpen: props.open, turn: props.open ? turn + 1 : turn });
   return <Question key={turn} {...props} />;

@@ -10,10 +10,10 @@ import {
 import { type ReactNode, useEffect, useRef } from 'react';
 import { useProtectedExit } from '../../exit/useProtectedExit';
 import { useIsPhone } from '../../layout/useIsPhone';
+import { type FormSubmitOptions, useFormSubmit } from '../../saving/useFormSubmit';
 import { BusyButton } from '../BusyButton';
 import { focusFirstControl } from '../forms/focusFormField';
 import { FieldsOfRecord, useUnreadTexts } from '../forms/unread/UnreadTexts';
-import { type FormSubmitOptions, useFormSubmit } from '../forms/useFormSubmit';
 import { BaseDialog } from './BaseDialog';
 import { DialogTitleWithClose } from './DialogTitleWithClose';
 

@@ -10,7 +10,7 @@ interface ProgressDialogProps {
   text: string | undefined;
   /** A way on before the work has ended. */
   action?: ReactNode;
-  /** For those who go on before the server has answered what was sent. */
+  /** For those who go on before the server has responded to what was sent. */
   onStopWaiting?: () => void;
 }
 

@@ -14,7 +14,7 @@ const LAYER = '.MuiMenu-root, .MuiDialog-root';
 /** What stands around the control that opened a layer. */
 const openers = new WeakMap<Element, readonly HTMLElement[]>();
 
-/** The function that this answers ends it. */
+/** The function that this returns ends it. */
 export function followFocus(): () => void {
   const listeners = new AbortController();
   const { signal } = listeners;

@@ -1,7 +1,7 @@
 /**
  * While somebody types, the phone's keyboard may open over the field, and a message may push it away or appear
  * below it. Each time, the field is brought back into view with its label and message, until people scroll away
- * by themselves. The function that this answers ends it.
+ * by themselves. The function that this returns ends it.
  */
 export function keepTypedFieldInView(): () => void {
   let field: Element | null = null;

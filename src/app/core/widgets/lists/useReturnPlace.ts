@@ -18,7 +18,7 @@ const SETTLING = 800;
 
 /**
  * Brings people back to the rows that they saw when they left. What they have done meanwhile may be gone: the others
- * stay where they were. `list` names the list as it is filtered and ordered now; the answer is for its `LongList`.
+ * stay where they were. `list` names the list as it is filtered and ordered now; the rows are for its `LongList`.
  */
 export function useReturnPlace(list: string): ReadonlySet<string> {
   const [seen] = useState(() => leftRows.get(list) ?? []);

@@ -12,7 +12,7 @@ interface QueryContentProps<Data> {
   children: (data: Data) => ReactNode;
 }
 
-/** What a query has to show: that it loads, why it failed, or its data. Only an answer can be an empty list. */
+/** What a query has to show: that it loads, why it failed, or its data. Only a response can be an empty list. */
 export function QueryContent<Data>({ query, loadingText, failureText, children }: QueryContentProps<Data>) {
   const { data, isError, error } = query;
   return (

@@ -1,6 +1,6 @@
 import { Button, Stack, Typography } from '@mui/material';
 import { useState } from 'react';
-import { DOUBLE_CLICK } from '../secondClicks';
+import { DOUBLE_CLICK } from '../../presses/secondClicks';
 
 interface WaitNoticeProps {
   isWaiting: boolean;

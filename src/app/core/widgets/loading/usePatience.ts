@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { unlessStopped } from '../../unlessStopped';
+import { unlessStopped } from './unlessStopped';
 
 /** In milliseconds. */
 const PATIENCE = 5000;

@@ -6,7 +6,7 @@ const LONGEST_WAIT = 29_000;
 
 /**
  * True once people have waited for so long without a word of the server that they want to go on. Work of many steps may
- * take its time: with each answer to one of them they begin to wait anew.
+ * take its time: with each response to one of them they begin to wait anew.
  */
 export function useServerSilence(isWaiting: boolean): boolean {
   const [isSilent, setIsSilent] = useState(false);

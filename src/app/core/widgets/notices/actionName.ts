@@ -2,6 +2,9 @@
  * What somebody begins with this control, in the words that they see: the title of its dialog with what is asked about
  * there, or that of the page with the control's own name. By them people know later what has failed, when they have gone on
  * to something else.
+ *
+ * Only the page knows them: `useBusyAction` is called outside the dialog that its caller draws, and often from a menu
+ * that is gone by then.
  */
 export function actionName(control: Element | null): string {
   const dialog = control?.closest('[role="dialog"]');

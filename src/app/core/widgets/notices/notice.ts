@@ -44,7 +44,7 @@ function show(notice: Notice | null): void {
   places.at(-1)?.(notice);
 }
 
-/** The function that this answers takes the place away. */
+/** The function that this returns takes the place away. */
 export function registerNoticePlace(place: NoticePlace): () => void {
   hideNotice();
   places.push(place);
@@ -71,7 +71,7 @@ export function showWarningNotice(text: string): void {
   show({ severity: 'warning', text });
 }
 
-/** For people who wait on a page; whoever is in a dialog by now has gone on. The function that this answers ends it. */
+/** For people who wait on a page; whoever is in a dialog by now has gone on. The function that this returns ends it. */
 export function showWaitNotice(onStopWaiting: () => void): () => void {
   const notice: Notice = { severity: 'info', text: STILL_SILENT, onStopWaiting };
   if (places.length === 1) show(notice);

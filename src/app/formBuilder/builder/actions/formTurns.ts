@@ -22,8 +22,8 @@ class FormTurns {
   }
 
   /**
-   * Tells whether any are unfinished: now, whenever one begins, and once all have ended. The function that this answers
-   * ends it.
+   * Tells whether any are unfinished: now, whenever one begins, and once all have ended. The returned
+   * function ends it.
    */
   follow(tell: (areUnfinished: boolean) => void): () => void {
     this.followers.add(tell);

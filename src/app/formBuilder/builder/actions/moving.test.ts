@@ -10,6 +10,6 @@ test.each([
   ['what a move has left halfway', { a: 2, b: 2, c: 3 }, 'a', 1, { a: 3, c: 4 }],
 ] as const)('moving %s', (_name, orders, id, step, changed) => {
   const siblings = Object.entries(orders).map(([id, ordem]) => ({ id, ordem }));
-  const answer = ordersAfterMove(siblings, id, step);
-  expect(Object.fromEntries(answer.map(({ id, ordem }) => [id, ordem]))).toEqual(changed);
+  const sent = ordersAfterMove(siblings, id, step);
+  expect(Object.fromEntries(sent.map(({ id, ordem }) => [id, ordem]))).toEqual(changed);
 });

@@ -1,6 +1,6 @@
 /**
  * Making a part of a form takes several requests, and people may have to try again: because one of them was refused, or
- * because its answer got lost although the server did as it was told. Each try makes only what the ones before have not.
+ * because its response got lost although the server did as it was told. Each try makes only what those before have not.
  */
 
 import { ApiClient } from '../../../../client/apiClient';
@@ -21,7 +21,7 @@ interface NewPart {
   values: object;
 }
 
-/** The members by which a new part is found again when the answer with its id got lost. */
+/** The members by which a new part is found again when the response with its id got lost. */
 const TRAITS = [
   ...['nome', 'titulo', 'descricao', 'ordem', 'tipo_pergunta_id'],
   ...['opcao_origem_id', 'operador_comparacao', 'valor_comparacao', 'tipo_acao'],
@@ -33,7 +33,7 @@ type Siblings = readonly { id: string }[];
 const madePart = record({ id });
 
 class Tries {
-  /** The ids of what has been made, empty where the server didn't tell one; null where the answer got lost. */
+  /** The ids of what has been made, empty where the server didn't tell one; null where the response got lost. */
   private readonly outcomes = new Map<NewPart, string | null>();
 
   /** Whether a part is among its siblings, as far as is known. Once it has been renamed there, the next one is another. */

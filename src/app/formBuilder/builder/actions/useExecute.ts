@@ -1,8 +1,8 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
-import { isStillHere, presentAsker, replacedSession } from '../../../../client/session/asker';
+import { presentAsker } from '../../../../client/session/asker';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
-import { readNewest } from '../../../core/saving/readNewest';
+import { readNewest, refuseOnceLeft } from '../../../core/saving/readNewest';
 import { renew } from '../../../core/saving/renew';
 import { useFocusAfterWork } from '../../../core/widgets/focus/focusPlace';
 import { actionName } from '../../../core/widgets/notices/actionName';
@@ -15,7 +15,7 @@ import { turnsOf } from './formTurns';
 /**
  * Changes the form on the server. One change runs after the other: each is given the form as it is once the one before
  * has ended. Returns whether it went well, after the form has been read again; a failure is told here. Whoever has gone on
- * meanwhile isn't led back: the answer is no, while `onShown` is called all the same, once the screen has the changed form.
+ * meanwhile isn't led back: the result is no, while `onShown` is called all the same, once the screen has the new form.
  */
 export type Execute = (
   change: (newest: FormBuilderData) => Promise<unknown>,
@@ -28,7 +28,7 @@ export function useExecute(formId: string) {
   const [turns] = useState(() => turnsOf(formId));
   const [isBusy, setIsBusy] = useState(turns.areUnfinished);
   const isShown = useIsShown();
-  /** How often people have gone on without an answer. */
+  /** How often people have gone on without a response. */
   const departures = useRef(0);
   useEffect(() => turns.follow(setIsBusy), [turns]);
   useFocusAfterWork(isBusy);
@@ -49,7 +49,7 @@ export function useExecute(formId: string) {
     async function make(): Promise<boolean> {
       try {
         // whoever has gone to another Portal while this waited has no such form there
-        if (!isStillHere(asker)) throw replacedSession();
+        await refuseOnceLeft(asker);
         await change(await readNewest(cache, formStructureQuery(formId)));
         return true;
       } catch (failure) {
@@ -66,7 +66,7 @@ export function useExecute(formId: string) {
         () => true,
         () => false,
       );
-      // the screen hears of the answer a moment after it has come
+      // the screen hears of the response a moment after it has come
       await new Promise((resolve) => setTimeout(resolve));
       window.removeEventListener('beforeunload', holdPage);
       if (isMade && isRead) onShown?.();

@@ -22,14 +22,14 @@ export type StructureAction =
   | { type: 'addSection' | 'preview' }
   | DialogAction;
 
-/** What is done once a dialog has been answered. */
+/** What is done once a dialog has been confirmed. */
 type DialogAction =
   { type: 'duplicate' | 'delete'; part: BuilderPart } | { type: 'addQuestion'; section: FormSection };
 
 interface StructureActionsOptions {
   data: FormBuilderData;
   execute: Execute;
-  /** For whoever leaves a dialog before what they sent by it has been answered. */
+  /** For whoever leaves a dialog before the response to what they sent by it. */
   stopWaiting: () => void;
   panel: PropertiesPanelState;
   /** The next thing that somebody does is to edit it: it is new, or was chosen with the keyboard. */
@@ -44,9 +44,9 @@ export function useStructureActions(options: StructureActionsOptions) {
   const newSection = useRef<Making>(null);
   const moving = useRef(new Set<string>());
   const formPath = apiPath`/formularios/${data.form.id}`;
-  /** People may have opened the next dialog by the time of an answer. */
+  /** People may have opened the next dialog by the time of a response. */
   const close = () => setAsked((open) => (open === asked ? null : open));
-  const leaveUnanswered = () => {
+  const leaveWaiting = () => {
     stopWaiting();
     close();
   };
@@ -131,7 +131,7 @@ export function useStructureActions(options: StructureActionsOptions) {
   }
 
   function dialogFor(action: DialogAction): ReactNode {
-    const ways = { onClose: close, onStopWaiting: leaveUnanswered };
+    const ways = { onClose: close, onStopWaiting: leaveWaiting };
     if (action.type === 'addQuestion') {
       return <AddQuestionDialog {...{ section: action.section, types: data.types, make }} {...ways} />;
     }

@@ -4,6 +4,7 @@ import { Alert, Box, Button, Stack, Typography } from '@mui/material';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import type { AutomationOptions } from '../../../../form/authoring/automationOptions';
 import type { FormAutomation } from '../../../../form/authoring/automationRecords';
+import { dropSecondClick } from '../../../core/presses/secondClicks';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { SwitchWithHelp } from '../../../core/widgets/forms/fields/SwitchWithHelp';
 import {
@@ -12,7 +13,6 @@ import {
   reachableFormFields,
 } from '../../../core/widgets/forms/focusFormField';
 import { FieldsOfRecord } from '../../../core/widgets/forms/unread/UnreadTexts';
-import { dropSecondClick } from '../../../core/widgets/secondClicks';
 import { type PanelTools, useDirtyRegistration } from '../panels/panelTools';
 import { ActionCard } from './card/ActionCard';
 import { comparableQuestions } from './rules/conditions';

@@ -13,7 +13,7 @@ export const automationQuery = (formId: string) =>
     queryFn: ({ signal }) =>
       dataOf(
         ApiClient.get(apiPath`/formularios/${formId}/automacao-conclusao`, { signal }),
-        // a form that never had one may be answered with nothing
+        // for a form that never had one the server may say nothing
         whole(formAutomation),
       ),
   });

@@ -9,9 +9,9 @@ import { dataIfAny } from '../../../../client/responses';
 import { responseForAsker } from '../../../../client/session/asker';
 import { type FormAutomation, formAutomation } from '../../../../form/authoring/automationRecords';
 import { randomUuid } from '../../../../text/data/identifiers';
+import { useSentEdits } from '../../../core/saving/edits/useSentEdits';
 import { readNewest } from '../../../core/saving/readNewest';
 import { renew } from '../../../core/saving/renew';
-import { useSentEdits } from '../../../core/saving/useSentEdits';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
 import { useUnreadTexts } from '../../../core/widgets/forms/unread/UnreadTexts';
@@ -72,14 +72,14 @@ export function useAutomationEditor(
     }
     const path = apiPath`/formularios/${formId}/automacao-conclusao`;
     const put = () => dataIfAny(ApiClient.put(path, automationBody(newest, references)), formAutomation);
-    /** Whoever doesn't wait for the answer may have changed more by then. */
+    /** Whoever doesn't wait for the response may have changed more by then. */
     const withSent = (present: AutomationEdits | null) => ({
       ...(present ?? edits),
       lost: [...edits.lost, edits],
     });
     try {
-      const answer = await responseForAsker(put());
-      const stored = answer ?? (await readNewest(cache, automationQuery(formId)));
+      const told = await responseForAsker(put());
+      const stored = told ?? (await readNewest(cache, automationQuery(formId)));
       cache.setQueryData(automationQuery(formId).queryKey, stored);
       setChanged((present) => editsSince(stored, withSent(present)));
     } catch (error) {

@@ -1,8 +1,7 @@
 import { deleteRecord } from '../../../../client/deleteRecord';
 import { fieldErrorsOf } from '../../../../client/errors';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
-import { useEditsOver } from '../../../core/saving/useEditsOver';
-import { useSentEdits } from '../../../core/saving/useSentEdits';
+import { useEditsOver } from '../../../core/saving/edits/useEditsOver';
 import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
 import { useFieldErrors } from '../../../core/widgets/forms/useFieldErrors';
 import { showErrorNotice } from '../../../core/widgets/notices/notice';
@@ -25,9 +24,9 @@ export function useRecordEdits<Values extends object>(
   { data, disabled, execute, onDirtyChange }: PanelTools,
   { key, find, last, save, check = () => ({}) }: EditedRecord<Values>,
 ) {
-  const { values, edits, dirty, unread, change, send, drop } = useEditsOver((find(data) ?? last) as Values);
+  const record = useEditsOver((find(data) ?? last) as Values);
+  const { values, edits, dirty, unread, change, areSent, during, send, drop } = record;
   const fieldErrors = useFieldErrors();
-  const { areSent, during } = useSentEdits([edits, unread.areThere]);
   useDirtyRegistration(key, dirty, areSent, onDirtyChange);
 
   return {

@@ -5,7 +5,7 @@ import { apiPath } from '../../../../client/apiPath';
 import { dataIfAny } from '../../../../client/responses';
 import { responseForAsker } from '../../../../client/session/asker';
 import { formVisibility } from '../../../../form/authoring/records';
-import type { LostSaves } from '../../../core/saving/LostSaves';
+import type { LostSaves } from '../../../core/saving/lost/LostSaves';
 import { readNewest } from '../../../core/saving/readNewest';
 import { renew } from '../../../core/saving/renew';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
@@ -68,7 +68,7 @@ export function FormVisibilityDialog({ formId, saves, onClose }: FormVisibilityD
     try {
       cache.setQueryData(query.queryKey, await saves.send(choice, put));
     } finally {
-      // perhaps only the answer got lost
+      // perhaps only the response got lost
       await renew(cache, 'formVisibility', [formId]);
     }
     showSuccessNotice('Visibilidade operacional atualizada com sucesso.');

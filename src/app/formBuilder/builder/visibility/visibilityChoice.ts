@@ -1,6 +1,6 @@
 /** Who may execute a form, as it is chosen and sent. The lists are kept under every type. */
 import type { FormVisibility } from '../../../../form/authoring/records';
-import { isFormDirty } from '../../../core/widgets/forms/formState';
+import { isFormDirty } from '../../../core/saving/edits/edits';
 
 export interface VisibilityChoice {
   /** A `VisibilityType`, or one that only the server knows. */

@@ -35,7 +35,7 @@ interface FiguresTableProps<Row> {
 /** A few rows, shown whole. */
 export function FiguresTable<Row>(props: FiguresTableProps<Row>) {
   const { query, loadingText, rows, columns, empty, stacks = false } = props;
-  // only an answer can say that there is nothing
+  // only a response can say that there is nothing
   const [emptyText, advice] = query.data === undefined ? ['Não foi possível carregar.'] : empty;
   if (query.isPending) return <CenteredLoader message={loadingText} />;
   return (

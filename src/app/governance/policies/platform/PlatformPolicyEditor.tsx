@@ -9,10 +9,9 @@ import {
   policyImpact,
 } from '../../../../client/records/securityPolicy';
 import { dataOf } from '../../../../client/responses';
+import { isFormDirty } from '../../../core/saving/edits/edits';
+import { useEditsOver } from '../../../core/saving/edits/useEditsOver';
 import { useBusyAction } from '../../../core/saving/useBusyAction';
-import { useEditsOver } from '../../../core/saving/useEditsOver';
-import { useSentEdits } from '../../../core/saving/useSentEdits';
-import { isFormDirty } from '../../../core/widgets/forms/formState';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { PolicyForm } from '../shared/PolicyForm';
 import { useLimitSwitch } from '../shared/useLimitSwitch';
@@ -39,8 +38,7 @@ const SAVED = 'Políticas globais salvas com sucesso';
 export function PlatformPolicyEditor({ place, saved }: PlatformPolicyEditorProps) {
   const { version: _, ...savedValues } = saved;
   const form = useEditsOver<PlatformValues>(savedValues);
-  const { values: policy, edits, dirty, unread, change, drop } = form;
-  const { areSent, during } = useSentEdits([edits, unread.areThere]);
+  const { values: policy, edits, dirty, unread, change, areSent, during, drop } = form;
   const errors = platformPolicyErrors(policy);
   const limit = useLimitSwitch();
   const { busy, run } = useBusyAction();
@@ -69,10 +67,10 @@ export function PlatformPolicyEditor({ place, saved }: PlatformPolicyEditorProps
       ? {}
       : { auto_remediate: true, preview_token: impact.preview_token };
     const body = { version, ...agreed, ...agreement };
-    const answer = await changes.send(
+    const response = await changes.send(
       saved,
       async (present) => {
-        // made by the first try, whose answer got lost
+        // made by the first try, whose response got lost
         const isDone = !isFormDirty(present, { ...present, ...agreed });
         if (isDone) return { ...present, remediated_portals_count: 0 };
         return form.send(() => changes.put(body, changedPlatformPolicy), agreed);
@@ -81,15 +79,15 @@ export function PlatformPolicyEditor({ place, saved }: PlatformPolicyEditorProps
     );
     // whoever hasn't waited may look at the next one by now
     setJudged((shown) => (shown === accepted ? null : shown));
-    if (!answer) return;
-    const { remediated_portals_count: adjusted, ...applied } = answer;
+    if (!response) return;
+    const { remediated_portals_count: adjusted, ...applied } = response;
     await changes.takeOver(applied);
     drop();
     const portals = `${adjusted} Portal(is) saneado(s) automaticamente`;
     showSuccessNotice(adjusted > 0 ? `${SAVED} (${portals}).` : `${SAVED}.`);
   }
 
-  // only the answer got lost: the policy is read again after a failure, and has all of it
+  // only the response got lost: the policy is read again after a failure, and has all of it
   const isMade = judged !== null && !dirty;
   useEffect(() => {
     if (!isMade) return;

@@ -1,9 +1,8 @@
 import { Button, Tooltip } from '@mui/material';
 import { useState } from 'react';
 import type { OwnPolicy, PortalPolicyState } from '../../../../client/records/securityPolicy';
+import { useEditsOver } from '../../../core/saving/edits/useEditsOver';
 import { useBusyAction } from '../../../core/saving/useBusyAction';
-import { useEditsOver } from '../../../core/saving/useEditsOver';
-import { useSentEdits } from '../../../core/saving/useSentEdits';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { PolicyForm } from '../shared/PolicyForm';
@@ -20,8 +19,8 @@ interface PortalPolicyEditorProps {
 
 export function PortalPolicyEditor({ place, state }: PortalPolicyEditorProps) {
   const saved = state.portal.overrides;
-  const { values: own, edits, dirty, unread, change, send, drop } = useEditsOver(saved);
-  const { areSent, during } = useSentEdits([edits, unread.areThere]);
+  const form = useEditsOver(saved);
+  const { values: own, edits, dirty, unread, change, areSent, during, send, drop } = form;
   const errors = ownPolicyErrors(state, own);
   const limit = useLimitSwitch();
   const { busy, run } = useBusyAction();
@@ -35,11 +34,11 @@ export function PortalPolicyEditor({ place, state }: PortalPolicyEditorProps) {
   });
 
   async function save(changed: Partial<OwnPolicy>) {
-    const answer = await changes.send(state, ({ portal: { version, overrides } }) =>
+    const response = await changes.send(state, ({ portal: { version, overrides } }) =>
       send(() => changes.put({ version, ...overrides, ...changed }, place.policy), changed),
     );
-    if (!answer) return;
-    await changes.takeOver(answer);
+    if (!response) return;
+    await changes.takeOver(response);
     drop();
     showSuccessNotice('Políticas de segurança do Portal salvas com sucesso.');
   }

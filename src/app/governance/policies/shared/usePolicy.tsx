@@ -10,7 +10,7 @@ import { renew } from '../../../core/saving/renew';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import { showInformationNotice } from '../../../core/widgets/notices/notice';
 
-/** Where a policy lies: on the server, and among its answers. */
+/** Where a policy lies: on the server, and among its responses. */
 export interface PolicyPlace<Policy> {
   endpoint: string;
   queryKey: QueryKey;
@@ -30,21 +30,21 @@ export const usePolicyQuery = <Policy,>(place: PolicyPlace<Policy>) => useQuery(
 
 /** What some servers say beside the usual place, or nowhere else. */
 const refusal = record({ code: text(), message: text() });
-const answerIn = (failure: unknown) => (isHttpClientError(failure) ? failure.response : undefined);
+const responseIn = (failure: unknown) => (isHttpClientError(failure) ? failure.response : undefined);
 
 /** The server's sentence, or an empty one, when the policy has changed meanwhile. */
 function conflictIn(failure: unknown): string | undefined {
   const { status, code } = normaliseError(failure);
-  const told = read(refusal, answerIn(failure)?.data);
+  const told = read(refusal, responseIn(failure)?.data);
   const isConflict = status === 409 || [code, told?.code].includes('SECURITY_POLICY_VERSION_CONFLICT');
   return isConflict ? (told?.message ?? '') : undefined;
 }
 
 /** Refused values can be corrected once people know what is wrong with them. */
 function explained(failure: unknown): unknown {
-  const answer = answerIn(failure);
-  if (answer?.status !== 422 || answer.data?.error) return failure;
-  const reason = read(refusal, answer.data)?.message || 'Alteração inválida ou rejeitada.';
+  const response = responseIn(failure);
+  if (response?.status !== 422 || response.data?.error) return failure;
+  const reason = read(refusal, response.data)?.message || 'Alteração inválida ou rejeitada.';
   return new Error(reason, { cause: failure });
 }
 
@@ -67,7 +67,7 @@ export function usePolicyChanges<Policy>(place: PolicyPlace<Policy>, options: Po
 
   /** What holds after a change. A server that doesn't say it is asked. */
   async function put<Changed>(change: object, policy: Description<Changed>): Promise<Changed> {
-    // until an answer has come, nobody knows whether the known policy still holds
+    // until a response has come, nobody knows whether the known policy still holds
     void cache.invalidateQueries({ queryKey, refetchType: 'none' });
     const changed = await dataIfAny(ApiClient.put(endpoint, change), policy);
     return changed ?? dataOf(ApiClient.get(endpoint), policy);
@@ -78,16 +78,16 @@ export function usePolicyChanges<Policy>(place: PolicyPlace<Policy>, options: Po
    * one's own would be taken for somebody else's. Returns nothing when somebody else has changed the policy meanwhile;
    * `unexplained` is what people read where the server says no more.
    */
-  async function send<Answer>(
+  async function send<Outcome>(
     known: Policy,
-    request: (present: Policy) => Promise<Answer>,
+    request: (present: Policy) => Promise<Outcome>,
     unexplained = '',
-  ): Promise<Answer | undefined> {
+  ): Promise<Outcome | undefined> {
     try {
       const isOld = cache.getQueryState(queryKey)?.isInvalidated;
       return await responseForAsker(request(isOld ? await readNewest(cache, policyQuery(place)) : known));
     } catch (failure) {
-      // people see what holds now: perhaps only the answer got lost, and what was refused can be corrected by that
+      // people see what holds now: perhaps only the response got lost, and what was refused can be corrected by that
       const renewal = cache.invalidateQueries({ queryKey });
       const sentence = conflictIn(failure);
       if (sentence === undefined) {
@@ -102,7 +102,7 @@ export function usePolicyChanges<Policy>(place: PolicyPlace<Policy>, options: Po
   async function takeOver(policy: Policy) {
     // what is still on its way tells of the time before the change
     await cache.cancelQueries({ queryKey });
-    // whoever hasn't waited for this answer may have changed more since
+    // whoever hasn't waited for this response may have changed more since
     cache.setQueryData<Policy>(queryKey, (known) =>
       known && versionOf(known) > versionOf(policy) ? known : policy,
     );

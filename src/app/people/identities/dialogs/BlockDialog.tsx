@@ -1,7 +1,7 @@
 import { TextField, Typography } from '@mui/material';
 import type { GlobalIdentity } from '../../../../client/records/people/globalIdentity';
+import { useRecordForm } from '../../../core/saving/edits/useRecordForm';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
-import { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
 import { PersonBox } from '../../shared/PersonBox';
 import { TypedWordField } from '../../shared/TypedWordField';
 import { linksText } from '../identityTexts';

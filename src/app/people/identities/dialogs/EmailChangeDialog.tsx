@@ -1,8 +1,8 @@
 import { Alert, TextField, Typography } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
 import type { GlobalIdentity } from '../../../../client/records/people/globalIdentity';
+import { useRecordForm } from '../../../core/saving/edits/useRecordForm';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
-import { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
 import { identityQuery } from '../identityQuery';
 import {
   EMAIL_CHANGE_WORD,

@@ -1,6 +1,6 @@
 import { Checkbox, FormControl, FormControlLabel, FormLabel, TextField, Typography } from '@mui/material';
+import { useRecordForm } from '../../../core/saving/edits/useRecordForm';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
-import { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
 import { PLATFORM_ROLES } from '../identityTexts';
 import type { NewIdentity } from '../useIdentityChanges';
 

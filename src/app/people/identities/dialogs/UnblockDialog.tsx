@@ -10,9 +10,9 @@ import {
 } from '../../../../client/records/people/globalIdentity';
 import { dataOf } from '../../../../client/responses';
 import { list } from '../../../../text/data/door';
+import { useRecordForm } from '../../../core/saving/edits/useRecordForm';
 import { useAuth } from '../../../core/session/authContext';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
-import { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
 import { QueryFailure } from '../../../core/widgets/loading/QueryFailure';
 import { PersonBox } from '../../shared/PersonBox';
 import { linksText } from '../identityTexts';

@@ -1,9 +1,9 @@
 import { Alert, TextField, Typography } from '@mui/material';
 import type { PlatformPortal } from '../../../../client/records/people/platform';
+import { useRecordForm } from '../../../core/saving/edits/useRecordForm';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { NumberField } from '../../../core/widgets/forms/fields/NumberField';
 import { SwitchWithHelp } from '../../../core/widgets/forms/fields/SwitchWithHelp';
-import { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
 import { canSavePortal, isOffered, LIMITS, type PortalValues, portalValues } from './portalForm';
 
 interface PortalDialogProps {

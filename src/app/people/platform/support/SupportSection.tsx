@@ -3,8 +3,8 @@ import type { PlatformPortal, SupportUser } from '../../../../client/records/peo
 import { countText } from '../../../../text/numbers';
 import { CardList } from '../../../core/grid/cards/CardList';
 import { RecordCard } from '../../../core/grid/cards/RecordCard';
+import { dropSecondClick } from '../../../core/presses/secondClicks';
 import { ChipRow } from '../../../core/widgets/chips/ChipRow';
-import { dropSecondClick } from '../../../core/widgets/secondClicks';
 import { LinkPortalDialog } from '../../shared/LinkPortalDialog';
 import { displayName } from '../portals/portalColumns';
 import { SectionHeader } from '../SectionHeader';

@@ -1,7 +1,7 @@
 import { TextField } from '@mui/material';
 import { describePasswordPolicy, PasswordPolicyCheck } from '../../../../text/passwordPolicy';
+import { useRecordForm } from '../../../core/saving/edits/useRecordForm';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
-import { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
 import { usePasswordRequirements } from '../../shared/usePasswordRequirements';
 import type { SupportDraft } from './useSupportChanges';
 

@@ -1,6 +1,6 @@
 /** Which permissions a profile is given when somebody ticks them. Selections are sorted, so that equal ones are equal. */
 import { EXECUTION_VIEWS } from '../../../../client/session/permissionLists';
-import { choicesOnto } from '../../../core/widgets/forms/formState';
+import { choicesOnto } from '../../../core/saving/edits/edits';
 
 const inOrder = (codes: Iterable<string>): string[] => [...new Set(codes)].sort();
 

@@ -14,7 +14,7 @@ import { plainColumn } from '../../../core/grid/columns/gridColumns';
 import { useGridFilters } from '../../../core/grid/filters/useGridFilters';
 import { useServerList } from '../../../core/grid/lists/useServerList';
 import { useRowSelection } from '../../../core/grid/table/useRowSelection';
-import { RequestKeys } from '../../../core/saving/RequestKeys';
+import { RequestKeys } from '../../../core/saving/lost/RequestKeys';
 import { useRecordChanges } from '../../../core/saving/useRecordChanges';
 import { useAuth } from '../../../core/session/authContext';
 
@@ -66,7 +66,7 @@ export function useProfileLinks(profileId: string) {
     const usuario_ids = users.map(({ id }) => id);
     return requests.under({ path, usuario_ids }, async (_key, isRepeated) => {
       const changed = (await dataIfAny(ApiClient.post(path, { usuario_ids }), profileBatchResult))?.alterados;
-      // the first try, whose answer got lost, has left nothing to change
+      // the first try, whose response got lost, has left nothing to change
       const isDone = changed === undefined || (changed === 0 && isRepeated);
       return isDone ? users.length : changed;
     });

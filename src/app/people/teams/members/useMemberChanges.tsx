@@ -38,7 +38,7 @@ export function useMemberChanges(team: TeamRecord) {
 
     async move({ id }: TeamMember, destinationId: string) {
       const way = { equipe_origem_id: team.id, equipe_destino_id: destinationId };
-      // perhaps only an answer got lost, of this try or of an earlier one
+      // perhaps only a response got lost, of this try or of an earlier one
       const isMoved = async () => (await isIn(destinationId, id)) && !(await isIn(team.id, id));
       const moving = ApiClient.post(apiPath`/usuarios/${id}/equipes/transferir`, way).catch(
         async (failure) => {

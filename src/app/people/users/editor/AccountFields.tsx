@@ -1,6 +1,6 @@
 import { TextField } from '@mui/material';
 import type { UserSave } from '../../../../client/records/people/user';
-import type { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
+import type { useRecordForm } from '../../../core/saving/edits/useRecordForm';
 
 interface AccountFieldsProps {
   form: Pick<ReturnType<typeof useRecordForm<UserSave>>, 'field'>;

@@ -1,10 +1,10 @@
 import { Alert, TextField, Typography } from '@mui/material';
 import { useState } from 'react';
 import type { UserLookup, UserSave } from '../../../../client/records/people/user';
+import { isFormDirty } from '../../../core/saving/edits/edits';
+import { useRecordForm } from '../../../core/saving/edits/useRecordForm';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { SwitchWithHelp } from '../../../core/widgets/forms/fields/SwitchWithHelp';
-import { isFormDirty } from '../../../core/widgets/forms/formState';
-import { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
 import { isBlocked } from '../portalUser';
 import { AccountFields } from './AccountFields';
 import { HeldProfiles } from './HeldProfiles';

@@ -2,10 +2,10 @@ import { Alert, AlertTitle, Box, Button, Chip, Typography } from '@mui/material'
 import { useState } from 'react';
 import type { UserSave } from '../../../../client/records/people/user';
 import { useProtectedExitCoordinator } from '../../../core/exit/ProtectedExit';
+import { useRecordForm } from '../../../core/saving/edits/useRecordForm';
 import { useAuth } from '../../../core/session/authContext';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { SwitchWithHelp } from '../../../core/widgets/forms/fields/SwitchWithHelp';
-import { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
 import { PasswordResetDialog } from '../password/PasswordResetDialog';
 import { allBlockDetails, BLOCKED_HERE_TEXT, isBlocked } from '../portalUser';
 import { AccountFields } from './AccountFields';

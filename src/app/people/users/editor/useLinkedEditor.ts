@@ -11,7 +11,7 @@ import { type EditedUser, readEditedUser } from './editedUser';
  * Other screens lead here to one person's editor: `?editar=<id>`, with `&retornar=equipes` for those who want to be led
  * back. The address asks for it until the editor has opened or the server has refused it: a lost line may come back, and
  * a server in trouble recover.
- * Until then the screen says why there is no editor, by the query that this answers.
+ * Until then the screen says why there is no editor, by the query that this returns.
  */
 export function useLinkedEditor(mayOpen: boolean, open: (edited: EditedUser) => void) {
   const [address, changeAddress] = useSearchParams();

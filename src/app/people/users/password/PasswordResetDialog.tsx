@@ -1,7 +1,7 @@
 import { Alert, TextField } from '@mui/material';
 import { describePasswordPolicy, PasswordPolicyCheck } from '../../../../text/passwordPolicy';
+import { useRecordForm } from '../../../core/saving/edits/useRecordForm';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
-import { useRecordForm } from '../../../core/widgets/forms/useRecordForm';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { useIsShown } from '../../../core/widgets/useIsShown';
 import { usePasswordRequirements } from '../../shared/usePasswordRequirements';

@@ -1,4 +1,4 @@
-/** Cancelling several executions at once: what the server answers, in the sentences that people read. */
+/** Cancelling several executions at once: what the server says, in the sentences that people read. */
 import type { ExecutionSummary } from '../../../../form/records/executionRecords';
 import type { BatchCancelResult } from '../../../../form/records/planningRecords';
 import { countText, formatNumberPtBr } from '../../../../text/numbers';
@@ -9,7 +9,7 @@ import type { PortalWords } from '../../../core/vocabulary/portalWords';
 type Chosen = Pick<ExecutionSummary, 'id' | 'numero_execucao'>;
 
 /**
- * What became of the chosen executions, by an answer that may say no more than what was left. The server refuses what is
+ * What became of the chosen executions, by a response that may say no more than what was left. The server refuses what is
  * `cancelled` already; whoever wanted just that has nothing to complain about. It has no number for what somebody has
  * deleted; people know that from the list in which they chose it.
  */

@@ -37,7 +37,7 @@ export function useBatchCancelling({ execution, executions }: PortalWords) {
       setStep('choosing');
     },
     leave,
-    /** For an answer that comes when people are already choosing others. */
+    /** For a response that comes when people are already choosing others. */
     letGo: selection.drop,
     isConfirming: step === 'confirming',
     confirm: () => setStep('confirming'),

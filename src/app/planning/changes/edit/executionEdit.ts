@@ -1,7 +1,7 @@
 /** What can be changed of an execution that is already planned, and what keeps a change from being saved. */
 import type { ExecutionSummary } from '../../../../form/records/executionRecords';
 import { agree, phrase } from '../../../../text/words/agreement';
-import { LostSaves } from '../../../core/saving/LostSaves';
+import { LostSaves } from '../../../core/saving/lost/LostSaves';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 
 export interface ExecutionChoice {

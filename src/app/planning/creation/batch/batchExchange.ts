@@ -1,4 +1,4 @@
-/** What the server is asked about a batch, and what it answers. */
+/** What the server is asked about a batch, and what it says. */
 import { skipToken, useQuery } from '@tanstack/react-query';
 import { ApiClient } from '../../../../client/apiClient';
 import { dataOf } from '../../../../client/responses';
@@ -51,15 +51,15 @@ export const checkBatch = (request: BatchRequest, signal?: AbortSignal) =>
   dataOf(ApiClient.post('/execucoes/lotes/preview', request, { signal }), batchPreview);
 
 /**
- * Has the server check a batch that is complete, and again whenever it changes, or once it has been `answered`: what was
- * refused then has been changed by somebody else since.
+ * Has the server check a batch that is complete, and again whenever it changes, or once it `hasResult`: what was refused
+ * then has been changed by somebody else since.
  */
-export function useBatchPreview(request: BatchRequest | null, answered: boolean) {
+export function useBatchPreview(request: BatchRequest | null, hasResult: boolean) {
   const user = useAuth().session?.user;
   return useQuery({
-    queryKey: ['batch-execution-preview', user?.id, user?.empresa_id, request, answered],
+    queryKey: ['batch-execution-preview', user?.id, user?.empresa_id, request, hasResult],
     queryFn: request ? ({ signal }) => checkBatch(request, signal) : skipToken,
-    // Each change is checked anew. A batch that stays as it is isn't: one whose answer was lost could no longer be
+    // Each change is checked anew. A batch that stays as it is isn't: one whose response was lost could no longer be
     // sent again if a target had become unfit meanwhile, and the next one would create the others twice.
     staleTime: Number.POSITIVE_INFINITY,
     gcTime: 0,

@@ -118,7 +118,7 @@ describe('a batch of which not all could be created', () => {
   });
 });
 
-it('fills in whoever answers for a target, where that person may do it, and shows first who is still missing', () => {
+it('fills in whoever is responsible for a target, where that person may do it, and shows first who is still missing', () => {
   const of = (id: string, usuario_id: string) =>
     targetWith({
       id,

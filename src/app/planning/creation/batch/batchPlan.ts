@@ -159,7 +159,7 @@ export function batchRequest(plan: BatchPlan): BatchRequest {
   };
 }
 
-/** For the targets that nobody has been chosen for yet: whoever answers for them, where that person may do it. */
+/** For the targets that nobody has been chosen for yet: whoever is responsible for them, where they may do it. */
 export function principalExecutors(plan: BatchPlan, offered: ReadonlySet<string>): Record<string, string> {
   return Object.fromEntries(
     plan.targets.flatMap((target) => {

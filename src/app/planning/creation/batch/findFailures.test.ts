@@ -31,7 +31,7 @@ it.each([
   ['those that the result doesn’t name', resultOf(2, 'b'), serverThatRefuses('b', 'e'), ['b', 'e']],
   ['none that somebody has mended meanwhile', resultOf(2), serverThatRefuses(), []],
   ['none where what was created is refused, too', resultOf(2), serverThatRefuses('a', 'b', 'c', 'd'), []],
-  ['none without an answer', resultOf(2), () => Promise.reject(new Error('Network Error')), []],
+  ['none without a response', resultOf(2), () => Promise.reject(new Error('Network Error')), []],
 ])('finds %s', async (_, result, check, found) => {
   const failures = await findFailures(plan, result, check);
   expect(failures.map(({ alvo_id }) => alvo_id)).toEqual(found);

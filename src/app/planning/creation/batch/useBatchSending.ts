@@ -1,7 +1,7 @@
 import { ApiClient } from '../../../../client/apiClient';
 import { dataOf } from '../../../../client/responses';
 import { batchResult } from '../../../../form/records/planningRecords';
-import { lastingKeys } from '../../../core/saving/lastingKeys';
+import { lastingKeys } from '../../../core/saving/lost/RequestKeys';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { showErrorNotice, showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { usePlanSending } from '../usePlanSending';

@@ -34,7 +34,7 @@ function explainPhoneFailure(cause: unknown): never {
   throw new Error(`Não foi possível guardar o registro neste aparelho. ${reason}`, { cause });
 }
 
-/** One key for every attempt: whatever becomes of an answer, there will be one execution. */
+/** One key for every attempt: whatever becomes of a response, there will be one execution. */
 export function createExecution(
   plan: ExecutionPlan,
   { form, target, executor }: Chosen,
@@ -68,7 +68,7 @@ export function createExecution(
         await offlineManualCreationCoordinator
           .createExecutionOffline(identity, execution)
           .catch(explainPhoneFailure);
-        // perhaps only this one answer was lost; what can't be sent now goes with the next run
+        // perhaps only this one response was lost; what can't be sent now goes with the next run
         if (!offlineNetworkUnavailable())
           offlineManualCreationCoordinator.syncPendingOfflineExecutions(identity).catch(() => {});
       },

@@ -1,4 +1,4 @@
-import { lastingKeys } from '../../../core/saving/lastingKeys';
+import { lastingKeys } from '../../../core/saving/lost/RequestKeys';
 import { useOfflineIdentity } from '../../../core/session/useOfflineIdentity';
 import { assertCanStartNewTask } from '../../../core/update/updateGate';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';

@@ -3,17 +3,17 @@ import { AxiosError, type AxiosResponse, CanceledError } from 'axios';
 import { describe, expect, it, vi } from 'vitest';
 import { createWithPhone, readWithPhone } from './withPhone';
 
-const answer = (status: number) => ({ status, data: {} }) as AxiosResponse;
+const response = (status: number) => ({ status, data: {} }) as AxiosResponse;
 const lost = new AxiosError('Network Error', AxiosError.ERR_NETWORK);
-const refused = new AxiosError('422', undefined, undefined, undefined, answer(422));
-const broken = new AxiosError('503', undefined, undefined, undefined, answer(503));
+const refused = new AxiosError('422', undefined, undefined, undefined, response(422));
+const broken = new AxiosError('503', undefined, undefined, undefined, response(503));
 const replaced = new CanceledError('another session');
 const failWith = (failure: Error) => () => Promise.reject(failure);
 
 describe('a new execution', () => {
   it.each([
     ['reaches the server', async () => {}, 'server'],
-    ['stays on the phone when no answer comes', failWith(lost), 'phone'],
+    ['stays on the phone when no response comes', failWith(lost), 'phone'],
     ['is refused', failWith(refused), refused],
     ['meets a fault of the server', failWith(broken), broken],
     ['belongs to a session that is over', failWith(replaced), replaced],
@@ -34,11 +34,11 @@ describe('a new execution', () => {
 });
 
 describe('what there is to choose from', () => {
-  const answerNew = async () => ['new'];
+  const tellNew = async () => ['new'];
 
   it.each([
-    ['the server’s', answerNew, ['old'], ['new']],
-    ['the phone’s when no answer comes', failWith(lost), ['old'], ['old']],
+    ['the server’s', tellNew, ['old'], ['new']],
+    ['the phone’s when no response comes', failWith(lost), ['old'], ['old']],
     ['nothing when the phone has none either', failWith(lost), [], lost],
     ['nothing when the server refuses', failWith(refused), ['old'], refused],
   ])('%s', async (_what, ask: () => Promise<string[]>, kept, outcome) => {
@@ -47,6 +47,6 @@ describe('what there is to choose from', () => {
     const reading = readWithPhone(query, ask, { isOffline: false, read: async () => kept, keep });
     expect(await reading.catch((failure) => failure)).toEqual(outcome);
     // only what the server has said is worth keeping
-    expect(keep).toHaveBeenCalledTimes(ask === answerNew ? 1 : 0);
+    expect(keep).toHaveBeenCalledTimes(ask === tellNew ? 1 : 0);
   });
 });

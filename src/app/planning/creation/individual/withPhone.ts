@@ -1,6 +1,6 @@
-/** What a phone does for its worker when the server gives no answer. A refusal of the server always stands. */
+/** What a phone does for its worker when the server gives no response. A refusal of the server always stands. */
 import type { QueryFunctionContext } from '@tanstack/react-query';
-import { hasNoResponse, responseOrCopy } from '../../../core/phoneCopy';
+import { hasNoResponse, responseOrCopy } from '../../../core/connection/phoneCopy';
 
 /** Absent in a browser. */
 interface PhoneCopy<Item> {
@@ -32,7 +32,7 @@ export async function readWithPhone<Item>(
 
 interface Creation {
   send: () => Promise<unknown>;
-  /** Creates it on the phone, under the same key: the server may have it although its answer was lost. */
+  /** Creates it on the phone, under the same key: the server may have it although its response was lost. */
   phone: { isOffline: boolean; create: () => Promise<unknown> } | null;
 }
 

@@ -11,7 +11,7 @@ export function targetText(row: ExecutionSummary): string {
   return codeAndNameOrDash(row.alvo_codigo_externo, row.alvo_nome);
 }
 
-/** Who answered for the target when the execution was created. */
+/** Who was responsible for the target when the execution was created. */
 export function responsibleText(row: ExecutionSummary): string {
   return codeAndNameOrDash(row.responsavel_alvo_codigo, row.responsavel_alvo_nome);
 }

@@ -48,7 +48,7 @@ function compareValues(a: SortValue, b: SortValue): number {
   return ROUTINE_TEXT_COLLATOR.compare(String(a), String(b));
 }
 
-/** Rows that are equal keep the order of the answer. */
+/** Rows that are equal keep the order of the response. */
 export function sortExecutions(rows: ExecutionSummary[], { key, direction }: GridSort): ExecutionSummary[] {
   if (!isSortKey(key)) return rows;
   const sign = direction === 'asc' ? 1 : -1;

@@ -4,8 +4,8 @@ import type { FilterDefinitions } from '../../../core/grid/filters/filterDefinit
 import { type NarrowedRows, optionsIn } from '../../../core/grid/lists/narrowRows';
 import type { ExecutionFilters, ExecutionFilterValues, OfferedOptions } from './plannerFilters';
 
-/** All that an answer offers to choose from. Sorting thousands of names takes time, so it is done once for each. */
-export function answeredOptions(definitions: ExecutionFilters, rows: ExecutionSummary[]): OfferedOptions {
+/** All that a response offers to choose from. Sorting thousands of names takes time, so it is done once for each. */
+export function presentOptions(definitions: ExecutionFilters, rows: ExecutionSummary[]): OfferedOptions {
   const filters: FilterDefinitions<ExecutionSummary> = definitions;
   return Object.fromEntries(
     Object.entries(filters).flatMap(([name, filter]) =>
@@ -20,13 +20,13 @@ export function answeredOptions(definitions: ExecutionFilters, rows: ExecutionSu
  */
 export function leftOptions(
   definitions: ExecutionFilters,
-  answered: OfferedOptions,
+  present: OfferedOptions,
   isStillOffered: NarrowedRows<ExecutionSummary>['isStillOffered'],
   values: ExecutionFilterValues,
   earlierRows: () => ExecutionSummary[],
 ): OfferedOptions {
   const filters: FilterDefinitions<ExecutionSummary> = definitions;
-  const all: OfferedOptions = { status: definitions.status.options, ...answered };
+  const all: OfferedOptions = { status: definitions.status.options, ...present };
   const chosenOf = (name: string) => [(values as Record<string, string | string[]>)[name] ?? []].flat();
   return Object.fromEntries(
     Object.entries(all).map(([name, options = []]) => {

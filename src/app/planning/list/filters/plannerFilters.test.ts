@@ -6,7 +6,7 @@ import { narrowRows } from '../../../core/grid/lists/narrowRows';
 import { portalWords } from '../../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../../core/vocabulary/vocabulary';
 import { readLeftPosition, readListAddress, writeListAddress } from './listAddress';
-import { answeredOptions, leftOptions } from './offeredOptions';
+import { leftOptions, presentOptions } from './offeredOptions';
 import { executionFilters, findPlanned } from './plannerFilters';
 
 const scopes: ScopeOffer = { allowed: ['PROPRIAS', 'EQUIPE'], initial: 'EQUIPE' };
@@ -58,7 +58,7 @@ it('adds the filters that came later to a stored choice, and takes nothing usabl
   expect(kept(known)).toEqual(known);
 });
 
-describe('filters that are applied to the answer', () => {
+describe('filters that are applied to the response', () => {
   const row = (id: string, status: string, alvo_id: string, change: Partial<ExecutionSummary> = {}) =>
     ({
       id,
@@ -78,8 +78,8 @@ describe('filters that are applied to the answer', () => {
   const found = (query: string, search?: string) => narrow(rows, query, search).rows.map(({ id }) => id);
   const offered = (all: ExecutionSummary[], query: string, earlier: ExecutionSummary[] = []) => {
     const { isStillOffered } = narrow(all, query);
-    const answered = answeredOptions(definitions, all);
-    return leftOptions(definitions, answered, isStillOffered, read(query).values, () => earlier);
+    const present = presentOptions(definitions, all);
+    return leftOptions(definitions, present, isStillOffered, read(query).values, () => earlier);
   };
 
   it.each([

@@ -7,12 +7,12 @@ import {
 } from '../../../../client/records/targetChoice';
 import { offlineManualCreationCoordinator } from '../../../../offline/offlineStores';
 import { cacheKeys } from '../../../core/cacheKeys';
+import { hasNoResponse, useSilentLine } from '../../../core/connection/phoneCopy';
+import { useNetworkUnavailable } from '../../../core/connection/useNetworkUnavailable';
 import type { GridFilters } from '../../../core/grid/filters/useGridFilters';
 import { useServerList } from '../../../core/grid/lists/useServerList';
-import { hasNoResponse, useSilentLine } from '../../../core/phoneCopy';
 import { useAuth } from '../../../core/session/authContext';
 import { useOfflineIdentity } from '../../../core/session/useOfflineIdentity';
-import { useNetworkUnavailable } from '../../../core/useNetworkUnavailable';
 import type { SelectionFilters } from '../selectionFilters';
 import { SELECTABLE_TARGETS, sourceParams, type TargetSelectionSource } from './selectionSource';
 import { filterOptionsOf, findTargets, pageOf, sortTargets } from './targetsHere';
@@ -50,8 +50,8 @@ export function useSelectableTargets(options: SelectableTargetsOptions) {
   });
   const { query, sort, page, pageSize } = server;
   const isSilent = useSilentLine(query);
-  const hasNoAnswer = isOffline || isSilent || hasNoResponse(query.error);
-  const usesPhone = only === null && phone !== null && hasNoAnswer;
+  const isUnreachable = isOffline || isSilent || hasNoResponse(query.error);
+  const usesPhone = only === null && phone !== null && isUnreachable;
   const kept = useQuery({
     queryKey: [...cacheKey, 'phone'],
     queryFn: () => (phone ? offlineManualCreationCoordinator.readCachedTargets(phone) : []),

@@ -6,8 +6,8 @@ import { executionEvent } from '../../../../client/records/executionEvents';
 import { dataOf } from '../../../../client/responses';
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
 import { list } from '../../../../text/data/door';
+import { useIsAttended } from '../../../core/presence/useIsAttended';
 import { ExecutionHistoryTimeline } from '../../../core/timeline/execution/ExecutionHistoryTimeline';
-import { useIsAttended } from '../../../core/useIsAttended';
 import { followInterval } from '../../execution/followInterval';
 
 /** The history of the reviewed execution, as its reviewer may read it. */

@@ -5,7 +5,7 @@ import { apiPath } from '../../../../client/apiPath';
 import { dataOf } from '../../../../client/responses';
 import { executionStructure, mediaItem } from '../../../../form/records/executionRecords';
 import { type Description, list } from '../../../../text/data/door';
-import { useIsAttended } from '../../../core/useIsAttended';
+import { useIsAttended } from '../../../core/presence/useIsAttended';
 import { reportContent } from '../../answers/reportContent';
 import { NEWS_LOOK } from '../../execution/followInterval';
 import { reviewQuery } from './reviewQuery';
@@ -25,7 +25,7 @@ export function useReview(id: string) {
     refetchInterval: ({ state }) => (SETTLED.includes(state.data?.status) ? false : NEWS_LOOK),
   });
   const { rodada, observacoes } = review.data ?? {};
-  const ofRound = <Answer>(what: string, description: Description<Answer>, params?: object) => ({
+  const ofRound = <Part>(what: string, description: Description<Part>, params?: object) => ({
     queryKey: [`execution-review-detail-${what}`, id, rodada],
     queryFn: ({ signal }: { signal: AbortSignal }) =>
       dataOf(ApiClient.get(`${apiPath`/execucoes/revisoes/${id}`}/${what}`, { params, signal }), description),

@@ -4,7 +4,7 @@ import { RoutineOfflineError } from '../../../../offline/routine/routinePermissi
 interface ListReading {
   data: unknown;
   error: Error | null;
-  /** Neither an answer nor a failure yet. */
+  /** Neither a response nor a failure yet. */
   isPending: boolean;
 }
 

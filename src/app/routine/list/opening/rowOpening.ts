@@ -5,7 +5,7 @@ import {
   shouldStartLocally,
 } from '../../../../form/executionLists/routineDecisions';
 import type { RoutineScope } from '../../../../form/executionLists/routineParameters';
-import { describeOfflineReadiness, NEEDS_CONNECTION, NOT_PREPARED } from '../../data/rows/offlineReadiness';
+import { NEEDS_CONNECTION, NOT_PREPARED, whyUnready } from '../../data/rows/offlineReadiness';
 import { isOfflineReady } from '../../data/rows/openRows';
 import type { RoutineListRow } from '../../data/rows/routineRows';
 
@@ -52,8 +52,8 @@ export function decideAction(row: RoutineListRow, here: Circumstances): Opening 
 
   const mayRespondHere = here.hasIdentity && here.mayRespond;
   const decision = offlineOpenDecision(status, here.isAway, mayRespondHere, isReady);
-  if (decision === 'BLOCK_START') return refused(NOT_PREPARED.message);
-  if (decision === 'BLOCK_UNPREPARED') return refused(NEEDS_CONNECTION.message);
+  if (decision === 'BLOCK_START') return refused(NOT_PREPARED);
+  if (decision === 'BLOCK_UNPREPARED') return refused(NEEDS_CONNECTION);
   if (shouldStartLocally(status, action, isReady, mayRespondHere)) return { kind: 'runner', local: true };
   if (status === 'PENDENTE' && action === 'INICIAR') return { kind: 'start' };
   return runnerOrStay(here.mayRespond) === 'RUNNER'
@@ -73,5 +73,5 @@ function unreadyReason(row: RoutineListRow, { scope, userId }: Circumstances): s
   if (isSomebodyElses && !row._work_package_conflict) {
     return 'Esta execução da equipe precisa de conexão para continuar neste aparelho.';
   }
-  return describeOfflineReadiness(row, false).message;
+  return whyUnready(row);
 }

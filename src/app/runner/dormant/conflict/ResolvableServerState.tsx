@@ -1,9 +1,9 @@
 import { Alert, Button } from '@mui/material';
 import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
+import { useNetworkUnavailable } from '../../../core/connection/useNetworkUnavailable';
 import { executionQueryKeys } from '../../../core/executions/executionQueries';
 import { useAuth } from '../../../core/session/authContext';
-import { useNetworkUnavailable } from '../../../core/useNetworkUnavailable';
 import type { ServerStateNotice } from '../../screen/notices/serverState';
 import { useRunner } from '../../screen/runnerContext';
 import { LocalFirstConflictResolutionDialog } from './LocalFirstConflictResolutionDialog';

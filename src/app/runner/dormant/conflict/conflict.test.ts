@@ -68,9 +68,9 @@ test.each<[string, Changes, (keyof ConflictControls)[], (keyof ConflictControls)
     both,
   ],
   ['nobody here who may decide', { canDecide: false }, ['analyse'], [], both],
-  ['an answer of the server that got lost', { hasPendingApply: true }, ['replay'], [], both],
+  ['a response of the server that got lost', { hasPendingApply: true }, ['replay'], [], both],
   ['a package that the server knows', applied, [], []],
-  ['the same, with a lost answer', { ...applied, hasPendingApply: true }, ['replay'], []],
+  ['the same, with a lost response', { ...applied, hasPendingApply: true }, ['replay'], []],
   ['a cancelled execution', { ...cancelled, hasPendingApply: true }, [], [], both],
 ])('with %s there is this to do, and this offline', (_, changes, online, offline, choices = {}) => {
   const offered = (isOnline: boolean) => {

@@ -11,7 +11,7 @@ export type Choices = Readonly<Partial<Record<string, ReconciliationDecision['de
 
 export interface ConflictControls {
   analyse: boolean;
-  /** Sends a request again whose answer was lost. */
+  /** Sends a request again whose response was lost. */
   replay: boolean;
   /** Nothing has to be decided. */
   conclude: boolean;

@@ -3,7 +3,7 @@ import { Alert, Button, DialogActions, DialogContent, Stack, TextField } from '@
 import { useState } from 'react';
 import { isOpenExecutionStatus } from '../../../../form/access/executionAccess';
 import { phrase } from '../../../../text/words/agreement';
-import { useNetworkUnavailable } from '../../../core/useNetworkUnavailable';
+import { useNetworkUnavailable } from '../../../core/connection/useNetworkUnavailable';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../../core/widgets/dialogs/DialogTitleWithClose';
 import { useTakesLong } from '../../../core/widgets/loading/usePatience';

@@ -8,8 +8,8 @@ interface ChoiceAlertProps {
 }
 
 /**
- * For a notice with buttons that goes when one is pressed. It goes slowly: the second tap of a fast finger would answer
- * the question that takes its place.
+ * For a notice with buttons that goes when one is pressed. It goes slowly: the second tap of a fast finger would press
+ * what takes its place.
  */
 export function ChoiceAlert({ severity, children }: ChoiceAlertProps) {
   const [content, setContent] = useState(children);

@@ -1,6 +1,6 @@
 import { Button, Stack, Typography } from '@mui/material';
 import type { FormQuestion } from '../../../../form/records/formRecords';
-import { dropOverruled } from '../../roads/serverRoad';
+import { dropOverruled } from '../../roads/server/serverRoad';
 import { FINAL_OBSERVATION } from '../../state/runnerState';
 import { draftInWords } from '../../state/unstoredWork';
 import { useRunner, useRunnerState } from '../runnerContext';

@@ -57,5 +57,5 @@ export function createdNotice(
   }
   if (!isFinished) return null;
   const state = entry.syncState === 'SYNCED' ? 'PROCESSADA_SERVIDOR' : 'FINALIZADA_LOCALMENTE';
-  return { severity: 'info', text: localFirstReadOnlyNotice(state, null) ?? '', hidesSentFiles };
+  return { severity: 'info', text: localFirstReadOnlyNotice(state) ?? '', hidesSentFiles };
 }

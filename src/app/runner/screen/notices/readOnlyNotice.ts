@@ -22,7 +22,7 @@ export function readOnlyNotice(state: RunnerState, rights: RunnerRights, words: 
   if (state.execution._late_answers) {
     return `Os dados deste aparelho chegaram tarde: ${phrase('a', words.execution)} já não os aceitava. Eles estão disponíveis somente para consulta. Você pode descartá-los na Fila de envio.`;
   }
-  const local = localFirstReadOnlyNotice(shownLocalState(state), state.execution._localfirst_error);
+  const local = localFirstReadOnlyNotice(shownLocalState(state));
   if (local) return local;
   if (state.availability?.state === 'unavailable' && isEditable({ ...state, availability: null }, rights)) {
     return state.availability.reason;

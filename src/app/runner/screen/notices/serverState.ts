@@ -1,6 +1,7 @@
 /** What the server has meanwhile done to an execution that is kept on this phone. */
 import { DB_FIRST_ENABLED } from '../../../../boot/buildSettings';
-import { endingCode, type WorkPackageConflict } from '../../../../offline/localFirst/records/errorCodes';
+import { meaningOf } from '../../../../form/failureCodes';
+import { endingCode } from '../../../../offline/localFirst/records/errorCodes';
 import { EXECUTION_GONE } from '../../../../offline/refusals';
 import { TAKEN_FROM_PERSON } from '../../saving/operationErrors';
 import { isFrozen, isOnPhoneRoad, shownLocalState, unconfirmedOperations } from '../../state/runnerFacts';
@@ -15,43 +16,16 @@ export interface ServerStateNotice {
   isResolvable?: boolean;
 }
 
-const ENDINGS: Partial<Record<string, string>> = {
-  LOCALFIRST_EXECUTION_CANCELLED: 'Execução cancelada no servidor.',
-  LOCALFIRST_EXECUTION_REMOVED: 'Execução excluída no servidor.',
-  LOCALFIRST_EXECUTION_FINALIZED: 'Execução já finalizada no servidor, sem as respostas deste aparelho.',
-  LOCALFIRST_EXECUTION_AWAITING_REVIEW: 'Execução já enviada para revisão, sem as respostas deste aparelho.',
-  LOCALFIRST_EXECUTION_REJECTED: 'Execução reprovada no servidor.',
-};
-
-/** How the execution has ended without what was entered here. */
-function endingThere(state: RunnerState): string | undefined {
+function fateOf(state: RunnerState) {
   const { _localfirst_error, _db_first_discarded, _db_first_deleted, status } = state.execution;
   const isRefused = _db_first_discarded === true || shownLocalState(state) === 'CONFLITO';
-  const code = isRefused && endingCode(_db_first_deleted ? 'DELETED' : status);
-  return ENDINGS[code || _localfirst_error || ''];
+  const ending = isRefused && endingCode(_db_first_deleted ? 'DELETED' : status);
+  return meaningOf(ending || _localfirst_error);
 }
-
-/** How the office has taken an execution away. A conflict without words of its own gets those for any other. */
-const TAKEN_AWAY: Record<WorkPackageConflict, { testId: string; text: string } | null> = {
-  WORK_PACKAGE_ASSIGNMENT_REMOVED: {
-    testId: 'runner-assignment-removed-alert',
-    text: 'A atribuição desta execução foi removida no servidor.',
-  },
-  WORK_PACKAGE_STATUS_CHANGED: {
-    testId: 'runner-status-changed-alert',
-    text: 'O status desta execução foi alterado no servidor.',
-  },
-  WORK_PACKAGE_LOCAL_CONFLICT: null,
-};
-
-const takingAway = ({ execution }: RunnerState) =>
-  TAKEN_AWAY[execution._localfirst_error as WorkPackageConflict];
 
 /** How the server has ended the execution, or taken it away: what was entered can still be read. */
-export function howTakenBack(state: RunnerState): string | undefined {
-  if (!isOnPhoneRoad(state)) return undefined;
-  return endingThere(state) ?? takingAway(state)?.text;
-}
+export const howTakenBack = (state: RunnerState): string | undefined =>
+  isOnPhoneRoad(state) ? fateOf(state).copy : undefined;
 
 const PRESERVED = 'Exibindo respostas e fotografias preservadas neste aparelho somente para consulta.';
 
@@ -75,16 +49,19 @@ export function serverStateNotice(state: RunnerState): ServerStateNotice | null 
   if (!isOnPhoneRoad(state)) return goneNotice(state);
   const localState = shownLocalState(state);
   const isConflict = localState === 'CONFLITO';
-  const ending = endingThere(state);
-  if (ending) {
+  const { kind, copy } = fateOf(state);
+  if (copy && kind === 'ended') {
     return {
       severity: 'warning',
       testId: 'runner-cancelled-preserved-alert',
-      text: `${ending} ${PRESERVED} Você pode descartar os dados locais na Fila de envio.`,
+      text: `${copy} ${PRESERVED} Você pode descartar os dados locais na Fila de envio.`,
     };
   }
-  const taken = isConflict && takingAway(state);
-  if (taken) return { severity: 'warning', testId: taken.testId, text: `${taken.text} ${PRESERVED}` };
+  if (copy && isConflict) {
+    const isReassigned = state.execution._localfirst_error === 'WORK_PACKAGE_ASSIGNMENT_REMOVED';
+    const testId = isReassigned ? 'runner-assignment-removed-alert' : 'runner-status-changed-alert';
+    return { severity: 'warning', testId, text: `${copy} ${PRESERVED}` };
+  }
   if (!isFrozen(state) || (!isConflict && localState !== 'ERRO_RECUPERAVEL')) return null;
   const purpose = isConflict ? 'análise' : 'nova tentativa';
   return {

@@ -1,6 +1,6 @@
 /** What stands on the screen and in no store, although it was to be saved. */
+import { isLocked } from '../../../../form/failureCodes';
 import type { RunnerWorld } from '../../opened/runnerWorld';
-import { isLocked } from '../../saving/lockedVault';
 import {
   failedSaves,
   isRefusal,
@@ -50,7 +50,7 @@ export const isUnlockWanted = (state: RunnerState): boolean =>
 
 const unstoredAtRisk = (state: RunnerState) => entriesAtRisk(state).filter((key) => !isStored(state, key));
 
-/** Also what the phone's queue of answers had taken, but the server hasn't. */
+/** Also what the outbox had taken, but the server hasn't. */
 function keptOut(state: RunnerState): string[] {
   // a notice says what has become of those that came too late
   const queued = isFrozen(state) ? [] : unconfirmedOperations(state);

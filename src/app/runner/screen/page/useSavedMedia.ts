@@ -1,8 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import type { MediaItem } from '../../../../form/records/executionRecords';
+import { responseOrCopy } from '../../../core/connection/phoneCopy';
 import { executionQueryKeys } from '../../../core/executions/executionQueries';
-import { responseOrCopy } from '../../../core/phoneCopy';
 import { type MediaByQuestion, mediaByQuestion } from '../../state/questionMedia';
 import { isLocal } from '../../state/runnerFacts';
 import { useRunner, useRunnerState } from '../runnerContext';

@@ -19,7 +19,7 @@ export function useAttachmentChanges(targetId: string) {
   const [removedIds, setRemovedIds] = useState<string[]>([]);
   const isShown = useIsShown();
   const refresh = () => renew(queryClient, 'targetFiles', [targetId]);
-  /** Rows move with it. As with the cache's answers, that waits until no button is held down, or the press would miss. */
+  /** Rows move with it. As with the cache's responses, that waits until no button is held, or the press would miss. */
   const hear = (event: UploadEvent) => notifyManager.schedule(() => happened(event));
 
   async function send(upload: PendingTargetUpload) {
@@ -52,7 +52,7 @@ export function useAttachmentChanges(targetId: string) {
         list?.filter((other) => other.id !== id),
       );
     } catch (failure) {
-      // people see that it is still there; or that it has gone, when only the answer got lost
+      // people see that it is still there; or that it has gone, when only the response got lost
       console.warn(failure);
     }
     await refresh();
@@ -69,7 +69,7 @@ export function useAttachmentChanges(targetId: string) {
     resend: send,
     dismiss({ id }: PendingTargetUpload) {
       happened({ type: 'dismissed', id });
-      // when only its answer got lost, the file is there
+      // when only its response got lost, the file is there
       refresh();
     },
     remove,

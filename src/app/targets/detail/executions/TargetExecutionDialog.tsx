@@ -1,7 +1,7 @@
 import CloseIcon from '@mui/icons-material/Close';
 import { Box, Button, DialogContent } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
-import { lateFileQuery } from '../../../core/lateFiles';
+import { lateFileQuery } from '../../../core/lateFiles/fetchLate';
 import { useIsPhone } from '../../../core/layout/useIsPhone';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';

@@ -2,7 +2,7 @@ import { Alert, Box, CircularProgress, Stack, Typography } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
 import { type ReactNode, useId } from 'react';
 import { errorText } from '../../../../client/errors';
-import { lateFileQuery } from '../../../core/lateFiles';
+import { lateFileQuery } from '../../../core/lateFiles/fetchLate';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
 import type { TargetPointMapProps } from './TargetPointMap';
 import { canBeLocated, type PlacedTarget, pointSourceText } from './targetPoint';

@@ -47,10 +47,10 @@ it('asks for the building, in single lines', () => {
 
 describe('looking an address up', () => {
   const santos = address({ cidade: 'Santos', estado: 'SP' });
-  const answer = (data: unknown) => vi.spyOn(ApiClient, 'post').mockResolvedValue({ data: { data } });
+  const respond = (data: unknown) => vi.spyOn(ApiClient, 'post').mockResolvedValue({ data: { data } });
 
   it('asks for the same address once, however it is written', async () => {
-    const post = answer({ point: { latitude: '-23.9', longitude: -46.3 }, attribution: ' Mapa ' });
+    const post = respond({ point: { latitude: '-23.9', longitude: -46.3 }, attribution: ' Mapa ' });
     const found = await findAddress(santos, signal);
     expect(found).toEqual({ latitude: -23.9, longitude: -46.3, source: 'ADDRESS', attribution: 'Mapa' });
     expect(await findAddress(address({ cidade: 'SANTOS ', estado: 'sp' }), signal)).toEqual(found);
@@ -62,7 +62,7 @@ describe('looking an address up', () => {
     { found: false, point: { latitude: 0, longitude: 0 } },
     { found: true, point: { latitude: 91, longitude: 0 } },
   ])('keeps nothing of %o', async (nothing) => {
-    answer(nothing);
+    respond(nothing);
     expect(await findAddress(santos, signal)).toBeNull();
     expect(readCachedPoint(targetAddressText(santos))).toBeUndefined();
   });
@@ -82,7 +82,7 @@ describe('looking an address up', () => {
 
   it('asks nobody without a connection', async () => {
     vi.stubGlobal('navigator', { onLine: false });
-    const post = answer(null);
+    const post = respond(null);
     await expect(findAddress(santos, signal)).rejects.toThrow(/^Sem conexão e sem posição em cache/);
     expect(post).not.toHaveBeenCalled();
   });

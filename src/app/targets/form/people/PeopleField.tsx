@@ -27,7 +27,7 @@ interface PeopleFieldProps {
   readOnly: boolean;
 }
 
-/** Who answers for the target, and who of them is the principal. */
+/** Who is responsible for the target, and who of them is the principal. */
 export function PeopleField({ links, onChange, candidates, record, words, readOnly }: PeopleFieldProps) {
   const [isAdding, setAdding] = useState(false);
   const addButton = useRef<HTMLButtonElement>(null);

@@ -1,5 +1,5 @@
 /**
- * Carries out a reconciliation on the server. The request is written down before it goes, so a lost answer leads to
+ * Carries out a reconciliation on the server. The request is written down before it goes, so a lost response leads to
  * the very same request again and never to a second one.
  */
 import type { OfflineBinding } from '../../../../form/records/uploadRecords';
@@ -42,7 +42,7 @@ export async function findApplyRecord(tx: StoreTransaction, head: HeadRecord): P
   return record as ApplyRecord;
 }
 
-/** The request whose answer is still missing. */
+/** The request whose response is still missing. */
 export async function getPendingReconciliationApply(tx: StoreTransaction): Promise<ApplyRequest | null> {
   const head = await tx.head();
   const isOpen = head.state !== 'CONFIRMADA_SERVIDOR' && (await tx.get(tx.keys.recReceipt)) === null;

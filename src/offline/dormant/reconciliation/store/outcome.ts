@@ -65,7 +65,7 @@ async function settle(
 
 export interface ReconciliationFailure {
   code: string;
-  /** The server has answered, and says no. */
+  /** The server has responded, and says no. */
   isConflict?: boolean;
   /** Nothing will ever come of it. */
   isTerminal?: boolean;

@@ -7,7 +7,7 @@ import { requireConflict, requirePlan } from './conflict';
 
 export type ConflictReading = Awaited<ReturnType<typeof readReconciliationState>>;
 
-/** Answers also for an execution that can't be reconciled, so that its worker can be told. */
+/** Also for an execution that can't be reconciled, so that its worker can be told. */
 export async function readReconciliationState(tx: StoreTransaction) {
   const { keys, place } = tx;
   const head = await tx.head();

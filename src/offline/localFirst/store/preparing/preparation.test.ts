@@ -170,11 +170,7 @@ test('prepares nothing for those who could not finish it', async () => {
 const ownQueue = { ...identity, operations: [{ execution_id: id }] };
 
 test.each<[string, (tx: StoreTransaction) => unknown, string]>([
-  [
-    'the queue of single answers',
-    (tx) => tx.put(OUTBOX_QUEUE_KEY, ownQueue),
-    'LOCALFIRST_LEGACY_OUTBOX_PRESENT',
-  ],
+  ['the outbox', (tx) => tx.put(OUTBOX_QUEUE_KEY, ownQueue), 'LOCALFIRST_LEGACY_OUTBOX_PRESENT'],
   ['an earlier start', (tx) => tx.put(tx.keys.start2Context, {}), 'LOCALFIRST_LEGACY_START2_PRESENT'],
   ['a discard', (tx) => tx.put(tx.keys.discard, {}), 'LOCALFIRST_DISCARDED'],
   ['remains of a package', (tx) => tx.put(tx.keys.packet, {}), 'LOCALFIRST_INCOMPLETE_STORAGE'],

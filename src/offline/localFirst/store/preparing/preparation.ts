@@ -7,7 +7,7 @@ import type { ExecutionStructure } from '../../../../form/records/executionRecor
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { randomUuid } from '../../../../text/data/identifiers';
 import { isRecord } from '../../../../text/data/records';
-import { readQueuedAnswers } from '../../../outbox/outboxStorage';
+import { readOutbox } from '../../../outbox/outboxStorage';
 import { loadWorkIndex, withRows } from '../../../workPackage/workRecords';
 import type { AnswerRecord } from '../../records/answer';
 import { isSameBinding } from '../../records/envelope';
@@ -85,7 +85,7 @@ async function assertNotHeldElsewhere(tx: StoreTransaction): Promise<void> {
   const { keys, place } = tx;
   const [start, outbox, discarded] = await Promise.all([
     tx.get(keys.start2Context),
-    readQueuedAnswers(tx, place),
+    readOutbox(tx, place),
     tx.get(keys.discard),
   ]);
   if (start !== null) throwCoded('LOCALFIRST_LEGACY_START2_PRESENT');

@@ -1,6 +1,6 @@
 /**
  * The upload of finished executions. Only the first of the queue that can be read may go, and what it sends is written down before it
- * goes: after a lost answer, the same request goes out again byte for byte, so the server does nothing twice. The
+ * goes: after a lost response, the same request goes out again byte for byte, so the server does nothing twice. The
  * execution leaves the queue by the server's receipt and by nothing else.
  */
 import { isSettled } from '../../../../form/localFirstState';

@@ -80,7 +80,7 @@ async function send(request: DbFirstRequest | null) {
 const activeIds = () =>
   phone.records(id, async (tx) => ((await tx.get(tx.keys.active)) as { ids: string[] } | null)?.ids ?? []);
 
-test('after a lost answer the very same request goes out again, also from an app that was killed', async () => {
+test('after a lost response the very same request goes out again, also from an app that was killed', async () => {
   await fill('Iogurte');
   await finish();
   const first = await phone.store.reserveDbFirst(id);

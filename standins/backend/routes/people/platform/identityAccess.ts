@@ -36,14 +36,14 @@ export function identityAccessRoutes(api: Api): void {
     const account = findIdentity(service, request.params.id);
     if (account === caller.account) throw forbidden('Você não pode bloquear ou desbloquear a si próprio.');
     const body = new Body(request.body);
-    const answer = { ativo: body.flag('ativo'), tokens_revogados: 0 };
-    if (answer.ativo) unblock(service, account);
+    const outcome = { ativo: body.flag('ativo'), tokens_revogados: 0 };
+    if (outcome.ativo) unblock(service, account);
     else {
       const reason = body.text('motivo');
       body.choice('confirmacao', ['BLOQUEAR']);
-      answer.tokens_revogados = block(service, account, reason, caller.account);
+      outcome.tokens_revogados = block(service, account, reason, caller.account);
     }
-    return { data: answer };
+    return { data: outcome };
   });
 
   api.guarded('GET /identidades-globais/:id/responsabilidades-pendentes', isOwner, (_caller, { params }) => ({

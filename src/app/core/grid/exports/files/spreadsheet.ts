@@ -1,5 +1,5 @@
 import type { Feature } from 'write-excel-file/universal';
-import { fetchLate } from '../../../lateFiles';
+import { fetchLate } from '../../../lateFiles/fetchLate';
 
 export interface SpreadsheetTable {
   /** Names the sheet. */

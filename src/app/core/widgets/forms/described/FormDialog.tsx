@@ -1,6 +1,6 @@
 import type { DialogProps } from '@mui/material';
+import { useRecordForm } from '../../../saving/edits/useRecordForm';
 import { EditorDialog } from '../../dialogs/EditorDialog';
-import { useRecordForm } from '../useRecordForm';
 import { FormFieldControl } from './FormFieldControl';
 import {
   type FormFieldDescriptor,

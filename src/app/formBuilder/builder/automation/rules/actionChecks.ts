@@ -1,8 +1,8 @@
 /** What keeps an automation from being saved. */
 import { phrase } from '../../../../../text/words/agreement';
+import { formValueFingerprint } from '../../../../core/saving/edits/edits';
 import type { PortalWords } from '../../../../core/vocabulary/portalWords';
 import type { FieldErrors } from '../../../../core/widgets/forms/focusFormField';
-import { formValueFingerprint } from '../../../../core/widgets/forms/formState';
 import { designable } from '../../../designations';
 import { type ActionDraft, isAboutClassification, type References } from './actionDraft';
 import { conditionErrors } from './conditions';

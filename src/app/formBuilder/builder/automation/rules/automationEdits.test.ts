@@ -79,7 +79,7 @@ describe('two people at the same automation', () => {
     expect(outcome(givenWay)).toEqual([[left, 'b ATIVAR_ALVO true'].filter(Boolean), []]);
   });
 
-  it('finds nobody else in a save of one’s own whose answer got lost', () => {
+  it('finds nobody else in a save of one’s own whose response got lost', () => {
     const arrived = automation(action('a', { ...off, designado_usuario_nome: 'Ana' }), action('b'));
     const emptied = edited(([a, ...rest]) => [
       { ...(a as ActionDraft), ...off, condicao: undefined },

@@ -4,7 +4,7 @@
  * theirs. Where two people have changed the same action, the one who saves later is told before the other's is lost.
  */
 import type { FormAutomation } from '../../../../../form/authoring/automationRecords';
-import { editsOf, isFormDirty } from '../../../../core/widgets/forms/formState';
+import { editsOf, isFormDirty } from '../../../../core/saving/edits/edits';
 import { type ActionDraft, draftOf, type References } from './actionDraft';
 import { participantsOf } from './convergence';
 
@@ -17,7 +17,7 @@ export interface AutomationEdits {
   actions: ActionDraft[];
   /** The ids of actions that somebody else has changed, too, and differently. */
   contested: ReadonlySet<string>;
-  /** As they were at each save that nobody has answered: what the server has of these is no change of somebody else. */
+  /** As they were at each save without a response: what the server has of these is no change of somebody else. */
   lost: readonly Pick<AutomationEdits, 'ativa' | 'actions'>[];
 }
 
@@ -30,7 +30,7 @@ export const withoutEdits = (start: FormAutomation): AutomationEdits => ({
   lost: [],
 });
 
-/** Until a save has been answered, nobody knows that there is nothing to save. */
+/** Until the response to a save, nobody knows that there is nothing to save. */
 export function hasEdits({ start, ativa, actions, lost }: AutomationEdits): boolean {
   return lost.length > 0 || isFormDirty([start.ativa, start.acoes.map(draftOf)], [ativa, actions]);
 }
@@ -74,7 +74,7 @@ type Actions = ReadonlyMap<string, ActionDraft>;
 
 const byId = (actions: ActionDraft[]): Actions => new Map(actions.map((action) => [action.id, action]));
 
-/** The server adds what follows from an action; the answer to a save that got lost is no change of somebody else. */
+/** The server adds what follows from an action; the response to a save that got lost is no change of somebody else. */
 const saysNothingElse = (own: ActionDraft | undefined, other: ActionDraft | undefined) =>
   own && other ? Object.keys(editsOf<ActionDraft>(other, own)).length === 0 : own === other;
 

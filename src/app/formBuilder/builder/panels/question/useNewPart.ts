@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import { useSentEdits } from '../../../../core/saving/useSentEdits';
+import { useSentEdits } from '../../../../core/saving/edits/useSentEdits';
 import { useIsShown } from '../../../../core/widgets/useIsShown';
 import type { Making } from '../../actions/partMaking';
 import type { Execute } from '../../actions/useExecute';

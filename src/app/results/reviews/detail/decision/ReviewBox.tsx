@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import type { ReviewRecord } from '../../../../../form/records/reviewRecords';
 import { formatExecutionNumber } from '../../../../../text/executionNumbers';
 
-/** By this people tell one review from the next, which they may have opened before the server answers. */
+/** By this people tell one review from the next, which they may have opened before the server responds. */
 export const reviewName = ({ numero_execucao }: ReviewRecord) =>
   `ID ${formatExecutionNumber(numero_execucao)}`;
 

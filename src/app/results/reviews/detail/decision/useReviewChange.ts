@@ -22,7 +22,7 @@ interface ReviewChangeOptions {
   text?: string;
   /** What people read once it is done. */
   doneText: string;
-  /** The review is as the dialog would make it: an earlier try has done that, and only its answer got lost. */
+  /** The review is as the dialog would make it: an earlier try has done that, and only its response got lost. */
   isDone: boolean;
 }
 

@@ -12,13 +12,13 @@ afterEach(() => {
 const lostLine = () => new AxiosError('Network Error');
 const refusal = () => new AxiosError('', '', undefined, undefined, { status: 409 } as AxiosResponse);
 
-/** A review on whose one question "Foto escura" is noted; `answer` is what the server does with each note. */
-function openReview(answer: () => Promise<unknown> = async () => {}) {
+/** A review on whose one question "Foto escura" is noted; `respond` is what the server does with each note. */
+function openReview(respond: () => Promise<unknown> = async () => {}) {
   const sent: string[] = [];
   const renew = vi.fn();
   const store = (_questionId: string, text: string) => {
     sent.push(text);
-    return answer();
+    return respond();
   };
   const server = { store, renew, readRound: async () => 1 };
   const notes = new ReviewNotes(server);
@@ -55,7 +55,7 @@ test('a field or a screen that goes away loses no note', async () => {
   expect(renew).toHaveBeenCalledTimes(2);
 });
 
-test('what is typed while a note is on its way is sent after it, and a late answer changes nothing', async () => {
+test('what is typed while a note is on its way is sent after it, and a late response changes nothing', async () => {
   const arrivals: (() => void)[] = [];
   const { notes, sent } = openReview(() => new Promise<void>((resolve) => arrivals.push(resolve)));
   notes.write('photo', 'Um');
@@ -87,9 +87,9 @@ test('without a line a note stays, and goes by itself once the line is back', as
   expect(sent).toEqual(['Outra foto', 'Outra foto']);
 });
 
-test('after a lost answer the old text is sent, too: the server may hold the new one', async () => {
-  const answers = [() => Promise.reject(lostLine()), () => Promise.resolve()];
-  const { notes, sent } = openReview(() => answers.shift()?.() ?? Promise.resolve());
+test('after a lost response the old text is sent, too: the server may hold the new one', async () => {
+  const responses = [() => Promise.reject(lostLine()), () => Promise.resolve()];
+  const { notes, sent } = openReview(() => responses.shift()?.() ?? Promise.resolve());
   notes.write('photo', 'Outra foto');
   await notes.saveAll();
   notes.write('photo', 'Foto escura');

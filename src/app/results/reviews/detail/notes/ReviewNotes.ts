@@ -45,7 +45,7 @@ export class ReviewNotes {
   private readonly stored = new Map<string, string>();
   private round = 0;
   private leftovers: readonly LeftoverNote[] = [];
-  /** Lost answers leave open what the server holds. */
+  /** Lost responses leave open what the server holds. */
   private readonly uncertain = new Set<string>();
   private readonly timers = new Map<string, ReturnType<typeof setTimeout>>();
   private readonly turns = new KeyedTasks();
@@ -72,7 +72,7 @@ export class ReviewNotes {
   /** Something would be lost with the screen. */
   readonly hasUnstored = (): boolean => this.hasUnsaved() || this.leftovers.length > 0;
 
-  /** The screen is there. The answered function is for when it goes. */
+  /** The screen is there. The returned function is for when it goes. */
   open(): () => void {
     this.isOpen = true;
     return () => {
@@ -110,7 +110,7 @@ export class ReviewNotes {
     if (this.timers.has(questionId)) void this.save(questionId);
   }
 
-  /** Sends all that isn't stored; answers whether everything is then. */
+  /** Sends all that isn't stored; returns whether everything is then. */
   async saveAll(): Promise<boolean> {
     await Promise.all([...this.notes].map(([questionId, note]) => isUnsaved(note) && this.save(questionId)));
     return !this.hasUnsaved();

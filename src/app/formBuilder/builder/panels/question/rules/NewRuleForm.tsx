@@ -1,7 +1,7 @@
 import { Button, Paper, Stack, TextField, Typography } from '@mui/material';
 import { useState } from 'react';
 import type { FormQuestion } from '../../../../../../form/records/formRecords';
-import { useEditsOver } from '../../../../../core/saving/useEditsOver';
+import { useEditsOver } from '../../../../../core/saving/edits/useEditsOver';
 import { submitting } from '../../../../../core/widgets/forms/submitting';
 import { FieldsOfRecord } from '../../../../../core/widgets/forms/unread/UnreadTexts';
 import { ruleMaking } from '../../../actions/partMaking';

@@ -1,0 +1,63 @@
+import { QueryClient } from '@tanstack/react-query';
+import { AxiosError, type AxiosResponse, CanceledError } from 'axios';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+
+const queryKey = ['list'];
+const refused = new AxiosError('403', undefined, undefined, undefined, {
+  status: 403,
+  data: {},
+} as AxiosResponse);
+const lost = new AxiosError('timeout', AxiosError.ETIMEDOUT);
+const replaced = new CanceledError('another session');
+
+let responseOrCopy: typeof import('./phoneCopy').responseOrCopy;
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  vi.resetModules();
+  ({ responseOrCopy } = await import('./phoneCopy'));
+});
+afterEach(() => vi.useRealTimers());
+
+/** What the screen shows each second, until the server responds after so many. */
+async function look(client: QueryClient, seconds: number, response: () => Promise<string>) {
+  const ask = async () => {
+    await new Promise((resolve) => setTimeout(resolve, seconds * 1000 - 10));
+    return response();
+  };
+  const query = { queryKey, queryFn: () => responseOrCopy({ client, queryKey }, ask, async () => 'copy') };
+  const reading = client.fetchQuery({ ...query, retry: false, staleTime: 0 }).catch(() => {});
+  const shown: unknown[] = [];
+  for (let second = 1; second <= seconds; second += 1) {
+    await vi.advanceTimersByTimeAsync(1000);
+    shown.push(client.getQueryData(queryKey));
+  }
+  await reading;
+  return shown;
+}
+
+const NOTHING = Array(4).fill(undefined);
+
+test.each([
+  ['a response in time', 4, async () => 'response', [...NOTHING.slice(1), 'response']],
+  ['a late response', 8, async () => 'response', [...NOTHING, 'copy', 'copy', 'copy', 'response']],
+  ['no response at all', 6, () => Promise.reject(lost), [...NOTHING, 'copy', 'copy']],
+  ['a late refusal', 6, () => Promise.reject(refused), [...NOTHING, 'copy', undefined]],
+  ['another session', 6, () => Promise.reject(replaced), [...NOTHING, 'copy', 'copy']],
+])('%s', async (_what, seconds, response, shown) => {
+  expect(await look(new QueryClient(), seconds, response)).toEqual(shown);
+});
+
+test('what was read before stays, and on a line that was silent just now the next copy shows sooner', async () => {
+  const client = new QueryClient();
+  client.setQueryData(queryKey, 'before');
+  expect(await look(client, 6, async () => 'response')).toEqual([...Array(5).fill('before'), 'response']);
+
+  await look(new QueryClient(), 6, () => Promise.reject(lost));
+  expect(await look(new QueryClient(), 3, async () => 'response')).toEqual(['copy', 'copy', 'response']);
+  expect(await look(new QueryClient(), 3, async () => 'response')).toEqual([
+    undefined,
+    undefined,
+    'response',
+  ]);
+});

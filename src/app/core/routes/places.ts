@@ -1,0 +1,138 @@
+/**
+ * The places that the menu leads to, in its order. Menu, guards, landing and bottom navigation follow this table. For a
+ * new place, the compiler asks `AppRoutes.tsx` for a screen and `placeIcons.ts` for an icon: the sign-in page loads what
+ * stands here, and needs neither.
+ */
+import type { PortalVocabulary } from '../../../client/records/portal';
+import {
+  EXECUTION_PERMISSIONS,
+  FORM_SCREEN_PERMISSIONS,
+  type PermissionCode,
+  PROFILE_PERMISSIONS,
+  TARGET_PERMISSIONS,
+  TARGET_TYPE_PERMISSIONS,
+  TEAM_PERMISSIONS,
+  USER_PERMISSIONS,
+} from '../../../client/session/permissionLists';
+import { canViewAudit } from '../../../client/session/permissions';
+import { REVIEW_PERMISSIONS } from '../../../form/access/reviewAccess';
+import type { Access } from '../session/access/access';
+
+interface Place {
+  path: string;
+  /** Many have a word of the Portal's. */
+  label: string | ((vocabulary: PortalVocabulary) => string);
+  mayOpen: (access: Access) => boolean;
+  /** Under which the menu shows it. What people do every day stands above all headings. */
+  heading?: 'Configurações' | 'Segurança' | 'Administração';
+}
+
+const anyOf =
+  (...codes: PermissionCode[]) =>
+  ({ hasPermission }: Access) =>
+    codes.some(hasPermission);
+
+const exactly =
+  (code: PermissionCode) =>
+  ({ hasExactLocalPermission }: Access) =>
+    hasExactLocalPermission(code);
+
+/** Reviews open to whoever holds one of their codes, or all codes; nothing implies them. */
+export function canViewReviews(permissions: readonly string[] | undefined): boolean {
+  return permissions?.some((code) => code === '*' || REVIEW_PERMISSIONS.includes(code)) ?? false;
+}
+
+const places = {
+  routine: {
+    path: '/minha-rotina',
+    label: ({ rotina }) => rotina.label,
+    mayOpen: ({ canOperateExecutions, hasPermission }) =>
+      canOperateExecutions && hasPermission('ATIVIDADES_VISUALIZAR'),
+  },
+  dashboard: { path: '/dashboard', label: 'Dashboard', mayOpen: anyOf('DASHBOARD_VISUALIZAR') },
+  teams: { path: '/equipes', label: 'Estrutura', mayOpen: anyOf(...TEAM_PERMISSIONS) },
+  targets: { path: '/alvos', label: ({ alvo }) => alvo.plural, mayOpen: anyOf(...TARGET_PERMISSIONS) },
+  classifications: {
+    path: '/classificacoes',
+    label: ({ classificacaoAlvo }) => classificacaoAlvo.plural,
+    mayOpen: anyOf(...TARGET_TYPE_PERMISSIONS),
+  },
+  forms: {
+    path: '/formularios',
+    label: ({ formulario }) => formulario.plural,
+    mayOpen: anyOf(...FORM_SCREEN_PERMISSIONS),
+  },
+  executions: {
+    path: '/execucoes',
+    label: ({ execucao }) => execucao.plural,
+    mayOpen: anyOf(...EXECUTION_PERMISSIONS),
+  },
+  reviews: {
+    path: '/execucoes/revisoes',
+    label: ({ revisao }) => revisao.plural,
+    mayOpen: ({ session }) => canViewReviews(session?.user.permissoes),
+  },
+  users: { path: '/usuarios', label: 'Usuários', mayOpen: anyOf(...USER_PERMISSIONS) },
+  bi: { path: '/bi', label: 'BI', mayOpen: anyOf('BI_VISUALIZAR') },
+  profiles: { path: '/perfis', label: 'Perfis', mayOpen: anyOf(...PROFILE_PERMISSIONS) },
+
+  vocabulary: {
+    path: '/configuracoes/nomenclaturas',
+    label: 'Personalização',
+    mayOpen: anyOf('NOMENCLATURAS_GERENCIAR'),
+    heading: 'Configurações',
+  },
+  branding: {
+    path: '/configuracoes/identidade-visual',
+    label: 'Identidade visual',
+    mayOpen: exactly('PORTAL_IDENTIDADE_VISUAL_GERENCIAR'),
+    heading: 'Configurações',
+  },
+  reviewReasons: {
+    path: '/configuracoes/motivos-revisao',
+    label: 'Motivos de revisão',
+    mayOpen: anyOf('REVISOES_MOTIVOS_GERENCIAR'),
+    heading: 'Configurações',
+  },
+  portalPolicy: {
+    path: '/configuracoes/seguranca',
+    label: 'Políticas de segurança',
+    mayOpen: exactly('POLITICAS_SEGURANCA_GERENCIAR'),
+    heading: 'Configurações',
+  },
+
+  portalSessions: {
+    path: '/seguranca/sessoes-portal',
+    label: 'Sessões do Portal',
+    mayOpen: exactly('SESSOES_GERENCIAR'),
+    heading: 'Segurança',
+  },
+
+  audit: {
+    path: '/auditoria',
+    label: 'Auditoria',
+    mayOpen: ({ session }) => canViewAudit(session),
+    heading: 'Administração',
+  },
+  platform: {
+    path: '/plataforma',
+    label: 'Plataforma',
+    mayOpen: ({ isProprietario }) => isProprietario,
+    heading: 'Administração',
+  },
+  identities: {
+    path: '/plataforma/identidades-globais',
+    label: 'Usuários Globais',
+    mayOpen: ({ isProprietario, isSuporte }) => isProprietario || isSuporte,
+    heading: 'Administração',
+  },
+} satisfies Record<string, Place>;
+
+export type PlaceName = keyof typeof places;
+export const PLACES: Record<PlaceName, Place> = places;
+export const PLACE_NAMES = Object.keys(places) as PlaceName[];
+
+export function placeLabel(place: PlaceName, vocabulary: PortalVocabulary): string {
+  const { label } = PLACES[place];
+  return typeof label === 'string' ? label : label(vocabulary);
+}

@@ -1,0 +1,17 @@
+import { reducedPhoto } from '../../../../offline/evidence/evidencePreview';
+
+const LARGEST_SIDE = 480;
+
+/** The small copy that the phone shows of a photo. Null where none can be made: the photo is kept all the same. */
+export async function makeOfflineThumbnail(
+  bytes: Uint8Array<ArrayBuffer>,
+  type: string,
+): Promise<Uint8Array<ArrayBuffer> | null> {
+  try {
+    const photo = new Blob([bytes], { type: type || 'image/jpeg' });
+    const thumbnail = await reducedPhoto(photo, LARGEST_SIDE, 0.72);
+    return thumbnail.size > 0 ? new Uint8Array(await thumbnail.arrayBuffer()) : null;
+  } catch {
+    return null;
+  }
+}

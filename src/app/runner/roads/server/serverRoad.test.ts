@@ -1,0 +1,221 @@
+import { AxiosError } from 'axios';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { stubBrowser } from '../../../../client/testBrowser';
+import { question, section } from '../../../../form/testForm';
+import { OfflineAnswerOutbox } from '../../../../offline/outbox/answerOutbox';
+import { type OfflineAnswerOperation, OUTBOX_QUEUE_KEY } from '../../../../offline/outbox/outboxRecords';
+import { finishObstacle } from '../../finishing/finishObstacle';
+import { openRunner } from '../../opened/openRunner';
+import type { RunnerWorld } from '../../opened/runnerWorld';
+import { PhonePreparation } from '../../route/phonePreparation';
+import { testRunner } from '../../testRunner';
+
+beforeEach(() => void stubBrowser());
+
+test('an answer given while the form is still being prepared is told to the phone last', async () => {
+  const told: string[] = [];
+  const outbox = {
+    getPreparation: async () => null,
+    getOperationsForExecution: async () => [],
+    cacheRunnerAnswer: async () => told.push('the answer'),
+    readRunnerStructure: () => Promise.reject(new Error('OFFLINE_STRUCTURE_UNAVAILABLE')),
+  };
+  const preparation = new PhonePreparation();
+  preparation.follow({ state: 'preparing' });
+  const { runner, server, type } = testRunner([section('s', [question('who')])], {}, {
+    identity: {},
+    outbox,
+    preparation,
+  } as unknown as RunnerWorld);
+  type('who', 'Ana');
+  await runner.saving.save('who');
+  expect(server.texts()).toEqual({ who: 'Ana' });
+
+  told.push('the form');
+  preparation.follow({ state: 'ready' });
+  await vi.waitFor(() => expect(told).toEqual(['the form', 'the answer']));
+});
+
+test('once the first answer has started the execution, the next ones need no connection', async () => {
+  let isOffline = false;
+  const outbox = {
+    dropReplacedAnswers: async () => {},
+    getPreparation: async () => (isOffline ? { response_id: null } : null),
+    getOperationsForExecution: async () => [],
+    saveAnswerOffline: async (_: unknown, { payload }: { payload: object }) => ({
+      payload,
+      state: 'PENDING',
+    }),
+  };
+  const sections = [section('s', [question('who'), question('where')])];
+  const world = { identity: {}, outbox, isOffline: () => isOffline } as unknown as RunnerWorld;
+  const { runner, server, type } = testRunner(sections, { status: 'PENDENTE' }, world);
+  type('who', 'Ana');
+  await runner.saving.save('who');
+  isOffline = true;
+  type('where', 'Recife');
+  await runner.saving.save('where');
+  expect(server.texts()).toEqual({ who: 'Ana' });
+  expect(runner.store.read().answers.where).toMatchObject({
+    valor_texto: 'Recife',
+    _outbox_state: 'PENDING',
+  });
+});
+
+test('while the vault stays closed, answers go past the outbox unless an older one waits there', async () => {
+  const sections = [section('s', [question('who'), question('where')])];
+  const openVault = () => Promise.reject(new Error('OFFLINE_SCOPE_LOCKED'));
+  const world = { identity: {}, openVault } as unknown as RunnerWorld;
+  const { runner, server, type } = testRunner(sections, {}, world);
+  const older = { question_id: 'where', state: 'PENDING', payload: { valor_texto: 'Natal' } };
+  runner.store.tell({ type: 'operationsRead', operations: [older as OfflineAnswerOperation] });
+  type('who', 'Ana');
+  type('where', 'Recife');
+  await runner.saving.save('who');
+  await expect(runner.saving.save('where')).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
+  expect(server.texts()).toEqual({ who: 'Ana' });
+});
+
+test.each([
+  ['stays closed', true],
+  ['is open again', false],
+])(
+  'an answer past the outbox whose response was lost goes not over somebody else’s while the vault %s',
+  async (...row) => {
+    const phone = { isLocked: true };
+    const outbox = {
+      getOperationsForExecution: async () => [],
+      getPreparation: async () => ({ response_id: 'answer of who' }),
+      saveAnswerOffline: vi.fn(),
+    };
+    const openVault = async () => {
+      if (phone.isLocked) throw new Error('OFFLINE_SCOPE_LOCKED');
+    };
+    const world = { identity: {}, outbox, openVault } as unknown as RunnerWorld;
+    const { runner, server, type } = testRunner([section('s', [question('who')])], {}, world);
+    const { store, saving } = runner;
+    const saveInVain = async () => {
+      server.line = () => Promise.reject(new AxiosError('Network Error'));
+      await expect(saving.save('who')).rejects.toThrow();
+      server.line = async () => {};
+    };
+    type('who', 'Ana');
+    await saveInVain();
+    await saving.save('who');
+    expect(server.texts()).toEqual({ who: 'Ana' });
+
+    // one that has arrived after all is nobody else's
+    type('who', 'Ana Maria');
+    await saveInVain();
+    await server.changeAnswer('', 'answer of who', { pergunta_id: 'who', valor_texto: 'Ana Maria' });
+    type('who', 'Ana');
+    await saving.save('who');
+    expect([server.texts(), store.read().rivals]).toEqual([{ who: 'Ana' }, {}]);
+
+    type('who', 'Ana Maria');
+    await saveInVain();
+    await server.changeAnswer('', 'answer of who', { pergunta_id: 'who', valor_texto: 'Bia' });
+    phone.isLocked = row[1];
+    await saving.save('who');
+    expect([server.texts(), outbox.saveAnswerOffline.mock.calls]).toEqual([{ who: 'Bia' }, []]);
+    const { drafts, rivals } = store.read();
+    expect([drafts.who?.text, rivals.who?.text]).toEqual(['Bia', 'Ana Maria']);
+  },
+);
+
+test('what follows an answer past the outbox without a line waits in the form: the phone would build on the one before', async () => {
+  const phone = { isLocked: true, isOffline: false };
+  const outbox = {
+    cacheRunnerAnswer: async () => {},
+    dropReplacedAnswers: async () => {},
+    getPreparation: async () => ({ response_id: null }),
+    getOperationsForExecution: async () => [],
+    readRunnerStructure: async () => {},
+    saveAnswerOffline: vi.fn(),
+  };
+  const openVault = async () => {
+    if (phone.isLocked) throw new Error('OFFLINE_SCOPE_LOCKED');
+  };
+  const world = { identity: {}, outbox, openVault, isOffline: () => phone.isOffline };
+  const { runner, server, type } = testRunner([section('s', [question('who')])], {}, world as never);
+  type('who', 'Ana');
+  await runner.saving.save('who');
+  Object.assign(phone, { isLocked: false, isOffline: true });
+  type('who', 'Bia');
+  await expect(runner.saving.save('who')).rejects.toThrow('preparação');
+
+  phone.isOffline = false;
+  await runner.saving.save('who');
+  expect(server.texts()).toEqual({ who: 'Bia' });
+  expect(outbox.saveAnswerOffline).not.toHaveBeenCalled();
+});
+
+test('a refused answer bars the finish until the server has a newer one to the same question', async () => {
+  const identity = { serverId: 'tovalin-prod', usuarioId: 'joao', empresaId: 'sabia' };
+  const operations = ['who', 'where'].map((id) => ({
+    operation_id: id,
+    execution_id: 'execution',
+    question_id: id,
+    response_id: null,
+    state: 'CONFLICT',
+    last_error_code: 'OFFLINE_REVISION_CONFLICT',
+    payload: { pergunta_id: id, valor_texto: 'refused' },
+  }));
+  const records = new Map<string, unknown>([[OUTBOX_QUEUE_KEY, { ...identity, operations }]]);
+  const vault = {
+    get: async (key: string) => records.get(key),
+    putJson: async (key: string, json: string) => void records.set(key, JSON.parse(json)),
+  };
+  const period = { transaction: (_access: string, work: (tx: typeof vault) => unknown) => work(vault) };
+  const outbox = new OfflineAnswerOutbox({ isSupported: () => true, period: () => period } as never);
+  const sections = [section('s', [question('who'), question('where')])];
+  const visit = async () => {
+    const world = { identity, outbox } as unknown as RunnerWorld;
+    const opened = testRunner(sections, { status: 'CORRECAO_SOLICITADA' }, world);
+    const waiting = await outbox.getOperationsForExecution(identity as never, 'execution');
+    opened.runner.store.tell({ type: 'operationsRead', operations: waiting });
+    const obstacle = () => finishObstacle(opened.runner.store.read(), 'a visita', { canSend: true });
+    return { ...opened, obstacle };
+  };
+
+  const { runner, server, type, obstacle } = await visit();
+  type('who', 'Ana');
+  await runner.saving.save('who');
+  expect(server.texts()).toEqual({ who: 'Ana' });
+  expect(obstacle()).toContain('“where”');
+
+  const next = await visit();
+  expect(next.runner.store.read().drafts).toMatchObject({ who: { text: '' }, where: { text: 'refused' } });
+  next.type('where', 'Recife');
+  await next.runner.saving.save('where');
+  expect(next.obstacle()).toBeNull();
+  expect(await outbox.getQueue(identity as never)).toEqual([]);
+});
+
+test('where the server has refused an answer because of somebody else’s, the worker chooses, and can finish then', async () => {
+  const held = {
+    ...{ execution_id: 'execution', question_id: 'who', state: 'CONFLICT' },
+    last_error_code: 'OFFLINE_REVISION_CONFLICT',
+    payload: { pergunta_id: 'who', valor_texto: 'Ana' },
+  } as unknown as OfflineAnswerOperation;
+  const outbox = {
+    cacheRunnerAnswer: vi.fn(async () => {}),
+    dropReplacedAnswers: vi.fn(async () => {}),
+    getOperationsForExecution: async () => [],
+    getPreparation: async () => null,
+  };
+  const sections = [section('s', [question('who')])];
+  const { world, server, opened } = testRunner(sections, {}, { identity: {}, outbox } as never);
+  const theirs = await server.addAnswer('', { pergunta_id: 'who', valor_texto: 'Bia' });
+  const execution = { ...opened.execution, respostas: [theirs] };
+  const { store, saving } = openRunner({ sections, execution, askedAt: '2026-05-04' }, world);
+  store.tell({ type: 'operationsRead', operations: [held] });
+  expect(store.read()).toMatchObject({ drafts: { who: { text: 'Bia' } }, rivals: { who: { text: 'Ana' } } });
+  expect(finishObstacle(store.read(), 'a visita', { canSend: true })).toContain('Escolha');
+
+  store.tell({ type: 'rivalSettled', key: 'who', isTaken: true });
+  await saving.save('who');
+  expect(server.texts()).toEqual({ who: 'Ana' });
+  expect(outbox.dropReplacedAnswers).toHaveBeenCalledOnce();
+  expect(finishObstacle(store.read(), 'a visita', { canSend: true })).toBeNull();
+});

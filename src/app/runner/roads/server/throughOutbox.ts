@@ -1,0 +1,161 @@
+/**
+ * On the phone a question can be prepared for answers without a connection. Once it is, its answers always go through
+ * the outbox, also with a connection: a line that breaks in the middle then changes nothing.
+ */
+import { localAnswerId } from '../../../../form/filling/localAnswerIds';
+import { type OfflineProtocol, offlineProtocolFor } from '../../../../form/offlineEligibility';
+import { isAnswerLost } from '../../../../offline/outbox/answerSending';
+import type { OutboxPreparation } from '../../../../offline/outbox/outboxRecords';
+import type { OfflineIdentity } from '../../../../offline/vault/offlineAvailability';
+import { throwCoded } from '../../../../text/data/codedErrors';
+import type { RunnerWorld } from '../../opened/runnerWorld';
+import type { SavingContext } from '../../saving/answerSaving';
+import { unconfirmedOperations } from '../../state/runnerFacts';
+import type { RunnerState } from '../../state/runnerState';
+import type { AnswerToSave, SaveOutcome } from '../road';
+import { resolveAnswerPreparation } from './answerPreparation';
+
+/** How answers to this execution can be kept here without a connection. */
+export interface FormOutbox {
+  identity: OfflineIdentity;
+  protocol: OfflineProtocol;
+}
+
+/** Null where there is none: in a browser, or for a form whose answers it doesn't know how to carry. */
+export function outboxFor({ world, store }: SavingContext): FormOutbox | null {
+  const state = store.read();
+  const protocol = world.identity && protocolOf(state);
+  return world.identity && protocol ? { identity: world.identity, protocol } : null;
+}
+
+function protocolOf({ execution, sections, status }: RunnerState): OfflineProtocol | null {
+  // the phone's own copy lies underneath and would disagree
+  if (execution._online_over_incomplete_local) return null;
+  // its first answer may have started it a moment ago
+  return offlineProtocolFor({ execution: { ...execution, status }, sections: [...sections] });
+}
+
+/** Opened from the phone's copy, an execution is filled as if there were no connection. */
+export const isCutOff = ({ isOffline, prefersPhone }: RunnerWorld) => isOffline() || prefersPhone();
+
+/** Where the outbox takes answers, it does so in place of the server, too; it needs the vault. */
+export async function reachOutbox(context: SavingContext): Promise<void> {
+  const { world, store } = context;
+  const hasOutbox = outboxFor(context) !== null;
+  if (!hasOutbox && world.isOffline()) throwCoded('NETWORK_UNAVAILABLE');
+  const needsVault = store.read().execution._online_over_incomplete_local || (hasOutbox && isCutOff(world));
+  if (needsVault) await world.openVault('confirmed');
+}
+
+export interface OutboxTurn extends FormOutbox {
+  /** What the answer builds on in the outbox; null where the question wasn't prepared, and the server has to take it. */
+  preparation: OutboxPreparation | null;
+  /** The server has lost the answer that a waiting one was to change: the new one is created there, past the outbox. */
+  isAnswerLost?: true;
+}
+
+/**
+ * Whether this answer has to go through the outbox. Fails when it must and can't. Null while the vault stays closed, for
+ * which no answer waits that can go to the server.
+ */
+export async function takeOutboxTurn(
+  { world, store }: SavingContext,
+  form: FormOutbox,
+  questionId: string,
+): Promise<OutboxTurn | null> {
+  const { identity, protocol } = form;
+  const { executionId, outbox } = world;
+  const isOffline = isCutOff(world);
+  try {
+    await world.openVault(isOffline ? 'unlock' : 'confirmed');
+  } catch (failure) {
+    // sent past it, the answer would meet the older one that waits there
+    const isOlderWaiting = unconfirmedOperations(store.read()).some(
+      (each) => each.question_id === questionId,
+    );
+    if (isOffline || isOlderWaiting) throw failure;
+    return null;
+  }
+  const operations = await outbox.getOperationsForExecution(identity, executionId);
+  const waiting = operations.filter(
+    (operation) => operation.question_id === questionId && operation.state !== 'CONFIRMED',
+  );
+  if (!isOffline && waiting.some(isAnswerLost)) {
+    return { ...form, preparation: null, isAnswerLost: true };
+  }
+  const { preparation } = await resolveAnswerPreparation(
+    // what is prepared builds on an older answer: the server would refuse it, as if somebody else had given the last
+    world.preparation.missed.has(questionId) ? async () => null : outbox.getPreparation,
+    identity,
+    executionId,
+    questionId,
+    isOffline,
+    waiting.length > 0,
+    protocol,
+  );
+  return { ...form, preparation };
+}
+
+export async function putInOutbox(
+  { world, store }: SavingContext,
+  { question, draft, payload }: AnswerToSave,
+  { identity, protocol: formProtocol, preparation: known }: OutboxTurn,
+): Promise<SaveOutcome> {
+  const { executionId, outbox } = world;
+  const waiting = store
+    .read()
+    .operations.find(({ question_id, state }) => question_id === question.id && state !== 'CONFIRMED');
+  const protocol = waiting?.protocol ?? formProtocol;
+  const preparation = known ?? (await outbox.getPreparation(identity, executionId, question.id, protocol));
+  if (!preparation) {
+    throw new Error(
+      'OFFLINE_PREPARATION_MISSING: conecte-se para preparar esta pergunta antes de responder offline.',
+    );
+  }
+  const responseId = preparation.response_id;
+  const operation = await outbox.saveAnswerOffline(identity, {
+    executionId,
+    questionId: question.id,
+    responseId,
+    method: responseId ? 'PUT' : 'POST',
+    payload: protocol === 2 ? payload : { pergunta_id: question.id, valor_texto: draft.text },
+  });
+  world.announceLocalProgress();
+  // the worker goes on meanwhile, and the next occasion repeats what fails now
+  if (!world.isOffline()) outbox.sync(identity, { onlyNews: true }).catch(() => {});
+  return {
+    operation,
+    answer: {
+      ...operation.payload,
+      ...operation.next_draft,
+      id: operation.response_id ?? localAnswerId(question.id),
+      _outbox_state: operation.state,
+      updated_at: new Date().toISOString(),
+    },
+  };
+}
+
+/** What was saved online is what the next answer without a connection builds on. */
+export async function prepareNextAnswer(
+  { world }: SavingContext,
+  { identity, protocol }: FormOutbox,
+  questionId: string,
+): Promise<void> {
+  const { executionId, outbox } = world;
+  // fails while the phone doesn't hold the form, without which the outbox takes no answer
+  await outbox.readRunnerStructure(identity, executionId);
+  const grant = (await outbox.getActiveGrant(identity)) ?? throwCoded('OFFLINE_AUTHORIZATION_UNAVAILABLE');
+  const offer = await world.server.prepareAnswer(executionId, questionId, grant, { protocol });
+  if (offer.base_revision) {
+    await outbox.registerPreparation(identity, {
+      executionId,
+      questionId,
+      protocol: offer.protocol,
+      answerType: offer.answer_type,
+      baseRevision: offer.base_revision,
+      responseId: offer.answer?.id ?? null,
+    });
+    world.preparation.missed.delete(questionId);
+  }
+  await outbox.verifyRunnerOfflineReady(identity, executionId);
+}

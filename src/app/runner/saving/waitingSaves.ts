@@ -1,0 +1,33 @@
+/** What waits to be saved, and is saved without anybody asking for it. */
+import type { RunnerHands } from '../opened/runnerHands';
+import { FINAL_OBSERVATION, questionsIn } from '../state/runnerState';
+import { isAnyUnsaved, unsavedQuestions } from '../state/unsavedDrafts';
+import { isPassing } from './operationErrors';
+
+type Save = (hands: RunnerHands) => Promise<unknown>;
+
+/** Fails where that can't succeed yet, which the screen tells already. */
+export async function saveWaiting(hands: RunnerHands, save: Save): Promise<void> {
+  const { store, gate, road } = hands;
+  const state = store.read();
+  const isWaiting = state.saves.failures.size > 0 || isAnyUnsaved(state);
+  if (!isWaiting || gate.isHeldBack) return;
+  await road().reach(hands);
+  await save(hands);
+}
+
+/** Each for itself: half a number, which can't be saved, keeps no other answer waiting. */
+export const saveUnsaved: Save = ({ store, saving }) =>
+  Promise.allSettled([...unsavedQuestions(store.read())].map((id) => saving.save(id)));
+
+/** Only what was to be saved before: somebody may be in the middle of another answer. */
+export const saveFailed: Save = ({ store, saving, observation, signatures }) => {
+  const { sections, saves } = store.read();
+  const isWaiting = (key: string) => isPassing(saves.failures.get(key));
+  const answers = questionsIn(sections).filter(({ id }) => isWaiting(id));
+  return Promise.allSettled([
+    ...answers.map(({ id }) => saving.save(id)),
+    isWaiting(FINAL_OBSERVATION) && observation.save(),
+    signatures.keepRemaining(),
+  ]);
+};

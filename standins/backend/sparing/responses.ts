@@ -1,0 +1,35 @@
+/** By what the program reads each response, for those that may come sparingly. Each area of the API has its own file. */
+import type { FastifyRequest } from 'fastify';
+import type { Description } from '../../../src/text/data/door';
+import { accountResponses } from './accountResponses';
+import { fieldResponses } from './fieldResponses';
+import { formResponses } from './formResponses';
+import { governanceResponses } from './governanceResponses';
+import { peopleResponses } from './peopleResponses';
+import { planningResponses } from './planningResponses';
+import { processResponses } from './processResponses';
+import { resultResponses } from './resultResponses';
+import { retold } from './retold';
+import { sparingly } from './sparingly';
+import { targetResponses } from './targetResponses';
+
+/** What stands in `data`, or the whole body where a response has none. */
+export type DescribedResponses = Partial<Record<string, Description<unknown>>>;
+
+const DESCRIBED_RESPONSES: DescribedResponses = {
+  ...accountResponses,
+  ...fieldResponses,
+  ...formResponses,
+  ...governanceResponses,
+  ...peopleResponses,
+  ...planningResponses,
+  ...processResponses,
+  ...resultResponses,
+  ...targetResponses,
+};
+
+export const tellSparingly = (request: FastifyRequest, payload: unknown) =>
+  retold(request, payload, (route) => {
+    const description = DESCRIBED_RESPONSES[route];
+    return description && ((told) => sparingly(description, told));
+  });
