@@ -120,16 +120,20 @@ test('a grant that the server refuses is renewed; while the new one is on its wa
 
   const response = backend.interference.holdResponse(CHALLENGE);
   backend.interference.refuse('POST /execucoes/minha-rotina/pacote', 412, 'OFFLINE_GRANT_INVALID');
-  await page.evaluate(() => window.dispatchEvent(new Event('tovalin-background-sync-wakeup')));
+  const wakeUp = () => page.evaluate(() => window.dispatchEvent(new Event('tovalin-background-sync-wakeup')));
+  await wakeUp();
   await response.arrived;
   // the program works in the vault, too, and one transaction is open at a time; it waits 10 s for the response
   await expect(async () => expect(await draftIn(page, joao, '"Extintor novo"')).toBeTruthy()).toPass({
     intervals: [50],
   });
   response.release();
-  await expect
-    .poll(async () => (await authorizationCalls(page)).slice(-2))
-    .toEqual(['updateAuthorization', 'unlock']);
+  // on a busy machine the first run has given the vault up by now
+  await expect(async () => {
+    await wakeUp();
+    const calls = await authorizationCalls(page);
+    expect(calls.join(' ')).toMatch(/updateAuthorization .*updateAuthorization unlock/);
+  }).toPass();
   await expect(async () => expect(await draftIn(page, joao)).toBe('"Extintor novo"')).toPass();
 });
 

@@ -3,7 +3,7 @@ import { portalNamed } from '../standins/backend/data/backendData';
 import { expect, sendCredentials, signIn, test } from './harness';
 
 test.beforeEach(({ backend }) => {
-  backend.answersInOtherWays = true;
+  backend.respondsInOtherWays = true;
 });
 
 test('a worker’s day: the list is on the phone, and what is filled without a line arrives', async ({
@@ -11,7 +11,7 @@ test('a worker’s day: the list is on the phone, and what is filled without a l
   backend,
 }) => {
   await phone.open('/login');
-  await phone.page.evaluate(() => window.phone.answerInOtherWays(true));
+  await phone.page.evaluate(() => window.phone.respondInOtherWays(true));
   await signIn(phone.page, backend, 'joao@sabia.example');
   await phone.untilQuiet();
   const calls = await phone.page.evaluate(() => window.phone.calls().map(({ operation }) => operation));

@@ -302,6 +302,7 @@ test('an editor that is slow to open does not call people back from what they ha
   const profiles = backend.interference.holdResponse('GET /usuarios/*/perfis', 2);
   await rowOf(page, 'Alice').getByRole('button', { name: 'Editar usuário' }).dblclick();
   await profiles.arrived;
+  await press(page, 'Não aguardar');
   await press(page, 'Adicionar usuário ao portal');
   await field(page, 'E-mail').fill('nivea@sabia.example');
   const told = page.waitForResponse(/\/perfis$/);

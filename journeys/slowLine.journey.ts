@@ -112,6 +112,34 @@ test('a response closes the dialog from which it was asked for, and no other', a
   expect(accountOf(backend.data, 'aline@sabia.example').bloqueio?.motivo).toBe('Saiu da empresa');
 });
 
+test('a record opens again with what was sent of it, and a late refusal says of what', async ({
+  page,
+  backend,
+}) => {
+  await signIn(page, backend, 'beatriz@sabia.example');
+  await page.goto('/classificacoes');
+  const name = page.getByLabel('Nome — Formato');
+  const edit = () =>
+    page.getByRole('row', { name: 'Atacado' }).getByRole('button', { name: 'Editar formato' }).click();
+  const save = () => press(page, 'Salvar');
+  await edit();
+  await name.fill('Atacarejo');
+  const releaseFirst = await waitInVain(page, backend, 'GET /alvos/classificacoes', save);
+  await press(page, 'Não aguardar');
+  await edit();
+  await expect(page.getByRole('dialog', { name: 'Carregando registro...' })).toBeVisible();
+  releaseFirst();
+  await expect(name).toHaveValue('Atacarejo');
+
+  await name.fill('Supermercado');
+  const releaseRefusal = await waitInVain(page, backend, 'PUT /alvos/classificacoes/*', save);
+  await press(page, 'Não aguardar');
+  await press(page, 'Criar Formato');
+  releaseRefusal();
+  const refusal = /“Editar Formato – Supermercado”\. Já existe uma classificação com este nome\.$/;
+  await expect(page.getByRole('dialog').getByText(refusal)).toBeVisible();
+});
+
 test('whoever changes the Portal before a save could be sent reads that it wasn’t', async ({
   page,
   backend,

@@ -182,12 +182,12 @@ test('a list from before the server took an execution does not take it from the 
   const { executionId } = await finishOffline();
   const { preparation, queue, reading } = phone.app.runner;
   const requestedAt = performance.now();
-  let hasAnswered = false;
+  let hasResponded = false;
   let older: Promise<void> | undefined;
   moment = (name) => {
-    if (/after POST .*db-first/.test(name)) hasAnswered = true;
+    if (/after POST .*db-first/.test(name)) hasResponded = true;
     // while the phone stores the receipt
-    if (hasAnswered && name === 'before commitTransaction') {
+    if (hasResponded && name === 'before commitTransaction') {
       older ??= preparation.makeRoomForReopened(worker.identity, executionId, requestedAt);
       older.catch(() => {});
     }

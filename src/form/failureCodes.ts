@@ -5,7 +5,8 @@
  * servers and phones add codes, and `LOCALFIRST_SOMETHING_NEW` is told as `LOCALFIRST`.
  *
  * What a code means for the rest of the day's download, when an execution can't be made ready, stands in
- * `src/offline/workPackage/receiving.ts`.
+ * `src/offline/workPackage/receiving.ts`; with which words a code may begin to be named in reports, in
+ * `src/offline/localFirst/records/errorCodes.ts`.
  */
 import { codeAndMessage } from '../text/data/codedErrors';
 

@@ -144,7 +144,7 @@ export interface Backend {
   log: RequestLog;
   interference: Interference;
   /** See `sparing/otherWays.ts`. */
-  answersInOtherWays: boolean;
+  respondsInOtherWays: boolean;
   /** The next call of this person, or of everybody, finds its access token expired. */
   expireAccessTokens(userEmail?: string): void;
   users: SampleUser[];
@@ -172,7 +172,7 @@ export async function createBackend(options: BackendOptions): Promise<Backend> {
     (...response) => recordCall(service, ...response),
     (request, payload) => {
       const told = options.isSparing ? tellSparingly(request, payload) : payload;
-      return backend.answersInOtherWays ? tellInOtherWays(request, told) : told;
+      return backend.respondsInOtherWays ? tellInOtherWays(request, told) : told;
     },
   );
   const api = new Api(server, service);
@@ -186,7 +186,7 @@ export async function createBackend(options: BackendOptions): Promise<Backend> {
     log,
     interference,
     users: SAMPLE_USERS,
-    answersInOtherWays: false,
+    respondsInOtherWays: false,
     expireAccessTokens: (userEmail) => {
       const id = userEmail === undefined ? null : accountOf(data, userEmail).id;
       for (const session of data.sessions.values()) {

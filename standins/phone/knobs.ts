@@ -41,7 +41,7 @@ export interface PhoneKnobs {
     damageNext(): void;
   };
   /** The shell is of another make, which responds as `otherWays.ts` says. Stays as it is over a reload. */
-  answerInOtherWays(on: boolean): void;
+  respondInOtherWays(on: boolean): void;
   /** The vault is closed by the phone itself, in the middle of whatever the pages do. */
   lockVault(): void;
   /** The next call of this operation does nothing and fails with the code. */

@@ -1,5 +1,5 @@
 /**
- * What shells of another make tell otherwise, for the knob `answerInOtherWays`. `sparing.ts` leaves out what the pages
+ * What shells of another make tell otherwise, for the knob `respondInOtherWays`. `sparing.ts` leaves out what the pages
  * can read without; this list doesn't ask how they read, and so finds where they want more than they need.
  */
 import type { TovalinOfflinePlugin } from '../../src/native/tovalinOffline';

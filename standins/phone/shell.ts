@@ -113,7 +113,7 @@ window.phone = {
   location: phoneLocation.knobs,
   notifications: notifications.knobs,
   updates: { release: updates.release, damageNext: updates.damageNext },
-  answerInOtherWays: (answersInOtherWays) => settings.change({ answersInOtherWays }),
+  respondInOtherWays: (answersInOtherWays) => settings.change({ answersInOtherWays }),
   lockVault: () => void vault.close(),
   failNext: (operation, code) => calls.failNext(operation, code),
   calls: () => calls.list(),

@@ -21,7 +21,7 @@ export interface QuestionProgress {
 
 export interface ProgressAnswer extends StoredAnswer {
   id: string;
-  /** Present where the answer came through the phone's queue. */
+  /** Present where the answer came through the outbox. */
   _outbox_state?: string;
 }
 
@@ -86,7 +86,7 @@ function hasReceipt({ offline_receipt: receipt, ...operation }: ProgressOperatio
   );
 }
 
-/** What the phone's queue knows of an answer is newer than the answer, until the server has sent it anew. */
+/** What the outbox knows of an answer is newer than the answer, until the server has sent it anew. */
 function latestAnswer(
   answer: ProgressAnswer | undefined,
   operation: ProgressOperation | undefined,

@@ -1,6 +1,6 @@
 /**
  * Who may see a page. Each guard shows the routes inside it or leads elsewhere, in place of the refused
- * address; it decides anew whenever the session changes, so a lost right ends a visit at once.
+ * address. It decides anew whenever the session changes: a lost right ends a visit once `sessionKeeper.ts` hears of it.
  */
 import { useState } from 'react';
 import { Navigate, Outlet, useLocation } from 'react-router';

@@ -1,7 +1,7 @@
 /**
- * The places that the menu leads to, in its order. Menu, guards, landing and bottom navigation follow this table. For a
- * new place, the compiler asks `AppRoutes.tsx` for a screen and `placeIcons.ts` for an icon: the sign-in page loads what
- * stands here, and needs neither.
+ * The places that the menu leads to, in its order. Menu, landing and bottom navigation follow this table, and so does
+ * `guards.tsx`, which also ends the visit of whoever loses the right. For a new place, the compiler asks `AppRoutes.tsx`
+ * for a screen and `placeIcons.ts` for an icon: the sign-in page loads what stands here, and needs neither.
  */
 import type { PortalVocabulary } from '../../../client/records/portal';
 import {

@@ -10,9 +10,9 @@ interface BusyActionOptions {
 }
 
 /**
- * Keeps an action from running twice: `busy` holds from its start until what it returned has settled, or until people
- * have waited for too long and go on. Its end counts all the same. An action may tell by itself how it went; a failure that
- * it lets through is told here.
+ * Keeps an action from running twice: its buttons are disabled while it is `busy`, from its start until what it returned
+ * has settled, or until people have waited for too long and go on. Its end counts all the same. An action may tell by
+ * itself how it went; a failure that it lets through is told here.
  */
 export function useBusyAction({ tellsOfWait = false }: BusyActionOptions = {}) {
   const [running, setRunning] = useState<{ isInDialog: boolean; wait: AbortController } | null>(null);

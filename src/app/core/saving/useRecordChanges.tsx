@@ -17,6 +17,7 @@ import { LostSaves } from './lost/LostSaves';
 import { isMadeOf, makeOnce } from './lost/makeOnce';
 import { beforeSending } from './readNewest';
 import { type Change, renew } from './renew';
+import { noteSending } from './sendings';
 import { useBusyAction } from './useBusyAction';
 import { useNewestOpening } from './useNewestOpening';
 
@@ -119,7 +120,7 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
     shown?: QueryKey,
   ): Promise<Result> {
     const ids = rows.map(({ id }) => id);
-    ids.forEach(opening.noteChange);
+    for (const id of ids) noteSending(id, request);
     const result = await responseForAsker(request).catch((failure) => {
       // perhaps only the response got lost, and what is refused has mostly been changed by somebody else
       renew(queryClient, changes, ids);
@@ -203,6 +204,7 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
       opening.open(record, (now) => setEdited((open) => open ?? { record: now })),
     /** For what is changed of a record beside its form. */
     open: opening.open,
+    readAndOpen: opening.readAndOpen,
     /** The record as it is by then: what is saved of it beside its form builds on that. */
     readNow,
     close,

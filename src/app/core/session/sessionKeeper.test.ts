@@ -97,11 +97,11 @@ test.each<
   ['a gateway that names no code', ({ fail }) => fail(refusal(404)), false],
   ['a passing fault', ({ fail }) => fail(refusal(503, 'UNAVAILABLE')), true],
   ['no connection', ({ fail }) => fail(new AxiosError('Network Error')), true],
-])('asked who is signed in, the server says %s: the session stays = %s', async (_case, reply, stays) => {
+])('asked who is signed in, the server says %s: the session stays = %s', async (_case, respond, stays) => {
   SessionStore.set(ana);
   const { keeper, callsTo } = startKeeper();
   const [question] = callsTo('/auth/me');
-  if (question) reply(question);
+  if (question) respond(question);
   await settled();
   expect(keeper.shown().session !== null).toBe(stays);
   expect(SessionStore.get() !== null).toBe(stays);

@@ -11,7 +11,9 @@ interface PersonBoxProps {
 export function PersonBox({ person: { nome, email }, children }: PersonBoxProps) {
   return (
     <Paper variant="outlined" sx={{ px: 2, py: 1.5, overflowWrap: 'anywhere' }}>
-      <Typography sx={{ fontWeight: 700 }}>{nome}</Typography>
+      <Typography data-subject sx={{ fontWeight: 700 }}>
+        {nome}
+      </Typography>
       <Typography variant="body2">{email}</Typography>
       {children && (
         <Typography component="div" variant="caption" color="textSecondary">

@@ -71,7 +71,7 @@ export function UsersPage() {
       <ListContent
         label="Usuários"
         loadingText="Carregando usuários..."
-        list={{ ...list, isWaiting: list.isWaiting || changes.isOpening }}
+        list={list}
         columns={columns}
         titleKey="nome"
         minWidth={960}

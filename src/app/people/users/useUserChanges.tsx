@@ -1,4 +1,3 @@
-import { useMutation } from '@tanstack/react-query';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import { ApiClient } from '../../../client/apiClient';
@@ -18,7 +17,6 @@ import { useBusyAction } from '../../core/saving/useBusyAction';
 import { useRecordChanges } from '../../core/saving/useRecordChanges';
 import { useAccessChange } from '../../core/session/access/useAccessChange';
 import { useAuth } from '../../core/session/authContext';
-import { showFailure } from '../../core/widgets/notices/notice';
 import { useIsShown } from '../../core/widgets/useIsShown';
 import { type EditedUser, readEditedUser, readUser, userValues } from './editor/editedUser';
 import { lookUpUser } from './editor/lookups';
@@ -58,16 +56,6 @@ export function useUserChanges() {
   const navigate = useNavigate();
   const isShown = useIsShown();
   const [step, setStep] = useState<UserStep | null>(null);
-  const opening = useMutation({ mutationFn: readEditedUser });
-  // the mutation says a moment late that it runs: the second click of a double click would ask again
-  const [openingId, setOpeningId] = useState<string | null>(null);
-
-  /** Whoever has gone on to something else isn't called back to an editor that was slow to open. */
-  function take(next: UserStep | null) {
-    opening.reset();
-    setOpeningId(null);
-    setStep(next);
-  }
 
   /** An editor to which another screen had led leads back there. */
   function leaveEditor() {
@@ -77,25 +65,22 @@ export function useUserChanges() {
   }
 
   async function send(request: Promise<unknown>, doneText: string, user?: PortalUser) {
-    await records.change(access.follow(request, user?.id === ownId));
+    await records.change(access.follow(request, user?.id === ownId), user ? [user] : []);
     leaveEditor();
     access.tellDone(doneText);
   }
 
   return {
     step,
-    take,
+    take: setStep,
     leaveEditor,
-    isOpening: openingId !== null,
-    edit({ id }: PortalUser) {
-      if (id === openingId) return;
-      setOpeningId(id);
-      opening.mutate(id, {
-        onSuccess: (edited) => setStep({ to: 'edit', edited }),
-        onError: showFailure,
-        onSettled: () => setOpeningId(null),
-      });
-    },
+    edit: ({ id }: PortalUser) =>
+      records.readAndOpen(
+        id,
+        () => readEditedUser(id),
+        // whoever has gone on to something else meanwhile stays there
+        (edited) => setStep((open) => open ?? { to: 'edit', edited }),
+      ),
 
     add: (values: UserSave, isReturning: boolean) =>
       send(add(stored(values)), isReturning && values.ativo ? ACTIVATED : SAVED),

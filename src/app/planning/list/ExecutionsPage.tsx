@@ -68,7 +68,6 @@ export function ExecutionsPage({ scopes }: { scopes: ScopeOffer }) {
           row={edited}
           words={words}
           mayDelete={rights.cancels}
-          onSend={() => opening.noteChange(edited.id)}
           onClose={() => setEdited(null)}
         />
       )}

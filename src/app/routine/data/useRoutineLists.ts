@@ -23,7 +23,7 @@ import type { RoutineAccount } from './useRoutineAccount';
 import { awaitingDownload, markOwnRows, readWorkIndex, readWorkItems, type WorkIndexRead } from './workIndex';
 
 interface Wanted {
-  /** What the address asks for; the answer decides. */
+  /** What the address asks for; the server decides. */
   scope: string | null;
   showsReviews: boolean;
   /** Some executions came without what it takes to fill them here. */
@@ -65,7 +65,7 @@ export function useRoutineLists(account: RoutineAccount, wanted: Wanted) {
     enabled: maySeeExecutions || maySeeReviews,
     staleTime: 60_000,
     refetchOnMount: true,
-    // one lost request is enough for the phone's copy to answer, and whoever has a connection is then told to find one
+    // one lost request is enough for the phone's copy to step in, and whoever has a connection is then told to find one
     refetchInterval: isLocalMode && !isOffline ? SERVER_LOOK_MS : false,
   });
   const allowedScopes: RoutineScope[] = scopes.data?.allowed ?? ['PROPRIAS'];

@@ -2,7 +2,10 @@ import type { ReactNode } from 'react';
 import { type CellText, formatCellValue, textOrDash } from '../../../../text/cells';
 import { formatExportDateTime } from '../exports/files/exportTexts';
 
-/** Where the server sorts the list, `SortKey` names the orders that it knows. */
+/**
+ * A column of a list, and of the files exported from it while it is shown. Where the server sorts the list, `SortKey`
+ * names the orders that it knows.
+ */
 export interface GridColumn<Row, SortKey extends string = string> {
   key: string;
   label: string;

@@ -1,5 +1,5 @@
 import { CircularProgress, Dialog, DialogContent, Stack, Typography } from '@mui/material';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useId, useState } from 'react';
 import { useFocusAfterDialog } from '../focus/focusPlace';
 import { useServerSilence } from '../loading/useServerSilence';
 import { WaitNotice } from '../loading/WaitNotice';
@@ -21,16 +21,17 @@ interface ProgressDialogProps {
 export function ProgressDialog({ text, action, onStopWaiting }: ProgressDialogProps) {
   const isOpen = Boolean(text);
   useFocusAfterDialog(isOpen);
+  const headingId = useId();
   const isSilent = useServerSilence(isOpen);
   // the words stay until the dialog has faded out
   const [heading, setHeading] = useState(text);
   if (text && text !== heading) setHeading(text);
   return (
-    <Dialog open={isOpen} aria-label={heading} fullWidth maxWidth="xs">
+    <Dialog open={isOpen} aria-labelledby={headingId} fullWidth maxWidth="xs">
       <DialogContent>
         <Stack spacing={2} sx={{ alignItems: 'center', textAlign: 'center', py: 2 }}>
           <CircularProgress size={56} aria-hidden />
-          <Typography component="h2" variant="h6">
+          <Typography id={headingId} component="h2" variant="h6">
             {heading}
           </Typography>
           <Typography color="textSecondary">Por favor, aguarde...</Typography>

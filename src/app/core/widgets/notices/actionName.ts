@@ -9,18 +9,18 @@
 export function actionName(control: Element | null): string {
   const dialog = control?.closest('[role="dialog"]');
   const parts = dialog
-    ? [
-        document.getElementById(dialog.getAttribute('aria-labelledby') ?? ''),
-        dialog.querySelector('[data-subject]'),
-      ]
+    ? [document.getElementById(dialog.getAttribute('aria-labelledby') ?? ''), dialog.querySelector(SUBJECT)]
     : [document.querySelector('h1'), buttonOf(control)];
   const name = parts
-    .map((part) => part?.ariaLabel || part?.textContent)
+    .map((part) => part?.ariaLabel || (part as HTMLInputElement | null)?.value || part?.textContent)
     .filter(Boolean)
     .join(' – ');
   // the title may have been a question
   return name.replace('?', '');
 }
+
+/** What a dialog says that it is about, or the name that is being given there: people may open the next one like it. */
+const SUBJECT = '[data-subject], [data-form-field="nome"] :is(input, textarea)';
 
 /**
  * For what fails after a wait: empty while people still see where they began it, else its name. The control itself may have

@@ -59,6 +59,19 @@ test('that a dialog has done its work is still told once it is closed, unless pe
   page.close();
 });
 
+test('what people have left, and failed later, is told also in the dialog that they open next', () => {
+  const page = openPlace();
+  showFailure(new Error('Já existe.'), 'Editar Formato – Atacado');
+  const dialog = openPlace();
+  expect([page.text, dialog.text]).toEqual([
+    undefined,
+    'Não foi possível concluir “Editar Formato – Atacado”. Já existe.',
+  ]);
+  dialog.close();
+  expect(page.text).toContain('Já existe.');
+  page.close();
+});
+
 test('work that was cancelled has nobody to tell', () => {
   const page = openPlace();
   showFailure(new CanceledError());

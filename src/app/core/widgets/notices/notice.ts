@@ -12,6 +12,8 @@ export interface Notice {
   text: string;
   /** People are kept waiting, and may go on: it stays until they do, or until the wait is over. */
   onStopWaiting?: () => void;
+  /** It names what people have left: wherever they go on to, they are told until they have had the time to read it. */
+  isOfFormer?: boolean;
 }
 
 type NoticePlace = (notice: Notice | null) => void;
@@ -39,22 +41,29 @@ export const READING_MS: Record<AlertColor, number> = {
 const UNSEEN_MS = 300;
 
 function show(notice: Notice | null): void {
-  shown = notice;
+  const place = places.at(-1);
+  shown = place ? notice : null;
   shownAt = performance.now();
-  places.at(-1)?.(notice);
+  place?.(notice);
 }
 
 /** The function that this returns takes the place away. */
 export function registerNoticePlace(place: NoticePlace): () => void {
+  const following = shown?.isOfFormer && !isTold(shown) ? shown : null;
   hideNotice();
   places.push(place);
+  if (following) show(following);
   return () => {
     places.splice(places.indexOf(place), 1);
     // what a dialog had to complain about is over with it; what it achieved is still to be told, but only once
-    if (!shown) return;
-    const toldAfter = shown.severity === 'error' ? UNSEEN_MS : READING_MS[shown.severity];
-    show(performance.now() - shownAt > toldAfter ? null : shown);
+    if (shown) show(isTold(shown) ? null : shown);
   };
+}
+
+/** To those who now open a dialog or close one. */
+function isTold({ severity, isOfFormer }: Notice): boolean {
+  const toldAfter = severity === 'error' && !isOfFormer ? UNSEEN_MS : READING_MS[severity];
+  return performance.now() - shownAt > toldAfter;
 }
 
 export function showSuccessNotice(text: string): void {
@@ -98,5 +107,7 @@ export function showFailure(failure: unknown, action = ''): void {
   if (isCancel(failure)) return;
   // the sentence for people says nothing of where the program slipped
   if (!isHttpClientError(failure)) console.error(failure);
-  showErrorNotice(`${action && `Não foi possível concluir “${action}”. `}${errorText(failure)}`);
+  const reason = errorText(failure);
+  const text = action ? `Não foi possível concluir “${action}”. ${reason}` : reason;
+  show({ severity: 'error', text, isOfFormer: action !== '' });
 }

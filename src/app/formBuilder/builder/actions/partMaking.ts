@@ -7,10 +7,11 @@ import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { mayHaveArrived } from '../../../../client/mayHaveArrived';
 import { dataIfAny, dataOf } from '../../../../client/responses';
-import { responseForAsker } from '../../../../client/session/asker';
+import { presentAsker } from '../../../../client/session/asker';
 import type { FormBuilderData, OptionValues, RuleValues } from '../../../../form/authoring/structure';
 import type { FormQuestion, FormSection } from '../../../../form/records/formRecords';
 import { id, record } from '../../../../text/data/door';
+import { refuseOnceLeft } from '../../../core/saving/readNewest';
 import { type BuilderPart, findQuestion, findSection, sectionOfQuestion, stillThere } from '../builderItems';
 import { copyOfQuestion, copyOfSection, type NewQuestion, type NewSection } from './newParts';
 
@@ -33,6 +34,7 @@ type Siblings = readonly { id: string }[];
 const madePart = record({ id });
 
 class Tries {
+  private readonly asker = presentAsker();
   /** The ids of what has been made, empty where the server didn't tell one; null where the response got lost. */
   private readonly outcomes = new Map<NewPart, string | null>();
 
@@ -75,8 +77,9 @@ class Tries {
   }
 
   private async send(part: NewPart, send: () => Promise<{ id: string } | undefined>): Promise<string> {
+    await refuseOnceLeft(this.asker);
     try {
-      return (await responseForAsker(send()))?.id ?? '';
+      return (await send())?.id ?? '';
     } catch (failure) {
       if (mayHaveArrived(failure)) this.outcomes.set(part, null);
       throw failure;

@@ -3,9 +3,10 @@ import { useNavigate } from 'react-router';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { deleteRecord } from '../../../../client/deleteRecord';
-import { responseForAsker } from '../../../../client/session/asker';
+import { presentAsker } from '../../../../client/session/asker';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
 import type { FormSection } from '../../../../form/records/formRecords';
+import { refuseOnceLeft } from '../../../core/saving/readNewest';
 import { type BuilderItem, type BuilderPart, sectionOfQuestion, stillThere } from '../builderItems';
 import type { PropertiesPanelState } from '../usePropertiesPanel';
 import { AddQuestionDialog } from './AddQuestionDialog';
@@ -81,11 +82,13 @@ export function useStructureActions(options: StructureActionsOptions) {
     moving.current.add(part.id);
     const mayMoveAgain = () => moving.current.delete(part.id);
     await execute(async (newest) => {
+      const asker = presentAsker();
       const siblings =
         part.kind === 'section' ? newest.sections : stillThere(sectionOfQuestion(newest, part.id)).questions;
       try {
         for (const { id, ordem } of ordersAfterMove(siblings, part.id, step)) {
-          await responseForAsker(ApiClient.put(pathOf({ kind: part.kind, id }), { ordem }));
+          await refuseOnceLeft(asker);
+          await ApiClient.put(pathOf({ kind: part.kind, id }), { ordem });
         }
       } catch (failure) {
         // people read of it now, and press again before the form has been read anew

@@ -36,7 +36,9 @@ export function EmailChangeDialog({ identity, onClose, onSave }: EmailChangeDial
       {...form.editor((values) => onSave(values, present))}
       onClose={onClose}
     >
-      <Typography sx={{ fontWeight: 700 }}>{nome}</Typography>
+      <Typography data-subject sx={{ fontWeight: 700 }}>
+        {nome}
+      </Typography>
       <TextField disabled label="E-mail atual" value={present} />
       <TextField
         {...form.field('email', isUnusable ? 'Informe um e-mail válido, diferente do atual.' : undefined)}

@@ -31,7 +31,7 @@ export function MoveMemberDialog({ member, team, teams, onClose, onMove }: MoveM
       onClose={onClose}
     >
       <Typography sx={{ overflowWrap: 'anywhere' }}>
-        Selecione a equipe de destino para mover <strong>{member.nome}</strong> (origem:{' '}
+        Selecione a equipe de destino para mover <strong data-subject>{member.nome}</strong> (origem:{' '}
         {placeText(teams, team)}).
       </Typography>
       <SearchableSelect

@@ -3,9 +3,10 @@ import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { type TeamMember, type TeamRecord, teamMember } from '../../../../client/records/people/team';
 import { dataOf } from '../../../../client/responses';
-import { responseForAsker } from '../../../../client/session/asker';
+import { presentAsker } from '../../../../client/session/asker';
 import { list } from '../../../../text/data/door';
 import { cacheKeys } from '../../../core/cacheKeys';
+import { refuseOnceLeft } from '../../../core/saving/readNewest';
 import { useRecordChanges } from '../../../core/saving/useRecordChanges';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 
@@ -72,7 +73,11 @@ export function useMemberChanges(team: TeamRecord) {
           if (!(await isIn(team.id, id))) throw refusal;
         });
       const linkAll = async () => {
-        for (const id of userIds) await responseForAsker(linkOne(id));
+        const asker = presentAsker();
+        for (const id of userIds) {
+          await refuseOnceLeft(asker);
+          await linkOne(id);
+        }
       };
       await change(linkAll());
       showSuccessNotice(`${userIds.length} usuário(s) vinculado(s) ao nó com sucesso.`);

@@ -40,7 +40,8 @@ export function PasswordResetDialog({ name, onClose, onSave }: PasswordResetDial
       onClose={onClose}
     >
       <Alert severity="info">
-        A senha atual de {name} deixará de valer em todos os portais, e as sessões abertas serão encerradas.
+        A senha atual de <span data-subject>{name}</span> deixará de valer em todos os portais, e as sessões
+        abertas serão encerradas.
       </Alert>
       <TextField
         {...form.field('nova_senha', describePasswordPolicy(requirements))}

@@ -8,6 +8,7 @@ import type { ExecutionSummary } from '../../../../form/records/executionRecords
 import { textOrDash } from '../../../../text/cells';
 import { isFormDirty } from '../../../core/saving/edits/edits';
 import { LostSaves } from '../../../core/saving/lost/LostSaves';
+import { noteSending } from '../../../core/saving/sendings';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
@@ -31,14 +32,12 @@ interface ExecutionEditDialogProps {
   row: ExecutionSummary;
   words: PortalWords;
   mayDelete: boolean;
-  /** Something may have changed from now on. */
-  onSend: () => void;
   onClose: () => void;
 }
 
 /** Gives an execution to somebody else and, before it has begun, another form or target. */
 export function ExecutionEditDialog(props: ExecutionEditDialogProps) {
-  const { row, words, mayDelete, onSend, onClose } = props;
+  const { row, words, mayDelete, onClose } = props;
   const { Form, Target, target } = words;
   const cache = useQueryClient();
   const [isDeleting, setIsDeleting] = useState(false);
@@ -57,7 +56,7 @@ export function ExecutionEditDialog(props: ExecutionEditDialogProps) {
   }
 
   async function send(request: Promise<unknown>) {
-    onSend();
+    noteSending(row.id, request);
     await changeExecutions(cache, [row.id], request);
     // whoever hasn't waited may have opened another one
     if (isShown()) onClose();

@@ -4,7 +4,7 @@ import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { formatScheduledDateTime } from '../../../../text/time/scheduledDateTime';
 import { phrase } from '../../../../text/words/agreement';
 import { executorText } from '../../../core/executions/executorText';
-import { targetColumns } from '../../../core/executions/targetColumns';
+import { visitedTargetColumns } from '../../../core/executions/visitedTargetColumns';
 import { type GridColumn, instantColumn, plainColumn } from '../../../core/grid/columns/gridColumns';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { StatusChip } from '../../../core/widgets/chips/StatusChip';
@@ -62,7 +62,7 @@ export function executionColumns({ Form, Target }: PortalWords): ExecutionColumn
       minWidth: 210,
       text: responsibleText,
     },
-    ...targetColumns(Target, ['alvo_documento', 'alvo_endereco', 'alvo_cidade_uf', 'alvo_contato']),
+    ...visitedTargetColumns(Target, ['alvo_documento', 'alvo_endereco', 'alvo_cidade_uf', 'alvo_contato']),
     sorted('equipe_nome', 'Equipe', 140),
     sorted('usuario_nome', 'Designado', 162),
     { key: 'executor_real', label: 'Executor', minWidth: 162, text: executorText },

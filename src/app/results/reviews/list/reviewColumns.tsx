@@ -3,7 +3,7 @@ import { REVIEW_STATUSES, statusLabel } from '../../../../form/statuses';
 import { codeAndNameOrDash } from '../../../../text/cells';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { executorText } from '../../../core/executions/executorText';
-import { targetColumns } from '../../../core/executions/targetColumns';
+import { visitedTargetColumns } from '../../../core/executions/visitedTargetColumns';
 import { type GridColumn, instantColumn, plainColumn } from '../../../core/grid/columns/gridColumns';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { StatusChip } from '../../../core/widgets/chips/StatusChip';
@@ -50,7 +50,7 @@ export function reviewColumns({ Form, Target }: PortalWords): ReviewColumn[] {
     { key: 'status', label: 'Status', minWidth: 165, text: statusText, cell: reviewStatusChip },
     { ...plainColumn('formulario_nome', Form, 220), key: 'formulario' },
     { key: 'alvo', label: Target, minWidth: 220, text: targetText },
-    ...targetColumns(Target, ['alvoDocumento', 'alvoEndereco', 'alvoCidadeUf', 'alvoContato']),
+    ...visitedTargetColumns(Target, ['alvoDocumento', 'alvoEndereco', 'alvoCidadeUf', 'alvoContato']),
     { ...plainColumn('executor_nome', 'Designado', 190), key: 'executor' },
     { key: 'executorReal', label: 'Executor', minWidth: 240, text: executorText },
     { key: 'revisor', label: 'Revisor', minWidth: 190, text: reviewerText },

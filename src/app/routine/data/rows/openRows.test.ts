@@ -76,7 +76,7 @@ test('what was created here comes first, and waits behind the other work once it
   ]);
 });
 
-test('until the server has answered a creation, its row in the list is nobody’s new work', () => {
+test('until the server has responded to a creation, its row in the list is nobody’s new work', () => {
   const plan = { formulario_id: 'visit', alvo_id: 'shop', data_programada_data: '2026-03-02' };
   const planned = (id: string, marks = {}) => row(id, { ...plan, usuario_id: 'joao', ...marks });
   const sent = {

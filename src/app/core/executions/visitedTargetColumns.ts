@@ -7,7 +7,7 @@ import type { GridColumn } from '../grid/columns/gridColumns';
  * What lists of executions, and of their reviews, can show of the target. The keys are those under which people's
  * choice of columns is kept.
  */
-export function targetColumns(
+export function visitedTargetColumns(
   target: string,
   [document, address, city, contact]: [string, string, string, string],
 ): GridColumn<TargetTexts, never>[] {
