@@ -1,4 +1,7 @@
-/** Turns whatever went wrong into the one Portuguese sentence that people read. */
+/**
+ * Turns whatever went wrong into the one Portuguese sentence that people read. Those for the codes of work on the phone
+ * stand in `src/form/failureCodes.ts`.
+ */
 import { isAxiosError } from 'axios';
 import { codeOf } from '../text/data/codedErrors';
 import { derived, list, needed, type Read, read, record } from '../text/data/door';

@@ -58,6 +58,11 @@ test.each([
   expect(await secondsOf(lineFor(alive), asked)).toBe(givenUpAfter);
 });
 
+test('a request is kept waiting by those before it, and kept alive by none after it', async () => {
+  const lines = [0, 100, 0].map((alive) => secondsOf(lineFor(alive), { method: 'get' }));
+  expect(await Promise.all(lines)).toEqual([60, 160, 160]);
+});
+
 test.each([
   ['a large file', formOf(40 * MEGABYTE), 30 * 60],
   ['a piece of a photo', new ArrayBuffer(MEGABYTE / 2), 80],

@@ -18,7 +18,7 @@ declare module 'axios' {
   }
 }
 
-/** In milliseconds. Nobody is kept so long: people may leave or go on, and the response counts whenever it comes. */
+/** In milliseconds. `useServerSilence` lets people go on long before; the response counts whenever it comes. */
 const PATIENCE = 60_000;
 /** The server makes a file, looks through one of thousands of rows, or changes hundreds of records, without a word. */
 const WORK_PATIENCE = 5 * 60_000;
@@ -36,22 +36,62 @@ export function followResponses(hear: () => void): () => void {
   return () => void hearers.delete(hear);
 }
 
+/** Of all requests under way, in the order in which they were sent. */
+const silences = new Set<Silence>();
+
+/** Gives a request up once no byte has come for so long. */
+class Silence {
+  private timer?: ReturnType<typeof setTimeout>;
+
+  constructor(
+    private readonly patience: number,
+    private readonly giveUp: () => void,
+  ) {
+    silences.add(this);
+    this.begin();
+  }
+
+  /**
+   * A byte has come. Browsers open six connections to a server and hold back what is sent beyond that, so that requests
+   * wait for those before them, too. One that is stuck is not kept alive by what is sent after it.
+   */
+  break(): void {
+    let isAffected = false;
+    for (const each of silences) {
+      isAffected ||= each === this;
+      if (isAffected) each.begin();
+    }
+  }
+
+  end(): void {
+    clearTimeout(this.timer);
+    silences.delete(this);
+  }
+
+  private begin(): void {
+    clearTimeout(this.timer);
+    this.timer = setTimeout(() => {
+      this.end();
+      this.giveUp();
+    }, this.patience);
+  }
+}
+
 /** Sends a request by `transport`, for as long as the line lives. */
 export function whileAlive(transport: InternalAxiosRequestConfig['adapter']) {
   return async (request: InternalAxiosRequestConfig) => {
     const { data, onUploadProgress, onDownloadProgress } = request;
     const signal = request.signal as AbortSignal | undefined;
-    const patience = patienceWith(request);
     const tellsSending = transport !== 'fetch';
+    const sendingTime = tellsSending ? 0 : sizeOf(data) / SLOWEST_LINE;
 
     const line = new AbortController();
     const cut = () => line.abort();
     if (signal?.aborted) cut();
     signal?.addEventListener('abort', cut, { once: true });
-    let silence = setTimeout(cut, patience + (tellsSending ? 0 : sizeOf(data) / SLOWEST_LINE));
+    const silence = new Silence(patienceWith(request) + sendingTime, cut);
     const hearing = (tell?: (event: AxiosProgressEvent) => void) => (event: AxiosProgressEvent) => {
-      clearTimeout(silence);
-      silence = setTimeout(cut, patience);
+      silence.break();
       tell?.(event);
     };
     function tellResponse() {
@@ -70,6 +110,7 @@ export function whileAlive(transport: InternalAxiosRequestConfig['adapter']) {
         }),
       });
       // one without a body brings no byte
+      silence.break();
       tellResponse();
       return response;
     } catch (failure) {
@@ -80,7 +121,7 @@ export function whileAlive(transport: InternalAxiosRequestConfig['adapter']) {
       throw failure;
     } finally {
       // a stream has only begun by now
-      if (request.responseType !== 'stream') clearTimeout(silence);
+      if (request.responseType !== 'stream') silence.end();
     }
   };
 }

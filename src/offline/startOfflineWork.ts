@@ -1,5 +1,4 @@
 /** What runs on a phone from its start on, whatever screen is shown. */
-import { letterKeyOf } from './entryMemory';
 import { evidenceContext } from './evidence/evidenceContext';
 import { type ConfirmedEvidence, EVIDENCE_CONFIRMED_EVENT, EVIDENCE_EVENT } from './evidence/evidenceEvents';
 import { sameEvidenceContext } from './evidence/evidenceRecords';
@@ -8,6 +7,7 @@ import {
   mobileWorkPackageCoordinator,
   offlineManualCreationCoordinator,
 } from './offlineStores';
+import { layDownNews, takeInNews } from './outbox/lateNews';
 import { initializeOfflineRevalidation, type RevalidationSteps } from './revalidation/offlineRevalidation';
 import { guardServerSwitch } from './serverSwitchGuard';
 import { receiveMobileTargetsAutomatically } from './targets/mobileTargetsCatalog';
@@ -36,7 +36,7 @@ export async function startOfflineWork(downloadWork = downloadDay): Promise<void
   window.addEventListener(VAULT_UNLOCKED_EVENT, () => {
     const context = currentOfflineContext();
     // the next form that is opened tries again
-    if (context) letterKeyOf(context).catch(() => {});
+    if (context) takeInNews({ ...context, canOperateExecutions: true }).catch(() => {});
   });
   window.addEventListener(EVIDENCE_EVENT, () => {
     const context = currentOfflineContext();
@@ -50,8 +50,12 @@ export async function startOfflineWork(downloadWork = downloadDay): Promise<void
     const identity = currentIdentity();
     const { item, media } = (event as CustomEvent<ConfirmedEvidence>).detail;
     if (!identity || !sameEvidenceContext(item, evidenceContext())) return;
-    // while the vault is closed, the copy stays behind until the server is asked again
-    answerOutbox.cacheSentMedia(identity, item, media).catch(() => {});
+    const { execution, question, answer } = item;
+    answerOutbox
+      .cacheSentMedia(identity, item, media)
+      .catch(() => layDownNews(identity, { sent: { execution, question, answer }, media }))
+      // a phone without room: the copy stays behind until the server is asked again
+      .catch(() => {});
   });
   return isConnectionKnown;
 }

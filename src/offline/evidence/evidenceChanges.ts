@@ -19,7 +19,7 @@ import type { waitingEvidenceOf } from './waitingEvidence';
  */
 export type NewEvidence = Omit<
   EvidenceQueueItem,
-  'key' | 'created' | 'attempts' | 'isKnownMissing' | 'timeouts' | 'refused' | 'isSending'
+  'key' | 'created' | 'attempts' | 'isKnownMissing' | 'refused' | 'isSending'
 > &
   Partial<Pick<EvidenceQueueItem, 'attempts'>>;
 

@@ -168,21 +168,19 @@ test('a photo that may not begin its execution waits until its owner lets it, or
   expect(server.media).toHaveLength(2);
 });
 
-test('a file that is too large for the line lets the others pass, and has more time with each attempt', async () => {
+test('a file that the line is too bad for lets the others pass', async () => {
   const { server } = world;
   await world.queued('large');
   await world.queued('small');
-  const limits: number[] = [];
+  let attempts = 0;
   const { post } = server.http;
-  server.http.post = async (path: string, body: unknown, request: { timeout: number }) => {
+  server.http.post = async (path: string, body: unknown, request: object) => {
     const isLarge = body instanceof FormData && body.get('client_upload_id') === 'large';
-    if (isLarge) limits.push(request.timeout / 60_000);
-    if (isLarge && limits.length < 3) throw new AxiosError('timeout', AxiosError.ECONNABORTED);
+    if (isLarge && ++attempts < 3) throw new AxiosError('timeout', AxiosError.ETIMEDOUT);
     return (await post(path, body, request)) as never;
   };
   await sendAlone(2);
   expect(server.media.map((sent) => sent.client_upload_id)).toEqual(['small', 'large']);
-  expect(limits).toEqual([1.5, 4.5, 13.5]);
 });
 
 test('photos go out from a full disk, also one that it has no room for', async () => {

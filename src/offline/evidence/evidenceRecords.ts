@@ -43,8 +43,6 @@ export interface EvidenceQueueItem extends EvidenceDescriptor {
   attempts: number;
   /** It doesn't: it has refused the file the last time that it was sent. */
   isKnownMissing?: true;
-  /** How often the time for that has run out. */
-  timeouts?: number;
   /** The server's word, from when it refuses the evidence until it takes it; `times` is 0 once it is asked again. */
   refused?: RefusedSoFar & { code: string; sentence: string };
   /** By this page, at this moment. It is never stored. */

@@ -25,7 +25,7 @@ export interface StagedMedia {
 /**
  * Ends when the phone holds the very same bytes; otherwise it fails, and nothing stays behind. Does not wait for
  * the vault, so it may run inside the transaction that records the media. Between two chunks the page can draw
- * and answer.
+ * and react.
  */
 export async function stageNativeMedia(
   bridge: StagingBridge,

@@ -5,7 +5,13 @@ import { RefusalBrake } from '../refusals';
 import type { httpSend } from '../transports/executionTransports';
 import type { OfflinePeriod, VaultAccess } from '../vault/authorization/guard';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
-import { isExecutionGone, judgeFailure, judgeReply, requestOf, type SendingOutcome } from './answerSending';
+import {
+  isExecutionGone,
+  judgeFailure,
+  judgeResponse,
+  requestOf,
+  type SendingOutcome,
+} from './answerSending';
 import {
   confirmOutboxOperation,
   nextToSend,
@@ -102,7 +108,7 @@ export class AnswerDelivery {
       const { operation, grant } = reserved;
       try {
         const outcome = await this.world.httpSend(requestOf(operation, grant)).then(
-          (reply) => judgeReply(operation, reply),
+          (response) => judgeResponse(operation, response),
           (failure: unknown) => judgeFailure(operation, failure),
         );
         await this.settle(identity, operation.operation_id, outcome);
@@ -164,7 +170,7 @@ export class AnswerDelivery {
         this.inFlight.delete(operation.operation_id);
         throw failure;
       }
-      // whoever judges the reply must know what became of it before
+      // whoever judges the response must know what became of it before
       return { operation: next, grant };
     });
   }

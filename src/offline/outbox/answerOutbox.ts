@@ -342,6 +342,7 @@ export class OfflineAnswerOutbox {
     );
   }
 
+  /** With the answer that it builds on. */
   async getPreparation(
     identity: OfflineIdentity,
     executionId: string,
@@ -349,9 +350,13 @@ export class OfflineAnswerOutbox {
     protocol: OfflineProtocol = 1,
   ): Promise<OutboxPreparation | null> {
     if (!this.world.isSupported()) return null;
-    return runOutboxTransaction(this.world, identity, 'unlock', (tx) =>
-      findPreparation(tx, executionId, questionId, protocol),
-    );
+    return runOutboxTransaction(this.world, identity, 'unlock', async (tx) => {
+      const preparation = await findPreparation(tx, executionId, questionId, protocol);
+      const copy = preparation && (await findStructure(tx, executionId));
+      const answers = copy?.structure.execution.respostas ?? [];
+      const answer = answers.find(({ pergunta_id }) => pergunta_id === questionId);
+      return preparation && { answer, ...preparation };
+    });
   }
 
   async saveAnswerOffline(

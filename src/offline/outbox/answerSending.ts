@@ -42,7 +42,7 @@ export type SendingOutcome =
   | { kind: 'later'; reason: string };
 
 /** The answer comes with its receipt, which some servers lay beside it. What they don't say of it is as it was sent. */
-export function judgeReply(
+export function judgeResponse(
   operation: OfflineAnswerOperation,
   { status, data }: StatusAndBody,
 ): SendingOutcome {

@@ -22,10 +22,12 @@ export async function readKeptMedia(
 export const keepMedia = (tx: OutboxTransaction, executionId: string, media: readonly MediaItem[]) =>
   put(tx, keyOf(executionId), { ...ownerOf(tx.identity), media });
 
+export type SentEvidence = Pick<EvidenceQueueItem, 'execution' | 'question' | 'answer'>;
+
 /** The server has taken one more from this phone, and may have created the answer that it hangs on. */
 export async function keepSentMedia(
   tx: OutboxTransaction,
-  { execution, question, answer }: EvidenceQueueItem,
+  { execution, question, answer }: SentEvidence,
   media: MediaItem,
 ): Promise<void> {
   const known = await readKeptMedia(tx, execution);

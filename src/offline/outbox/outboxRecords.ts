@@ -24,6 +24,8 @@ export interface OutboxPreparation {
   /** The server's revision of the answer that the next one changes. */
   base_revision: string;
   response_id: string | null;
+  /** That answer. Stored only where the phone's copy has a newer one, whose revision it doesn't know. */
+  answer?: AnswerPayload;
   cached_at: string;
   /** The first answer also starts the execution. */
   pending_start?: true;

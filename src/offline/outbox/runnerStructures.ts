@@ -137,11 +137,16 @@ export async function holdsStructure(
     respostas.some(
       ({ id, updated_at }) => id === answer.id && updated_at !== '' && updated_at === answer.updated_at,
     );
-  return (
+  const isSame =
     respostas.length === execution.respostas.length &&
     execution.respostas.every(isKept) &&
-    sameJsonContent(form, execution.formulario_snapshot)
-  );
+    sameJsonContent(form, execution.formulario_snapshot);
+  if (!isSame) return false;
+  const protocol = offlineProtocolFor(kept) ?? undefined;
+  for (const { pergunta_id } of respostas) {
+    if ((await findPreparation(tx, execution.id, pergunta_id, protocol))?.answer) return false;
+  }
+  return true;
 }
 
 export async function verifyOutboxReadiness(

@@ -110,8 +110,9 @@ test('an answer that was given up for lost and arrives after a newer one is not 
     for (const late of arrivals.splice(0)) await server.changeAnswer('', 'answer of when', late);
   };
 
-  const [first] = await Promise.allSettled([enter('08:00'), enter('09:00')]);
-  expect([first.status, stored()]).toEqual(['rejected', '09:00']);
+  await expect(enter('08:00')).rejects.toThrow();
+  await enter('09:00');
+  expect(stored()).toBe('09:00');
   await runner.finishing.request();
   expect([server.isFinished, stored()]).toEqual([true, '09:00']);
 });

@@ -67,6 +67,23 @@ test('a stroke that could not be stored is forgiven once the next one has brough
   expect([told, saveProgress(runner.store.read())]).toEqual([[], 'saved']);
 });
 
+test('whoever leaves while a signature is being sent waits for it, and sends it no second time', async () => {
+  const { runner, server } = testRunner(form);
+  let respond = () => {};
+  const line = vi
+    .fn(async () => {})
+    .mockImplementationOnce(() => new Promise<void>((resolve) => (respond = resolve)));
+  server.line = line;
+  void runner.signatures.keep(pad, drawn('M. Souza'));
+  await vi.waitFor(() => expect(line).toHaveBeenCalled());
+  const left = flushBarrier(runner, form);
+  respond();
+  await left;
+  expect([...server.signatures.values()]).toEqual(['M. Souza']);
+  // the answer that it belongs to, and itself
+  expect(line).toHaveBeenCalledTimes(2);
+});
+
 test('a signature waits behind one that was cleared while it was being sent', async () => {
   const { runner, server, queue } = testRunner(form);
   const removal = { evidence: { question: pad.id } } as EvidenceRemoval;

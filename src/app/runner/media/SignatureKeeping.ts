@@ -26,10 +26,16 @@ export class SignatureKeeping {
     private readonly removal: MediaRemoval,
   ) {}
 
-  /** Tries again what could not be stored. */
+  /** Waits for those on their way, and tries again what could not be stored. */
   async keepRemaining(): Promise<void> {
     const all = [...this.unsaved.values()];
-    await Promise.all(all.map(({ question, image }) => this.keep(question, image)));
+    await Promise.all(
+      all.map(({ question, image }) =>
+        this.turns.isBusy(question.id)
+          ? this.turns.run(question.id, async () => {})
+          : this.keep(question, image),
+      ),
+    );
   }
 
   /** Never fails: the screen says what went wrong, and the pad still shows the signature. */

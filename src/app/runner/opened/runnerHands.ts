@@ -6,6 +6,7 @@ import { createdRoad } from '../roads/createdRoad';
 import { PhoneMedia } from '../roads/phone/PhoneMedia';
 import { phoneRoad } from '../roads/phone/phoneRoad';
 import type { Road } from '../roads/road';
+import { ServerAnswers } from '../roads/server/ServerAnswers';
 import { serverRoad } from '../roads/server/serverRoad';
 import { AnswerSaving } from '../saving/answerSaving';
 import { FinalObservationSaving } from '../saving/finalObservationSaving';
@@ -28,6 +29,7 @@ export function runnerHands(store: RunnerStore, world: RunnerWorld) {
     world,
     gate: new StartGate(store, world),
     runningSaves: new RunningSaves(store),
+    serverAnswers: new ServerAnswers(world),
     road: () => ROADS[roadOf(store.read().execution)],
   };
   const saving = new AnswerSaving(context);

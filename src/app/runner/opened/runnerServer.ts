@@ -74,7 +74,7 @@ export const runnerServer = {
     form.append('resposta_id', answerId);
     form.append('tipo', 'ASSINATURA');
     // photos, leaving and the finish wait for it: on a silent line it joins the queue instead
-    await ApiClient.post('/midias/upload', form, { timeout: 90_000 });
+    await ApiClient.post('/midias/upload', form, { patience: 90_000 });
   },
   async removeMedia(mediaId: string): Promise<void> {
     await ApiClient.delete(apiPath`/midias/${mediaId}`);

@@ -7,6 +7,7 @@ import {
   localFirstRunnerCoordinator as localFirst,
   offlineOutboxCoordinator as phone,
 } from '../../../offline/offlineStores';
+import { takeInNews, tellPhone } from '../../../offline/outbox/lateNews';
 import { saysExecutionGone } from '../../../offline/refusals';
 import {
   openLocalCopy,
@@ -160,15 +161,22 @@ function phoneSide({ id, identity, preparation, onAvailability }: PhoneWish, off
     async read() {
       const own = await readCreated(identity, id);
       if (own) return own;
+      // without them, the copy is still the best there is
+      await takeInNews(identity).catch(() => {});
       const read = offline ? phone.readPreparedRunnerStructureLocally : phone.readRunnerStructure;
       return asStructure(await read(identity, id));
     },
     async holds(structure) {
       // what waits here goes first, or the phone would be told of the answers from before
       await phone.sync(identity, { onlyNews: true }).catch(() => {});
-      const isHeld = await phone.holdsStructure(identity, structure);
-      if (isHeld) preparation.missed.clear();
-      return isHeld;
+      if (await phone.holdsStructure(identity, structure)) {
+        preparation.missed.clear();
+        return true;
+      }
+      // the line may go, or the app end, before the phone is told of all: the next visit shows no less than this one
+      const news = { execution: id, answers: structure.execution.respostas };
+      await tellPhone(identity, [news]).catch(() => {});
+      return false;
     },
     async cache(structure, preparations, askedAt) {
       await phone.cacheRunnerStructure(identity, structure, preparations, askedAt);
@@ -182,7 +190,9 @@ function phoneSide({ id, identity, preparation, onAvailability }: PhoneWish, off
     async prepare(questionId, protocol, pendingStart) {
       grant ??= phone.getActiveGrant(identity);
       const known = (await grant) ?? throwCoded('OFFLINE_AUTHORIZATION_UNAVAILABLE');
-      return runnerServer.prepareAnswer(id, questionId, known, { protocol, pendingStart });
+      return preparation.inTurn(() =>
+        runnerServer.prepareAnswer(id, questionId, known, { protocol, pendingStart }),
+      );
     },
   };
   return { id, onAvailability, local };

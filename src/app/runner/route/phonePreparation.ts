@@ -1,3 +1,4 @@
+import { someAtOnce } from '../../../client/someAtOnce';
 import type { OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
 
 /**
@@ -7,10 +8,12 @@ import type { OfflineAvailability } from '../../../offline/runnerReadiness/unava
  */
 export class PhonePreparation {
   /**
-   * Questions whose last answer went past the phone, as its vault was closed. Until the phone is told of the whole
-   * execution again, it would build the next one on an older answer.
+   * Questions whose last answer was sent past the phone's outbox, whether it has arrived or not. Until the phone is told
+   * what the server has, it would build the next one on an older answer.
    */
   readonly missed = new Set<string>();
+  /** Each question is asked for by itself, and a page of answers may have to go out meanwhile. */
+  readonly inTurn = someAtOnce(2);
   private running: Promise<void> = Promise.resolve();
   private end = () => {};
 

@@ -42,6 +42,20 @@ test('what is typed while an answer is on its way stays, counts as unsaved, and 
   expect(runner.store.read().pageIndex).toBe(1);
 });
 
+test('an answer that is on its way goes out once, whoever else has it saved', async () => {
+  const { runner, server, type } = testRunner(form());
+  const held = heldLine();
+  const line = vi.fn(held.line);
+  server.line = line;
+  type('who', 'Ana');
+  const first = runner.saving.save('who');
+  await vi.waitFor(() => expect(line).toHaveBeenCalled());
+  const second = runner.saving.save('who');
+  held.release();
+  expect(await second).toEqual(await first);
+  expect(line).toHaveBeenCalledOnce();
+});
+
 test('people read which answers the server has yet to confirm, the first ones too; they count whenever that comes', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());

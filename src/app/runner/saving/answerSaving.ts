@@ -4,17 +4,19 @@
  */
 import { KeyedTasks } from '../../../client/keyedTasks';
 import { assertTypedAnswer } from '../../../form/answerChecks';
+import type { AnswerDraft } from '../../../form/filling/answerDraft';
 import { buildAnswerPayload } from '../../../form/filling/draftValues';
 
 import type { FormQuestion } from '../../../form/records/formRecords';
 import type { RunnerAnswer } from '../opened/openedExecution';
 import type { RunnerWorld } from '../opened/runnerWorld';
 import type { Road } from '../roads/road';
+import type { ServerAnswers } from '../roads/server/ServerAnswers';
 import type { StartGate } from '../start/StartGate';
 import type { RunnerStore } from '../state/RunnerStore';
 import { isEditable } from '../state/runnerFacts';
 import { questionsIn } from '../state/runnerState';
-import { draftOf } from '../state/unsavedDrafts';
+import { draftOf, draftsEqual } from '../state/unsavedDrafts';
 import { ExecutionOperationError, isPassing } from './operationErrors';
 import type { RunningSaves } from './RunningSaves';
 
@@ -24,12 +26,21 @@ export interface SavingContext {
   world: RunnerWorld;
   gate: StartGate;
   runningSaves: RunningSaves;
+  serverAnswers: ServerAnswers;
   /** Goes by the execution as it was opened, or read since: the phone or the server may have taken it over. */
   road(): Road;
 }
 
+interface Save {
+  stored: Promise<RunnerAnswer | undefined>;
+  /** Missing until its turn comes. */
+  draft?: AnswerDraft;
+}
+
 export class AnswerSaving {
   private readonly turns = new KeyedTasks();
+  /** By question, the last one that is under way. */
+  private readonly last = new Map<string, Save>();
 
   constructor(private readonly context: SavingContext) {}
 
@@ -39,18 +50,28 @@ export class AnswerSaving {
     const question = questionsIn(store.read().sections).find(({ id }) => id === questionId);
     if (!question || !isEditable(store.read(), world.rights)) throw new Error('Pergunta não editável');
 
-    return runningSaves.track(questionId, () =>
-      this.turns.run(questionId, () =>
-        // the upload of a photo may be creating the question's answer right now, in this tab or another
-        world.evidence.withAnswerLock(world.executionId, questionId, () => this.saveInTurn(question)),
+    const last = this.last.get(questionId);
+    // it brings what stands in the field now
+    if (last && (!last.draft || draftsEqual(last.draft, draftOf(store.read(), question)))) return last.stored;
+    const save: Save = {
+      stored: runningSaves.track(questionId, () =>
+        this.turns.run(questionId, () =>
+          // the upload of a photo may be creating the question's answer right now, in this tab or another
+          world.evidence.withAnswerLock(world.executionId, questionId, () => this.saveInTurn(question, save)),
+        ),
       ),
-    );
+    };
+    this.last.set(questionId, save);
+    return save.stored.finally(() => {
+      if (this.last.get(questionId) === save) this.last.delete(questionId);
+    });
   }
 
-  private async saveInTurn(question: FormQuestion): Promise<RunnerAnswer | undefined> {
+  private async saveInTurn(question: FormQuestion, save: Save): Promise<RunnerAnswer | undefined> {
     const { store, world, road } = this.context;
     const { id } = question;
     const draft = draftOf(store.read(), question);
+    save.draft = draft;
     const payload = buildAnswerPayload(question, draft);
     try {
       assertTypedAnswer(question, draft);

@@ -224,6 +224,74 @@ describe.each([
   });
 });
 
+test('what went to the server past the closed vault stands in the form that is opened without a line, and can be changed', async () => {
+  const shift = new Shift(server, meetLock);
+  const { phone } = shift;
+  const id = await ROADS['begun at a desk'](shift);
+  const before = await openForm(shift, id);
+  const key = questionsIn(before.store.read().sections)[0]?.id ?? '';
+  const enter = ({ store, saving }: Runner, text: string) => {
+    store.tell({ type: 'draftEdited', questionId: key, changes: { text } });
+    return phone.during(() => saving.save(key));
+  };
+  const execution = shift.portal.execucoes.get(id) as Execution;
+  const stored = () => execution.record.respostas[0]?.valor_texto;
+  const typesOf = (media: readonly { tipo: string }[] = []) => media.map(({ tipo }) => tipo).sort();
+  await phone.rest(60_000);
+  await phone.during(() => before.world.outbox.cacheMedia(shift.identity, id, []));
+  lock.isRefused = true;
+  await enter(before, 'Ana');
+  await addMedia(before, shift);
+  await phone.rest(60_000);
+  expect([stored(), typesOf(execution.midias)]).toEqual(['Ana', ['ASSINATURA', 'FOTO', 'FOTO']]);
+  void phone.end();
+
+  lock.isRefused = false;
+  await phone.connect(false);
+  await shift.lookAtPhone();
+  const after = await openForm(shift, id);
+  await phone.rest(0);
+  expect(after.store.read().drafts[key]?.text).toBe('Ana');
+  const media = await phone.during(() => after.world.outbox.readMedia(shift.identity, id));
+  expect(typesOf(media)).toEqual(['FOTO', 'FOTO']);
+
+  await expect(enter(after, 'Ana Maria')).rejects.toThrow('segue quando houver conexão');
+  await phone.connect(true);
+  await enter(after, 'Ana Maria');
+  expect([stored(), after.store.read().rivals]).toEqual(['Ana Maria', {}]);
+});
+
+test('what the office has answered, and the form has shown, stands in it without a line, and can be corrected', async () => {
+  let isPrepared = true;
+  const shift = new Shift(server, async (question, ask) =>
+    isPrepared || !question.includes('offline-preparacao') ? ask() : Response.json({}, { status: 503 }),
+  );
+  const { phone } = shift;
+  const id = await ROADS['begun at a desk'](shift);
+  const { store } = await openForm(shift, id);
+  const key = questionsIn(store.read().sections)[0]?.id ?? '';
+  await phone.rest(60_000);
+  void phone.end();
+  await shift.ask(WORKER, `POST /execucoes/${id}/respostas`, { pergunta_id: key, valor_texto: 'Bia' });
+  isPrepared = false;
+  await openAgain(shift, id);
+  void phone.end();
+
+  isPrepared = true;
+  await phone.connect(false);
+  await shift.lookAtPhone();
+  const after = await openForm(shift, id);
+  expect(after.store.read().drafts[key]?.text).toBe('Bia');
+  const enter = (text: string) => {
+    after.store.tell({ type: 'draftEdited', questionId: key, changes: { text } });
+    return phone.during(() => after.saving.save(key));
+  };
+  await expect(enter('Carla')).rejects.toThrow('segue quando houver conexão');
+  await phone.connect(true);
+  await enter('Carla');
+  expect(shift.portal.execucoes.get(id)?.record.respostas).toMatchObject([{ valor_texto: 'Carla' }]);
+});
+
 test('a file that the phone has stored without a word, as when the app ended just then, stays one', async () => {
   const shift = new Shift(server, (_, ask) => ask());
   const { store, media } = await openForm(shift, await ROADS['downloaded this morning'](shift));

@@ -132,6 +132,7 @@ export class StartRunner {
       question_id: questionId,
       base_revision: record.revision ?? preparation.base_revision,
       response_id: record.response_id,
+      answer: record.draft ?? record.confirmed ?? undefined,
       ...(!context.receipt && { pending_start: true }),
       cached_at: '',
     };

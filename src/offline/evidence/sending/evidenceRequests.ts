@@ -13,26 +13,27 @@ export interface EvidenceWorld {
   now(): number;
 }
 
-export const TIME_LIMIT = 90_000;
+/** Milliseconds for which a request may hear nothing. */
+export const PATIENCE = 90_000;
 
 export type EvidenceRequests = ReturnType<typeof requestsFor>;
 
 export function requestsFor({ http, context }: EvidenceWorld, owner: EvidenceContext, signal?: AbortSignal) {
   /** Made anew for each request: person and Portal may have changed since the one before. */
-  const options = (timeout: number) => {
+  const options = () => {
     const evidenceContext = context();
     if (!evidenceContext || !sameEvidenceContext(owner, evidenceContext)) {
       throw new Error('Sessão/Portal alterado.');
     }
-    return { signal, timeout, evidenceContext };
+    return { signal, patience: PATIENCE, evidenceContext };
   };
   return {
     get: async <Data>(path: string, description: Description<Data>) =>
-      dataOf(http.get(path, options(TIME_LIMIT)), description),
-    post: async <Data>(path: string, body: unknown, description: Description<Data>, timeout = TIME_LIMIT) =>
-      dataOf(http.post(path, body, options(timeout)), description),
+      dataOf(http.get(path, options()), description),
+    post: async <Data>(path: string, body: unknown, description: Description<Data>) =>
+      dataOf(http.post(path, body, options()), description),
     async delete(path: string): Promise<void> {
-      await http.delete(path, options(TIME_LIMIT));
+      await http.delete(path, options());
     },
   };
 }

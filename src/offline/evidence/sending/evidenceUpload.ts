@@ -3,7 +3,6 @@
  * already; and nothing leaves the phone's store before the server has named it as its own.
  */
 import { apiPath } from '../../../client/apiPath';
-import { isTimeUp } from '../../../client/errors';
 import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
 import {
   executionAnswer,
@@ -22,7 +21,7 @@ import { prepareStoredPreview } from '../evidencePreview';
 import { type EvidenceQueueItem, evidenceSnapshot, namesOf } from '../evidenceRecords';
 import { EvidenceStore } from '../evidenceStore';
 import { removalKey } from '../removalRecords';
-import { type EvidenceRequests, TIME_LIMIT } from './evidenceRequests';
+import type { EvidenceRequests } from './evidenceRequests';
 
 /** The form has changed since the evidence was taken. */
 export const QUESTION_GONE = 'EVIDENCE_QUESTION_GONE';
@@ -65,13 +64,10 @@ export async function uploadEvidence(
   await confirm(await sendFile(server, item, form), resposta_id);
 }
 
-/** On a slow line a large file needs longer than anybody should wait for a dead one: each time it gets more. */
-async function sendFile(server: EvidenceRequests, item: EvidenceQueueItem, form: FormData) {
-  const { key, timeouts = 0 } = item;
+async function sendFile(server: EvidenceRequests, { key }: EvidenceQueueItem, form: FormData) {
   try {
-    return await server.post('/midias/upload', form, mediaItem, TIME_LIMIT * 3 ** timeouts);
+    return await server.post('/midias/upload', form, mediaItem);
   } catch (failure) {
-    if (isTimeUp(failure)) await EvidenceStore.update(key, { timeouts: timeouts + 1 });
     const word = serversWord(failure);
     // a server that fails by itself may have stored it before
     if (word && word.status < 500) {

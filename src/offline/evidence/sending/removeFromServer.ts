@@ -5,13 +5,13 @@ import { list } from '../../../text/data/door';
 import { endsExecution } from '../../outbox/answerSending';
 import { serversWord } from '../../refusals';
 import { type EvidenceRemoval, isMeant } from '../removalRecords';
-import { type EvidenceRequests, TIME_LIMIT } from './evidenceRequests';
+import { type EvidenceRequests, PATIENCE } from './evidenceRequests';
 
 /**
  * Milliseconds for which a request that was given up may go on at the server: it has as long as it would have had for
  * its response.
  */
-const LONGEST_DOUBT = TIME_LIMIT;
+const LONGEST_DOUBT = PATIENCE;
 const SHORTEST_PAUSE = 1000;
 
 /** Returns whether that is settled: the server surely lacks the file from now on, or its execution is over. */

@@ -27,7 +27,7 @@ let guard: OfflineAuthorizationGuard;
 let context: OfflineContext | null;
 let isOnline: boolean;
 let isSeen: boolean;
-/** Runs before the server answers: it may wait, or fail as the client does. */
+/** Runs before the server responds: it may wait, or fail as the client does. */
 let server: (path: string) => unknown;
 const onUnlocked = vi.fn();
 
@@ -43,11 +43,11 @@ beforeEach(() => {
   server = () => undefined;
   onUnlocked.mockReset();
 
-  async function post<Answer>(path: string): Promise<Answer> {
+  async function post<Result>(path: string): Promise<Result> {
     phone.calls.push(path);
     const grant = `${context?.usuarioId}@${context?.empresaId}`;
     await server(path);
-    return { challenge: 'challenge', challengeId: 'challenge', grant } as Answer;
+    return { challenge: 'challenge', challengeId: 'challenge', grant } as Result;
   }
 
   guard = new OfflineAuthorizationGuard({
@@ -111,10 +111,10 @@ test('however many ask at once, one grant is fetched and the vault opened once, 
 test('while the server keeps the phone waiting, work goes on under the grant of before, and then under the new one', async () => {
   phone.grants.add('ana@sabia');
   await transaction(ana, save, 'resume');
-  let answer = () => {};
+  let respond = () => {};
   server = () =>
     new Promise<void>((resolve) => {
-      answer = resolve;
+      respond = resolve;
     });
   const validation = guard.validate(true);
   await pause();
@@ -125,7 +125,7 @@ test('while the server keeps the phone waiting, work goes on under the grant of 
   expect(timesCalled('unlock')).toBe(1);
 
   server = () => undefined;
-  answer();
+  respond();
   await validation;
   await transaction(ana, save, 'local');
   expect(phone.calls.filter((call) => call === 'updateAuthorization' || call === 'unlock')).toEqual([
@@ -147,7 +147,7 @@ test.each([
   ['a server that is locked for a while', refusal(423)],
   ['somebody between phone and server', refusal(403, 'FORBIDDEN')],
   ['a phone whose disk is busy', new Error('disk')],
-])('%s leaves the work to the grant of before, until the server is known to answer', async (_, failure) => {
+])('%s leaves the work to the grant of before, until the server is known to respond', async (_, failure) => {
   phone.grants.add('ana@sabia');
   server = () => Promise.reject(failure);
   await expect(guard.validate()).rejects.toThrow();

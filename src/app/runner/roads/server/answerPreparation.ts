@@ -29,7 +29,7 @@ export async function resolveAnswerPreparation(
   if (mustBeLocal || hasPendingOperation) {
     throw new OutboxError(
       'OFFLINE_PREPARATION_MISSING',
-      'Esta pergunta não possui preparação válida neste aparelho.',
+      'Esta resposta segue quando houver conexão com o servidor.',
       true,
     );
   }

@@ -8,6 +8,7 @@ import { finishObstacle } from '../../finishing/finishObstacle';
 import { openRunner } from '../../opened/openRunner';
 import type { RunnerWorld } from '../../opened/runnerWorld';
 import { PhonePreparation } from '../../route/phonePreparation';
+import { isPassing } from '../../saving/operationErrors';
 import { testRunner } from '../../testRunner';
 
 beforeEach(() => void stubBrowser());
@@ -62,7 +63,49 @@ test('once the first answer has started the execution, the next ones need no con
   });
 });
 
-test('while the vault stays closed, answers go past the outbox unless an older one waits there', async () => {
+test('where no preparation is at hand, an answer fails with the lost line, and may succeed in a moment', async () => {
+  const outbox = { getPreparation: async () => null, getOperationsForExecution: async () => [] };
+  const world = { identity: {}, outbox } as unknown as RunnerWorld;
+  const { runner, server, type } = testRunner([section('s', [question('who')])], {}, world);
+  server.line = () => Promise.reject(new AxiosError('Network Error', AxiosError.ERR_NETWORK));
+  type('who', 'Ana');
+  const failure = await runner.saving.save('who').catch((reason: unknown) => reason);
+  expect(isPassing(failure)).toBe(true);
+});
+
+test('first answers share one look at what the server has, unless one has gone out since it began', async () => {
+  const sections = [section('s', [question('who'), question('where'), question('when')])];
+  const { world, server, opened } = testRunner(sections);
+  const looks: (() => void)[] = [];
+  world.server.answers = () => {
+    const found = [...server.answers.values()];
+    return new Promise((resolve) => looks.push(() => resolve(found)));
+  };
+  const { store, saving } = openRunner(opened, world);
+  const enter = (questionId: string, text: string) => {
+    store.tell({ type: 'draftEdited', questionId, changes: { text } });
+    return saving.save(questionId);
+  };
+  const first = [enter('who', 'Ana'), enter('where', 'Recife')];
+  await vi.waitFor(() => expect(looks).toHaveLength(1));
+  looks[0]?.();
+  await Promise.all(first);
+  expect(server.texts()).toEqual({ who: 'Ana', where: 'Recife' });
+
+  const other = enter('when', 'Ontem');
+  await vi.waitFor(() => expect(looks).toHaveLength(2));
+  server.line = () => Promise.reject(new AxiosError('Network Error'));
+  await expect(enter('who', 'Ana Maria')).rejects.toThrow();
+  server.line = async () => {};
+  await server.changeAnswer('', 'answer of who', { pergunta_id: 'who', valor_texto: 'Bia' });
+  const again = saving.save('who');
+  await vi.waitFor(() => expect(looks).toHaveLength(3));
+  for (const end of looks) end();
+  await Promise.all([other, again]);
+  expect(server.texts()).toEqual({ who: 'Bia', where: 'Recife', when: 'Ontem' });
+});
+
+test('while the vault stays closed, answers go past the outbox unless an older one waits there, and never over a colleague’s', async () => {
   const sections = [section('s', [question('who'), question('where')])];
   const openVault = () => Promise.reject(new Error('OFFLINE_SCOPE_LOCKED'));
   const world = { identity: {}, openVault } as unknown as RunnerWorld;
@@ -74,6 +117,11 @@ test('while the vault stays closed, answers go past the outbox unless an older o
   await runner.saving.save('who');
   await expect(runner.saving.save('where')).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
   expect(server.texts()).toEqual({ who: 'Ana' });
+
+  await server.changeAnswer('', '', { pergunta_id: 'who', valor_texto: 'Bia' });
+  type('who', 'Ana Maria');
+  await runner.saving.save('who');
+  expect([server.texts(), runner.store.read().rivals.who?.text]).toEqual([{ who: 'Bia' }, 'Ana Maria']);
 });
 
 test.each([
@@ -142,11 +190,47 @@ test('what follows an answer past the outbox without a line waits in the form: t
   await runner.saving.save('who');
   Object.assign(phone, { isLocked: false, isOffline: true });
   type('who', 'Bia');
-  await expect(runner.saving.save('who')).rejects.toThrow('preparação');
+  await expect(runner.saving.save('who')).rejects.toThrow('segue quando houver conexão');
 
   phone.isOffline = false;
   await runner.saving.save('who');
   expect(server.texts()).toEqual({ who: 'Bia' });
+  expect(outbox.saveAnswerOffline).not.toHaveBeenCalled();
+});
+
+test('an answer to what the phone has not heard of yet goes past its outbox, and not over a newer one', async () => {
+  const phone = { isOffline: false, known: { valor_texto: 'Ana' } };
+  const outbox = {
+    cacheRunnerAnswer: async (...[, , known]: (typeof phone.known)[]) => void Object.assign(phone, { known }),
+    getActiveGrant: async () => 'grant',
+    getOperationsForExecution: async () => [],
+    getPreparation: async () => ({ response_id: 'answer of who', answer: phone.known }),
+    readRunnerStructure: async () => {},
+    registerPreparation: vi.fn(async () => {}),
+    saveAnswerOffline: vi.fn(),
+    verifyRunnerOfflineReady: async () => {},
+  };
+  const sections = [section('s', [question('who')])];
+  const changes = { identity: {}, outbox, isOffline: () => phone.isOffline };
+  const { world, server, opened } = testRunner(sections, {}, changes as never);
+  const office = (text: string) => server.changeAnswer('', '', { pergunta_id: 'who', valor_texto: text });
+  const prepareAnswer = async () => ({ base_revision: 'its', answer: await office('Davi') });
+  Object.assign(world.server, { prepareAnswer });
+  const execution = { ...opened.execution, respostas: [await office('Bia')] };
+  const { store, saving } = openRunner({ sections, execution, askedAt: '2026-05-04' }, world);
+  const enter = (text: string) => {
+    store.tell({ type: 'draftEdited', questionId: 'who', changes: { text } });
+    return saving.save('who');
+  };
+
+  phone.isOffline = true;
+  await expect(enter('Carla')).rejects.toThrow('segue quando houver conexão');
+  phone.isOffline = false;
+  expect(await enter('Carla')).toMatchObject({ id: 'answer of who', valor_texto: 'Carla' });
+
+  await vi.waitFor(() => expect(outbox.registerPreparation).toHaveBeenCalled());
+  await enter('Elis');
+  expect([server.texts(), store.read().rivals.who?.text]).toEqual([{ who: 'Davi' }, 'Elis']);
   expect(outbox.saveAnswerOffline).not.toHaveBeenCalled();
 });
 

@@ -1,13 +1,12 @@
 import { isHttpClientError, normaliseError } from '../../../../client/errors';
 import { draftFromAnswer } from '../../../../form/filling/draftValues';
 import { isLocalAnswerId } from '../../../../form/filling/localAnswerIds';
-import type { AnswerPayload, ExecutionAnswer } from '../../../../form/records/executionRecords';
+import type { ExecutionAnswer } from '../../../../form/records/executionRecords';
 import type { FormQuestion } from '../../../../form/records/formRecords';
-import { saysExecutionGone } from '../../../../offline/refusals';
+import { layDownNews } from '../../../../offline/outbox/lateNews';
 import { offlineUnavailableReason } from '../../../../offline/runnerReadiness/unavailableReason';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { finishOnServer } from '../../finishing/finishOnServer';
-import type { RunnerWorld } from '../../opened/runnerWorld';
 import type { SavingContext } from '../../saving/answerSaving';
 import { ExecutionOperationError } from '../../saving/operationErrors';
 import { unconfirmedOperations } from '../../state/runnerFacts';
@@ -18,6 +17,7 @@ import { keepFileForServer, keepSignatureOnServer } from './serverFiles';
 import {
   type FormOutbox,
   isCutOff,
+  type OutboxTurn,
   outboxFor,
   prepareNextAnswer,
   putInOutbox,
@@ -39,15 +39,15 @@ export const serverRoad: Road = {
 async function saveOnServer(context: SavingContext, answer: AnswerToSave): Promise<SaveOutcome | null> {
   const { world, store, gate } = context;
   await dropOverruled(context, answer.question.id);
-  if (!isCutOff(world) && (await meetsRival(context, answer.question))) return null;
   const outbox = outboxFor(context);
   // a signature without a remark leaves nothing that the outbox could carry
   const isEmpty = Object.keys(answer.payload).length === 1;
   if ((!outbox || isEmpty) && isCutOff(world)) {
     throw new Error('Esta operação não está disponível offline. Conecte-se para continuar.');
   }
-  const turn = outbox && !isEmpty ? await takeOutboxTurn(context, outbox, answer.question.id) : undefined;
-  if (turn?.preparation) return putInOutbox(context, answer, turn);
+  const turn = outbox && !isEmpty ? await takeOutboxTurn(context, outbox, answer.question) : undefined;
+  if (!isCutOff(world) && (await meetsRival(context, answer.question, turn))) return null;
+  if (turn?.preparation) return putInOutbox(context, answer, turn, turn.preparation);
   if (turn) {
     store.tell({
       type: 'availabilityChanged',
@@ -61,11 +61,15 @@ async function saveOnServer(context: SavingContext, answer: AnswerToSave): Promi
 
   if (!(await gate.allowsOnlineWork())) return null;
   const wasPlanned = store.read().status === 'PENDENTE';
+  // also where nobody ever learns whether it has arrived
+  if (outbox) world.preparation.missed.add(answer.question.id);
   try {
     const stored = await sendAnswer(context, answer);
     if (wasPlanned) world.cache.executionChanged();
-    if (turn === null) {
-      world.preparation.missed.add(answer.question.id);
+    if (outbox && turn === null) {
+      const news = { execution: world.executionId, answers: [stored] };
+      // the server has the answer, whatever becomes of this
+      await layDownNews(outbox.identity, news).catch(() => {});
     } else {
       // while the outbox takes answers, none goes past one that waits there
       if (!isEmpty && (!outbox || turn?.isAnswerLost)) await dropReplaced(context, answer);
@@ -73,8 +77,6 @@ async function saveOnServer(context: SavingContext, answer: AnswerToSave): Promi
     }
     return { answer: stored };
   } catch (failure) {
-    const isLineCut = world.isOffline() || (isHttpClientError(failure) && !failure.response);
-    if (isLineCut && turn) return putInOutbox(context, answer, turn);
     throw isHttpClientError(failure)
       ? new ExecutionOperationError('answer', normaliseError(failure))
       : failure;
@@ -82,26 +84,32 @@ async function saveOnServer(context: SavingContext, answer: AnswerToSave): Promi
 }
 
 /**
- * Nobody knows whether an answer has arrived whose response was lost. Before it is sent again, it is looked whether
- * somebody else has answered since: then the worker chooses.
+ * Nobody knows whether an answer has arrived whose response was lost, and past the outbox the server compares nothing.
+ * Before such an answer is sent, it is looked whether somebody else has answered since: then the worker chooses.
  */
-async function meetsRival({ world, store }: SavingContext, question: FormQuestion): Promise<boolean> {
+async function meetsRival(
+  { store, serverAnswers }: SavingContext,
+  question: FormQuestion,
+  turn: OutboxTurn | null | undefined,
+): Promise<boolean> {
   const { id } = question;
-  const state = store.read();
-  if (!state.saves.failures.has(id) || !state.saves.unanswered[id]) return false;
+  const { failures, unanswered } = store.read().saves;
+  const isRepeated = failures.has(id) && unanswered[id] !== undefined;
+  const isPastOutbox = turn === null || turn?.isOutdated;
+  if (!isRepeated && !isPastOutbox) return false;
   // without a response to this, the answer won't get there either
-  const present = await findAnswer(world, id).catch(() => null);
+  const present = await serverAnswers.find(id).catch(() => null);
   const words = present && draftInWords(question, draftFromAnswer(present));
-  if (!words || ownWords(state, question).includes(words)) return false;
+  if (!words || ownWords(store.read(), question).includes(words)) return false;
   store.tell({ type: 'rivalMet', answer: present });
   return true;
 }
 
 async function sendAnswer(
-  { world, store }: SavingContext,
+  { world, store, serverAnswers }: SavingContext,
   { question, payload }: AnswerToSave,
 ): Promise<ExecutionAnswer> {
-  const { identity, executionId, server, localFirst } = world;
+  const { identity, executionId, localFirst } = world;
   const state = store.read();
   if (state.execution._online_over_incomplete_local && identity) {
     await world.openVault('unlock');
@@ -110,13 +118,8 @@ async function sendAnswer(
   }
   const shown = state.answers[question.id]?.id;
   // an answer that the server has refused to the phone never got an id there
-  const known = shown && !isLocalAnswerId(shown) ? shown : (await findAnswer(world, question.id))?.id;
-  if (!known) return addAnswer(world, payload);
-  return server.changeAnswer(executionId, known, payload).catch((failure) => {
-    const isLostThere = normaliseError(failure).status === 404 && !saysExecutionGone(failure);
-    if (!isLostThere) throw failure;
-    return addAnswer(world, payload);
-  });
+  const known = shown && !isLocalAnswerId(shown) ? shown : (await serverAnswers.find(question.id))?.id;
+  return known ? serverAnswers.change(known, payload) : serverAnswers.add(payload);
 }
 
 /** Sent later, what still waits on the phone would undo the new answer; what was refused would bar the finish. */
@@ -148,23 +151,6 @@ export async function dropOverruled({ world, store }: SavingContext, questionId:
   const others = store.read().operations.filter(({ question_id }) => question_id !== questionId);
   store.tell({ type: 'operationsSettled', operations: others });
   world.announceLocalProgress();
-}
-
-async function findAnswer({ server, executionId }: RunnerWorld, questionId: string) {
-  const answers = await server.answers(executionId);
-  return answers.find(({ pergunta_id }) => pergunta_id === questionId);
-}
-
-/** Another device may answer the question in the same moment: there is one answer, and the last one counts. */
-async function addAnswer(world: RunnerWorld, payload: AnswerPayload): Promise<ExecutionAnswer> {
-  try {
-    return await world.server.addAnswer(world.executionId, payload);
-  } catch (failure) {
-    const isTaken = normaliseError(failure).code === 'ANSWER_EXISTS';
-    const other = isTaken ? await findAnswer(world, payload.pergunta_id) : undefined;
-    if (!other) throw failure;
-    return world.server.changeAnswer(world.executionId, other.id, payload);
-  }
 }
 
 /** Gets the phone ready for the moment when the connection goes. Nobody waits for it, and it can fail no save. */

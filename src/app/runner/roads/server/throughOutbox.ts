@@ -2,8 +2,11 @@
  * On the phone a question can be prepared for answers without a connection. Once it is, its answers always go through
  * the outbox, also with a connection: a line that breaks in the middle then changes nothing.
  */
+import { draftFromAnswer, emptyAnswerDraft } from '../../../../form/filling/draftValues';
 import { localAnswerId } from '../../../../form/filling/localAnswerIds';
 import { type OfflineProtocol, offlineProtocolFor } from '../../../../form/offlineEligibility';
+import type { AnswerPayload } from '../../../../form/records/executionRecords';
+import type { FormQuestion } from '../../../../form/records/formRecords';
 import { isAnswerLost } from '../../../../offline/outbox/answerSending';
 import type { OutboxPreparation } from '../../../../offline/outbox/outboxRecords';
 import type { OfflineIdentity } from '../../../../offline/vault/offlineAvailability';
@@ -12,6 +15,8 @@ import type { RunnerWorld } from '../../opened/runnerWorld';
 import type { SavingContext } from '../../saving/answerSaving';
 import { unconfirmedOperations } from '../../state/runnerFacts';
 import type { RunnerState } from '../../state/runnerState';
+import { draftOf } from '../../state/unsavedDrafts';
+import { draftInWords } from '../../state/unstoredWork';
 import type { AnswerToSave, SaveOutcome } from '../road';
 import { resolveAnswerPreparation } from './answerPreparation';
 
@@ -52,6 +57,8 @@ export interface OutboxTurn extends FormOutbox {
   preparation: OutboxPreparation | null;
   /** The server has lost the answer that a waiting one was to change: the new one is created there, past the outbox. */
   isAnswerLost?: true;
+  /** It was prepared, but for another answer than the worker has seen. */
+  isOutdated?: boolean;
 }
 
 /**
@@ -61,8 +68,9 @@ export interface OutboxTurn extends FormOutbox {
 export async function takeOutboxTurn(
   { world, store }: SavingContext,
   form: FormOutbox,
-  questionId: string,
+  question: FormQuestion,
 ): Promise<OutboxTurn | null> {
+  const { id: questionId } = question;
   const { identity, protocol } = form;
   const { executionId, outbox } = world;
   const isOffline = isCutOff(world);
@@ -83,9 +91,15 @@ export async function takeOutboxTurn(
   if (!isOffline && waiting.some(isAnswerLost)) {
     return { ...form, preparation: null, isAnswerLost: true };
   }
+  const prepared = await outbox.getPreparation(identity, executionId, questionId, protocol);
+  const isOutdated =
+    prepared !== null &&
+    (world.preparation.missed.has(questionId) ||
+      // behind one that waits, it builds on that
+      (waiting.length === 0 && !isAsSeen(store.read(), question, prepared.answer)));
   const { preparation } = await resolveAnswerPreparation(
-    // what is prepared builds on an older answer: the server would refuse it, as if somebody else had given the last
-    world.preparation.missed.has(questionId) ? async () => null : outbox.getPreparation,
+    // the server would refuse it, as if somebody else had answered since
+    async () => (isOutdated ? null : prepared),
     identity,
     executionId,
     questionId,
@@ -93,26 +107,31 @@ export async function takeOutboxTurn(
     waiting.length > 0,
     protocol,
   );
-  return { ...form, preparation };
+  return { ...form, preparation, isOutdated };
+}
+
+/**
+ * The phone may not have heard yet what the server has told the form, or have heard more. A date that the form suggests
+ * is no answer.
+ */
+function isAsSeen(state: RunnerState, question: FormQuestion, known: AnswerPayload | undefined): boolean {
+  const { answers, savedDrafts: drafts } = state;
+  const seen = answers[question.id] ? draftOf({ drafts }, question) : emptyAnswerDraft();
+  const held = known ? draftFromAnswer(known) : emptyAnswerDraft();
+  return draftInWords(question, seen) === draftInWords(question, held);
 }
 
 export async function putInOutbox(
   { world, store }: SavingContext,
   { question, draft, payload }: AnswerToSave,
-  { identity, protocol: formProtocol, preparation: known }: OutboxTurn,
+  { identity, protocol: formProtocol }: FormOutbox,
+  { response_id: responseId }: OutboxPreparation,
 ): Promise<SaveOutcome> {
   const { executionId, outbox } = world;
   const waiting = store
     .read()
     .operations.find(({ question_id, state }) => question_id === question.id && state !== 'CONFIRMED');
   const protocol = waiting?.protocol ?? formProtocol;
-  const preparation = known ?? (await outbox.getPreparation(identity, executionId, question.id, protocol));
-  if (!preparation) {
-    throw new Error(
-      'OFFLINE_PREPARATION_MISSING: conecte-se para preparar esta pergunta antes de responder offline.',
-    );
-  }
-  const responseId = preparation.response_id;
   const operation = await outbox.saveAnswerOffline(identity, {
     executionId,
     questionId: question.id,
@@ -141,12 +160,16 @@ export async function prepareNextAnswer(
   { identity, protocol }: FormOutbox,
   questionId: string,
 ): Promise<void> {
-  const { executionId, outbox } = world;
+  const { executionId, outbox, preparation, server } = world;
   // fails while the phone doesn't hold the form, without which the outbox takes no answer
   await outbox.readRunnerStructure(identity, executionId);
   const grant = (await outbox.getActiveGrant(identity)) ?? throwCoded('OFFLINE_AUTHORIZATION_UNAVAILABLE');
-  const offer = await world.server.prepareAnswer(executionId, questionId, grant, { protocol });
+  const offer = await preparation.inTurn(() =>
+    server.prepareAnswer(executionId, questionId, grant, { protocol }),
+  );
   if (offer.base_revision) {
+    // somebody else may have answered since: the revision is of that one
+    if (offer.answer) await outbox.cacheRunnerAnswer(identity, executionId, offer.answer);
     await outbox.registerPreparation(identity, {
       executionId,
       questionId,
@@ -155,7 +178,7 @@ export async function prepareNextAnswer(
       baseRevision: offer.base_revision,
       responseId: offer.answer?.id ?? null,
     });
-    world.preparation.missed.delete(questionId);
+    preparation.missed.delete(questionId);
   }
   await outbox.verifyRunnerOfflineReady(identity, executionId);
 }

@@ -22,7 +22,7 @@ export function useGrowingCount(total: number): number {
       timer = setTimeout(() => startTransition(() => setDrawn(next)), wait);
     };
     const letTypeFirst = () => drawSoon(PAUSE);
-    // each step waits until the one before is on the screen, and between them the page can answer a touch
+    // each step waits until the one before is on the screen, and between them the page can react to a touch
     const frame = requestAnimationFrame(() => drawSoon(drawn === atOnce ? PAUSE : 0));
     addEventListener('input', letTypeFirst);
     return () => {

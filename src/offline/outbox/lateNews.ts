@@ -1,0 +1,73 @@
+/**
+ * Answers and photos that the server has, for a phone that can't be told yet what the next ones build on. Without them, a
+ * form that is opened without a line would lack what it has shown before. While the vault is closed, they lie beside it as
+ * sealed letters.
+ */
+import type { ExecutionAnswer, MediaItem } from '../../form/records/executionRecords';
+import { entryMemoryOf } from '../entryMemory';
+import { withAuthorizedOfflineTransaction } from '../vault/authorizedVault';
+import type { OfflineIdentity } from '../vault/offlineAvailability';
+import { keepSentMedia, type SentEvidence } from './keptMedia';
+import { runnerStructureKey } from './outboxRecords';
+import { put, writePreparation } from './outboxStorage';
+import { findPreparation, findStructure, type OutboxTransaction } from './runnerStructures';
+
+interface NewAnswers {
+  execution: string;
+  answers: readonly ExecutionAnswer[];
+}
+
+type News = NewAnswers | { sent: SentEvidence; media: MediaItem };
+
+/** No execution's: the phone is told of all at once. */
+const PLACE = 'late-news';
+
+export async function layDownNews(identity: OfflineIdentity, news: News): Promise<void> {
+  await entryMemoryOf(identity, null).write(PLACE, news);
+}
+
+/** Fails while the vault is closed. From the first time on, letters can be sealed. */
+export async function takeInNews(identity: OfflineIdentity): Promise<void> {
+  const letters = entryMemoryOf(identity, null);
+  const news = (await letters.read(PLACE)) as News[];
+  if (news.length === 0) return;
+  await tellPhone(identity, news);
+  await letters.write(PLACE, null);
+}
+
+/** Fails while the vault is closed. */
+export function tellPhone(identity: OfflineIdentity, news: readonly News[]): Promise<void> {
+  return withAuthorizedOfflineTransaction(
+    identity,
+    async (vault, unlock) => {
+      const tx = { vault, unlock, identity };
+      for (const each of news) {
+        await ('sent' in each ? keepSentMedia(tx, each.sent, each.media) : keepAnswers(tx, each));
+      }
+    },
+    'local',
+  );
+}
+
+/** Nobody has asked the server yet what the next answers build on: until then, these are only to be seen. */
+async function keepAnswers(tx: OutboxTransaction, { execution: id, answers }: NewAnswers): Promise<void> {
+  const copy = await findStructure(tx, id);
+  if (!copy) return;
+  const { structure } = copy;
+  const known = new Map(structure.execution.respostas.map((answer) => [answer.pergunta_id, answer]));
+  const newer = answers.filter(
+    ({ pergunta_id, updated_at }) => updated_at > (known.get(pergunta_id)?.updated_at ?? ''),
+  );
+  if (newer.length === 0) return;
+  for (const { id: response_id, pergunta_id } of newer) {
+    const before = { ...known.get(pergunta_id), pergunta_id };
+    for (const protocol of [1, 2] as const) {
+      const next = await findPreparation(tx, id, pergunta_id, protocol);
+      const outdated = next && { ...next, response_id, answer: next.answer ?? before };
+      if (outdated) await writePreparation(tx, id, pergunta_id, protocol, outdated);
+    }
+  }
+  for (const answer of newer) known.set(answer.pergunta_id, answer);
+  const execution = { ...structure.execution, respostas: [...known.values()] };
+  await put(tx, runnerStructureKey(id), { ...copy, structure: { ...structure, execution } });
+}
