@@ -312,6 +312,27 @@ test('an editor that is slow to open does not call people back from what they ha
   await expect(field(page, 'Código')).toBeFocused();
 });
 
+test('whoever presses beside the right person, and corrects that at once, edits the right one', async ({
+  page,
+  backend,
+}) => {
+  await openPeople(page, backend);
+  backend.interference.holdResponse('GET /usuarios/*/perfis');
+  const edits = ['Alice', 'João Batista'].map((name) =>
+    rowOf(page, name).getByRole('button', { name: 'Editar usuário' }).elementHandle(),
+  );
+  await page.evaluate(
+    async (buttons) => {
+      for (const button of buttons) {
+        (button as HTMLElement).click();
+        await new Promise((resolve) => setTimeout(resolve, 100));
+      }
+    },
+    await Promise.all(edits),
+  );
+  await expect(field(page, 'Nome')).toHaveValue('João Batista Ferreira');
+});
+
 test('2,000 people come from a sheet with mistakes in it, and are found, sorted and exported', async ({
   page,
   backend,

@@ -74,7 +74,7 @@ test.each([
   expect(await secondsOf('fetch', { method: 'post', data })).toBeGreaterThan(least);
 });
 
-test('a response that streams may take as long as it goes on', async () => {
+test('a response that streams may take as long as it goes on, and no longer for what was sent before', async () => {
   const progress = async ({ signal }: Request) =>
     new Response(
       new ReadableStream({
@@ -87,15 +87,16 @@ test('a response that streams may take as long as it goes on', async () => {
       }),
     );
   vi.stubGlobal('fetch', progress);
-  const asked = requestOf({ method: 'post', data: formOf(1), responseType: 'stream' });
+  const asked = requestOf({ method: 'post', data: formOf(10 * MEGABYTE), responseType: 'stream' });
+  const start = Date.now();
   const { data } = await whileAlive('fetch')(asked);
   const reader = data.getReader();
   let lines = 0;
   const end = (async () => {
     for (; !(await reader.read()).done; ) lines += 1;
-  })().catch(() => Date.now());
+  })().catch(() => (Date.now() - start) / 1000);
   await vi.runAllTimersAsync();
-  await end;
+  expect(await end).toBe(1300);
   expect(lines).toBe(20);
 });
 

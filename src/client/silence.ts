@@ -43,8 +43,10 @@ const silences = new Set<Silence>();
 class Silence {
   private timer?: ReturnType<typeof setTimeout>;
 
+  /** `sendingTime` is what it may take longer until the first byte. */
   constructor(
     private readonly patience: number,
+    private sendingTime: number,
     private readonly giveUp: () => void,
   ) {
     silences.add(this);
@@ -56,6 +58,7 @@ class Silence {
    * wait for those before them, too. One that is stuck is not kept alive by what is sent after it.
    */
   break(): void {
+    this.sendingTime = 0;
     let isAffected = false;
     for (const each of silences) {
       isAffected ||= each === this;
@@ -73,7 +76,7 @@ class Silence {
     this.timer = setTimeout(() => {
       this.end();
       this.giveUp();
-    }, this.patience);
+    }, this.patience + this.sendingTime);
   }
 }
 
@@ -89,7 +92,7 @@ export function whileAlive(transport: InternalAxiosRequestConfig['adapter']) {
     const cut = () => line.abort();
     if (signal?.aborted) cut();
     signal?.addEventListener('abort', cut, { once: true });
-    const silence = new Silence(patienceWith(request) + sendingTime, cut);
+    const silence = new Silence(patienceWith(request), sendingTime, cut);
     const hearing = (tell?: (event: AxiosProgressEvent) => void) => (event: AxiosProgressEvent) => {
       silence.break();
       tell?.(event);

@@ -56,7 +56,9 @@ async function keepAnswers(tx: OutboxTransaction, { execution: id, answers }: Ne
   const { structure } = copy;
   const known = new Map(structure.execution.respostas.map((answer) => [answer.pergunta_id, answer]));
   const newer = answers.filter(
-    ({ pergunta_id, updated_at }) => updated_at > (known.get(pergunta_id)?.updated_at ?? ''),
+    ({ pergunta_id, updated_at }) =>
+      // some servers don't say when they have taken what was sent from here
+      updated_at === '' || updated_at > (known.get(pergunta_id)?.updated_at ?? ''),
   );
   if (newer.length === 0) return;
   for (const { id: response_id, pergunta_id } of newer) {

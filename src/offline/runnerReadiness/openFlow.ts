@@ -63,16 +63,14 @@ export async function openLocalCopy({
   onAvailability,
 }: Pick<RunnerStructureLoader, 'local' | 'onAvailability'>): Promise<ExecutionStructure> {
   if (!local) throw new CodedError('OFFLINE_AUTHORIZATION_UNAVAILABLE');
-  onAvailability?.({ state: 'preparing' });
-  let structure: ExecutionStructure | undefined;
+  const structure = await local.read();
   try {
-    structure = await local.read();
     await local.verify();
     onAvailability?.({ state: 'ready' });
   } catch (failure) {
-    onAvailability?.(offlineUnavailableReason(failure));
     // one that was begun can at least be read
-    if (!structure || structure.execution.status === 'PENDENTE') throw failure;
+    if (structure.execution.status === 'PENDENTE') throw failure;
+    onAvailability?.(offlineUnavailableReason(failure));
   }
   return structure;
 }

@@ -1,4 +1,5 @@
 import { Button } from '@mui/material';
+import { useRef } from 'react';
 import { responseForAsker } from '../../../client/session/asker';
 import { ProgressDialog } from '../widgets/dialogs/ProgressDialog';
 import { usePatience, useTakesLong } from '../widgets/loading/usePatience';
@@ -15,6 +16,7 @@ const A_MOMENT = 1000;
 export function useNewestOpening<Row extends { id: string }>(read: (row: Row) => Promise<Row>) {
   const reading = usePatience();
   const isTold = useTakesLong(reading.isBusy, A_MOMENT);
+  const wantedId = useRef<string>(null);
 
   /** For what is to be read in any case, because its form needs more than the list has. */
   async function readAndOpen<Opened>(
@@ -22,8 +24,10 @@ export function useNewestOpening<Row extends { id: string }>(read: (row: Row) =>
     readFull: () => Promise<Opened>,
     show: (opened: Opened) => void,
   ) {
-    // else the record that is read first would take the place of this one, in the form that is open by then
-    if (reading.isBusy) return;
+    // the second click of a double click; on another record, it corrects the first
+    if (wantedId.current === id) return;
+    reading.stop();
+    wantedId.current = id;
     try {
       await reading.during(async (signal) => {
         await responseForAsker(endOfSending(id));
@@ -32,13 +36,17 @@ export function useNewestOpening<Row extends { id: string }>(read: (row: Row) =>
       });
     } catch (failure) {
       showFailure(failure);
+    } finally {
+      if (wantedId.current === id) wantedId.current = null;
     }
   }
 
   return {
     async open(listed: Row, show: (row: Row) => void) {
-      if (wasSent(listed.id)) await readAndOpen(listed.id, () => read(listed), show);
-      else if (!reading.isBusy) show(listed);
+      if (wasSent(listed.id)) return readAndOpen(listed.id, () => read(listed), show);
+      // or the record that is still being read would take the place of this one
+      reading.stop();
+      show(listed);
     },
     readAndOpen,
     dialog: (

@@ -2,6 +2,7 @@ import { AxiosError } from 'axios';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { Gate } from '../../../../standins/backend/testing/gate';
 import { stubBrowser } from '../../../client/testBrowser';
+import { emptyAnswerDraft } from '../../../form/filling/draftValues';
 import type { AnswerPayload } from '../../../form/records/executionRecords';
 import { choice, question, rule, section } from '../../../form/testForm';
 import { EnrollmentError } from '../../../offline/vault/authorization/enrollment';
@@ -157,6 +158,32 @@ test('what was sent back is finished past the vault of a phone that the server n
   expect([server.isFinished, told]).toEqual([true, []]);
 });
 
+test('a finish opens the vault for what an earlier visit has left, where that could not be read yet', async () => {
+  const phone = { isLocked: true };
+  const typed = { ...emptyAnswerDraft(), text: 'Ana' };
+  const world = {
+    identity: {},
+    openVault: async () => void Object.assign(phone, { isLocked: false }),
+    outbox: {
+      askAgain: async () => {},
+      sync: async () => {},
+      getOperationsForExecution: async () => [],
+      getPreparation: async () => null,
+    },
+    entryMemory: {
+      async read() {
+        if (phone.isLocked) throw new Error('OFFLINE_SCOPE_LOCKED');
+        return [{ entries: { who: { typed, builtOn: [''] } }, signatures: {} }];
+      },
+      forget: async () => {},
+    },
+  };
+  const { runner, server } = testRunner([section('s', [question('who')])], {}, world as never);
+  runner.store.tell({ type: 'operationsRead', operations: [] });
+  await runner.finishing.request();
+  expect([server.isFinished, server.texts()]).toEqual([true, { who: 'Ana' }]);
+});
+
 test.each([
   ['a conflict that no connection settles', { state: 'CONFLICT' }, 'pelo navegador'],
   ['a refusal', { state: 'PENDING', last_error_message: 'Escolha outra.' }, '“who”: Escolha outra.'],
@@ -196,6 +223,21 @@ test('what is wrong with an answer that nobody asks for any more bars no finish'
   // sent after the finish, it would only be refused
   expect(outbox.dropReplacedAnswers).toHaveBeenLastCalledWith({}, 'execution', 'customers');
   await vi.waitFor(() => expect(queue.size).toBe(0));
+});
+
+test('a photo that found no room bars no finish once the office has taken its question out of the form', async () => {
+  const [who, stall] = [question('who'), question('stall', { tipo_pergunta_codigo: 'FOTO' })];
+  const { runner, server, told, opened } = testRunner([section('s', [who, stall])]);
+  runner.world.evidence.enqueueEvidence = () => Promise.reject(new Error('QuotaExceededError'));
+  const files = [{ id: 'photo', kind: 'FOTO' as const, file: new File(['stall'], 'stall.png') }];
+  runner.store.tell({ type: 'filesPicked', questionId: 'stall', files });
+  await runner.finishing.request();
+  expect([server.isFinished, told.at(-1)]).toEqual([false, expect.stringContaining('ainda não guardadas')]);
+
+  const { execution } = opened;
+  runner.store.tell({ type: 'executionRead', execution: { ...execution }, sections: [section('s', [who])] });
+  await runner.finishing.request();
+  expect(server.isFinished).toBe(true);
 });
 
 const FINISHED = { status: 'FINALIZADA', observacao_final: 'Dela' };

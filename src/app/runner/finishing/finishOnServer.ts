@@ -97,7 +97,7 @@ async function storeAndRead(hands: RunnerHands, signal: AbortSignal): Promise<St
   const isAllBack = await takeUpEarlierWork(hands);
   await storeEverything(hands, fillingOf(hands.store.read()).sections);
   await evidence.waitEvidence(executionId, signal, undefined, leftOutOf(hands.store.read()));
-  await sendQueuedAnswers(hands);
+  await sendQueuedAnswers(hands, isAllBack);
   // the phone was locked, or hadn't told yet what its outbox holds: what was remembered there comes back only now
   if (!isAllBack && (await takeUpEarlierWork(hands))) return storeAndRead(hands, signal);
   return Promise.all([server.structure(executionId), server.answers(executionId), server.media(executionId)]);
@@ -126,9 +126,10 @@ function isComplete(
 }
 
 /** On the phone the last answer may have joined the outbox a moment ago: nothing is taken any more after the finish. */
-async function sendQueuedAnswers({ store, world, saving }: RunnerHands): Promise<void> {
+async function sendQueuedAnswers({ store, world, saving }: RunnerHands, isAllBack: boolean): Promise<void> {
   const { identity, executionId, outbox } = world;
-  if (!identity || !isWaitingForSync(store.read())) return;
+  // what an earlier visit has left can only be read once the vault is open
+  if (!identity || (isAllBack && !isWaitingForSync(store.read()))) return;
   try {
     await world.openVault('unlock');
   } catch (failure) {

@@ -6,6 +6,7 @@ import type { OfflineAnswerOperation } from '../../../offline/outbox/outboxRecor
 import { OFFLINE_LOCAL_PROGRESS_EVENT } from '../../../offline/routine/localProgress';
 import { watchRunnerOfflineReadiness } from '../../../offline/runnerReadiness/readinessWatcher';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
+import { isHeldThere } from '../state/operationsOverlay';
 import type { Runner } from './openRunner';
 
 /** Returns the function that ends it. */
@@ -33,7 +34,13 @@ function followOperations({ store, world, road }: Runner): () => void {
     // an answer that was saved meanwhile would seem to be the older one again
     if (store.read().savedDrafts !== savedDrafts) return read(owner);
     isRead = true;
-    store.tell({ type: 'operationsRead', operations });
+    const held = operations.filter((operation) => isHeldThere(store.read(), operation));
+    store.tell({ type: 'operationsRead', operations: operations.filter((each) => !held.includes(each)) });
+    for (const { question_id } of held) {
+      // the next visit tries again
+      const dropped = outbox.dropReplacedAnswers(owner, executionId, question_id);
+      dropped.then(world.announceLocalProgress).catch(() => {});
+    }
   }
   if (road().needsServer) {
     void read(identity);

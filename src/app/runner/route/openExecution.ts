@@ -229,6 +229,10 @@ function holdsMedia(identity: OfflineIdentity, id: string): Promise<boolean> {
   );
 }
 
+/** Whether the day's download has brought it. */
+export const isBrought = (identity: OfflineIdentity, id: string): Promise<boolean> =>
+  localFirst.reading.owns(identity, id).catch(() => false);
+
 /** The phone holds nothing of the execution, or no longer. */
 export const isCopyGone = (failure: unknown) => codeOf(failure) === 'OFFLINE_STRUCTURE_UNAVAILABLE';
 

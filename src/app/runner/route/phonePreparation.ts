@@ -1,4 +1,5 @@
 import { someAtOnce } from '../../../client/someAtOnce';
+import type { AnswerPayload } from '../../../form/records/executionRecords';
 import type { OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
 
 /**
@@ -8,10 +9,10 @@ import type { OfflineAvailability } from '../../../offline/runnerReadiness/unava
  */
 export class PhonePreparation {
   /**
-   * Questions whose last answer was sent past the phone's outbox, whether it has arrived or not. Until the phone is told
-   * what the server has, it would build the next one on an older answer.
+   * The last answers that were sent past the phone's outbox, by question, whether they have arrived or not. Until the phone
+   * is told what the server has, it would build the next one on an older answer.
    */
-  readonly missed = new Set<string>();
+  readonly missed = new Map<string, AnswerPayload>();
   /** Each question is asked for by itself, and a page of answers may have to go out meanwhile. */
   readonly inTurn = someAtOnce(2);
   private running: Promise<void> = Promise.resolve();

@@ -1,4 +1,4 @@
-import { useQuery } from '@tanstack/react-query';
+import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useCallback, useEffect, useEffectEvent, useId, useRef, useState } from 'react';
 import { PERF_TRACE_ENABLED } from '../../../boot/buildSettings';
 import { recordPerfTrace, startPerfFlow } from '../../../boot/perfTrace';
@@ -11,7 +11,7 @@ import { useNetworkUnavailable } from '../../core/connection/useNetworkUnavailab
 import { executionQueryKeys } from '../../core/executions/executionQueries';
 import { hasAskedAhead, letGoOfResponses } from '../../core/routes/askedAhead';
 import { type OpenedExecution, roadOf } from '../opened/openedExecution';
-import { isCopyGone, isStandIn, openExecution, withdrawnCopy } from './openExecution';
+import { isBrought, isCopyGone, isStandIn, openExecution, withdrawnCopy } from './openExecution';
 import type { PhonePreparation } from './phonePreparation';
 
 interface Visit {
@@ -35,12 +35,14 @@ export function useOpenedExecution({ wantsPhone, preparation, ...visit }: Visit)
   // what an earlier visit has read, or is still reading, lacks what was entered since
   const ownKey = [...structureKey, useId()];
   const [wasAskedAhead] = useState(hasAskedAhead);
+  const queryKey = wasAskedAhead ? structureKey : ownKey;
+  const client = useQueryClient();
 
   const query = useQuery({
-    queryKey: wasAskedAhead ? structureKey : ownKey,
+    queryKey,
     // `signal` ends the request with this visit: browsers hold back a second one for the same address until the first
     // has its response, so that the next visit would wait for it
-    async queryFn({ signal, client, queryKey }) {
+    async queryFn({ signal }) {
       startPerfFlow(PERF_TRACE_ENABLED, 'runner');
       const opened = await openExecution({
         ...visit,
@@ -88,9 +90,14 @@ export function useOpenedExecution({ wantsPhone, preparation, ...visit }: Visit)
     // as long as answers wait to be sent, the phone can't be told of others
     if (identity && (prefersPhone || hasMissed())) void query.refetch();
   });
-  // opened before the day's download had brought it, it has no copy here whose fate would tell
-  useWindowEvent(MOBILE_WORK_PACKAGE_EVENT, () => {
-    if (identity && isOnServer) void query.refetch();
+  useWindowEvent(MOBILE_WORK_PACKAGE_EVENT, async () => {
+    if (!identity) return;
+    // opened before the day's download had brought it, it has no copy here whose fate would tell
+    if (isOnServer) return void query.refetch();
+    // nobody waits for the server to say what the phone has by now
+    if (opened || !(await isBrought(identity, id))) return;
+    await client.cancelQueries({ queryKey, exact: true }, { silent: true });
+    void query.refetch();
   });
 
   const { refetch } = query;
@@ -104,7 +111,7 @@ export function useOpenedExecution({ wantsPhone, preparation, ...visit }: Visit)
   };
 }
 
-function useWindowEvent(name: string, react: () => void): void {
+function useWindowEvent(name: string, react: () => unknown): void {
   const onEvent = useEffectEvent(react);
   useEffect(() => {
     window.addEventListener(name, onEvent);

@@ -33,6 +33,7 @@ export class FileMemory {
   private readonly copies = new Map<string, 'kept' | 'failed'>();
   /** What an earlier visit has left, until the form has it back. */
   private readonly awaited = new Map<string, FileName>();
+  private recalling: Promise<boolean> | null = null;
   private isCopying = false;
 
   constructor(private readonly world: Pick<RunnerWorld, 'executionId' | 'entryMemory'>) {}
@@ -52,10 +53,29 @@ export class FileMemory {
     return Object.fromEntries([...this.awaited, ...names]);
   }
 
-  /** `take` puts them back into the form. */
-  async recall(remembered: RememberedFiles, take: (questionId: string, file: DraftFile) => void) {
+  /** An earlier visit has left them: `recall` hands them over. */
+  expect(remembered: RememberedFiles): void {
     for (const [id, name] of Object.entries(remembered)) this.awaited.set(id, name);
-    for (const [id, { questionId, kind }] of Object.entries(remembered)) {
+  }
+
+  /**
+   * `take` puts them back into the form; whoever asks meanwhile waits for the same. Returns false when the phone was
+   * locked in the middle: it is asked again then for those that are missing.
+   */
+  recall(take: (questionId: string, file: DraftFile) => void): Promise<boolean> {
+    this.recalling ??= this.recallNow(take)
+      .then(
+        () => true,
+        () => false,
+      )
+      .finally(() => {
+        this.recalling = null;
+      });
+    return this.recalling;
+  }
+
+  private async recallNow(take: (questionId: string, file: DraftFile) => void): Promise<void> {
+    for (const [id, { questionId, kind }] of [...this.awaited]) {
       const [content] = (await this.world.entryMemory.read(this.placeOf(id))) as Content[];
       if (content) {
         const { name, type, bytes } = content;

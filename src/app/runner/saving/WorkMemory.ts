@@ -47,7 +47,7 @@ export class WorkMemory {
    * Hands over what earlier visits have left, once; whoever asks meanwhile waits for the same. Returns false while the
    * phone is locked: it is asked again then, and what is kept lies beside that.
    */
-  recall(take: (work: RememberedWork) => Promise<void>): Promise<boolean> {
+  recall(take: (work: RememberedWork) => void): Promise<boolean> {
     this.recalling ??= this.recallNow(take).then((isRead) => {
       if (!isRead) this.recalling = null;
       return isRead;
@@ -55,7 +55,7 @@ export class WorkMemory {
     return this.recalling;
   }
 
-  private async recallNow(take: (work: RememberedWork) => Promise<void>): Promise<boolean> {
+  private async recallNow(take: (work: RememberedWork) => void): Promise<boolean> {
     const { entryMemory, executionId } = this.world;
     const [read] = await Promise.allSettled([entryMemory.read(executionId)]);
     if (read.status === 'rejected') return false;
@@ -63,7 +63,7 @@ export class WorkMemory {
     if (this.isOver || read.value.length === 0) return true;
     // what the form takes up of it is written anew
     this.written = '';
-    await take((read.value as RememberedWork[]).reduce(together));
+    take((read.value as RememberedWork[]).reduce(together));
     return true;
   }
 

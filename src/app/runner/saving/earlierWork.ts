@@ -1,4 +1,3 @@
-import type { DraftFile } from '../../../form/filling/answerDraft';
 import type { RunnerHands } from '../opened/runnerHands';
 import { FINAL_OBSERVATION, questionsIn } from '../state/runnerState';
 import { storeSignatures } from './rememberedSignatures';
@@ -10,12 +9,20 @@ import { saveUnsaved, saveWaiting } from './waitingSaves';
  * phone that is locked, or busy, keeps one waiting for. Who finishes before would lose it.
  */
 export async function takeUpEarlierWork(hands: RunnerHands): Promise<boolean> {
+  const { store, memory, media } = hands;
   // the outbox may know better what is stored
-  return hands.store.read().operationsLoaded && hands.memory.recall((work) => putBack(hands, work));
+  const isRead = store.read().operationsLoaded && (await memory.recall((work) => putBack(hands, work)));
+  if (!isRead) return false;
+  return memory.files.recall((questionId, file) => {
+    const question = questionsIn(store.read().sections).find(({ id }) => id === questionId);
+    if (!question) return;
+    store.tell({ type: 'filesPicked', questionId, files: [file] });
+    void media.keepFiles(question, [file]);
+  });
 }
 
-async function putBack(hands: RunnerHands, recalled: RememberedWork): Promise<void> {
-  const { store, world, memory, media, observation } = hands;
+function putBack(hands: RunnerHands, recalled: RememberedWork): void {
+  const { store, world, memory, observation } = hands;
   const { canRespond } = world.rights;
   const work = withoutKeys(recalled, memory.enteredSince);
   // the right to answer was taken away, but perhaps not the one to finish: what can't be sent must not seem to be
@@ -24,15 +31,8 @@ async function putBack(hands: RunnerHands, recalled: RememberedWork): Promise<vo
   store.tell({ type: 'workRecalled', work: { ...work, entries: entries ?? {} } });
   if (!canRespond) return;
 
-  const pick = (questionId: string, file: DraftFile) => {
-    const question = questionsIn(store.read().sections).find(({ id }) => id === questionId);
-    if (!question) return;
-    store.tell({ type: 'filesPicked', questionId, files: [file] });
-    void media.keepFiles(question, [file]);
-  };
   storeSignatures(hands, work.signatures);
-  const files = memory.files.recall(work.files ?? {}, pick).catch(() => {});
+  memory.files.expect(work.files ?? {});
   if (remark) observation.save().catch(() => {});
   saveWaiting(hands, saveUnsaved).catch(() => {});
-  await files;
 }

@@ -225,7 +225,11 @@ describe.each([
 });
 
 test('what went to the server past the closed vault stands in the form that is opened without a line, and can be changed', async () => {
-  const shift = new Shift(server, meetLock);
+  const shift = new Shift(server, async (question, ask) => {
+    const response = await meetLock(question, ask);
+    // some servers say nothing of what they have changed
+    return /^PUT .*respostas/.test(question) ? new Response(null, { status: 204 }) : response;
+  });
   const { phone } = shift;
   const id = await ROADS['begun at a desk'](shift);
   const before = await openForm(shift, id);
@@ -240,6 +244,8 @@ test('what went to the server past the closed vault stands in the form that is o
   await phone.rest(60_000);
   await phone.during(() => before.world.outbox.cacheMedia(shift.identity, id, []));
   lock.isRefused = true;
+  await enter(before, 'An');
+  await phone.rest(1000);
   await enter(before, 'Ana');
   await addMedia(before, shift);
   await phone.rest(60_000);
@@ -259,6 +265,47 @@ test('what went to the server past the closed vault stands in the form that is o
   await phone.connect(true);
   await enter(after, 'Ana Maria');
   expect([stored(), after.store.read().rivals]).toEqual(['Ana Maria', {}]);
+});
+
+test('an answer whose response was lost, and that goes out once more, is nobody else’s at the next visit', async () => {
+  let isLost = true;
+  const shift = new Shift(server, async (question, ask) => {
+    const response = await meetLock(question, ask);
+    if (isLost && /^POST .*respostas/.test(question)) throw new TypeError('Failed to fetch');
+    return response;
+  });
+  const { phone } = shift;
+  const id = await ROADS['begun at a desk'](shift);
+  const { store, saving } = await openForm(shift, id);
+  const key = questionsIn(store.read().sections)[0]?.id ?? '';
+  await phone.rest(60_000);
+  lock.isRefused = true;
+  store.tell({ type: 'draftEdited', questionId: key, changes: { text: 'Ana' } });
+  await expect(phone.during(() => saving.save(key))).rejects.toThrow();
+  await phone.rest(1000);
+  void phone.end();
+
+  isLost = false;
+  lock.isRefused = false;
+  await phone.connect(false);
+  await shift.lookAtPhone();
+  const without = await openForm(shift, id);
+  await phone.rest(2000);
+  expect(without.store.read().operations).toMatchObject([{ state: 'PENDING' }]);
+  await phone.connect(true);
+  await phone.rest(60_000);
+  void phone.end();
+
+  const after = await openAgain(shift, id);
+  expect(after.store.read()).toMatchObject({
+    drafts: { [key]: { text: 'Ana' } },
+    rivals: {},
+    operations: [],
+  });
+  await phone.rest(1000);
+  expect(await phone.during(() => after.world.outbox.getOperationsForExecution(shift.identity, id))).toEqual(
+    [],
+  );
 });
 
 test('what the office has answered, and the form has shown, stands in it without a line, and can be corrected', async () => {

@@ -112,6 +112,41 @@ test.each([
   expect(finish).toHaveResolved();
 });
 
+test('a finish takes along a file that the phone, locked in the middle, has not handed back before', async () => {
+  openTab();
+  const phone = { isLocked: true };
+  const work = { entries: {}, signatures: {}, files: { plan: { questionId: 'plan', kind: 'ARQUIVO' } } };
+  const kept: string[] = [];
+  const finish = vi.fn(async () => expect(kept).toEqual(['plan.pdf']));
+  const { runner, told } = testRunner([section('s', [question('plan')])], onPhone, {
+    identity: {},
+    entryMemory: {
+      async read(place: string) {
+        if (place === 'execution') return [work];
+        if (phone.isLocked) throw new Error('OFFLINE_SCOPE_LOCKED');
+        return [{ name: 'plan.pdf', type: 'application/pdf', bytes: 'cGxhbg==' }];
+      },
+      write: async () => true,
+      forget: async () => {},
+    },
+    localFirst: {
+      media: {
+        readMediaAttachments: async () => [],
+        readPendingMedia: async () => ({ items: [] }),
+        async saveMediaAttachment(...[, , { name }]: [unknown, unknown, { name: string }]) {
+          kept.push(name);
+          return { items: [] };
+        },
+      },
+      filling: { saveFinalObservation: async () => void Object.assign(phone, { isLocked: false }), finish },
+    },
+  } as never);
+  onTestFinished(rememberAnswers(runner));
+  await recalled();
+  await runner.finishing.request();
+  expect([finish.mock.settledResults, told]).toMatchObject([[{ type: 'fulfilled' }], [expect.any(String)]]);
+});
+
 test('a signature whose upload meets the end of the session is stored after the next sign-in', async () => {
   openTab();
   const pad = question('manager', { tipo_pergunta_codigo: 'ASSINATURA' });

@@ -2,10 +2,12 @@
 import { draftFromAnswer, emptyAnswerDraft } from '../../../form/filling/draftValues';
 import { localAnswerId } from '../../../form/filling/localAnswerIds';
 import { latestQuestionOperation } from '../../../form/filling/questionOperations';
+import type { AnswerPayload } from '../../../form/records/executionRecords';
 import type { OfflineAnswerOperation } from '../../../offline/outbox/outboxRecords';
 import type { RunnerAnswer } from '../opened/openedExecution';
-import type { RunnerState } from './runnerState';
+import { questionsIn, type RunnerState } from './runnerState';
 import { isUnsaved } from './unsavedDrafts';
+import { draftInWords } from './unstoredWork';
 
 /** When the execution is opened: what still waits to be sent is what the worker last entered. */
 export function withPendingOperations(
@@ -69,3 +71,14 @@ const takenAt = ({ taken_at }: OfflineAnswerOperation) => taken_at && { updated_
 /** Somebody else has answered since, which a form that was just read from the server shows. */
 export const isOverruled = ({ state, last_error_code }: OfflineAnswerOperation) =>
   state === 'CONFLICT' && last_error_code === 'OFFLINE_REVISION_CONFLICT';
+
+/** The server has refused it and holds the same: it was sent before, and the response got lost. Nobody has to choose. */
+export function isHeldThere(state: RunnerState, operation: OfflineAnswerOperation): boolean {
+  const { question_id, payload, next_draft } = operation;
+  const question = questionsIn(state.sections).find(({ id }) => id === question_id);
+  const answer = state.answers[question_id];
+  // a save that is under way brings a newer one
+  if (!question || !answer || !state.askedAt || state.saves.running[question_id]) return false;
+  const inWords = (each: AnswerPayload) => draftInWords(question, draftFromAnswer(each));
+  return isOverruled(operation) && inWords(next_draft ?? payload) === inWords(answer);
+}

@@ -3,7 +3,7 @@ import type { AnswerDraft, DraftFile } from '../../../form/filling/answerDraft';
 import { emptyAnswerDraft } from '../../../form/filling/draftValues';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import { hiddenQuestions } from './filling';
-import type { RunnerState } from './runnerState';
+import { questionsIn, type RunnerState } from './runnerState';
 
 type Comparison<Value> = (one: Value, other: Value) => boolean;
 
@@ -30,15 +30,17 @@ const NOTHING = emptyAnswerDraft();
 /** Whether only this screen holds the file: neither the upload queue nor the phone's store has it yet. */
 export const isUnkept = (file: DraftFile) => file.localKey === undefined;
 
-/** For a finish, without those that a rule hides: nobody asks for them any more. */
+/** For a finish, only those of questions that are still asked: of the others, nobody could see them to remove them. */
 export function unkeptFiles(
   state: Pick<RunnerState, 'sections' | 'drafts'>,
   { isLeaving }: { isLeaving: boolean } = { isLeaving: true },
 ): (DraftFile & { questionId: string })[] {
-  const hidden = isLeaving ? [] : hiddenQuestions(state).map(({ id }) => id);
-  return Object.entries(state.drafts)
-    .filter(([questionId]) => !hidden.includes(questionId))
-    .flatMap(([questionId, { files }]) => files.filter(isUnkept).map((file) => ({ ...file, questionId })));
+  const hidden = hiddenQuestions(state);
+  const asked = questionsIn(state.sections).filter((question) => !hidden.includes(question));
+  const ids = isLeaving ? Object.keys(state.drafts) : asked.map(({ id }) => id);
+  return ids.flatMap((questionId) =>
+    (state.drafts[questionId]?.files ?? []).filter(isUnkept).map((file) => ({ ...file, questionId })),
+  );
 }
 
 export function draftsEqual(draft: AnswerDraft, other: AnswerDraft): boolean {

@@ -35,7 +35,8 @@ export function usePatience() {
     try {
       await unlessStopped(work(own.signal), own.signal);
     } finally {
-      setWait(null);
+      // people may have stopped it for another one
+      setWait((present) => (present === own ? null : present));
     }
   }
 

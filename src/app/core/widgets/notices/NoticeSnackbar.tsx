@@ -1,5 +1,5 @@
 import { Alert, Button, Portal, Snackbar } from '@mui/material';
-import { hideNotice, READING_MS } from './notice';
+import { closeNotice, READING_MS } from './notice';
 import { useNoticePlace } from './useNoticePlace';
 
 /** Where messages about the screens appear, one at a time. */
@@ -9,7 +9,7 @@ export function NoticeSnackbar() {
   if (!notice) return null;
   const { severity, text, onStopWaiting } = notice;
   function stopWaiting() {
-    hideNotice();
+    closeNotice();
     onStopWaiting?.();
   }
 
@@ -21,7 +21,7 @@ export function NoticeSnackbar() {
         open={isOpen}
         autoHideDuration={onStopWaiting ? null : READING_MS[severity]}
         onClose={(_event, reason) => {
-          if (reason !== 'clickaway') hideNotice();
+          if (reason !== 'clickaway') closeNotice();
         }}
         // over the bar at the top: at their foot, screens have the way on, and phones the ways to other screens
         anchorOrigin={{ vertical: 'top', horizontal: 'center' }}
@@ -31,7 +31,7 @@ export function NoticeSnackbar() {
           severity={severity}
           variant="filled"
           closeText="Fechar"
-          onClose={hideNotice}
+          onClose={closeNotice}
           action={
             onStopWaiting && (
               <Button color="inherit" onClick={stopWaiting} sx={{ whiteSpace: 'nowrap' }}>

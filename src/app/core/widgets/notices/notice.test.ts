@@ -1,6 +1,7 @@
 import { CanceledError } from 'axios';
 import { expect, test, vi } from 'vitest';
 import {
+  closeNotice,
   hideNotice,
   type Notice,
   registerNoticePlace,
@@ -69,6 +70,25 @@ test('what people have left, and failed later, is told also in the dialog that t
   ]);
   dialog.close();
   expect(page.text).toContain('Já existe.');
+  page.close();
+});
+
+test('what people have left, and failed later, is told beside whatever else there is to say until they have read it', () => {
+  const page = openPlace();
+  showFailure(new Error('Já existe.'), 'Editar Formato');
+  showSuccessNotice('Alvo salvo.');
+  expect(page.text).toBe('Não foi possível concluir “Editar Formato”. Já existe. Alvo salvo.');
+  hideNotice();
+  expect(page.text).toBe('Não foi possível concluir “Editar Formato”. Já existe.');
+  vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 7000);
+  showSuccessNotice('Alvo salvo.');
+  expect(page.text).toBe('Alvo salvo.');
+  vi.restoreAllMocks();
+
+  showFailure(new Error('Nome longo demais.'), `Editar Formato – ${'a'.repeat(5000)}`);
+  expect(page.text?.length).toBeLessThan(200);
+  closeNotice();
+  expect(page.text).toBeUndefined();
   page.close();
 });
 

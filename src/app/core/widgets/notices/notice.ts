@@ -1,7 +1,7 @@
 /**
  * Messages about how something ended. They are kept apart from the screens, as some must reach people when the
  * screen that began the work is gone: a change of Portal ends both a report and the screen it came from. Each
- * message takes the place of the one before.
+ * message takes the place of the one before, but for its `former` part.
  */
 import type { AlertColor } from '@mui/material';
 import { isCancel } from 'axios';
@@ -12,8 +12,8 @@ export interface Notice {
   text: string;
   /** People are kept waiting, and may go on: it stays until they do, or until the wait is over. */
   onStopWaiting?: () => void;
-  /** It names what people have left: wherever they go on to, they are told until they have had the time to read it. */
-  isOfFormer?: boolean;
+  /** The part of it that says what has failed after people had left it. They are told nowhere else. */
+  former?: string;
 }
 
 type NoticePlace = (notice: Notice | null) => void;
@@ -39,6 +39,8 @@ export const READING_MS: Record<AlertColor, number> = {
 };
 /** A dialog that is gone sooner after its complaint was already closing: nobody has read it there. */
 const UNSEEN_MS = 300;
+/** People may have pasted a whole page into a field for a name: over it, nobody would find the reason. */
+const LONGEST_NAME = 120;
 
 function show(notice: Notice | null): void {
   const place = places.at(-1);
@@ -49,10 +51,10 @@ function show(notice: Notice | null): void {
 
 /** The function that this returns takes the place away. */
 export function registerNoticePlace(place: NoticePlace): () => void {
-  const following = shown?.isOfFormer && !isTold(shown) ? shown : null;
-  hideNotice();
+  const former = unreadFormer();
+  show(null);
   places.push(place);
-  if (following) show(following);
+  if (former) show(formerNotice(former));
   return () => {
     places.splice(places.indexOf(place), 1);
     // what a dialog had to complain about is over with it; what it achieved is still to be told, but only once
@@ -61,23 +63,36 @@ export function registerNoticePlace(place: NoticePlace): () => void {
 }
 
 /** To those who now open a dialog or close one. */
-function isTold({ severity, isOfFormer }: Notice): boolean {
-  const toldAfter = severity === 'error' && !isOfFormer ? UNSEEN_MS : READING_MS[severity];
+function isTold({ severity, former }: Notice): boolean {
+  const toldAfter = severity === 'error' && !former ? UNSEEN_MS : READING_MS[severity];
   return performance.now() - shownAt > toldAfter;
 }
 
+/** Wherever people go on to, and whatever else there is to say, it stays until they have had the time to read it. */
+const unreadFormer = () => (shown && !isTold(shown) && shown.former) || '';
+
+const formerNotice = (text: string): Notice => ({ severity: 'error', text, former: text });
+
+/** When a line comes back, what was refused and what went well are heard of in the same moment. */
+function tell(notice: Notice): void {
+  const former = unreadFormer();
+  const text = `${former} ${notice.text}`;
+  if (!former) show(notice);
+  else show(notice.former ? formerNotice(text) : { severity: 'error', text, former });
+}
+
 export function showSuccessNotice(text: string): void {
-  show({ severity: 'success', text });
+  tell({ severity: 'success', text });
 }
 
 /** For what people should know of, though they have neither achieved nor missed anything. */
 export function showInformationNotice(text: string): void {
-  show({ severity: 'info', text });
+  tell({ severity: 'info', text });
 }
 
 /** For what ended well in the main, but not in all. */
 export function showWarningNotice(text: string): void {
-  show({ severity: 'warning', text });
+  tell({ severity: 'warning', text });
 }
 
 /** For people who wait on a page; whoever is in a dialog by now has gone on. The function that this returns ends it. */
@@ -90,11 +105,18 @@ export function showWaitNotice(onStopWaiting: () => void): () => void {
 }
 
 export function showErrorNotice(text: string): void {
-  show({ severity: 'error', text });
+  tell({ severity: 'error', text });
 }
 
 /** For messages that are no longer true. */
 export function hideNotice(): void {
+  const former = unreadFormer();
+  if (!former) show(null);
+  else if (shown?.text !== former) show(formerNotice(former));
+}
+
+/** For whoever has read it. */
+export function closeNotice(): void {
   show(null);
 }
 
@@ -108,6 +130,7 @@ export function showFailure(failure: unknown, action = ''): void {
   // the sentence for people says nothing of where the program slipped
   if (!isHttpClientError(failure)) console.error(failure);
   const reason = errorText(failure);
-  const text = action ? `Não foi possível concluir “${action}”. ${reason}` : reason;
-  show({ severity: 'error', text, isOfFormer: action !== '' });
+  const name = action.length > LONGEST_NAME ? `${action.slice(0, LONGEST_NAME)}…` : action;
+  if (name) tell(formerNotice(`Não foi possível concluir “${name}”. ${reason}`));
+  else showErrorNotice(reason);
 }

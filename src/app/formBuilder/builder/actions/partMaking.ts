@@ -34,7 +34,8 @@ type Siblings = readonly { id: string }[];
 const madePart = record({ id });
 
 class Tries {
-  private readonly asker = presentAsker();
+  /** Of the present try: people may have signed in anew since the last. */
+  asker = presentAsker();
   /** The ids of what has been made, empty where the server didn't tell one; null where the response got lost. */
   private readonly outcomes = new Map<NewPart, string | null>();
 
@@ -95,6 +96,7 @@ function making<Part extends NewPart>(
   const tries = new Tries();
   let planned: Part | undefined;
   return (newest) => {
+    tries.asker = presentAsker();
     if (!planned || !tries.haveMade(planned, siblingsIn(newest))) planned = plan(newest);
     return make(tries, newest, planned);
   };

@@ -7,15 +7,17 @@ import { formAutomation } from '../../../../form/authoring/automationRecords';
 import { whole } from '../../../../text/data/door';
 import { cacheKeys } from '../../../core/cacheKeys';
 
+export const readAutomation = (formId: string, signal?: AbortSignal) =>
+  dataOf(
+    ApiClient.get(apiPath`/formularios/${formId}/automacao-conclusao`, { signal }),
+    // for a form that never had one the server may say nothing
+    whole(formAutomation),
+  );
+
 export const automationQuery = (formId: string) =>
   queryOptions({
     queryKey: cacheKeys.formAutomation(formId),
-    queryFn: ({ signal }) =>
-      dataOf(
-        ApiClient.get(apiPath`/formularios/${formId}/automacao-conclusao`, { signal }),
-        // for a form that never had one the server may say nothing
-        whole(formAutomation),
-      ),
+    queryFn: ({ signal }) => readAutomation(formId, signal),
   });
 
 export const automationOptionsQuery = queryOptions({

@@ -17,7 +17,7 @@ import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
 import { useUnreadTexts } from '../../../core/widgets/forms/unread/UnreadTexts';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import type { Execute } from '../actions/useExecute';
-import { automationQuery } from './automationQueries';
+import { automationQuery, readAutomation } from './automationQueries';
 import { actionErrors, duplicatedActions } from './rules/actionChecks';
 import type { ActionDraft, References } from './rules/actionDraft';
 import {
@@ -79,7 +79,8 @@ export function useAutomationEditor(
     });
     try {
       const told = await responseForAsker(put());
-      const stored = told ?? (await readNewest(cache, automationQuery(formId)));
+      // not as before sending: whoever leaves now has saved it
+      const stored = told ?? (await responseForAsker(readAutomation(formId)));
       cache.setQueryData(automationQuery(formId).queryKey, stored);
       setChanged((present) => editsSince(stored, withSent(present)));
     } catch (error) {

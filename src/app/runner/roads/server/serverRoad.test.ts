@@ -19,22 +19,28 @@ test('an answer given while the form is still being prepared is told to the phon
     getPreparation: async () => null,
     getOperationsForExecution: async () => [],
     cacheRunnerAnswer: async () => told.push('the answer'),
-    readRunnerStructure: () => Promise.reject(new Error('OFFLINE_STRUCTURE_UNAVAILABLE')),
+    readRunnerStructure: async () => {},
+    getActiveGrant: async () => 'grant',
+    registerPreparation: async () => told.push('what the next one builds on'),
+    verifyRunnerOfflineReady: async () => {},
   };
   const preparation = new PhonePreparation();
   preparation.follow({ state: 'preparing' });
-  const { runner, server, type } = testRunner([section('s', [question('who')])], {}, {
+  const { world, server, opened } = testRunner([section('s', [question('who')])], {}, {
     identity: {},
     outbox,
     preparation,
   } as unknown as RunnerWorld);
-  type('who', 'Ana');
-  await runner.saving.save('who');
+  Object.assign(world.server, { prepareAnswer: async () => ({ base_revision: 'its' }) });
+  const { store, saving } = openRunner(opened, world);
+  store.tell({ type: 'draftEdited', questionId: 'who', changes: { text: 'Ana' } });
+  await saving.save('who');
   expect(server.texts()).toEqual({ who: 'Ana' });
 
   told.push('the form');
+  preparation.missed.clear();
   preparation.follow({ state: 'ready' });
-  await vi.waitFor(() => expect(told).toEqual(['the form', 'the answer']));
+  await vi.waitFor(() => expect(told).toEqual(['the form', 'the answer', 'what the next one builds on']));
 });
 
 test('once the first answer has started the execution, the next ones need no connection', async () => {
@@ -61,6 +67,28 @@ test('once the first answer has started the execution, the next ones need no con
     valor_texto: 'Recife',
     _outbox_state: 'PENDING',
   });
+});
+
+test('a date that the form suggests beside a photo keeps no answer from the outbox', async () => {
+  const outbox = {
+    getOperationsForExecution: async () => [],
+    getPreparation: async () => ({ response_id: 'answer of when', answer: { pergunta_id: 'when' } }),
+    saveAnswerOffline: async (_: unknown, { payload }: { payload: object }) => ({
+      payload,
+      state: 'PENDING',
+    }),
+  };
+  const when = question('when', {
+    tipo_pergunta_codigo: 'DATA',
+    valor_padrao: '2026-05-04',
+    exige_foto: true,
+  });
+  const world = { identity: {}, outbox, isOffline: () => true } as unknown as RunnerWorld;
+  const { store, saving } = testRunner([section('s', [when])], {}, world).runner;
+  const photo = { questionId: 'when', answerId: 'answer of when', uploadId: 'photo' };
+  store.tell({ type: 'evidenceConfirmed', ...photo });
+  store.tell({ type: 'draftEdited', questionId: 'when', changes: { date: '2026-05-05' } });
+  expect(await saving.save('when')).toMatchObject({ valor_data: '2026-05-05', _outbox_state: 'PENDING' });
 });
 
 test('where no preparation is at hand, an answer fails with the lost line, and may succeed in a moment', async () => {
@@ -171,6 +199,47 @@ test.each([
   },
 );
 
+test('an answer past the outbox waits while nobody can tell whether somebody else has answered', async () => {
+  const openVault = () => Promise.reject(new Error('OFFLINE_SCOPE_LOCKED'));
+  const sections = [section('s', [question('who')])];
+  const { world, server, opened } = testRunner(sections, {}, { identity: {}, openVault } as never);
+  const office = (text: string) => server.changeAnswer('', '', { pergunta_id: 'who', valor_texto: text });
+  const execution = { ...opened.execution, respostas: [await office('Ana')] };
+  await office('Bia');
+  const look = vi.spyOn(world.server, 'answers').mockRejectedValueOnce(new AxiosError('Network Error'));
+  const { store, saving } = openRunner({ sections, execution, askedAt: '2026-05-04' }, world);
+  store.tell({ type: 'draftEdited', questionId: 'who', changes: { text: 'Ana Maria' } });
+  const failure = await saving.save('who').catch((reason: unknown) => reason);
+  expect([isPassing(failure), server.texts()]).toEqual([true, { who: 'Bia' }]);
+  await saving.save('who');
+  expect([server.texts(), store.read().rivals.who?.text]).toEqual([{ who: 'Bia' }, 'Ana Maria']);
+  expect(look).toHaveBeenCalledTimes(2);
+});
+
+test('an own answer that the server has from before is nobody else’s while a newer one waits in the outbox', async () => {
+  const phone = { isBusy: false };
+  const outbox = {
+    getOperationsForExecution: async () => [{ question_id: 'who', state: 'PENDING' }],
+    getPreparation: async () => ({ response_id: 'answer of who' }),
+    async saveAnswerOffline(_: unknown, { payload }: { payload: object }) {
+      if (phone.isBusy) throw new Error('OFFLINE_TRANSACTION_BUSY');
+      return { question_id: 'who', payload, state: 'PENDING' };
+    },
+    sync: async () => {},
+  };
+  const world = { identity: {}, outbox } as unknown as RunnerWorld;
+  const { runner, server, type } = testRunner([section('s', [question('who')])], {}, world);
+  await server.changeAnswer('', 'answer of who', { pergunta_id: 'who', valor_texto: 'Ana' });
+  type('who', 'Ana Maria');
+  await runner.saving.save('who');
+  type('who', 'Ana Maria Braga');
+  phone.isBusy = true;
+  await expect(runner.saving.save('who')).rejects.toThrow();
+  phone.isBusy = false;
+  expect(await runner.saving.save('who')).toMatchObject({ valor_texto: 'Ana Maria Braga' });
+  expect(runner.store.read().rivals).toEqual({});
+});
+
 test('what follows an answer past the outbox without a line waits in the form: the phone would build on the one before', async () => {
   const phone = { isLocked: true, isOffline: false };
   const outbox = {
@@ -231,6 +300,47 @@ test('an answer to what the phone has not heard of yet goes past its outbox, and
   await vi.waitFor(() => expect(outbox.registerPreparation).toHaveBeenCalled());
   await enter('Elis');
   expect([server.texts(), store.read().rivals.who?.text]).toEqual([{ who: 'Davi' }, 'Elis']);
+  expect(outbox.saveAnswerOffline).not.toHaveBeenCalled();
+});
+
+test('what the phone hears late of an answer is nothing to build on once another one has gone out', async () => {
+  const phone = { prepared: null as object | null, known: {} };
+  const outbox = {
+    async cacheRunnerAnswer(...[, , known]: object[]) {
+      Object.assign(phone, { known, prepared: null });
+    },
+    getActiveGrant: async () => 'grant',
+    getOperationsForExecution: async () => [],
+    getPreparation: async () => phone.prepared && { ...phone.prepared, answer: phone.known },
+    readRunnerStructure: async () => {},
+    registerPreparation: async () =>
+      void Object.assign(phone, { prepared: { response_id: 'answer of who' } }),
+    saveAnswerOffline: vi.fn(),
+    verifyRunnerOfflineReady: vi.fn(async () => {}),
+  };
+  const sections = [section('s', [question('who')])];
+  const { world, server, opened } = testRunner(sections, {}, { identity: {}, outbox } as never);
+  let respond = () => {};
+  const prepareAnswer = vi.fn(() => {
+    const offer = { base_revision: 'its', answer: server.answers.get('who') };
+    return new Promise((resolve) => (respond = () => resolve(offer)));
+  });
+  Object.assign(world.server, { prepareAnswer });
+  const { store, saving } = openRunner(opened, world);
+  const enter = (text: string) => {
+    store.tell({ type: 'draftEdited', questionId: 'who', changes: { text } });
+    return saving.save('who');
+  };
+  await enter('Ana');
+  await vi.waitFor(() => expect(prepareAnswer).toHaveBeenCalled());
+  server.line = () => Promise.reject(new AxiosError('Network Error'));
+  await expect(enter('Bia')).rejects.toThrow();
+  server.line = async () => {};
+  await server.changeAnswer('', 'answer of who', { pergunta_id: 'who', valor_texto: 'Bia' });
+  respond();
+  await vi.waitFor(() => expect(outbox.verifyRunnerOfflineReady).toHaveBeenCalled());
+  await enter('Carla');
+  expect([server.texts(), store.read().rivals]).toEqual([{ who: 'Carla' }, {}]);
   expect(outbox.saveAnswerOffline).not.toHaveBeenCalled();
 });
 

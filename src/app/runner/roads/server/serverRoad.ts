@@ -8,7 +8,7 @@ import { offlineUnavailableReason } from '../../../../offline/runnerReadiness/un
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { finishOnServer } from '../../finishing/finishOnServer';
 import type { SavingContext } from '../../saving/answerSaving';
-import { ExecutionOperationError } from '../../saving/operationErrors';
+import { ExecutionOperationError, isPassing } from '../../saving/operationErrors';
 import { unconfirmedOperations } from '../../state/runnerFacts';
 import { draftInWords, ownWords } from '../../state/unstoredWork';
 import { withQueue } from '../queuedFiles';
@@ -46,8 +46,9 @@ async function saveOnServer(context: SavingContext, answer: AnswerToSave): Promi
     throw new Error('Esta operação não está disponível offline. Conecte-se para continuar.');
   }
   const turn = outbox && !isEmpty ? await takeOutboxTurn(context, outbox, answer.question) : undefined;
-  if (!isCutOff(world) && (await meetsRival(context, answer.question, turn))) return null;
+  // with it goes what it builds on: the server compares that itself
   if (turn?.preparation) return putInOutbox(context, answer, turn, turn.preparation);
+  if (!isCutOff(world) && (await meetsRival(context, answer.question, turn))) return null;
   if (turn) {
     store.tell({
       type: 'availabilityChanged',
@@ -62,7 +63,7 @@ async function saveOnServer(context: SavingContext, answer: AnswerToSave): Promi
   if (!(await gate.allowsOnlineWork())) return null;
   const wasPlanned = store.read().status === 'PENDENTE';
   // also where nobody ever learns whether it has arrived
-  if (outbox) world.preparation.missed.add(answer.question.id);
+  if (outbox) world.preparation.missed.set(answer.question.id, answer.payload);
   try {
     const stored = await sendAnswer(context, answer);
     if (wasPlanned) world.cache.executionChanged();
@@ -97,8 +98,11 @@ async function meetsRival(
   const isRepeated = failures.has(id) && unanswered[id] !== undefined;
   const isPastOutbox = turn === null || turn?.isOutdated;
   if (!isRepeated && !isPastOutbox) return false;
-  // without a response to this, the answer won't get there either
-  const present = await serverAnswers.find(id).catch(() => null);
+  const present = await serverAnswers.find(id).catch((failure) => {
+    // sent unseen, it could go over theirs: a moment later it is tried again
+    if (isPassing(failure)) throw new ExecutionOperationError('answer', normaliseError(failure));
+    return null;
+  });
   const words = present && draftInWords(question, draftFromAnswer(present));
   if (!words || ownWords(store.read(), question).includes(words)) return false;
   store.tell({ type: 'rivalMet', answer: present });
@@ -157,7 +161,7 @@ export async function dropOverruled({ world, store }: SavingContext, questionId:
 function keepReady(
   context: SavingContext,
   outbox: FormOutbox | null,
-  { question }: AnswerToSave,
+  { payload }: AnswerToSave,
   stored: ExecutionAnswer,
   wasPlanned: boolean,
 ): void {
@@ -173,7 +177,7 @@ function keepReady(
     // or the phone would take the answer from before for the newer one
     await world.preparation.whenOver();
     await world.outbox.cacheRunnerAnswer(outbox.identity, world.executionId, stored);
-    await prepareNextAnswer(context, outbox, question.id);
+    await prepareNextAnswer(context, outbox, payload);
   };
   prepare().then(
     () => store.tell({ type: 'availabilityChanged', availability: { state: 'ready' } }),

@@ -2,7 +2,7 @@
  * On the phone a question can be prepared for answers without a connection. Once it is, its answers always go through
  * the outbox, also with a connection: a line that breaks in the middle then changes nothing.
  */
-import { draftFromAnswer, emptyAnswerDraft } from '../../../../form/filling/draftValues';
+import { draftFromAnswer } from '../../../../form/filling/draftValues';
 import { localAnswerId } from '../../../../form/filling/localAnswerIds';
 import { type OfflineProtocol, offlineProtocolFor } from '../../../../form/offlineEligibility';
 import type { AnswerPayload } from '../../../../form/records/executionRecords';
@@ -112,13 +112,14 @@ export async function takeOutboxTurn(
 
 /**
  * The phone may not have heard yet what the server has told the form, or have heard more. A date that the form suggests
- * is no answer.
+ * is no answer, nor does a photo make it one.
  */
 function isAsSeen(state: RunnerState, question: FormQuestion, known: AnswerPayload | undefined): boolean {
   const { answers, savedDrafts: drafts } = state;
-  const seen = answers[question.id] ? draftOf({ drafts }, question) : emptyAnswerDraft();
-  const held = known ? draftFromAnswer(known) : emptyAnswerDraft();
-  return draftInWords(question, seen) === draftInWords(question, held);
+  const inWords = (answer: AnswerPayload | undefined) =>
+    answer ? draftInWords(question, draftFromAnswer(answer)) : '';
+  const seen = inWords(answers[question.id]) && draftInWords(question, draftOf({ drafts }, question));
+  return seen === inWords(known);
 }
 
 export async function putInOutbox(
@@ -158,16 +159,19 @@ export async function putInOutbox(
 export async function prepareNextAnswer(
   { world }: SavingContext,
   { identity, protocol }: FormOutbox,
-  questionId: string,
+  saved: AnswerPayload,
 ): Promise<void> {
   const { executionId, outbox, preparation, server } = world;
+  const { pergunta_id: questionId } = saved;
   // fails while the phone doesn't hold the form, without which the outbox takes no answer
   await outbox.readRunnerStructure(identity, executionId);
   const grant = (await outbox.getActiveGrant(identity)) ?? throwCoded('OFFLINE_AUTHORIZATION_UNAVAILABLE');
   const offer = await preparation.inTurn(() =>
     server.prepareAnswer(executionId, questionId, grant, { protocol }),
   );
-  if (offer.base_revision) {
+  // once another one has gone out, there is only that to build on
+  const isLast = (preparation.missed.get(questionId) ?? saved) === saved;
+  if (offer.base_revision && isLast) {
     // somebody else may have answered since: the revision is of that one
     if (offer.answer) await outbox.cacheRunnerAnswer(identity, executionId, offer.answer);
     await outbox.registerPreparation(identity, {

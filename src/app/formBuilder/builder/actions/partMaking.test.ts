@@ -1,0 +1,30 @@
+import type { AxiosResponse } from 'axios';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { ApiClient } from '../../../../client/apiClient';
+import { SessionStore } from '../../../../client/session/sessionStore';
+import { sampleSession, stubBrowser } from '../../../../client/testBrowser';
+import type { FormBuilderData } from '../../../../form/authoring/structure';
+import type { NewSection } from './newParts';
+import { sectionMaking } from './partMaking';
+
+beforeEach(stubBrowser);
+
+const form = { form: { id: 'form' }, sections: [] } as unknown as FormBuilderData;
+const withQuestion = { values: {}, questions: [{ values: {}, options: [] }] } as unknown as NewSection;
+
+test('whoever signs in anew beside an open dialog goes on in it, but nothing is made once they have left', async () => {
+  const signIn = (session_id: string) => SessionStore.set(sampleSession({ session_id }));
+  const made = { data: { data: { id: 'made' } } } as AxiosResponse;
+  const post = vi.spyOn(ApiClient, 'post').mockResolvedValue(made);
+  signIn('first');
+  const making = sectionMaking(() => withQuestion);
+  signIn('second');
+  post.mockImplementationOnce(async () => {
+    signIn('third');
+    return made;
+  });
+  await expect(making(form)).rejects.toThrow('Você saiu do Portal');
+  expect(post).toHaveBeenCalledOnce();
+  await expect(making(form)).resolves.toBe('made');
+  expect(post).toHaveBeenCalledTimes(2);
+});
