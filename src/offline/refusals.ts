@@ -5,7 +5,8 @@
  * holds up just what it was about, never what stands beside or behind it. Until it is over it stands where the worker
  * looks, with the server's sentence, and the runs (`sendWaitingWork`) send the same again, ever more seldom. Only what
  * was filled on the `phone` road goes out strictly in the order of finishing, and waits for what was finished before it,
- * unless that has ended or can't be read any more. Behind a cancelled one it waits until the worker has discarded that.
+ * unless that has ended or can't be read any more. Behind a cancelled one that the server refuses, it waits until the
+ * worker has discarded that.
  *
  * Two things alone are final: that the work itself has ended without this phone (finished elsewhere, cancelled,
  * deleted, given to somebody else), and the 409 of a single answer, which somebody else has changed meanwhile.

@@ -60,7 +60,7 @@ test.each([
   ['has removed it', [], 'Foto removida.'],
   ['still has it', [{ id: 'photo of the hall' }], 'the line is dead'],
 ])(
-  'when no answer comes from a server that %s, people read what became of the photo',
+  'when no response comes from a server that %s, people read what became of the photo',
   async (_, left, told) => {
     const sections = [section('hall', [question('photo', { tipo_pergunta_codigo: 'FOTO' })])];
     const { runner, server, told: notices } = testRunner(sections);

@@ -14,7 +14,7 @@ export class PhonePreparation {
    */
   readonly missed = new Map<string, AnswerPayload>();
   /** Each question is asked for by itself, and a page of answers may have to go out meanwhile. */
-  readonly inTurn = someAtOnce(2);
+  readonly inTurn = someAtOnce(3);
   private running: Promise<void> = Promise.resolve();
   private end = () => {};
 

@@ -56,9 +56,9 @@ export function unsavedText(
   keys: readonly string[],
   { cause = '', aside = '', tell = notSaved } = {},
 ): string {
-  const isUnanswered = (key: string) => !saves.failures.has(key) && Object.keys(saves.running).length > 0;
+  const isUnheard = (key: string) => !saves.failures.has(key) && Object.keys(saves.running).length > 0;
   const reasonFor = (key: string) =>
-    cause || (isUnanswered(key) ? 'O servidor ainda não respondeu.' : reasonOf(saves.failures.get(key)));
+    cause || (isUnheard(key) ? 'O servidor ainda não respondeu.' : reasonOf(saves.failures.get(key)));
   const sentences: string[] = [];
   const counted: string[] = [];
   for (const { keyOf, one, two, many } of NAMES) {

@@ -48,7 +48,7 @@ export function withForeignAnswers(state: RunnerState, read: readonly RunnerAnsw
     const draft = draftFromAnswer(answer);
     savedDrafts[id] = draft;
     // an answer of this screen that was given up for lost: what was entered after it counts, and is saved again
-    if (state.saves.unanswered[id]?.some((sent) => draftsEqual(sent, draft))) continue;
+    if (state.saves.unheard[id]?.some((sent) => draftsEqual(sent, draft))) continue;
     drafts[id] = { ...draft, files: drafts[id]?.files ?? [] };
   }
   return { ...state, answers, drafts, savedDrafts, pageIndex: pageAfterAnswer(state, drafts) };

@@ -32,7 +32,7 @@ export interface Saves {
   /** What is on its way to its store. */
   sending: ByQuestion<AnswerDraft>;
   /** What was sent, and has perhaps not arrived yet: it could undo what is saved in the meantime. */
-  unanswered: ByQuestion<readonly AnswerDraft[]>;
+  unheard: ByQuestion<readonly AnswerDraft[]>;
   hasSaved: boolean;
 }
 
@@ -164,7 +164,7 @@ export function beginRunner(
       unconfirmed: new Set(),
       failures: new Map(),
       sending: {},
-      unanswered: {},
+      unheard: {},
       hasSaved: false,
     },
     canRemember: true,

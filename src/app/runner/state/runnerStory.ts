@@ -209,7 +209,7 @@ const STORY: Story = {
   saveFailed: (state, { key, failure, sent }) => {
     const saves = afterSave(state, key);
     const failures = new Map(saves.failures).set(key, failure);
-    return { ...state, saves: { ...saves, failures, unanswered: withUnanswered(saves, key, sent) } };
+    return { ...state, saves: { ...saves, failures, unheard: withUnheard(saves, key, sent) } };
   },
   saveHeldBack: (state, { key }) => ({ ...state, saves: afterSave(state, key) }),
 
@@ -355,9 +355,9 @@ function afterSave({ saves }: RunnerState, key: string) {
   };
 }
 
-function withUnanswered({ unanswered }: Saves, questionId: string, sent: AnswerPayload | undefined) {
-  if (!sent) return unanswered;
-  return { ...unanswered, [questionId]: [...(unanswered[questionId] ?? []), draftFromAnswer(sent)] };
+function withUnheard({ unheard }: Saves, questionId: string, sent: AnswerPayload | undefined) {
+  if (!sent) return unheard;
+  return { ...unheard, [questionId]: [...(unheard[questionId] ?? []), draftFromAnswer(sent)] };
 }
 
 /** A question has one operation at a time in the outbox, and none once its answer went past that. */

@@ -32,7 +32,7 @@ export function draftInWords(question: FormQuestion, draft: AnswerDraft): string
 
 /** The stored answer, and what else this device may have sent since, in words. */
 export function ownWords({ savedDrafts, saves }: RunnerState, question: FormQuestion): string[] {
-  const sent = [saves.sending[question.id] ?? [], saves.unanswered[question.id] ?? []].flat();
+  const sent = [saves.sending[question.id] ?? [], saves.unheard[question.id] ?? []].flat();
   const stored = draftOf({ drafts: savedDrafts }, question);
   return [stored, ...sent].map((draft) => draftInWords(question, draft));
 }

@@ -94,8 +94,8 @@ async function meetsRival(
   turn: OutboxTurn | null | undefined,
 ): Promise<boolean> {
   const { id } = question;
-  const { failures, unanswered } = store.read().saves;
-  const isRepeated = failures.has(id) && unanswered[id] !== undefined;
+  const { failures, unheard } = store.read().saves;
+  const isRepeated = failures.has(id) && unheard[id] !== undefined;
   const isPastOutbox = turn === null || turn?.isOutdated;
   if (!isRepeated && !isPastOutbox) return false;
   const present = await serverAnswers.find(id).catch((failure) => {
