@@ -151,6 +151,16 @@ test('what is opened online is prepared behind the screen for the moment when th
   expect(local.cache).toHaveBeenCalledWith(expect.anything(), [offer], expect.any(String));
 });
 
+test('a copy that has yet to come says nothing of the one that the day’s download brings a moment later', async () => {
+  const { loader, local, seen } = loaderOf({});
+  local.read.mockRejectedValueOnce(new Error('OFFLINE_STRUCTURE_UNAVAILABLE'));
+  await expect(openLocalCopy(loader)).rejects.toThrow();
+  local.read.mockResolvedValueOnce(structure('PENDENTE'));
+  local.verify.mockRejectedValueOnce(new Error('ILLUSTRATIONS_NOT_READY'));
+  await expect(openLocalCopy(loader)).rejects.toThrow();
+  expect(seen).toEqual([]);
+});
+
 test('without a line the copy opens; whoever lost the execution finds none any more', async () => {
   const cut = loaderOf({});
   expect((await openLocalCopy(cut.loader)).execution.id).toBe('execution');
