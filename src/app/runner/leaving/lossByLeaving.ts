@@ -1,6 +1,6 @@
 /**
  * What this device remembers waits for the next visit, so nobody is asked about it on leaving. What the server will
- * never take, photos that could not be stored, and in a browser all that isn't saved, would be lost.
+ * never take, photos that could be neither stored nor copied, and in a browser all that isn't saved, would be lost.
  */
 import { UnkeptFiles } from '../finishing/flushBarrier';
 import type { RunnerHands } from '../opened/runnerHands';
@@ -24,10 +24,10 @@ export async function lossByLeaving(hands: RunnerHands, failure: unknown): Promi
   const state = hands.store.read();
   const unsaved = unsavedKeys(hands);
   const keys = isSafe ? unsaved.filter((key) => isRefusedForGood(state.saves.failures.get(key))) : unsaved;
-  const isFileLost = failure instanceof UnkeptFiles;
-  if (isSafe && !isFileLost && keys.length === 0) return null;
-  const reasons = [isFileLost && failure.message, unsavedText(state, keys)].filter(Boolean);
-  const files = isFileLost ? unkeptFiles(state).map(({ id }) => id) : [];
+  const unkept = failure instanceof UnkeptFiles ? unkeptFiles(state).map(({ id }) => id) : [];
+  const files = unkept.filter((id) => !isSafe || !hands.memory.files.hasCopy(id));
+  if (isSafe && files.length === 0 && keys.length === 0) return null;
+  const reasons = [files.length > 0 && failureSentence(failure), unsavedText(state, keys)].filter(Boolean);
   return { keys: [...keys, ...files], reason: reasons.join(' ') || failureSentence(failure) };
 }
 
@@ -39,8 +39,13 @@ export async function isAllRemembered(hands: RunnerHands): Promise<boolean> {
 }
 
 async function keepSafe(hands: RunnerHands): Promise<boolean> {
+  const { memory } = hands;
   await readSignatures(hands);
-  return hands.memory.keep(workToRemember(hands, () => void keepSafe(hands)));
+  const isSafe = memory.keep(workToRemember(hands, () => {}));
+  if (!memory.files.copying) return isSafe;
+  // the next photo is copied, and this one named, only once it is laid down
+  await memory.files.copying;
+  return keepSafe(hands);
 }
 
 function unsavedKeys({ store, world }: RunnerHands): string[] {

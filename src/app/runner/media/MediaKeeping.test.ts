@@ -84,7 +84,7 @@ test('what the phone’s store takes is copied only out of sight, and what it re
     runner.store.tell({ type: 'filesPicked', questionId: plan.id, files });
     void runner.media.keepFiles(plan, files);
     await vi.advanceTimersByTimeAsync(5000);
-    return { runner, left };
+    return { runner, left, files };
   };
   await open();
   expect(copies.size).toBe(0);
@@ -96,13 +96,11 @@ test('what the phone’s store takes is copied only out of sight, and what it re
   copies.clear();
   document.hidden = false;
   Object.assign(media, { saveMediaAttachment: refuse });
-  const { runner, left } = await open();
+  const { runner, left, files } = await open();
   expect(copies.size).toBe(3);
+  for (const file of files.slice(1)) await runner.media.dropFile(plan, file);
   const back = runner.pages.back();
   await vi.advanceTimersByTimeAsync(5000);
   await back;
-  const leave = runner.pages.leaveAnyway();
-  await vi.advanceTimersByTimeAsync(5000);
-  await leave;
-  expect([left, copies.size]).toEqual([['/minha-rotina'], 0]);
+  expect([left, copies.size]).toEqual([['/minha-rotina'], 1]);
 });

@@ -34,7 +34,8 @@ export class FileMemory {
   /** What an earlier visit has left, until the form has it back. */
   private readonly awaited = new Map<string, FileName>();
   private recalling: Promise<boolean> | null = null;
-  private isCopying = false;
+  /** Ends with the copy that is just being made. */
+  copying: Promise<void> | null = null;
 
   constructor(private readonly world: Pick<RunnerWorld, 'executionId' | 'entryMemory'>) {}
 
@@ -47,10 +48,19 @@ export class FileMemory {
   remember(waiting: ReadonlyMap<string, WaitingFile>, onSettled: () => void): RememberedFiles {
     for (const id of this.copies.keys()) if (!waiting.has(id) && !this.awaited.has(id)) this.forget(id);
     const next = [...waiting].find(([id, { isTaken }]) => !isTaken && !this.copies.has(id));
-    if (next && !this.isCopying) void this.keep(...next).then(onSettled);
-    const kept = [...waiting].filter(([id]) => this.copies.get(id) === 'kept');
+    if (next && !this.copying) {
+      this.copying = this.keep(...next).finally(() => {
+        this.copying = null;
+      });
+      void this.copying.then(onSettled);
+    }
+    const kept = [...waiting].filter(([id]) => this.hasCopy(id));
     const names = kept.map(([id, { questionId, kind }]) => [id, { questionId, kind }] as const);
     return Object.fromEntries([...this.awaited, ...names]);
+  }
+
+  hasCopy(id: string): boolean {
+    return this.copies.get(id) === 'kept';
   }
 
   /** An earlier visit has left them: `recall` hands them over. */
@@ -87,7 +97,6 @@ export class FileMemory {
   }
 
   private async keep(id: string, { file }: WaitingFile): Promise<void> {
-    this.isCopying = true;
     const { name, type } = file;
     try {
       const bytes = bytesToBase64(new Uint8Array(await file.arrayBuffer()));
@@ -96,7 +105,6 @@ export class FileMemory {
     } catch {
       this.copies.set(id, 'failed');
     }
-    this.isCopying = false;
   }
 
   private forget(id: string): void {

@@ -67,7 +67,7 @@ export class WorkMemory {
     return true;
   }
 
-  /** Returns whether the work is safe on this device: a browser forgets it with the tab. */
+  /** Returns whether the work is safe on this device: a browser forgets it with the tab. Of files, `files` knows that. */
   keep(work: RememberedWork): Promise<boolean> {
     const kept = isNothing(work) ? null : work;
     const text = JSON.stringify(kept);
@@ -80,7 +80,7 @@ export class WorkMemory {
         return false;
       });
     }
-    return this.isSafe.then((isSafe) => isSafe && !this.files.hasFailed);
+    return this.isSafe;
   }
 
   /** Nothing that still comes is kept either. */

@@ -354,7 +354,10 @@ test('a file that the phone has stored without a word, as when the app ended jus
   expect([kept.items.length, drafts[photo.id]?.files]).toEqual([1, []]);
 });
 
-test('photos that people have left without don’t come back; the signature, of which they were told nothing, does', async () => {
+test.each([
+  ['are there at the next visit, and nobody is asked about them', true, ['ASSINATURA', 'FOTO', 'FOTO']],
+  ['and could not be copied don’t come back to whoever has left without them', false, ['ASSINATURA']],
+])('photos that the phone’s store refuses %s', async (_, isCopied, kept) => {
   let isFull = true;
   const shift = new Shift(server, async (question, ask) => {
     if (isFull && question === 'commitMedia') throw new CodedError('NATIVE_OFFLINE_FAILURE_DATA_PRESERVED');
@@ -363,11 +366,17 @@ test('photos that people have left without don’t come back; the signature, of 
   const { phone } = shift;
   const id = await ROADS['downloaded this morning'](shift);
   const before = await openForm(shift, id);
+  const { entryMemory } = before.world;
+  const write = entryMemory.write.bind(entryMemory);
+  vi.spyOn(entryMemory, 'write').mockImplementation((place, entries) =>
+    isCopied || !place.includes('/') ? write(place, entries) : Promise.reject(new Error('No room.')),
+  );
   await addMedia(before, shift);
-  await phone.rest(1000);
   await phone.during(() => before.pages.back());
-  expect(before.store.read().leaveRefusal).toContain('evidências ainda não guardadas');
-  await phone.during(() => before.pages.leaveAnyway());
+  const { leaveRefusal } = before.store.read();
+  expect(leaveRefusal?.includes('evidências ainda não guardadas') ?? false).toBe(!isCopied);
+  if (leaveRefusal) await phone.during(() => before.pages.leaveAnyway());
+  expect(seen.left).toBe('/minha-rotina');
   before.close();
   await phone.rest(0);
   void phone.end();
@@ -375,7 +384,7 @@ test('photos that people have left without don’t come back; the signature, of 
   isFull = false;
   const after = await openAgain(shift, id);
   await phone.rest(1000);
-  expect(await heldMedia(shift, after)).toEqual(['ASSINATURA']);
+  expect(await heldMedia(shift, after)).toEqual(kept);
 });
 
 /** The phone is out of reach while the worker does this, and ends the app a second later. */

@@ -40,7 +40,8 @@ export function rememberAnswers(hands: RunnerHands): () => void {
 
   const keep = () => {
     void memory.keep(workToRemember(hands, keep)).then((isSafe) => {
-      if (world.isInAndroidApp) store.tell({ type: 'workRemembered', isSafe });
+      const isAllSafe = isSafe && !memory.files.hasFailed;
+      if (world.isInAndroidApp) store.tell({ type: 'workRemembered', isSafe: isAllSafe });
     });
   };
   let pause: ReturnType<typeof setTimeout> | undefined;
