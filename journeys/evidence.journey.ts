@@ -147,7 +147,7 @@ async function removePhoto(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Remover', exact: true }).click();
 }
 
-test('a photo that is removed while it is being sent stays away, in whatever tab, and makes room for the next one', async ({
+test('a photo that is being sent holds the page, and once it is removed stays away, in whatever tab, and makes room for the next one', async ({
   page,
   context,
   backend,
@@ -161,6 +161,11 @@ test('a photo that is removed while it is being sent stays away, in whatever tab
   const upload = backend.interference.holdResponse('POST /midias/upload');
   await photograph(page, STALL);
   await upload.arrived;
+  const question = page.waitForEvent('dialog');
+  await page.getByRole('link', { name: 'Meus Chamados' }).click();
+  void page.evaluate(() => window.location.reload());
+  await (await question).dismiss();
+  await page.goBack();
   const otherTab = await context.newPage();
   await otherTab.goto(address);
   await expect(questionCard(otherTab, STALL)).toContainText('1 foto(s) aguardando');

@@ -13,6 +13,7 @@
  * `evidenceOfCreated.handOver(localId, executionId)` once the server has given it an id, and finishes it there inside
  * `closing`, when `waitingExecutions` names it no longer.
  */
+import { isInAndroidApp } from '../../boot/selectedServer';
 import { ApiClient } from '../../client/apiClient';
 import { SESSION_EVENT, SessionStore } from '../../client/session/sessionStore';
 import { createdEvidence } from './createdEvidence';
@@ -71,6 +72,14 @@ export const evidenceOfCreated = queue.ofCreated;
 
 export const waitingEvidence = queue.waiting;
 
+const holdPage = (event: Event) => event.preventDefault();
+
+/** Whoever closes a browser's tab may never come back to it, and their visit be finished elsewhere without these. */
+async function holdPageWhileUnsent(): Promise<void> {
+  const unsent = await waitingEvidence.unsent().catch(() => []);
+  window[unsent.length > 0 ? 'addEventListener' : 'removeEventListener']('beforeunload', holdPage);
+}
+
 let isStarted = false;
 
 /** To be called once the program runs; further calls do nothing. */
@@ -85,6 +94,10 @@ export function startEvidenceQueue(): void {
     void queue.hurryEvidenceQueue();
   };
   window.addEventListener(EVIDENCE_EVENT, queue.cutOffHopeless);
+  if (!isInAndroidApp()) {
+    window.addEventListener(EVIDENCE_EVENT, holdPageWhileUnsent);
+    void holdPageWhileUnsent();
+  }
   for (const event of ['online', 'offline', 'pageshow', SESSION_EVENT]) {
     window.addEventListener(event, onChange);
   }
