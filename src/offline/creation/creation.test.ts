@@ -337,7 +337,7 @@ test('what the server refuses is kept until it is tried again or given up', asyn
   if (!form) throw new Error('The form is gone.');
   form.ativo = false;
   expect(await send()).toEqual({ synced: 0, failed: 1 });
-  const refused = { syncState: 'ERROR', errorMessage: expect.any(String), isCreationUnconfirmed: false };
+  const refused = { syncState: 'ERROR', errorMessage: expect.any(String), isCreationUnanswered: false };
   expect(await execution.now()).toMatchObject(refused);
   // it waits in view, and is tried again now and then
   expect(await send()).toEqual({ synced: 0, failed: 0 });
@@ -528,7 +528,7 @@ test('a run ends when the line does, and whoever has stopped waiting for that ha
   expect(await run).toEqual({ synced: 0, failed: 1 });
   await cancelled;
   expect(await execution.now()).toBeDefined();
-  expect(await sentFirst.now()).toMatchObject({ isCreationUnconfirmed: true });
+  expect(await sentFirst.now()).toMatchObject({ isCreationUnanswered: true });
 });
 
 test('what the server may have already is cancelled there, or not at all', async () => {

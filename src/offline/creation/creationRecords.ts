@@ -53,7 +53,7 @@ export interface OfflineCreatedExecution extends NativeScope {
   clientRequestId: string;
   serverExecutionId: string | null;
   /** Its creation went out, and no response came: the server may have it under an id that the phone doesn't know. */
-  isCreationUnconfirmed?: boolean;
+  isCreationUnanswered?: boolean;
   numeroExecucao: string | null;
   formulario_id: string;
   formulario_nome: string;

@@ -80,7 +80,7 @@ export function withoutUnconfirmedCreations<Row extends RoutineRow>(
 ): Row[] {
   const known = new Set(created.map(({ serverExecutionId }) => serverExecutionId));
   const hidden = new Set<Row>();
-  for (const entry of created.filter(({ isCreationUnconfirmed }) => isCreationUnconfirmed)) {
+  for (const entry of created.filter(({ isCreationUnanswered }) => isCreationUnanswered)) {
     const plan = planOf(entry, entry.executor_id);
     const [newest] = rows
       .filter((row) => row.status === 'PENDENTE' && planOf(row, row.usuario_id) === plan)

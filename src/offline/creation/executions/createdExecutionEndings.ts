@@ -31,10 +31,10 @@ export class CreatedExecutionEndings {
   /** Cancels what only this phone knows. Returns the server's id of what has to be cancelled there, else null. */
   async cancel(identity: OfflineIdentity, localId: string, signal?: AbortSignal): Promise<string | null> {
     // the same creation once more tells under which id the server has it
-    if ((await this.find(identity, localId)).isCreationUnconfirmed) await this.upload.sync(identity);
+    if ((await this.find(identity, localId)).isCreationUnanswered) await this.upload.sync(identity);
     const work = async () => {
       const entry = await this.find(identity, localId);
-      if (entry.isCreationUnconfirmed) throw new CodedError('OFFLINE_CREATION_UNANSWERED', MAYBE_SENT);
+      if (entry.isCreationUnanswered) throw new CodedError('OFFLINE_CREATION_UNANSWERED', MAYBE_SENT);
       if (!entry.serverExecutionId) await this.remove(identity, entry);
       return entry.serverExecutionId;
     };

@@ -12,7 +12,7 @@ export interface OfflineCreationInput {
   /** The key under which it was tried with a connection, if it was. The same key never creates a second one. */
   clientRequestId?: string;
   /** It was tried, and no response came. */
-  isCreationUnconfirmed?: boolean;
+  isCreationUnanswered?: boolean;
   formulario_id: string;
   formulario_nome: string;
   geolocalizacao_modo?: GeolocationMode | null;
@@ -138,7 +138,7 @@ function plannedExecution(input: OfflineCreationInput) {
   return {
     clientRequestId: input.clientRequestId ?? randomUuid(),
     serverExecutionId: null,
-    isCreationUnconfirmed: input.isCreationUnconfirmed,
+    isCreationUnanswered: input.isCreationUnanswered,
     numeroExecucao: null,
     formulario_id: input.formulario_id,
     formulario_nome: input.formulario_nome,

@@ -75,9 +75,9 @@ export class CreatedExecutionUpload {
 
   private async create(): Promise<string> {
     const { entry } = this;
-    if (!entry.isCreationUnconfirmed) {
+    if (!entry.isCreationUnanswered) {
       await this.inVault((vault) =>
-        vault.changeExecution(entry.localId, () => ({ isCreationUnconfirmed: true })),
+        vault.changeExecution(entry.localId, () => ({ isCreationUnanswered: true })),
       );
       this.world.changed(this.identity);
     }
@@ -94,7 +94,7 @@ export class CreatedExecutionUpload {
     await this.inVault((vault) =>
       vault.changeExecution(entry.localId, ({ numeroExecucao }) => ({
         serverExecutionId,
-        isCreationUnconfirmed: false,
+        isCreationUnanswered: false,
         numeroExecucao: String(numero_execucao) || numeroExecucao,
         ...NO_REFUSAL,
         syncState: 'SERVER_CREATED',

@@ -164,7 +164,7 @@ export class CreatedExecutionsUpload {
               errorCode: code,
               errorMessage: sentence,
               refusedStep: step,
-              isCreationUnconfirmed: false,
+              isCreationUnanswered: false,
               refused: refusedOnceMore(refusedSoFar(entry), Date.now()),
             },
       ),
