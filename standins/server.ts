@@ -144,7 +144,8 @@ export async function startServer(options: ServerOptions): Promise<StandInServer
   }
 
   const crossOriginHeaders = await readCrossOriginHeaders();
-  const server = createServer((request, response) => {
+  // Node.js gives each request five minutes, in which a photo doesn't get through a thin line
+  const server = createServer({ requestTimeout: 0 }, (request, response) => {
     respond(request, response).catch((failure: unknown) => {
       console.error(failure);
       if (!response.headersSent) response.writeHead(500);

@@ -1,5 +1,5 @@
 import { AxiosHeaders, type AxiosResponse, type InternalAxiosRequestConfig, isCancel } from 'axios';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { isTimeUp } from './errors';
 import { followResponses, whileAlive } from './silence';
 
@@ -64,9 +64,9 @@ test('a request is kept waiting by those before it, and kept alive by none after
 });
 
 test.each([
-  ['a large file', formOf(40 * MEGABYTE), 30 * 60],
-  ['a piece of a photo', new ArrayBuffer(MEGABYTE / 2), 80],
-  ['a finished form', '-'.repeat(MEGABYTE), 110],
+  ['a large file', formOf(40 * MEGABYTE), 120 * 60],
+  ['a piece of a photo', new ArrayBuffer(MEGABYTE / 2), 160],
+  ['a finished form', '-'.repeat(MEGABYTE), 260],
 ])('where nothing is told of the sending, %s has the time that a weak line needs', async (_, data, least) => {
   const dead = ({ signal }: Request) =>
     new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason)));
@@ -124,4 +124,15 @@ test.each([
   await whileAlive(async () => ({ status: 204 }) as AxiosResponse)(requestOf(asked));
   stop();
   expect(hear.mock.calls.length > 0).toBe(isTold);
+});
+
+test('an upload tells people who wait for the server as long as it moves', () => {
+  const hear = vi.fn();
+  onTestFinished(followResponses(hear));
+  const send = async ({ onUploadProgress }: InternalAxiosRequestConfig): Promise<AxiosResponse> => {
+    for (const loaded of [1, 2, 3]) onUploadProgress?.({ upload: true, loaded, total: 3 } as never);
+    return new Promise(() => {});
+  };
+  void whileAlive(send)(requestOf({ method: 'post', data: formOf(3) }));
+  expect(hear).toHaveBeenCalledTimes(2);
 });

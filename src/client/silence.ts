@@ -23,13 +23,13 @@ const PATIENCE = 60_000;
 /** The server makes a file, looks through one of thousands of rows, or changes hundreds of records, without a word. */
 const WORK_PATIENCE = 5 * 60_000;
 /** Bytes in a millisecond. Requests by fetch tell nothing of a body before all of it has been sent. */
-const SLOWEST_LINE = 20;
+const SLOWEST_LINE = 5;
 
 const hearers = new Set<() => void>();
 
 /**
- * Calls `hear` with every sign that the server responds to what people have sent or asked a file for, until the
- * returned function is called. Lists that are read again meanwhile say nothing of that.
+ * Calls `hear` with every sign that the server responds to what people have sent or asked a file for, or is still taking
+ * it, until the returned function is called. Lists that are read again meanwhile say nothing of that.
  */
 export function followResponses(hear: () => void): () => void {
   hearers.add(hear);
@@ -95,6 +95,8 @@ export function whileAlive(transport: InternalAxiosRequestConfig['adapter']) {
     const silence = new Silence(patienceWith(request), sendingTime, cut);
     const hearing = (tell?: (event: AxiosProgressEvent) => void) => (event: AxiosProgressEvent) => {
       silence.break();
+      // the end of a body leaves this device also where nobody takes it
+      if (!event.upload || event.loaded !== event.total) tellResponse();
       tell?.(event);
     };
     function tellResponse() {
@@ -107,10 +109,7 @@ export function whileAlive(transport: InternalAxiosRequestConfig['adapter']) {
         ...request,
         signal: line.signal,
         onUploadProgress: tellsSending ? hearing(onUploadProgress) : undefined,
-        onDownloadProgress: hearing((event) => {
-          tellResponse();
-          onDownloadProgress?.(event);
-        }),
+        onDownloadProgress: hearing(onDownloadProgress),
       });
       // one without a body brings no byte
       silence.break();

@@ -56,7 +56,7 @@ export function createExecution(
         const execution = {
           ...plan,
           clientRequestId: key,
-          isCreationUnconfirmed: !isOffline,
+          isCreationUnanswered: !isOffline,
           formulario_nome: form.nome.trim() || words.Form,
           geolocalizacao_modo: form.geolocalizacao_modo,
           alvo_nome: target.nome.trim() || words.Target,

@@ -83,7 +83,7 @@ test('until the server has responded to a creation, its row in the list is nobod
     ...created('here', 'FINALIZADA_LOCALMENTE'),
     ...plan,
     createdAt: '2026-03-02T11:00:00Z',
-    isCreationUnconfirmed: true,
+    isCreationUnanswered: true,
   };
   const rows = [
     planned('planned last week', { numero_execucao: '8', created_at: '2026-02-25T11:00:00Z' }),
@@ -104,7 +104,7 @@ test('until the server has responded to a creation, its row in the list is nobod
   // the creation was lost on its way there
   const unsent = compose({ rows: rows.slice(0, 1), local, created: [sent] });
   expect(ids(unsent.openRows)).toEqual(['planned last week']);
-  const refused = { ...sent, isCreationUnconfirmed: false };
+  const refused = { ...sent, isCreationUnanswered: false };
   expect(ids(compose({ rows, local, created: [refused] }).openRows)).toContain('created here');
 });
 
