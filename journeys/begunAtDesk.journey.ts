@@ -1,4 +1,5 @@
 /** Work that travels answer by answer: begun at a desk, and gone on with on the phone while colleagues answer, too. */
+import { accountOf } from '../standins/backend/data/backendData';
 import type { Execution } from '../standins/backend/data/executions';
 import { type Phone, signIn, test } from './harness';
 import { expect, photograph, plannedAudit, questionCard, storedAnswers } from './storeAudit';
@@ -90,4 +91,38 @@ test('an answer that went past the closed vault is not brought back over a colle
   const remarks = () => audit.record.respostas.map(({ observacao }) => observacao);
   await expect.poll(remarks).toContain('Com vento');
   expect(storedAnswers(audit)).toEqual({ [FRONT]: true, [COMPANION]: 'Maria' });
+});
+
+test('however often the day’s list changes, a form gets ready once, and a visit that is gone is asked for no more', async ({
+  phone,
+  backend,
+}) => {
+  const { page } = phone;
+  const structure = `GET /execucoes/${audit.record.id}/estrutura` as const;
+  const question = 'GET /execucoes/*/respostas/offline-preparacao';
+  await choice(phone, 'Não').check();
+  await phone.untilQuiet();
+  answerAsColleague(audit);
+  backend.log.clear();
+  const held = backend.interference.holdResponse(question);
+  for (let change = 1; change <= 3; change += 1) {
+    await page.evaluate(() => window.dispatchEvent(new Event('tovalin-mobile-work-package')));
+    await held.arrived;
+    await expect.poll(() => backend.log.matching(structure).length).toBe(change);
+  }
+  held.release();
+  await phone.untilQuiet();
+  expect(backend.log.matching(question)).toHaveLength(18);
+
+  await phone.flightMode(true);
+  await page.clock.install();
+  await phone.open(address);
+  await expect(choice(phone, 'Sim')).toBeChecked();
+  audit.record.usuario_id = accountOf(backend.data, 'marcos@sabia.example').id;
+  await phone.flightMode(false);
+  await phone.untilQuiet();
+  backend.log.clear();
+  await page.clock.fastForward(15_000);
+  await phone.untilQuiet();
+  expect(backend.log.matching(structure)).toEqual([]);
 });

@@ -238,6 +238,18 @@ test('a refused screen lock is asked for once, and again only when the worker to
   await expect(page.getByText(/^Chamado #/).first()).toBeVisible();
   expect(await timesAsked()).toBe(askedBefore + 3);
 
+  // and so it is where a form is opened
+  await phone.untilQuiet();
+  await page.evaluate(() => {
+    window.phone.screenLock.engage();
+    window.phone.lockVault();
+    window.phone.screenLock.refuseNext();
+  });
+  await page.getByRole('button', { name: 'Iniciar preenchimento' }).first().tap();
+  await unlockButton.tap();
+  await expect(page.getByRole('progressbar', { name: 'Respostas gravadas' })).toBeVisible();
+  expect(await timesAsked()).toBe(askedBefore + 5);
+
   // a result opens the vault by itself, too
   await phone.flightMode(true);
   await phone.killAndReopen(`/execucoes/${plannedAudit(backend, JOAO).record.id}`);

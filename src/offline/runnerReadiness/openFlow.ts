@@ -22,6 +22,8 @@ export interface RunnerStructureLoader {
   /** Missing where nothing can be kept. */
   local?: {
     read(): Promise<ExecutionStructure>;
+    /** Each question is a request: the form gets ready once at a time. */
+    mayBegin?(): Promise<boolean>;
     /** Whether the phone has heard all of this before: on a bad line, its questions are not asked for nothing. */
     holds?(structure: ExecutionStructure): Promise<boolean>;
     cache(structure: ExecutionStructure, preparations: OfferedPreparation[], askedAt: string): Promise<void>;
@@ -99,6 +101,7 @@ export async function prepareForOutbox(
     onAvailability(offlineUnavailableReason(new CodedError('OFFLINE_QUESTION_UNSUPPORTED')));
     return;
   }
+  if ((await local.mayBegin?.()) === false) return;
   onAvailability({ state: 'preparing' });
   if (!(await local.holds?.(structure))) {
     const askedAt = new Date().toISOString();

@@ -3,9 +3,11 @@ import { useEffect, useMemo, useRef, useState } from 'react';
 import { Navigate, useLocation, useNavigationType, useParams } from 'react-router';
 import { isInAndroidApp } from '../../../boot/selectedServer';
 import { normaliseError } from '../../../client/errors';
+import { isLocked } from '../../../form/failureCodes';
 import type { RoutineRow } from '../../../form/records/executionRecords';
 import { routineOfflineCoordinator } from '../../../offline/offlineStores';
 import type { OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
+import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVault';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { agree, phrase } from '../../../text/words/agreement';
 import { executionLoadErrorMessage } from '../../../text/words/executionWording';
@@ -105,11 +107,17 @@ function RunnerVisit({ id, identity }: { id: string; identity: OfflineIdentity |
       return <CenteredLoader message="Carregando..." />;
     case 'loadFailed': {
       const detail = failureSentence(failure);
+      const unlock = async () => {
+        // refused once more, the next reading says so
+        if (identity) await ensureOfflineScopeUnlocked(identity).catch(() => {});
+        await bringUpToDate().catch(() => {});
+      };
       return (
         <OpeningNotice
           severity="error"
           back={returnTo.startsWith('/minha-rotina') ? toRoutine : toList}
           more={<RefusedFiles executionId={id} sx={{ width: 1 }} />}
+          retry={isLocked(failure) ? unlock : undefined}
         >
           {executionLoadErrorMessage(words.Execution, detail, normaliseError(failure))}
         </OpeningNotice>

@@ -8,17 +8,23 @@ interface OpeningNoticeProps {
   children: ReactNode;
   /** What is there all the same. */
   more?: ReactNode;
-  /** The only thing that is left to do here. */
+  /** Where the worker can mend it at once. */
+  retry?: () => void;
   back?: { label: string; path: string };
 }
 
 /** In place of a form that can't be filled here and now. */
-export function OpeningNotice({ severity, children, more, back }: OpeningNoticeProps) {
+export function OpeningNotice({ severity, children, more, retry, back }: OpeningNoticeProps) {
   const navigate = useNavigate();
   return (
     <Box sx={{ display: 'grid', gap: 2, justifyItems: 'start', maxWidth: 640, mx: 'auto', p: 2 }}>
       <Alert severity={severity} sx={{ width: 1 }}>
         {children}
+        {retry && (
+          <Button color="inherit" variant="outlined" onClick={retry} sx={{ display: 'block', mt: 1 }}>
+            Tentar novamente
+          </Button>
+        )}
       </Alert>
       {more}
       {back && (

@@ -166,6 +166,7 @@ function phoneSide({ id, identity, preparation, onAvailability }: PhoneWish, off
       const read = offline ? phone.readPreparedRunnerStructureLocally : phone.readRunnerStructure;
       return asStructure(await read(identity, id));
     },
+    mayBegin: preparation.mayBegin,
     async holds(structure) {
       // what waits here goes first, or the phone would be told of the answers from before
       await phone.sync(identity, { onlyNews: true }).catch(() => {});

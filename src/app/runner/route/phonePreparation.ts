@@ -17,6 +17,15 @@ export class PhonePreparation {
   readonly inTurn = someAtOnce(3);
   private running: Promise<void> = Promise.resolve();
   private end = () => {};
+  private latest = 0;
+
+  /** Ends once none runs any more. Of those that wait, only the last begins: it knows all that the others do. */
+  readonly mayBegin = async (): Promise<boolean> => {
+    this.latest += 1;
+    const turn = this.latest;
+    await this.running;
+    return turn === this.latest;
+  };
 
   readonly whenOver = (): Promise<void> => this.running;
 

@@ -3,6 +3,7 @@ import { useCallback, useEffect, useEffectEvent, useId, useRef, useState } from 
 import { PERF_TRACE_ENABLED } from '../../../boot/buildSettings';
 import { recordPerfTrace, startPerfFlow } from '../../../boot/perfTrace';
 import { MOBILE_WORK_PACKAGE_EVENT, OFFLINE_OUTBOX_SETTLED_EVENT } from '../../../offline/localChanges';
+import { saysExecutionGone } from '../../../offline/refusals';
 import type { OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
@@ -65,8 +66,8 @@ export function useOpenedExecution({ wantsPhone, preparation, ...visit }: Visit)
     gcTime: 0,
     refetchOnReconnect: !identity,
     refetchOnWindowFocus: false,
-    refetchInterval: ({ state }) =>
-      identity !== null && !isOffline && state.data && isStandIn(state.data) && PAUSE,
+    refetchInterval: ({ state: { data, error } }) =>
+      identity !== null && !isOffline && data && isStandIn(data) && !saysExecutionGone(error) && PAUSE,
     // a line that has just returned often drops the first request
     retry: (failures, failure) =>
       failures < 1 &&
