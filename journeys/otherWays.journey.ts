@@ -52,7 +52,7 @@ test('an owner of the platform who is in no Portal signs in, and finds every scr
     await expect(page.getByRole('alert').filter({ hasText: /Não foi possível/ })).toHaveCount(0);
   }
   await page.reload();
-  await expect(page.getByText('Helena Vasconcelos')).toBeVisible();
+  await expect(page.getByRole('banner')).toContainText('Helena Vasconcelos');
 });
 
 test('words that only a newer server knows stay as they are when something else of a form is changed', async ({

@@ -28,7 +28,8 @@ export function usePropertiesPanel(formId: string, isBusy: boolean) {
     if (dirty) edited.current.set(key, isSent);
     else edited.current.delete(key);
     setIsDirty(edited.current.size > 0);
-    setIsSending([...edited.current.values()].every(Boolean));
+    // the question keeps its words while it fades
+    if (edited.current.size > 0) setIsSending([...edited.current.values()].every(Boolean));
   }, []);
 
   /** Asks first when something would be lost. What is being saved isn't: then this waits to see how it ends. */

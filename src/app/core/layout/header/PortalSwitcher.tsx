@@ -21,7 +21,6 @@ import { useAuth } from '../../session/authContext';
 import { mayLeave } from '../../session/leaving/mayLeave';
 import { useSessionLimitRecovery } from '../../session/openSessions/useSessionLimitRecovery';
 import { hideNotice, showFailure, showSuccessNotice } from '../../widgets/notices/notice';
-import { useWaitNotice } from '../../widgets/notices/useWaitNotice';
 import { PortalName } from './PortalName';
 import { portalSwitchState } from './portalSwitch';
 
@@ -39,7 +38,6 @@ export function PortalSwitcher() {
   const { currentPortal, options, canSwitch } = portalSwitchState(session, portals.data);
   const [menu, setMenu] = useState<HTMLElement | null>(null);
   const [switchingTo, setSwitchingTo] = useState<string | null>(null);
-  useWaitNotice(switchingTo !== null, () => setSwitchingTo(null));
   const { offerRecovery, recoveryDialog } = useSessionLimitRecovery(arrive);
 
   function arrive() {

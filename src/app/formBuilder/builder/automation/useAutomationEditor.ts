@@ -82,7 +82,8 @@ export function useAutomationEditor(
       // not as before sending: whoever leaves now has saved it
       const stored = told ?? (await responseForAsker(readAutomation(formId)));
       cache.setQueryData(automationQuery(formId).queryKey, stored);
-      setChanged((present) => editsSince(stored, withSent(present)));
+      // where nothing was changed since the press, nothing is left, whatever the server has added
+      setChanged((present) => (present === edits ? null : editsSince(stored, withSent(present))));
     } catch (error) {
       if (mayHaveArrived(error)) setChanged(withSent);
       throw error;

@@ -80,9 +80,10 @@ describe('two people at the same automation', () => {
   });
 
   it('finds nobody else in a save of one’s own whose response got lost', () => {
-    const arrived = automation(action('a', { ...off, designado_usuario_nome: 'Ana' }), action('b'));
+    const added = { designado_usuario_nome: 'Ana', convergencia_grupo_id: 'new' };
+    const arrived = automation(action('a', { ...off, ...added }), action('b'));
     const emptied = edited(([a, ...rest]) => [
-      { ...(a as ActionDraft), ...off, condicao: undefined },
+      { ...(a as ActionDraft), ...off, condicao: undefined, convergencia_grupo_id: undefined },
       ...rest,
     ]);
     for (const own of [switchedOff, emptied]) {

@@ -75,8 +75,12 @@ type Actions = ReadonlyMap<string, ActionDraft>;
 const byId = (actions: ActionDraft[]): Actions => new Map(actions.map((action) => [action.id, action]));
 
 /** The server adds what follows from an action; the response to a save that got lost is no change of somebody else. */
-const saysNothingElse = (own: ActionDraft | undefined, other: ActionDraft | undefined) =>
-  own && other ? Object.keys(editsOf<ActionDraft>(other, own)).length === 0 : own === other;
+function saysNothingElse(own: ActionDraft | undefined, other: ActionDraft | undefined): boolean {
+  if (!own || !other) return own === other;
+  // a new group gets its id from the server
+  const convergencia_grupo_id = own.convergencia_grupo_id ?? other.convergencia_grupo_id;
+  return Object.keys(editsOf<ActionDraft>(other, { ...own, convergencia_grupo_id })).length === 0;
+}
 
 /** Whoever has moved something decides about the order; what the other has added follows. */
 function mergedOrder(earlier: Actions[], mine: Actions, theirs: Actions): string[] {
