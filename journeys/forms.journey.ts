@@ -146,7 +146,7 @@ test('an inactive form plans no more work, and takes along what was pending', as
   await page.getByRole('button', { name: 'Não aguardar' }).click();
   await chooseAction(page, /Abertura de loja/, 'Excluir');
   slow.release();
-  await expect(page.getByText(/^Chamados pendentes cancelados: /).last()).toBeVisible();
+  await expect(page.getByText(/^Pesquisa de preços.*: Chamados pendentes cancelados: /)).toBeVisible();
   await expect(page.getByRole('button', { name: 'Cancelar' })).toBeFocused();
   backend.interference.refuse('DELETE /formularios/*', 503, 'UNAVAILABLE');
   const confirm = page.getByRole('button', { name: 'Confirmar' });

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
-import { portalNamed } from '../standins/backend/data/backendData';
+import { accountOf, portalNamed } from '../standins/backend/data/backendData';
 import { changePortal, expect, setSoniasPermissions, signIn, test } from './harness';
 import { outdoorFaults } from './outdoorFaults';
 
@@ -207,6 +207,17 @@ test('work that was given to somebody else without a response is taken back', as
   await editor.getByRole('button', { name: 'Salvar' }).click();
   await expect(editor).toBeHidden();
   expect(recordOf(backend, number)?.usuario_id).toBe(planned);
+});
+
+test('work that a colleague has given away since the list was read opens with its new executor', async ({
+  page,
+  backend,
+}) => {
+  await openList(page, backend, '?status=PENDENTE');
+  const { id: usuario_id, nome: usuario_nome } = accountOf(backend.data, 'luana@sabia.example');
+  Object.assign(recordOf(backend, await numberIn(page, 0)) ?? {}, { usuario_id, usuario_nome });
+  await rows(page).first().getByRole('button', { name: 'Editar registro' }).click();
+  await expect(page.getByRole('combobox', { name: 'Executor' })).toHaveValue(/Luana Ribeiro/);
 });
 
 test('whoever goes on while executions are cancelled is told there what became of them', async ({

@@ -92,7 +92,10 @@ test('of two saves the later one stands, also when the response to the first com
   expect(portalNamed(backend.data, BUILDINGS).politica.overrides.password_min_length).toBe(13);
 });
 
-test('a response closes the dialog from which it was asked for, and no other', async ({ page, backend }) => {
+test('a response closes the dialog from which it was asked for, and no other, where it is told with its name', async ({
+  page,
+  backend,
+}) => {
   await signIn(page, backend, 'helena@tovalin.example', 'Mercados Sabiá');
   await page.goto('/plataforma/identidades-globais');
   const block = async (email: string, reason: string) => {
@@ -107,7 +110,7 @@ test('a response closes the dialog from which it was asked for, and no other', a
   await press(page, 'Não aguardar');
   await block('camila@', 'Férias');
   release();
-  await expect(page.getByText(/^Usuário bloqueado na plataforma/).last()).toBeVisible();
+  await expect(page.getByText(/^Aline Pacheco: Usuário bloqueado na plataforma/)).toBeVisible();
   await expect(page.getByLabel('Motivo do bloqueio')).toHaveValue('Férias');
   expect(accountOf(backend.data, 'aline@sabia.example').bloqueio?.motivo).toBe('Saiu da empresa');
 });

@@ -18,7 +18,7 @@ export function useNewestOpening<Row extends { id: string }>(read: (row: Row) =>
   const isTold = useTakesLong(reading.isBusy, A_MOMENT);
   const wantedId = useRef<string>(null);
 
-  /** For what is to be read in any case, because its form needs more than the list has. */
+  /** For what is to be read in any case, because its form needs more than the list has, or newer data. */
   async function readAndOpen<Opened>(
     id: string,
     readFull: () => Promise<Opened>,

@@ -11,6 +11,7 @@ import { responseForAsker } from '../../../client/session/asker';
 import { type Description, list } from '../../../text/data/door';
 import { randomUuid } from '../../../text/data/identifiers';
 import { ConfirmDialog } from '../widgets/dialogs/ConfirmDialog';
+import { namingOnceLeft } from '../widgets/notices/actionName';
 import { showSuccessNotice } from '../widgets/notices/notice';
 import { editsOnto } from './edits/edits';
 import { LostSaves } from './lost/LostSaves';
@@ -176,6 +177,7 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
   /** Without a question, the promise says whether it went well. */
   async function act<Result>(rows: Row[], { send, question, doneText, onDone }: RecordAction<Result>) {
     async function run() {
+      const named = namingOnceLeft();
       const result = await change(send(), rows).catch((failure) => {
         const { code } = normaliseError(failure.cause ?? failure);
         const isOver = question?.closesOnFailure === true || (code && question?.closesOnFailure === code);
@@ -185,7 +187,7 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
       });
       closeQuestion(question);
       onDone?.(result);
-      if (doneText) showSuccessNotice(doneText(result));
+      if (doneText) showSuccessNotice(named(doneText(result)));
     }
     if (!question) return !isActing && runAtOnce(run);
     // a late response may bring the next question while people are at another one: it waits for its turn

@@ -59,7 +59,11 @@ export function PortalSessionsPage() {
     end({
       question: {
         title: 'Encerrar sessões do usuário?',
-        message: `Todas as sessões de ${usuario_nome} neste Portal serão encerradas.`,
+        message: (
+          <>
+            Todas as sessões de <span data-subject>{usuario_nome}</span> neste Portal serão encerradas.
+          </>
+        ),
       },
       isOwn: usuario_id === ownId,
       send: () => endUserPortalSessions(usuario_id),

@@ -20,6 +20,7 @@ import { makeOnce } from '../../core/saving/lost/makeOnce';
 import { useRecordChanges } from '../../core/saving/useRecordChanges';
 import { useAccessChange } from '../../core/session/access/useAccessChange';
 import { useAuth } from '../../core/session/authContext';
+import { namingOnceLeft } from '../../core/widgets/notices/actionName';
 import { showErrorNotice } from '../../core/widgets/notices/notice';
 import { type EmailChange, normalEmail } from './dialogs/emailChange';
 import { TemporaryPasswordDialog } from './dialogs/TemporaryPasswordDialog';
@@ -84,13 +85,14 @@ export function useIdentityChanges() {
     doneText: (result: Result) => string,
     made: (now: GlobalIdentityDetail) => Partial<GlobalIdentityDetail> = () => ({}),
   ) {
+    const named = namingOnceLeft();
     const shown = request.then((result) => {
       queryClient.setQueryData(identityQuery(id).queryKey, (now) => now && { ...now, ...made(now) });
       return result;
     });
     const result = await change(access.follow(shown, id === userId));
     close();
-    access.tellDone(doneText(result));
+    access.tellDone(named(doneText(result)));
   }
 
   /** The password is told this once, and kept nowhere else. It can be read while the list is still on its way. */

@@ -17,6 +17,7 @@ import { useBusyAction } from '../../core/saving/useBusyAction';
 import { useRecordChanges } from '../../core/saving/useRecordChanges';
 import { useAccessChange } from '../../core/session/access/useAccessChange';
 import { useAuth } from '../../core/session/authContext';
+import { namingOnceLeft } from '../../core/widgets/notices/actionName';
 import { useIsShown } from '../../core/widgets/useIsShown';
 import { type EditedUser, readEditedUser, readUser, userValues } from './editor/editedUser';
 import { lookUpUser } from './editor/lookups';
@@ -65,9 +66,10 @@ export function useUserChanges() {
   }
 
   async function send(request: Promise<unknown>, doneText: string, user?: PortalUser) {
+    const named = namingOnceLeft();
     await records.change(access.follow(request, user?.id === ownId), user ? [user] : []);
     leaveEditor();
-    access.tellDone(doneText);
+    access.tellDone(named(doneText));
   }
 
   return {

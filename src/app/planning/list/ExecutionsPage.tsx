@@ -35,7 +35,8 @@ export function ExecutionsPage({ scopes }: { scopes: ScopeOffer }) {
   const cancelling = useBatchCancelling(words);
   const [edited, setEdited] = useState<ExecutionSummary | null>(null);
   const opening = useNewestOpening(readSummary);
-  const edit = (row: ExecutionSummary) => opening.open(row, setEdited);
+  // what people leave as it shows isn't sent, and a colleague may have changed it since the list was read
+  const edit = (row: ExecutionSummary) => opening.readAndOpen(row.id, () => readSummary(row), setEdited);
   const handlers = { edit, start: starting.start, openRunner, openResult };
 
   return (

@@ -24,6 +24,7 @@ import { useAuth } from '../../core/session/authContext';
 import { activeStatusColumn } from '../../core/widgets/chips/activeStatus';
 import { ChipRow } from '../../core/widgets/chips/ChipRow';
 import { QueryContent } from '../../core/widgets/loading/QueryContent';
+import { namingOnceLeft } from '../../core/widgets/notices/actionName';
 import { showSuccessNotice } from '../../core/widgets/notices/notice';
 import { PageHeader } from '../../core/widgets/PageHeader';
 import { ReviewReasonDialog } from './ReviewReasonDialog';
@@ -63,9 +64,10 @@ export function ReviewReasonsPage() {
   });
 
   async function save(values: ReasonValues) {
+    const named = namingOnceLeft();
     const isNew = !records.edited?.record;
     await records.save(values);
-    showSuccessNotice(`Motivo ${isNew ? 'cadastrado' : 'atualizado'} com sucesso.`);
+    showSuccessNotice(named(`Motivo ${isNew ? 'cadastrado' : 'atualizado'} com sucesso.`));
   }
 
   const remove = (reason: ReviewReason) =>
@@ -73,7 +75,12 @@ export function ReviewReasonsPage() {
       send: () => deleteRecord(ENDPOINT + apiPath`/${reason.id}`),
       question: {
         title: 'Excluir motivo de revisão',
-        message: `Deseja realmente excluir o motivo "${reason.nome}" (${reason.codigo})? Ele não estará mais disponível para novas decisões, mas o histórico existente será preservado.`,
+        message: (
+          <>
+            Deseja realmente excluir o motivo "<span data-subject>{reason.nome}</span>" ({reason.codigo})? Ele
+            não estará mais disponível para novas decisões, mas o histórico existente será preservado.
+          </>
+        ),
       },
       doneText: () => 'Motivo removido com sucesso.',
     });

@@ -1,11 +1,12 @@
 import { CanceledError } from 'axios';
+import type { ReactNode } from 'react';
 import { type EndedSessions, userSession } from '../../../../client/records/account';
 import { useRecordChanges } from '../../../core/saving/useRecordChanges';
 import { mayLeave } from '../../../core/session/leaving/mayLeave';
 import { useLeaveForLogin } from '../useLeaveForLogin';
 
 interface SessionEnding {
-  question: { title: string; subject?: string; message: string };
+  question: { title: string; subject?: string; message: ReactNode };
   /** The session of this very browser is among them. */
   isOwn: boolean;
   send: () => Promise<EndedSessions | undefined>;

@@ -7,17 +7,21 @@
  * that is gone by then.
  */
 export function actionName(control: Element | null): string {
-  const dialog = control?.closest('[role="dialog"]');
+  const dialog = dialogOf(control);
   const parts = dialog
     ? [document.getElementById(dialog.getAttribute('aria-labelledby') ?? ''), dialog.querySelector(SUBJECT)]
     : [document.querySelector('h1'), buttonOf(control)];
-  const name = parts
-    .map((part) => part?.ariaLabel || (part as HTMLInputElement | null)?.value || part?.textContent)
-    .filter(Boolean)
-    .join(' – ');
+  const name = parts.map(wordsOf).filter(Boolean).join(' – ');
   // the title may have been a question
   return name.replace('?', '');
 }
+
+/** In Safari a pressed button leaves the focus with the frame around its dialog. */
+const dialogOf = (control: Element | null) =>
+  control?.closest('[role="dialog"]') ?? control?.querySelector(':scope > [role="dialog"]');
+
+const wordsOf = (part?: Element | null) =>
+  part?.ariaLabel || (part as HTMLInputElement | null)?.value || part?.textContent;
 
 /** What a dialog says that it is about, or the name that is being given there: people may open the next one like it. */
 const SUBJECT = '[data-subject], [data-form-field="nome"] :is(input, textarea)';
@@ -28,9 +32,19 @@ const SUBJECT = '[data-subject], [data-form-field="nome"] :is(input, textarea)';
  */
 export function nameOnceLeft(control: Element | null): () => string {
   const name = actionName(control);
-  const dialog = control?.closest('[role="dialog"]');
+  const dialog = dialogOf(control);
   const { pathname } = window.location;
   return () => ((dialog ? dialog.isConnected : window.location.pathname === pathname) ? '' : name);
+}
+
+/**
+ * For what ends well after a wait; to be called as it begins. Once people have left its dialog, the text says whom or what it
+ * is about: in the next dialog like it, they would take it for that one's.
+ */
+export function namingOnceLeft(): (text: string) => string {
+  const dialog = dialogOf(document.activeElement);
+  const subject = wordsOf(dialog?.querySelector(SUBJECT));
+  return (text) => (subject && !dialog?.isConnected ? `${subject}: ${text}` : text);
 }
 
 /** Enter in a field sends its form. */

@@ -17,6 +17,7 @@ import { RecordRows } from '../../../core/grid/RecordRows';
 import { useRecordChanges } from '../../../core/saving/useRecordChanges';
 import { useAccessChange } from '../../../core/session/access/useAccessChange';
 import { useAuth } from '../../../core/session/authContext';
+import { namingOnceLeft } from '../../../core/widgets/notices/actionName';
 import { LIST_SCREEN } from '../../identities/list/useIdentityList';
 import { SectionHeader } from '../SectionHeader';
 import { PortalDialog } from './PortalDialog';
@@ -53,12 +54,13 @@ export function PortalsSection({ portals, usage }: PortalsSectionProps) {
   });
 
   async function save(values: PortalValues) {
+    const named = namingOnceLeft();
     const portal = records.edited?.record;
     // whoever closes the Portal in which they are signed in is signed out of it
     const saving = access.follow(records.send(savedPortal(values, !portal)), portal?.id === portalId);
     await records.change(saving, portal ? [portal] : []);
     records.close();
-    access.tellDone(portal ? 'Portal atualizado.' : 'Portal criado.');
+    access.tellDone(named(portal ? 'Portal atualizado.' : 'Portal criado.'));
   }
 
   return (

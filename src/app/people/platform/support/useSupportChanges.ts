@@ -5,6 +5,7 @@ import { type SupportUser, supportUser } from '../../../../client/records/people
 import { dataOf } from '../../../../client/responses';
 import { list } from '../../../../text/data/door';
 import { useRecordChanges } from '../../../core/saving/useRecordChanges';
+import { namingOnceLeft } from '../../../core/widgets/notices/actionName';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 
 async function findSameUser({ nome, email }: SupportDraft): Promise<SupportUser | undefined> {
@@ -38,20 +39,22 @@ export function useSupportChanges() {
       records.close();
     },
     async create(values: SupportDraft) {
+      const named = namingOnceLeft();
       setDraft(values);
       await records.save(values);
       // whoever hasn't waited may have written another one
       setDraft((written) => (written === values ? NO_DRAFT : written));
-      showSuccessNotice('Usuário de Suporte criado.');
+      showSuccessNotice(named('Usuário de Suporte criado.'));
     },
 
     linking,
     beginLinking: (user: SupportUser) => setLinking({ ...user }),
     stopLinking: () => setLinking(null),
     async link({ id }: SupportUser, empresa_id: string) {
+      const named = namingOnceLeft();
       await records.change(ApiClient.post(apiPath`/plataforma/suportes/${id}/portais`, { empresa_id }));
       setLinking((open) => (open === linking ? null : open));
-      showSuccessNotice('Portal vinculado ao usuário de Suporte.');
+      showSuccessNotice(named('Portal vinculado ao usuário de Suporte.'));
     },
     unlink: (user: SupportUser, { empresa_id, nome }: SupportUser['portais'][number]) =>
       records.act([user], {

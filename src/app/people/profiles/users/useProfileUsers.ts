@@ -83,6 +83,7 @@ export function useProfileLinks(profileId: string) {
         send: () => send('desvincular', users),
         question: {
           title: 'Confirmar desvínculo',
+          subject: users.length === 1 ? users[0]?.nome : undefined,
           message: unlinkQuestion(profileName, users),
           confirmText: 'Desvincular',
         },

@@ -66,7 +66,7 @@ export function LinkMembersDialog({ team, place, onClose, onLink }: LinkMembersD
       onClose={onClose}
     >
       <Typography sx={{ mb: 1.5, overflowWrap: 'anywhere' }}>
-        Busque um usuário já cadastrado para vincular ao nó “{place}”.
+        Busque um usuário já cadastrado para vincular ao nó “<span data-subject>{place}</span>”.
       </Typography>
       <GridToolbar
         filters={filters}

@@ -8,6 +8,7 @@ import { list } from '../../../../text/data/door';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { refuseOnceLeft } from '../../../core/saving/readNewest';
 import { useRecordChanges } from '../../../core/saving/useRecordChanges';
+import { namingOnceLeft } from '../../../core/widgets/notices/actionName';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 
 export const readMembers = (teamId: string, signal?: AbortSignal) =>
@@ -38,6 +39,7 @@ export function useMemberChanges(team: TeamRecord) {
     confirmation,
 
     async move({ id }: TeamMember, destinationId: string) {
+      const named = namingOnceLeft();
       const way = { equipe_origem_id: team.id, equipe_destino_id: destinationId };
       // perhaps only a response got lost, of this try or of an earlier one
       const isMoved = async () => (await isIn(destinationId, id)) && !(await isIn(team.id, id));
@@ -47,7 +49,7 @@ export function useMemberChanges(team: TeamRecord) {
         },
       );
       await change(moving.then(() => takeOut(id)));
-      showSuccessNotice('Usuário movido para a equipe de destino com sucesso.');
+      showSuccessNotice(named('Usuário movido para a equipe de destino com sucesso.'));
     },
 
     unlink: (member: TeamMember) =>
@@ -68,6 +70,7 @@ export function useMemberChanges(team: TeamRecord) {
 
     /** One after the other. Whoever is there already is no mistake: after a failure all of them are sent again. */
     async link(userIds: string[]) {
+      const named = namingOnceLeft();
       const linkOne = (id: string) =>
         ApiClient.post(apiPath`/usuarios/${id}/equipes`, { equipe_id: team.id }).catch(async (refusal) => {
           if (!(await isIn(team.id, id))) throw refusal;
@@ -80,7 +83,7 @@ export function useMemberChanges(team: TeamRecord) {
         }
       };
       await change(linkAll());
-      showSuccessNotice(`${userIds.length} usuário(s) vinculado(s) ao nó com sucesso.`);
+      showSuccessNotice(named(`${userIds.length} usuário(s) vinculado(s) ao nó com sucesso.`));
     },
   };
 }

@@ -69,7 +69,7 @@ export function InactivationDialog({ user, onClose, onConfirm }: InactivationDia
       <DialogContent ref={content}>
         <Stack spacing={2}>
           <Typography>
-            Verificação de dependências para <strong>{user.nome}</strong>.
+            Verificação de dependências para <strong data-subject>{user.nome}</strong>.
           </Typography>
           {query.isFetching && <CenteredLoader message="Consultando dependências..." />}
           {!query.isFetching && <ReportFailure query={query} />}

@@ -2,6 +2,7 @@ import { Alert, TextField } from '@mui/material';
 import { describePasswordPolicy, PasswordPolicyCheck } from '../../../../text/passwordPolicy';
 import { useRecordForm } from '../../../core/saving/edits/useRecordForm';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
+import { namingOnceLeft } from '../../../core/widgets/notices/actionName';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { useIsShown } from '../../../core/widgets/useIsShown';
 import { usePasswordRequirements } from '../../shared/usePasswordRequirements';
@@ -26,9 +27,10 @@ export function PasswordResetDialog({ name, onClose, onSave }: PasswordResetDial
   }
 
   async function save({ nova_senha }: { nova_senha: string }) {
+    const named = namingOnceLeft();
     await onSave(nova_senha);
     if (isShown()) onClose();
-    showSuccessNotice('Senha redefinida com sucesso.');
+    showSuccessNotice(named('Senha redefinida com sucesso.'));
   }
 
   return (
