@@ -218,6 +218,10 @@ test('a team, a profile and one’s own data keep what colleagues change while s
   readers.nome = 'Leitura';
   await press(page, 'Salvar');
   await expect(rowOf(page, 'Leitura')).toContainText('Lê o cadastro');
+  named(perfis, 'Planejamento').permissoes = ['PERFIS_VISUALIZAR'];
+  await rowOf(page, 'Planejamento').getByRole('button', { name: 'permissões' }).click();
+  await expect(page.getByRole('button', { name: /^Perfis · 1 de 5/ })).toBeVisible();
+  await page.getByText('Fechar').click();
 
   await press(page, 'Meu perfil');
   await field(page, 'Telefone').fill('(11) 5555-0100');

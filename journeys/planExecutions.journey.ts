@@ -218,6 +218,8 @@ test('work that a colleague has given away since the list was read opens with it
   Object.assign(recordOf(backend, await numberIn(page, 0)) ?? {}, { usuario_id, usuario_nome });
   await rows(page).first().getByRole('button', { name: 'Editar registro' }).click();
   await expect(page.getByRole('combobox', { name: 'Executor' })).toHaveValue(/Luana Ribeiro/);
+  await page.getByRole('button', { name: 'Salvar' }).click();
+  await expect(rows(page).first()).toContainText('Luana Ribeiro');
 });
 
 test('whoever goes on while executions are cancelled is told there what became of them', async ({

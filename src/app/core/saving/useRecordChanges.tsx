@@ -205,7 +205,6 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
       // whoever has begun a new one meanwhile stays there
       opening.open(record, (now) => setEdited((open) => open ?? { record: now })),
     /** For what is changed of a record beside its form. */
-    open: opening.open,
     readAndOpen: opening.readAndOpen,
     /** The record as it is by then: what is saved of it beside its form builds on that. */
     readNow,

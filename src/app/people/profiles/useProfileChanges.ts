@@ -78,8 +78,13 @@ export function useProfileChanges() {
   return {
     ...records,
     granting,
+    // the list doesn't show them: nobody would see what a colleague has granted since it was read
     openPermissions: (listed: AccessProfile) =>
-      records.open(listed, (profile) => setGranting({ profile, sent: new LostSaves() })),
+      records.readAndOpen(
+        listed.id,
+        () => records.readNow(listed),
+        (profile) => setGranting({ profile, sent: new LostSaves() }),
+      ),
     closePermissions: () => setGranting(null),
     grant,
     switchOnOrOff,

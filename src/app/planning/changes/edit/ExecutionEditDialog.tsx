@@ -64,7 +64,8 @@ export function ExecutionEditDialog(props: ExecutionEditDialogProps) {
 
   function save() {
     const changes = changedChoice(row, choice, saves);
-    if (Object.keys(changes).length === 0) return onClose();
+    // the list may still show what a colleague has changed before the form was opened
+    if (Object.keys(changes).length === 0) return send(Promise.resolve());
     return saves.send(changes, () => send(ApiClient.patch(path, changes)));
   }
 

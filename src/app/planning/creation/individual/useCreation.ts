@@ -5,6 +5,7 @@ import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import type { Schedule } from '../schedule';
 import { usePlanSending } from '../usePlanSending';
+import { targetLabel } from './ChosenTarget';
 import { type Chosen, createExecution } from './createExecution';
 
 const keys = lastingKeys(() => 'tovalin-execution');
@@ -21,9 +22,11 @@ export function useCreation(chosen: Chosen | null, schedule: Schedule, words: Po
   };
   const { create, ...state } = usePlanSending(plan, `o registro de ${words.execution}`, keys);
 
-  function tell(place: 'server' | 'phone') {
+  function tell(place: 'server' | 'phone', isShown: () => boolean) {
     const outcome = place === 'server' ? 'com sucesso' : 'localmente e será sincronizado ao reconectar';
-    showSuccessNotice(`Registro de ${words.execution} criado ${outcome}.`);
+    const text = `Registro de ${words.execution} criado ${outcome}.`;
+    // whoever has gone on would take it for the one that they are planning by then
+    showSuccessNotice(isShown() || !chosen ? text : `${targetLabel(chosen.target)}: ${text}`);
     return true;
   }
 
