@@ -126,7 +126,7 @@ test.each([
   expect(hear.mock.calls.length > 0).toBe(isTold);
 });
 
-test('an upload tells people who wait for the server as long as it moves', () => {
+test('an upload tells people who wait for it as long as it moves', () => {
   const hear = vi.fn();
   onTestFinished(followResponses(hear));
   const send = async ({ onUploadProgress }: InternalAxiosRequestConfig): Promise<AxiosResponse> => {
@@ -134,5 +134,5 @@ test('an upload tells people who wait for the server as long as it moves', () =>
     return new Promise(() => {});
   };
   void whileAlive(send)(requestOf({ method: 'post', data: formOf(3) }));
-  expect(hear).toHaveBeenCalledTimes(2);
+  expect(hear.mock.calls).toEqual([[true], [true]]);
 });

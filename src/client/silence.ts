@@ -25,13 +25,14 @@ const WORK_PATIENCE = 5 * 60_000;
 /** Bytes in a millisecond. Requests by fetch tell nothing of a body before all of it has been sent. */
 const SLOWEST_LINE = 5;
 
-const hearers = new Set<() => void>();
+type Hear = (isUpload?: boolean) => void;
+const hearers = new Set<Hear>();
 
 /**
  * Calls `hear` with every sign that the server responds to what people have sent or asked a file for, or is still taking
- * it, until the returned function is called. Lists that are read again meanwhile say nothing of that.
+ * it (`isUpload`), until the returned function is called. Lists that are read again meanwhile say nothing of that.
  */
-export function followResponses(hear: () => void): () => void {
+export function followResponses(hear: Hear): () => void {
   hearers.add(hear);
   return () => void hearers.delete(hear);
 }
@@ -96,11 +97,11 @@ export function whileAlive(transport: InternalAxiosRequestConfig['adapter']) {
     const hearing = (tell?: (event: AxiosProgressEvent) => void) => (event: AxiosProgressEvent) => {
       silence.break();
       // the end of a body leaves this device also where nobody takes it
-      if (!event.upload || event.loaded !== event.total) tellResponse();
+      if (!event.upload || event.loaded !== event.total) tellResponse(event.upload);
       tell?.(event);
     };
-    function tellResponse() {
-      if (isSave(request) || bringsFile(request)) for (const hear of hearers) hear();
+    function tellResponse(isUpload?: boolean) {
+      if (isSave(request) || bringsFile(request)) for (const hear of hearers) hear(isUpload);
     }
 
     const send = getAdapter(transport, request);

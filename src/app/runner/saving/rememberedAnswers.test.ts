@@ -147,6 +147,36 @@ test('a finish takes along a file that the phone, locked in the middle, has not 
   expect([finish.mock.settledResults, told]).toMatchObject([[{ type: 'fulfilled' }], [expect.any(String)]]);
 });
 
+test('a photo that comes back before the text beside it is saved is not taken for an answer', async () => {
+  openTab();
+  const plan = question('plan', { tipo_pergunta_codigo: 'FOTO' });
+  const who = { typed: { ...emptyAnswerDraft(), text: 'Ana' }, builtOn: [''] };
+  const work = { entries: { who }, signatures: {}, files: { photo: { questionId: 'plan', kind: 'FOTO' } } };
+  const saved: string[] = [];
+  const { runner } = testRunner([section('s', [question('who'), plan])], onPhone, {
+    identity: {},
+    openVault: () => vi.waitFor(() => expect(runner.store.read().drafts.plan?.files).toHaveLength(1)),
+    entryMemory: {
+      read: async (place: string) => [place === 'execution' ? work : { name: 'a.jpg', type: '', bytes: '' }],
+      write: async () => true,
+      forget: async () => {},
+    },
+    localFirst: {
+      media: { saveMediaAttachment: () => new Promise(() => {}) },
+      filling: {
+        async save(...[, , payload]: [unknown, unknown, AnswerPayload]) {
+          saved.push(payload.pergunta_id);
+          return payload;
+        },
+      },
+    },
+  } as never);
+  onTestFinished(rememberAnswers(runner));
+  await vi.waitFor(() => expect(saved).toContain('who'));
+  await recalled();
+  expect(saved).toEqual(['who']);
+});
+
 test('a signature whose upload meets the end of the session is stored after the next sign-in', async () => {
   openTab();
   const pad = question('manager', { tipo_pergunta_codigo: 'ASSINATURA' });

@@ -1,7 +1,7 @@
 /** What waits to be saved, and is saved without anybody asking for it. */
 import type { RunnerHands } from '../opened/runnerHands';
 import { FINAL_OBSERVATION, questionsIn } from '../state/runnerState';
-import { isAnyUnsaved, unsavedQuestions } from '../state/unsavedDrafts';
+import { isAnyUnsaved, isTypedUnsaved } from '../state/unsavedDrafts';
 import { isPassing } from './operationErrors';
 
 type Save = (hands: RunnerHands) => Promise<unknown>;
@@ -16,9 +16,12 @@ export async function saveWaiting(hands: RunnerHands, save: Save): Promise<void>
   await save(hands);
 }
 
-/** Each for itself: half a number, which can't be saved, keeps no other answer waiting. */
-export const saveUnsaved: Save = ({ store, saving }) =>
-  Promise.allSettled([...unsavedQuestions(store.read())].map((id) => saving.save(id)));
+/** Each for itself: half a number, which can't be saved, keeps no other answer waiting. Files are kept by themselves. */
+export const saveUnsaved: Save = ({ store, saving }) => {
+  const state = store.read();
+  const typed = questionsIn(state.sections).filter(({ id }) => isTypedUnsaved(state, id));
+  return Promise.allSettled(typed.map(({ id }) => saving.save(id)));
+};
 
 /** Only what was to be saved before: somebody may be in the middle of another answer. */
 export const saveFailed: Save = ({ store, saving, observation, signatures }) => {

@@ -6,9 +6,10 @@ const LONGEST_WAIT = 29_000;
 
 /**
  * True once people have waited for so long without a word of the server that they want to go on. Work of many steps may
- * take its time: with each response to one of them they begin to wait anew.
+ * take its time: with each response to one of them they begin to wait anew. Files that still move count only for those who
+ * wait for them: a save may be lost meanwhile.
  */
-export function useServerSilence(isWaiting: boolean): boolean {
+export function useServerSilence(isWaiting: boolean, { awaitsFiles = false } = {}): boolean {
   const [isSilent, setIsSilent] = useState(false);
   useEffect(() => {
     if (!isWaiting) return;
@@ -19,12 +20,14 @@ export function useServerSilence(isWaiting: boolean): boolean {
       setIsSilent(false);
     }
     waitAnew();
-    const stopHearing = followResponses(waitAnew);
+    const stopHearing = followResponses((isUpload) => {
+      if (awaitsFiles || !isUpload) waitAnew();
+    });
     return () => {
       stopHearing();
       clearTimeout(timer);
       setIsSilent(false);
     };
-  }, [isWaiting]);
+  }, [isWaiting, awaitsFiles]);
   return isWaiting && isSilent;
 }

@@ -10,7 +10,7 @@ export function BusyDialog() {
   const busy = useRunnerState((state) => state.busy);
   // no server keeps people waiting there, and the finish would leave out what they enter meanwhile
   const isOnPhone = useRunnerState(isLocal);
-  const isSilent = useServerSilence(busy?.canContinue === true);
+  const isSilent = useServerSilence(busy?.canContinue === true, { awaitsFiles: true });
   const goOn = () => finishing.continueFilling();
   const wayBack = (
     <>
