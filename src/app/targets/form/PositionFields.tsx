@@ -13,7 +13,8 @@ export function PositionFields({ form }: { form: TargetForm }) {
       giveUp();
       field.onChange(event);
     };
-    return { ...decimal(field), onChange };
+    // no keypad for numbers: an iPhone's has no minus
+    return { ...field, onChange };
   };
 
   return (
