@@ -3,7 +3,6 @@ import { useRef } from 'react';
 import { ApiClient } from '../../../../../../client/apiClient';
 import { apiPath } from '../../../../../../client/apiPath';
 import { deleteRecord } from '../../../../../../client/deleteRecord';
-import { assertSendablePhoto } from '../../../../../../form/fileChecks';
 import type { FormQuestion } from '../../../../../../form/records/formRecords';
 import { FileChooser } from '../../../../../core/widgets/forms/fields/FileChooser';
 import { BuilderIllustrationImage } from '../../../structure/BuilderIllustrationImage';
@@ -24,7 +23,6 @@ export function IllustrationSettings({ question, tools }: IllustrationSettingsPr
 
   const upload = (picture: File) =>
     execute(async () => {
-      await assertSendablePhoto({}, picture);
       const form = new FormData();
       form.append('arquivo', picture);
       await ApiClient.post(path, form);
