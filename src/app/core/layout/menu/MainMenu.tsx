@@ -74,7 +74,7 @@ export function MainMenu({ groups, isCollapsed, onNavigate }: MainMenuProps) {
           <Box key={caption}>
             {index > 0 && <Divider sx={{ mx: 2, my: 1 }} />}
             {caption && !isCollapsed && (
-              <Typography aria-hidden sx={captionStyle}>
+              <Typography aria-hidden sx={[captionStyle, IN_CAPITALS.includes(caption) && capitals]}>
                 {caption}
               </Typography>
             )}
@@ -105,8 +105,10 @@ const captionStyle = {
   fontWeight: 600,
   lineHeight: '20px',
   letterSpacing: '0.06em',
-  textTransform: 'uppercase',
 };
+
+const IN_CAPITALS = ['Web Administrativa', 'Administração'];
+const capitals = { textTransform: 'uppercase' };
 
 interface MenuLinkProps {
   entry: NavigationEntry;
