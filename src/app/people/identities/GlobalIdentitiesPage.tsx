@@ -3,6 +3,7 @@ import BlockIcon from '@mui/icons-material/Block';
 import CheckCircleIcon from '@mui/icons-material/CheckCircle';
 import VisibilityIcon from '@mui/icons-material/Visibility';
 import { useState } from 'react';
+import { formatNumberPtBr } from '../../../text/numbers';
 import { ColumnsButton } from '../../core/grid/columns/ColumnsButton';
 import { useGridColumns } from '../../core/grid/columns/useGridColumns';
 import { FilterDrawer } from '../../core/grid/filters/FilterDrawer';
@@ -51,7 +52,10 @@ export function GlobalIdentitiesPage() {
         {!portalId && <ColumnsButton columns={columns} />}
         <FilterDrawer
           filters={filters}
-          description={list.query.data && `${list.total} de ${received} identidade(s) exibida(s)`}
+          description={
+            list.query.data &&
+            `${formatNumberPtBr(list.total)} de ${formatNumberPtBr(received)} identidade(s) exibida(s)`
+          }
           options={portals}
         />
       </GridToolbar>

@@ -6,6 +6,7 @@ import ExpandMoreIcon from '@mui/icons-material/ExpandMore';
 import { Box, Card, Chip, Stack, Tooltip, Typography } from '@mui/material';
 import { useId } from 'react';
 import type { TeamRecord } from '../../../client/records/people/team';
+import { formatNumberPtBr } from '../../../text/numbers';
 import { ActionButton } from '../../core/widgets/ActionButton';
 import { activeStatusChip } from '../../core/widgets/chips/activeStatus';
 import type { TeamBranch } from '../shared/teamTree';
@@ -89,7 +90,7 @@ function TeamActions({ branch, handlers }: { branch: TeamBranch; handlers: TeamB
           size="small"
           color={people > 0 ? 'warning' : undefined}
           variant={people > 0 ? 'filled' : 'outlined'}
-          label={`${people} usuário(s)`}
+          label={`${formatNumberPtBr(people)} usuário(s)`}
           onClick={() => onPeople(team)}
           sx={{ mr: 1 }}
         />

@@ -3,6 +3,7 @@ import type { UseQueryResult } from '@tanstack/react-query';
 import { Link } from 'react-router';
 import type { PlatformPortal, StorageUsage } from '../../../../client/records/people/platform';
 import { formatCnpj } from '../../../../text/cnpj';
+import { formatNumberPtBr } from '../../../../text/numbers';
 import type { GridColumn } from '../../../core/grid/columns/gridColumns';
 import { activeStatusColumn } from '../../../core/widgets/chips/activeStatus';
 import { ChipRow } from '../../../core/widgets/chips/ChipRow';
@@ -82,7 +83,8 @@ export function portalColumns(
   ];
 }
 
-const countText = ({ usuarios_vinculados_count: count }: PlatformPortal) => `${count} ${SAID_BY_COUNT}`;
+const countText = ({ usuarios_vinculados_count: count }: PlatformPortal) =>
+  `${formatNumberPtBr(count)} ${SAID_BY_COUNT}`;
 
 const otherReasons = ({ bloqueios_exclusao }: PlatformPortal) =>
   bloqueios_exclusao.filter((reason) => !reason.includes(SAID_BY_COUNT));
