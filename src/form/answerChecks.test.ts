@@ -107,6 +107,9 @@ it.each<[FormQuestion, string, string | null, onSaving?: string | null]>([
   [weight, '1.500', NO_NUMBER],
   [weight, '1.234.567', NO_NUMBER],
   [weight, '1.234,5', NO_NUMBER],
+  // stored, these would be others
+  [weight, '8955010012345678901', NO_NUMBER],
+  [weight, '0,0000001', NO_NUMBER],
   [number, '10', OUTSIDE_LIMITS],
   [rating, '7,00001', 'Informe no máximo 4 casas decimais.'],
   [rating, '1.500', 'Informe um valor numérico válido.', NO_NUMBER],

@@ -3,10 +3,17 @@
 /** Some would mean fifteen hundred by "1.500", others one and a half: nobody guesses. */
 const WITH_THOUSANDS = /^-?[1-9]\d*(\.\d{3})+$/;
 
-/** What stands in a field, with a comma or a point before the decimals. NaN for what is no number. */
+/**
+ * What stands in a field, with a comma or a point before the decimals. NaN for what is no number, or so long that it would
+ * be stored as another one.
+ */
 export function readTypedNumber(typed: string): number {
-  return WITH_THOUSANDS.test(typed.trim()) ? Number.NaN : readTypedDecimal(typed);
+  const number = WITH_THOUSANDS.test(typed.trim()) ? Number.NaN : readTypedDecimal(typed);
+  return digitsOf(String(number)) === digitsOf(typed) ? number : Number.NaN;
 }
+
+/** Without the zeros at either end, which people write as they like. */
+const digitsOf = (text: string) => text.replace(/[-.,\s]/g, '').replace(/^0+|0+$/g, '');
 
 const DECIMAL = /^-?(\d+[.,]?\d*|[.,]\d+)$/;
 
