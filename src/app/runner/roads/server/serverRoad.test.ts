@@ -199,6 +199,26 @@ test.each([
   },
 );
 
+test('an answer that has waited for the line doesn’t go over a colleague’s', async () => {
+  const line = { isOff: false };
+  const changes = { isOffline: () => line.isOff };
+  const { runner, server, type } = testRunner([section('s', [question('who')])], {}, changes);
+  const typeWithoutLine = async (text: string) => {
+    line.isOff = true;
+    type('who', text);
+    await expect(runner.saving.save('who')).rejects.toThrow('não está disponível offline');
+    line.isOff = false;
+  };
+  await typeWithoutLine('Ana');
+  await runner.saving.save('who');
+  expect([server.texts(), runner.store.read().rivals]).toEqual([{ who: 'Ana' }, {}]);
+
+  await typeWithoutLine('Carla');
+  await server.changeAnswer('', '', { pergunta_id: 'who', valor_texto: 'Bia' });
+  await runner.saving.save('who');
+  expect([server.texts(), runner.store.read().rivals.who?.text]).toEqual([{ who: 'Bia' }, 'Carla']);
+});
+
 test('an answer past the outbox waits while nobody can tell whether somebody else has answered', async () => {
   const openVault = () => Promise.reject(new Error('OFFLINE_SCOPE_LOCKED'));
   const sections = [section('s', [question('who')])];

@@ -85,8 +85,9 @@ async function saveOnServer(context: SavingContext, answer: AnswerToSave): Promi
 }
 
 /**
- * Nobody knows whether an answer has arrived whose response was lost, and past the outbox the server compares nothing.
- * Before such an answer is sent, it is looked whether somebody else has answered since: then the worker chooses.
+ * An answer that has failed may have waited for long, or have arrived all the same, and past the outbox the server
+ * compares nothing. Before such an answer is sent, it is looked whether somebody else has answered since: then the worker
+ * chooses.
  */
 async function meetsRival(
   { store, serverAnswers }: SavingContext,
@@ -94,10 +95,8 @@ async function meetsRival(
   turn: OutboxTurn | null | undefined,
 ): Promise<boolean> {
   const { id } = question;
-  const { failures, unheard } = store.read().saves;
-  const isRepeated = failures.has(id) && unheard[id] !== undefined;
   const isPastOutbox = turn === null || turn?.isOutdated;
-  if (!isRepeated && !isPastOutbox) return false;
+  if (!store.read().saves.failures.has(id) && !isPastOutbox) return false;
   const present = await serverAnswers.find(id).catch((failure) => {
     // sent unseen, it could go over theirs: a moment later it is tried again
     if (isPassing(failure)) throw new ExecutionOperationError('answer', normaliseError(failure));
