@@ -126,7 +126,12 @@ export class PageTurning {
       if (loss && loss.keys.length > 0) return loss;
     }
     const outcome = await stored;
-    if (outcome !== 'all') return lossByLeaving(hands, outcome.failure);
+    if (outcome !== 'all') {
+      const loss = await lossByLeaving(hands, outcome.failure);
+      // a photo that was refused once more has said so, and has its copy
+      if (!loss) hands.world.stage.clear();
+      return loss;
+    }
     // the closing remark goes to the server only with the finish
     return hands.world.isInAndroidApp && isRemarkUnstored(hands.store.read())
       ? lossByLeaving(hands, null)

@@ -72,7 +72,7 @@ test('what the phone’s store takes is copied only out of sight, and what it re
   };
   const plan = question('Plano', { tipo_pergunta_codigo: 'ARQUIVO' });
   const open = async () => {
-    const { runner, left } = testRunner(
+    const { runner, left, told } = testRunner(
       [section('s', [plan])],
       { _localfirst: true, _localfirst_state: 'EM_PREENCHIMENTO_LOCAL' },
       { identity: {}, localFirst: { media }, entryMemory } as never,
@@ -84,7 +84,7 @@ test('what the phone’s store takes is copied only out of sight, and what it re
     runner.store.tell({ type: 'filesPicked', questionId: plan.id, files });
     void runner.media.keepFiles(plan, files);
     await vi.advanceTimersByTimeAsync(5000);
-    return { runner, left, files };
+    return { runner, left, told, files };
   };
   await open();
   expect(copies.size).toBe(0);
@@ -96,11 +96,12 @@ test('what the phone’s store takes is copied only out of sight, and what it re
   copies.clear();
   document.hidden = false;
   Object.assign(media, { saveMediaAttachment: refuse });
-  const { runner, left, files } = await open();
+  const { runner, left, told, files } = await open();
   expect(copies.size).toBe(3);
   for (const file of files.slice(1)) await runner.media.dropFile(plan, file);
   const back = runner.pages.back();
   await vi.advanceTimersByTimeAsync(5000);
   await back;
-  expect([left, copies.size]).toEqual([['/minha-rotina'], 1]);
+  // refused once more on the way out, which costs nobody anything
+  expect([left, copies.size, told]).toEqual([['/minha-rotina'], 1, []]);
 });
