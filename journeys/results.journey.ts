@@ -72,9 +72,12 @@ test('what is finished at a desk can be read, compared and taken along at once, 
   await page.getByRole('button', { name: 'Exportar PDF' }).click();
   expect((await saving).suggestedFilename()).toMatch(/\.pdf$/);
   await expect(refusal).toBeHidden();
+  const photos = audit.midias.splice(0);
   await page.reload();
   await expect(answers).toContainText('2 perguntas');
+  await expect(answers).toContainText('1 de 2 respondidas');
   await expect(finished).toBeHidden();
+  audit.midias.push(...photos);
 
   // a history that could not be loaded says so until it comes, and with it what others do next
   backend.interference.refuse('GET /execucoes/*/timeline', 503, 'UNAVAILABLE', 99);

@@ -30,12 +30,15 @@ const GIVEN: Record<MediaType, string> = {
   ARQUIVO: 'Arquivo registrado',
 };
 
-/** Media may be out of sight, for this person or on this phone: their answer tells that there are some. */
+/**
+ * Media may be out of sight, for this person or on this phone: their answer tells that there are some, until it is known
+ * that there are none.
+ */
 export const isAnswered = oncePerObject((report: QuestionReport): boolean => {
-  const { question, answer, photos, signature, files } = report;
+  const { question, answer, photos, signature, files, hasNoMedia } = report;
   if (!answer) return false;
   const hasMedia = photos.length > 0 || signature !== undefined || files.length > 0;
-  return hasMedia || isMediaQuestion(question) || valueTexts(report).length > 0;
+  return hasMedia || (isMediaQuestion(question) && !hasNoMedia) || valueTexts(report).length > 0;
 });
 
 export interface QuestionScore {

@@ -13,6 +13,8 @@ import { oncePerObject } from '../../../text/data/oncePerObject';
 export interface ReportAnswer extends StoredAnswer {
   id?: string;
   nota_obtida?: number | null;
+  /** Of one that waits on this phone, as its photos may. */
+  _outbox_state?: string;
 }
 
 /** All that belongs to one question. */
@@ -23,6 +25,8 @@ export interface QuestionReport {
   signature: MediaItem | undefined;
   files: MediaItem[];
   isMediaLoading: boolean;
+  /** It is known that nothing was photographed, signed or attached, or that all of it was removed again. */
+  hasNoMedia: boolean;
   /** Oldest round first. */
   observations: readonly ReviewObservation[];
 }
@@ -41,12 +45,15 @@ interface ReportSources {
   answers: readonly ReportAnswer[];
   media?: readonly MediaItem[];
   isMediaLoading?: boolean;
+  /** Whether `media` is all that there is. */
+  isMediaKnown?: boolean;
   observations?: readonly ReviewObservation[];
   canViewMedia: boolean;
 }
 
 export function reportContent(sources: ReportSources): ReportContent {
-  const { media = [], isMediaLoading = false, observations = [], canViewMedia } = sources;
+  const { media = [], isMediaLoading = false, isMediaKnown = false, canViewMedia } = sources;
+  const { observations = [] } = sources;
   const answers = new Map(sources.answers.map((answer) => [answer.pergunta_id, answer]));
   const mediaByAnswer = gather(
     media.filter(({ deleted_at }) => canViewMedia && !deleted_at),
@@ -71,6 +78,7 @@ export function reportContent(sources: ReportSources): ReportContent {
         signature: collected.find(({ tipo }) => tipo === 'ASSINATURA'),
         files: collected.filter(({ tipo }) => tipo === 'ARQUIVO'),
         isMediaLoading,
+        hasNoMedia: canViewMedia && isMediaKnown && collected.length === 0 && !answer?._outbox_state,
         observations: observationsByQuestion.get(question.id) ?? [],
       };
     }),

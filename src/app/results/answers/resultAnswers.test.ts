@@ -89,6 +89,8 @@ describe('the questions of a result', () => {
   });
 });
 
+const REMARK = { id: 'a1', pergunta_id: 'photo', observacao: 'Sem luz' };
+
 const report = (asked: FormQuestion, answer?: Omit<ReportAnswer, 'pergunta_id'>) => {
   const answers = answer ? [{ ...answer, pergunta_id: asked.id }] : [];
   return reportContent({ sections: [], answers, canViewMedia: true }).reportOn(asked);
@@ -102,6 +104,19 @@ test('an answer given on the phone counts, not the older names that the server h
   const opcoes = [{ id: 'old', descricao: 'Velha' }];
   expect(valueTexts(report(asked, { opcao_ids: ['new'], opcoes }))).toEqual(['Nova']);
   expect(isAnswered(report(asked, { opcao_ids: [], opcoes }))).toBe(false);
+});
+
+test.each<[boolean, string, Partial<Parameters<typeof reportContent>[0]>]>([
+  [false, 'of which it is known that there is none', {}],
+  [true, 'that nobody has listed yet', { isMediaKnown: false }],
+  [true, 'that this person may not see', { canViewMedia: false }],
+  [true, 'that may still lie on this phone', { answers: [{ ...REMARK, _outbox_state: 'PENDING' }] }],
+  [true, 'that failed on its way', { media: [media('lost', 'a1', { status_sync: 'ERRO_SYNC' })] }],
+  [false, 'that was removed again', { media: [media('gone', 'a1', { deleted_at: '2026-05-04' })] }],
+])('a remark answers %s for a photo %s', (expected, _, sources) => {
+  const content = { sections: [], answers: [REMARK], media: [], isMediaKnown: true, canViewMedia: true };
+  const asked = question('photo', { tipo_pergunta_codigo: 'FOTO' });
+  expect(isAnswered(reportContent({ ...content, ...sources }).reportOn(asked))).toBe(expected);
 });
 
 test("a newer server's question is answered in a way that is unknown here", () => {

@@ -105,10 +105,11 @@ export function useExecutionResult(id: string) {
         answers: withPendingAnswers(structure.execution.respostas, pending),
         media: mediaItems,
         isMediaLoading: media.isLoading,
+        isMediaKnown: media.isSuccess,
         observations,
         canViewMedia,
       }),
-    [structure, pending, mediaItems, media.isLoading, observations, canViewMedia],
+    [structure, pending, mediaItems, media.isLoading, media.isSuccess, observations, canViewMedia],
   );
 
   return {

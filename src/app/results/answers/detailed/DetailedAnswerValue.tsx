@@ -11,7 +11,7 @@ import { SignatureThumbnail } from '../../../core/media/SignatureThumbnail';
 import { isChosen, shownOptions } from '../../../runner/question/answers/choices/shownOptions';
 import { notaScaleCaption } from '../../../runner/question/answers/numbers/notaTexts';
 import type { PreviewMedia } from '../../evidence/evidenceGroups';
-import { unseenAnswerText, valueTexts } from '../answeredQuestions';
+import { isAnswered, unseenAnswerText, valueTexts } from '../answeredQuestions';
 import { GivenStars } from '../GivenStars';
 import type { QuestionReport } from '../reportContent';
 import { AnswerValueBox } from './AnswerValueBox';
@@ -98,8 +98,8 @@ function ChoiceAnswer({ report, showScore }: DetailedAnswerValueProps) {
 }
 
 function MediaAnswer({ report, onPreviewMedia }: DetailedAnswerValueProps) {
-  const { question, answer, photos, signature, files } = report;
-  if (!answer) return <Unanswered />;
+  const { question, photos, signature, files } = report;
+  if (!isAnswered(report)) return <Unanswered />;
   const shown: Record<MediaType, ReactNode> = {
     FOTO: photos.length > 0 && (
       <Chip

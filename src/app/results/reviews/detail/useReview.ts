@@ -42,11 +42,12 @@ export function useReview(id: string) {
         answers: structure.data.execution.respostas,
         media: media.data,
         isMediaLoading: media.isLoading,
+        isMediaKnown: media.isSuccess,
         observations: observacoes,
         // whoever may open the review may load what belongs to it
         canViewMedia: true,
       }),
-    [structure.data, media.data, media.isLoading, observacoes],
+    [structure.data, media.data, media.isLoading, media.isSuccess, observacoes],
   );
   return { review, submitted: { structure, media, content } };
 }
