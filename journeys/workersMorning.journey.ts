@@ -77,7 +77,9 @@ test('after a request was lost on the way, a worker with a connection can soon o
   const { page } = phone;
   await allowPositions(page.context());
   await phone.open('/login');
+  backend.interference.refuse('POST /execucoes/minha-rotina/pacote', 503, 'UNAVAILABLE');
   await signIn(page, backend, 'joao@sabia.example');
+  await expect(page.getByText('Não foi possível atualizar agora.')).toBeVisible();
   await phone.untilQuiet();
   backend.interference.loseResponse('GET /execucoes/minha-rotina/escopos');
   await page.getByRole('button', { name: 'Atualizar agora' }).tap();

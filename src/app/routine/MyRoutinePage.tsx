@@ -16,7 +16,7 @@ import { ExecutionsTab } from './list/tabs/ExecutionsTab';
 import { ReviewsTab } from './list/tabs/ReviewsTab';
 import { useReadAgain } from './list/useReadAgain';
 import { useRoutineAddress } from './list/useRoutineAddress';
-import { partialText, useRoutineRefresh } from './list/useRoutineRefresh';
+import { failureText, useRoutineRefresh } from './list/useRoutineRefresh';
 import { useScopeInAddress } from './list/useScopeInAddress';
 
 /** `/minha-rotina`. Another person, Portal, sign-in or right begins the visit anew. */
@@ -38,7 +38,7 @@ function RoutineVisit({ account }: { account: RoutineAccount }) {
   const lists = useRoutineLists(account, {
     scope: address.wantedScope,
     showsReviews,
-    onPartial: () => setInfo(partialText(words)),
+    onDownloadFailure: (failure) => setInfo(failureText(failure, words)),
   });
   useScopeInAddress(address, lists);
   useRoutineNews(account, lists);

@@ -26,8 +26,8 @@ interface Wanted {
   /** What the address asks for; the server decides. */
   scope: string | null;
   showsReviews: boolean;
-  /** Some executions came without what it takes to fill them here. */
-  onPartial: () => void;
+  /** The first download to this phone has not brought everything. */
+  onDownloadFailure: (failure: unknown) => void;
 }
 
 const DOWNLOAD_LOOK_MS = 15_000;
@@ -72,7 +72,7 @@ export function useRoutineLists(account: RoutineAccount, wanted: Wanted) {
   const scope = effectiveRoutineScope(wanted.scope, allowedScopes);
   const isScopeSettled = wanted.scope !== 'EQUIPE' || !scopes.isPending;
 
-  const reading = { cache, desk, account, onPartial: wanted.onPartial };
+  const reading = { cache, desk, account, onDownloadFailure: wanted.onDownloadFailure };
   const executions = useQuery({
     ...executionsQuery(reading, scope),
     enabled: maySeeExecutions && isScopeSettled,
@@ -115,7 +115,7 @@ interface Reading {
   cache: QueryClient;
   desk: PhoneDesk;
   account: RoutineAccount;
-  onPartial: () => void;
+  onDownloadFailure: (failure: unknown) => void;
 }
 
 const executionsQuery = (reading: Reading, scope: RoutineScope) => ({
@@ -131,7 +131,7 @@ const reviewsQuery = ({ account, desk }: Reading, scope: RoutineScope) => ({
 });
 
 async function readExecutions(
-  { cache, desk, account, onPartial }: Reading,
+  { cache, desk, account, onDownloadFailure }: Reading,
   scope: RoutineScope,
   query: QueryFunctionContext,
 ): Promise<RoutineListRow[]> {
@@ -148,7 +148,7 @@ async function readExecutions(
         answers: answerOutbox,
         unlocked: desk.unlocked,
         readServerList: () => readList(desk, 'execucoes', scope, query, awaitingDownload),
-        onPartial,
+        onDownloadFailure,
       },
       {
         identity,

@@ -45,7 +45,7 @@ function phoneWith(...contents: WorkItem[][]) {
     answers: { listReadyExecutionIds: async () => ['begun'] },
     unlocked: (_: OfflineIdentity, read: () => Promise<never>) => read(),
     readServerList: () => awaitingDownload(['a', 'b'].map((id) => item(id).routine)),
-    onPartial: vi.fn(),
+    onDownloadFailure: vi.fn(),
   };
 }
 
@@ -63,15 +63,14 @@ test('without a line, a phone that has nothing says so', async () => {
 
 test('during the first download the server’s list is there, and fills with what has come', async () => {
   const phone = phoneWith([], [item('a')]);
-  phone.workPackage.sync.mockImplementationOnce(async () => {
-    throw new CodedError('WORK_PACKAGE_PREPARATION_PARTIAL');
-  });
+  const failure = new CodedError('WORK_PACKAGE_PREPARATION_PARTIAL');
+  phone.workPackage.sync.mockRejectedValueOnce(failure);
   const first = await read(phone, { offline: false });
   expect(first.rows).toMatchObject([
     { id: 'a', acao_disponivel: null },
     { id: 'b', acao_disponivel: null },
   ]);
-  expect(phone.onPartial).toHaveBeenCalledOnce();
+  expect(phone.onDownloadFailure).toHaveBeenCalledExactlyOnceWith(failure);
 
   await phone.workPackage.sync();
   const second = await read(phone, { offline: false, shown: first.rows, lastRead: first });

@@ -28,8 +28,8 @@ interface WorkIndexWorld extends ItemsWorld {
   unlocked<Result>(identity: OfflineIdentity, read: () => Promise<Result>): Promise<Result>;
   /** The list as the server has it, each row awaiting its download. */
   readServerList(): Promise<RoutineListRow[]>;
-  /** Some executions have come without what it takes to fill them here. */
-  onPartial(): void;
+  /** The first download has not brought everything. */
+  onDownloadFailure(failure: unknown): void;
 }
 
 interface Wanted {
@@ -72,7 +72,7 @@ export async function readWorkIndex(world: WorkIndexWorld, wanted: Wanted): Prom
   const { workPackage } = world;
   const { identity, authSignature, offline, shown = [] } = wanted;
   // what it brings is announced; what it doesn't is asked for again by the next reading
-  const downloadBeside = (onFailure = () => {}) => {
+  const downloadBeside = (onFailure: (failure: unknown) => void = () => {}) => {
     if (!offline) workPackage.sync(identity).catch(onFailure);
   };
 
@@ -103,7 +103,7 @@ export async function readWorkIndex(world: WorkIndexWorld, wanted: Wanted): Prom
   }
   // the first download may take minutes: people see what they have to do while it is on its way
   const listed = await world.readServerList();
-  downloadBeside(world.onPartial);
+  downloadBeside(world.onDownloadFailure);
   return { ...read, rows: listed };
 }
 

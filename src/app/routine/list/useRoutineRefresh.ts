@@ -12,9 +12,12 @@ import { useBusyAction } from '../../core/saving/useBusyAction';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import type { RoutineAccount } from '../data/useRoutineAccount';
 
-export const partialText = ({ executions }: PortalWords) =>
+const partialText = ({ executions }: PortalWords) =>
   `A atualização foi parcial. ${phrase('Algumas', executions)} ainda precisam concluir a preparação. ${agree('As', executions)} demais e os dados locais foram preservados.`;
 const FAILED_TEXT = 'Não foi possível atualizar agora. Os dados locais foram preservados.';
+
+export const failureText = (failure: unknown, words: PortalWords) =>
+  codeOf(failure) === 'WORK_PACKAGE_PREPARATION_PARTIAL' ? partialText(words) : FAILED_TEXT;
 
 /** The worker wants everything to be up to date now, the phone's download included. `tell` shows how it went. */
 export function useRoutineRefresh(
@@ -40,7 +43,7 @@ export function useRoutineRefresh(
       // a browser keeps nothing that could be said to be safe, and the list itself tells of its failure
       await renew(cache, 'routine', [], identity !== null);
     } catch (failure) {
-      tell(codeOf(failure) === 'WORK_PACKAGE_PREPARATION_PARTIAL' ? partialText(words) : FAILED_TEXT);
+      tell(failureText(failure, words));
     }
   }
 
