@@ -115,8 +115,11 @@ async function goWithoutConnection(phone: Phone, backend: Backend) {
 }
 
 async function planWithoutConnection(phone: Phone, backend: Backend, form: string, targetCode: string) {
-  const { page } = phone;
   await goWithoutConnection(phone, backend);
+  await planOwn(phone.page, form, targetCode);
+}
+
+async function planOwn(page: Page, form: string, targetCode: string) {
   await plan(page, form, targetCode);
   await page.getByRole('combobox', { name: 'Executor' }).click();
   await page.getByRole('option', { name: 'João Batista Ferreira' }).click();
@@ -137,6 +140,24 @@ test('a worker without a connection creates an execution, and the server gets it
 
   await phone.flightMode(false);
   await expect.poll(() => created(backend)).toEqual(['Anotação de visita: LJ-0173']);
+
+  // the office asks something else by now, and the next one asks it, too
+  for (const form of portalNamed(backend.data, 'Mercados Sabiá').formularios.values()) {
+    const [first] = form.secoes[0]?.questions ?? [];
+    if (form.nome !== 'Anotação de visita' || !first) continue;
+    Object.assign(first, { titulo: 'Quem é o gerente?' });
+    form.congelado = null;
+  }
+  await phone.open(CREATION);
+  await phone.untilQuiet();
+  await phone.flightMode(true);
+  await planOwn(page, 'Anotação de visita', 'LJ-0317');
+  await confirm(page);
+  await confirm(confirmation(page));
+  // it stands far below, after all that comes first
+  await page.getByRole('searchbox', { name: 'Buscar chamados' }).fill('LJ-0317');
+  await page.getByRole('listitem').filter({ hasText: 'Anotação de visita' }).getByRole('button').click();
+  await expect(questionCard(page, 'Quem é o gerente?')).toBeVisible();
 });
 
 test('whoever signs out is told what they have not sent yet; a form that is open when the line returns goes on', async ({

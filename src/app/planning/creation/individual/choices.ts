@@ -51,17 +51,13 @@ export function useFormChoices() {
   });
 }
 
-/** In milliseconds: questions that the phone has read more recently aren't downloaded again. */
-const STRUCTURE_MAX_AGE = 60 * 60_000;
-
 /** Brings the phone's copies up to date while there is a connection: the next execution may have to do without. */
 export function useRenewedCopies(): void {
   const identity = useOfflineIdentity();
   const renew = useEffectEvent(() => {
     if (!identity || offlineNetworkUnavailable()) return;
-    const options = { includeTargets: false, structureMaxAgeMs: STRUCTURE_MAX_AGE };
     // older copies serve as well
-    phone.syncOfflineCreationCatalog(identity, options).catch(() => {});
+    phone.syncOfflineCreationCatalog(identity, { includeTargets: false }).catch(() => {});
   });
   useEffect(() => renew(), []);
 }
