@@ -74,6 +74,16 @@ it.each<[1 | 2 | null, string, FormQuestion]>([
     'a comparison of numbers',
     question('q', { tipo_pergunta_codigo: 'NUMERO', rules: [rule('OCULTAR_PERGUNTA', 'x', numeric)] }),
   ],
+  [
+    2,
+    'one that doesn’t say what it waits for',
+    choice('q', [rule('OCULTAR_PERGUNTA', 'x', { tipo_condicao: null as never })]),
+  ],
+  [
+    null,
+    'a condition from the future',
+    choice('q', [rule('OCULTAR_PERGUNTA', 'x', { tipo_condicao: 'OPCAO_DIFERENTE' })]),
+  ],
   [null, 'an action from the future', choice('q', [rule('PULAR_PERGUNTA' as 'OCULTAR_PERGUNTA', 'x')])],
 ])('gives protocol %s to a form whose rule is %s', (protocol, _, asked) => {
   const sections = [section('s', [asked, question('x')])];

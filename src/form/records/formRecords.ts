@@ -92,7 +92,7 @@ function describeForm(inUse: Description<boolean>) {
     ativa: flag(true),
     nome: text(null),
     descricao: text(null),
-    tipo_condicao: choice(['OPCAO', 'NUMERICO'], 'OPCAO'),
+    tipo_condicao: openChoice(['OPCAO', 'NUMERICO'], 'OPCAO'),
     opcao_origem_id: text(null),
     operador_comparacao: openChoice(RULE_OPERATORS, null),
     valor_comparacao: number(null),

@@ -69,6 +69,7 @@ function hasSupportedCondition(source: FormQuestion, rule: FormRule): boolean {
       rule.valor_comparacao !== null
     );
   }
+  if (rule.tipo_condicao !== 'OPCAO') return false;
   const option =
     findActiveOption(source, rule.opcao_origem_id) ?? findActiveOption(source, rule.opcao_origem_snapshot_id);
   if (!option || kind !== 'choice') return false;

@@ -22,7 +22,10 @@ const order = {
   programacao_unidade: 'QUINZENAS',
   designado_regra: 'SORTEIO',
 };
-const rule = { tipo_condicao: 'NUMERICO', operador_comparacao: 'MULTIPLO', valor_comparacao: 3 };
+const rules = [
+  { tipo_condicao: 'NUMERICO', operador_comparacao: 'MULTIPLO', valor_comparacao: 3 },
+  { tipo_condicao: 'OPCAO_DIFERENTE', opcao_origem_id: 'o' },
+];
 
 it.each([
   [
@@ -44,7 +47,13 @@ it.each([
     ),
     { acoes: [order] },
   ],
-  ['a rule', savedAgain(livingForm.rule, { id: 'r', ...rule }, (known) => sentRule(ruleValues(known))), rule],
+  [
+    'rules',
+    rules.map((rule) =>
+      savedAgain(livingForm.rule, { id: 'r', ...rule }, (known) => sentRule(ruleValues(known))),
+    ),
+    rules,
+  ],
 ])('%s: words that only a newer server knows go back to it as they came', (_, body, sent) => {
   expect(body).toMatchObject(sent);
 });

@@ -49,6 +49,7 @@ export function RuleFields({ editing, source, data }: RuleFieldsProps) {
           label="Quando a opção selecionada for"
           disabled={disabled || source.options.length === 0}
           value={isKnownOption ? values.opcao_origem_id : ''}
+          onChange={({ target }) => change({ tipo_condicao: 'OPCAO', opcao_origem_id: target.value })}
         >
           {menuItems(source.options.map(({ id, descricao }) => ({ value: id, label: descricao })))}
         </TextField>
