@@ -1,6 +1,6 @@
 /** Where the answer to one question is: in the fields, on this phone, on its way, or with the server. */
 import type { StoredAnswer } from '../answers';
-import { isMediaType } from '../questionTypes';
+import { isMediaQuestion, isMediaType } from '../questionTypes';
 import type { AnswerPayload } from '../records/executionRecords';
 import type { FormQuestion } from '../records/formRecords';
 import type { MediaType } from '../records/uploadRecords';
@@ -61,7 +61,7 @@ export function questionProgress(question: FormQuestion, known: Known): Question
   const isMediaStored = hasOwnMedia(question, media);
   const latest = latestAnswer(answer, operation);
   const isAnswered = latest !== undefined && isDraftAnswered(question, draftFromAnswer(latest), media);
-  const stored = isMediaStored || isQueued || isAnswered;
+  const stored = isMediaStored || (isQueued && isMediaQuestion(question)) || isAnswered;
 
   const isFromServer = answer !== undefined && !isLocalAnswerId(answer.id) && !queueState;
   const isKnownToServer = isMediaStored || isReceived || isFromServer;

@@ -61,12 +61,12 @@ describe('one question', () => {
 
 test('photos count by themselves, and only for a question that asks for photos', () => {
   const photos = question('photos', { tipo_pergunta_codigo: 'FOTO' });
+  const sections = [section('s', [photos, question('text')])];
   const mediaOf = () => ({ photos: [{}], files: [], signature: null });
-  const { byQuestion } = computeRunnerProgress([section('s', [photos, question('text')])], {
-    ...NOTHING,
-    mediaOf,
-  });
-  expect([byQuestion.photos?.confirmed, byQuestion.text?.stored]).toEqual([true, false]);
+  const saved = computeRunnerProgress(sections, { ...NOTHING, mediaOf });
+  expect(saved).toMatchObject({ answered: 1, confirmed: 1 });
+  const waiting = computeRunnerProgress(sections, { ...NOTHING, queued: new Set(['photos', 'text']) });
+  expect(waiting).toMatchObject({ answered: 1, confirmed: 0 });
 });
 
 test.each([

@@ -31,6 +31,7 @@ export function createOfflineManualCreationCoordinator(world: CreationWorld) {
     resolveExecutionMapping: executions.resolve.bind(executions),
     ownsLocalExecution: executions.owns.bind(executions),
     readExecutionStructure: filling.read.bind(filling),
+    beginExecutionOffline: filling.begin.bind(filling),
     saveAnswerOffline: filling.saveAnswer.bind(filling),
     saveFinalObservationOffline: filling.saveFinalObservation.bind(filling),
     finalizeExecutionOffline: filling.finish.bind(filling),

@@ -194,7 +194,8 @@ test('an answer that is given while its execution is being sent is not taken for
 test('the finish waits for the photos, and follows the last of them by itself', async () => {
   const execution = await create();
   phone.evidence.waiting.set('photo', execution.localId);
-  await execution.answer('Gerente');
+  await app.beginExecutionOffline(phone.identity, execution.localId);
+  await send();
   await send();
   // the screen on which it is filled shows them by the phone's id
   expect([...phone.evidence.waiting.values()]).toEqual([execution.localId]);
@@ -203,6 +204,7 @@ test('the finish waits for the photos, and follows the last of them by itself', 
   expect(await app.ownsLocalExecution(phone.identity, listedId)).toBe(true);
   const reopened = await app.readExecutionStructure(phone.identity, listedId);
   expect(reopened.execution.id).toBe(execution.localId);
+  await execution.answer('Gerente');
   await execution.finish();
   await send();
   const serverId = onServer()[0]?.id;

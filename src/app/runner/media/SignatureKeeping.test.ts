@@ -32,6 +32,17 @@ test('on a dead line a signature waits, keeps nobody here, and is not overtaken 
   expect([queue.size, server.signatures.size]).toEqual([2, 0]);
 });
 
+test('a remark beside a signature that has to wait is sent again by itself', async () => {
+  const remarked = { ...pad, permite_observacao: true };
+  const { runner, server, queue } = testRunner([section('s', [remarked])]);
+  const { store } = runner;
+  server.line = () => Promise.reject(new AxiosError('Network Error'));
+  store.tell({ type: 'draftEdited', questionId: pad.id, changes: { observation: 'Com pressa' } });
+  await runner.signatures.keep(remarked, drawn('M. Souza'));
+  expect([...queue.values()]).toMatchObject([{ answer: { observacao: null } }]);
+  expect([...store.read().saves.failures.keys()]).toEqual([pad.id]);
+});
+
 test.each([
   { permite_observacao: true, goes: 'follows its remark, which waits there', waiting: 1, stored: 0 },
   { permite_observacao: false, goes: 'goes to the server at once', waiting: 0, stored: 1 },

@@ -31,13 +31,13 @@ export const createdRoad: Road = {
   },
 
   async keepFile(context, question, file) {
-    await beginAnswer(context, question.id);
+    await begin(context, question.id);
     await queuePickedFile(context, question, file, { awaitsExecution: true });
     return true;
   },
 
   async keepSignature(context, question, image) {
-    await beginAnswer(context, question.id);
+    await begin(context, question.id);
     return queueSignature(context, question, image, { awaitsExecution: true });
   },
 
@@ -65,8 +65,13 @@ export const createdRoad: Road = {
 };
 
 /** Or the execution would go to the server as one that nobody has begun, and the file with it, away from this screen. */
-async function beginAnswer({ store, saving }: MediaContext, questionId: string): Promise<void> {
-  if (!store.read().answers[questionId]) await saving.save(questionId).catch(() => {});
+async function begin({ store, world }: MediaContext, questionId: string): Promise<void> {
+  if (store.read().answers[questionId]) return;
+  try {
+    await world.created.beginExecutionOffline(requireIdentity(world), world.executionId);
+  } catch {
+    // the file is kept also while the vault is closed, and the next entry begins it
+  }
 }
 
 /** Nobody waits for it, and what fails is sent with the next occasion. A run under way may have passed it by already. */

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { question, section } from '../../../form/testForm';
 import type { RunnerWorld } from '../opened/runnerWorld';
 import { testRunner } from '../testRunner';
@@ -7,11 +7,17 @@ const stall = question('stall', { exige_foto: true });
 const photo = { id: 'photo', kind: 'FOTO', file: new File(['photo'], 'foto.jpg') } as const;
 
 test.each([
-  ['brings the answer along', {}, 'Em ordem'],
-  ['leaves it to the outbox', { identity: {} }, null],
-])('a photo for a question without an answer %s', async (_, world, text) => {
-  const { runner, queue, type } = testRunner([section('s', [stall])], {}, world as RunnerWorld);
+  ['at a desk', {}, {}],
+  ['with an outbox', {}, { identity: {} }],
+  ['created on the phone', { _offline_created: true }, { identity: {} }],
+])('what stands in the field is saved by itself, not by a photo: %s', async (_, execution, world) => {
+  const begun = vi.fn(async () => {});
+  const created = { beginExecutionOffline: begun, saveAnswerOffline: async () => ({ id: 'answer' }) };
+  const changes = { ...world, created } as unknown as RunnerWorld;
+  const { runner, queue, type } = testRunner([section('s', [stall])], execution, changes);
   type('stall', 'Em ordem');
   await runner.media.keepFiles(stall, [photo]);
-  expect(queue.get('photo')?.answer.valor_texto).toBe(text);
+  expect(queue.get('photo')?.answer.valor_texto).toBeNull();
+  expect(runner.store.read().answers).toEqual({});
+  expect(begun).toHaveBeenCalledTimes('_offline_created' in execution ? 1 : 0);
 });

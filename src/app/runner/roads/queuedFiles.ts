@@ -12,9 +12,8 @@ import { randomUuid } from '../../../text/data/identifiers';
 import { photoFileName } from '../media/draftFiles';
 import type { MediaContext } from '../media/MediaKeeping';
 import type { RunnerWorld } from '../opened/runnerWorld';
-import { draftOf, unkeptFiles } from '../state/unsavedDrafts';
+import { unkeptFiles } from '../state/unsavedDrafts';
 import type { PickedFile, Road } from './road';
-import { outboxFor } from './server/throughOutbox';
 
 interface QueuedFile {
   id: string;
@@ -43,8 +42,6 @@ async function queueFile(
   const owner = evidence.evidenceContext();
   if (!owner) throw new Error('Sessão indisponível.');
   const state = store.read();
-  // an answer from the outbox would take one that the file brings for somebody else's, and be refused
-  const draft = outboxFor(context) ? emptyAnswerDraft() : draftOf(state, question);
   const answerId = state.answers[question.id]?.id;
   const item = await evidence.enqueueEvidence(
     {
@@ -61,7 +58,8 @@ async function queueFile(
       name,
       mime: file.type,
       size: file.size,
-      answer: buildAnswerPayload(question, draft),
+      // what stands in the field is saved by itself: brought along, it could arrive after a newer one
+      answer: buildAnswerPayload(question, emptyAnswerDraft()),
     },
     file,
   );

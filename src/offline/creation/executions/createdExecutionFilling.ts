@@ -36,6 +36,11 @@ export class CreatedExecutionFilling {
     });
   }
 
+  /** With a photo, file or signature, which is kept elsewhere. */
+  begin(identity: OfflineIdentity, localId: string): Promise<void> {
+    return this.fill(identity, localId, async () => {});
+  }
+
   saveAnswer(
     identity: OfflineIdentity,
     localId: string,

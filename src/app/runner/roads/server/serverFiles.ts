@@ -5,6 +5,7 @@ import type { FormQuestion } from '../../../../form/records/formRecords';
 import type { EvidenceQueueItem } from '../../../../offline/evidence/evidenceRecords';
 import type { MediaContext } from '../../media/MediaKeeping';
 import { ExecutionOperationError } from '../../saving/operationErrors';
+import { isTypedUnsaved } from '../../state/unsavedDrafts';
 import { queuePickedFile, queueSignature } from '../queuedFiles';
 import type { PickedFile } from '../road';
 
@@ -50,9 +51,11 @@ export async function keepSignatureOnServer(
   } catch (failure) {
     const api = failure instanceof ExecutionOperationError ? failure.api : normaliseError(failure);
     if (!api.isNetworkError) throw failure;
-    // the queue brings the answer along: that it could not be sent is no reason to keep the worker here
-    store.tell({ type: 'saveStarted', key: question.id });
-    store.tell({ type: 'saveHeldBack', key: question.id });
+    // the queue sees to an answer for it to belong to: without a remark, nobody need be kept here for that
+    if (!isTypedUnsaved(store.read(), question.id)) {
+      store.tell({ type: 'saveStarted', key: question.id });
+      store.tell({ type: 'saveHeldBack', key: question.id });
+    }
     // the server may have it, as only its response was lost
     return queueSignature(context, question, image, { isSent: true });
   }
