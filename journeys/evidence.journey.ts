@@ -4,7 +4,7 @@ import type { Execution } from '../standins/backend/data/executions';
 import { frozenQuestions } from '../standins/backend/executions/filling/answers';
 import { changeFrozenForm } from '../standins/backend/testing/frozenForm';
 import { signIn, test } from './harness';
-import { expect, photograph, plannedAudit, questionCard, sign } from './storeAudit';
+import { expect, photograph, plannedAudit, questionCard, sign, storedAnswers } from './storeAudit';
 
 test.use({ permissions: ['geolocation'], geolocation: { latitude: -23.55, longitude: -46.63 } });
 
@@ -71,6 +71,38 @@ test('a photo that could never be sent says why, and keeps nobody waiting', asyn
   await card.getByRole('button', { name: 'Desanexar foto' }).click();
   await expect(card.getByRole('alert')).toBeHidden();
   expect(backend.log.matching('POST /midias/upload')).toEqual([]);
+});
+
+test('a photo brings nothing but itself: a slip beside it can be mended, and a suggested date waits to be saved', async ({
+  page,
+  backend,
+}) => {
+  const [tills, nextVisit] = ['Quantos caixas estavam abertos?', 'Próxima visita combinada'];
+  const audit = plannedAudit(backend, 'joao@sabia.example');
+  changeFrozenForm(audit.record, ({ secoes }) => {
+    for (const question of secoes.flatMap((section) => section.questions)) {
+      question.exige_foto = [tills, nextVisit].includes(question.titulo);
+      if (question.titulo === nextVisit) question.valor_padrao = '2030-01-15';
+    }
+  });
+  await signIn(page, backend, 'joao@sabia.example');
+  await page.goto(`/execucoes/${audit.record.id}/executar`);
+  const count = questionCard(page, tills).getByRole('textbox');
+  await count.fill('999');
+  await photograph(page, tills);
+  await expect(questionCard(page, tills)).toContainText('1 foto(s) salva(s)');
+  await count.fill('7');
+  await count.blur();
+  await expect.poll(() => storedAnswers(audit)).toEqual({ [tills]: 7 });
+
+  await page.goto(`/execucoes/${audit.record.id}/executar?pagina=2`);
+  await photograph(page, nextVisit);
+  await expect(questionCard(page, nextVisit)).toContainText('1 foto(s) salva(s)');
+  await expect(questionCard(page, nextVisit)).toContainText('Data sugerida; ainda não gravada.');
+  expect(storedAnswers(audit)).toEqual({ [tills]: 7, [nextVisit]: 'FOTO' });
+  await page.getByRole('button', { name: 'Salvar data exibida' }).click();
+  await expect.poll(() => storedAnswers(audit)).toEqual({ [tills]: 7, [nextVisit]: '2030-01-15' });
+  await expect(questionCard(page, nextVisit)).not.toContainText('Data sugerida');
 });
 
 test('a signature that is kept can be told, and is not written over, also when its picture can’t be had', async ({

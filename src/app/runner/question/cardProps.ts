@@ -31,6 +31,7 @@ export interface RunnerQuestionCardProps {
   outboxOperation?: Pick<OfflineAnswerOperation, 'state' | 'last_error_message'> | null;
   /** What the server hasn't taken of the phone's own answer, where it shows another one, or none. */
   refusal?: string;
+  /** Only asked of dates, as a form suggests nothing else. */
   answerStored: boolean;
   /** Camera photos that the phone's media store hasn't taken over, without those among the draft's files. */
   recoveredPendingMedia?: readonly PendingCapture[];

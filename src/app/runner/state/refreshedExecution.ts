@@ -4,7 +4,7 @@ import { type OpenedExecution, type RunnerAnswer, roadOf } from '../opened/opene
 import { pageAfterAnswer } from './filling';
 import { isFrozen, isLocal } from './runnerFacts';
 import { answersByQuestion, type RunnerState, roundOf } from './runnerState';
-import { draftsEqual, isUnsaved } from './unsavedDrafts';
+import { draftsEqual, isEmptyDraft, isUnsaved } from './unsavedDrafts';
 
 export function withRefreshedExecution(
   state: RunnerState,
@@ -42,9 +42,11 @@ export function withForeignAnswers(state: RunnerState, read: readonly RunnerAnsw
   const drafts = { ...state.drafts };
   const savedDrafts = { ...state.savedDrafts };
   for (const [id, answer] of Object.entries(answersByQuestion(read))) {
-    if (!isNewer(answer, answers[id]) || state.saves.running[id]) continue;
+    const known = answers[id];
+    if (!isNewer(answer, known) || state.saves.running[id]) continue;
     answers[id] = answer;
-    if (isUnsaved(state, id)) continue;
+    // one that only photos hang on leaves a date that the form suggests
+    if (isUnsaved(state, id) || (saysNothing(answer) && saysNothing(known))) continue;
     const draft = draftFromAnswer(answer);
     savedDrafts[id] = draft;
     // an answer of this screen that was given up for lost: what was entered after it counts, and is saved again
@@ -53,6 +55,8 @@ export function withForeignAnswers(state: RunnerState, read: readonly RunnerAnsw
   }
   return { ...state, answers, drafts, savedDrafts, pageIndex: pageAfterAnswer(state, drafts) };
 }
+
+const saysNothing = (answer: RunnerAnswer | undefined) => !answer || isEmptyDraft(draftFromAnswer(answer));
 
 /** A request that was under way while an answer was saved brings the one from before. */
 function isNewer(read: RunnerAnswer, known: RunnerAnswer | undefined): boolean {

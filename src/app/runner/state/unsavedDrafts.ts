@@ -90,8 +90,8 @@ export function enteredDrafts(
   state: Pick<RunnerState, 'drafts' | 'savedDrafts' | 'answers'>,
 ): RunnerState['drafts'] {
   const entered = Object.entries(state.drafts).map(([id, draft]) => {
-    const isEntered = state.answers[id] !== undefined || isUnsaved(state, id);
-    return [id, isEntered ? draft : { ...emptyAnswerDraft(), files: draft.files }];
+    const isSuggested = !state.answers[id]?.valor_data && !isTypedUnsaved(state, id);
+    return [id, isSuggested ? { ...draft, date: '' } : draft];
   });
   return Object.fromEntries(entered);
 }

@@ -100,7 +100,7 @@ export const RunnerSectionCard = memo(function RunnerSectionCard({
               operation={news.operations.get(question.id)}
               refusal={refusalAt(question, refused, answers[question.id])}
               captures={news.captures.get(question.id)}
-              answerStored={answers[question.id] !== undefined}
+              answerStored={Boolean(answers[question.id]?.valor_data)}
               required={rules.required.has(question.id)}
               reviewObservations={guidanceFor(guidance, question)}
             />

@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest';
+import { question, section } from '../../../form/testForm';
+import { testRunner } from '../testRunner';
+import { enteredDrafts } from './unsavedDrafts';
+
+test('a date that the form suggests is no answer, and stays to be saved, once a photo of its question has arrived', () => {
+  const day = question('day', { tipo_pergunta_codigo: 'DATA', valor_padrao: '2030-01-15' });
+  const { store } = testRunner([section('s', [day])]).runner;
+  const answer = { id: 'answer', pergunta_id: 'day', valor_data: null, updated_at: '10:00' };
+  const dates = () => [store.read().drafts.day?.date, enteredDrafts(store.read()).day?.date];
+  store.tell({ type: 'evidenceConfirmed', questionId: 'day', answerId: answer.id, uploadId: 'photo' });
+  expect(dates()).toEqual(['2030-01-15', '']);
+  store.tell({ type: 'answersRead', answers: [answer] });
+  expect(dates()).toEqual(['2030-01-15', '']);
+
+  const chosen = { ...answer, valor_data: '2030-02-01', updated_at: '10:01' };
+  store.tell({ type: 'answersRead', answers: [chosen] });
+  expect(dates()).toEqual(['2030-02-01', '2030-02-01']);
+  store.tell({ type: 'answersRead', answers: [{ ...answer, updated_at: '10:02' }] });
+  expect(dates()).toEqual(['', '']);
+});
