@@ -27,7 +27,7 @@ test('a step back in the browser asks about unsaved edits, and so does a reload'
   await expect(page).toHaveURL('/dashboard');
 });
 
-test('a change of Portal asks about unsaved edits first; one in another tab tells of them', async ({
+test('a change of Portal asks about unsaved edits first; one in another tab, or a slow one, tells of them', async ({
   page,
   context,
   backend,
@@ -48,7 +48,20 @@ test('a change of Portal asks about unsaved edits first; one in another tab tell
   const neighbour = await context.newPage();
   await neighbour.goto('/');
   await changePortal(neighbour, 'Ipê Manutenção Predial', 'Mercados Sabiá');
-  await expect(page.getByText('O Portal foi trocado em outra aba.')).toBeVisible();
+  const loss = page.getByText('O Portal foi trocado. O que você editava aqui pode não ter sido salvo.');
+  await expect(loss).toBeVisible();
+
+  const change = backend.interference.holdResponse('POST /auth/trocar-portal');
+  await changePortal(page, 'Mercados Sabiá', 'Ipê Manutenção Predial');
+  await change.arrived;
+  await expect(loss).toBeHidden();
+  await page.getByRole('link', { name: 'Formatos' }).click();
+  await page.getByRole('button', { name: 'Criar Formato' }).click();
+  await page.getByLabel('Nome — Formato').fill('Quiosque');
+  await page.getByRole('button', { name: 'Salvar' }).click();
+  change.release();
+  await expect(page).toHaveURL(/dashboard/);
+  await expect(loss).toBeVisible();
 });
 
 test('the phone’s back button closes what stands open, asks about edits, steps back, and leaves the app at home', async ({

@@ -80,7 +80,7 @@ export function useProtectedExit({
     );
   }, [enabled, guardKey, registerGuard]);
 
-  // a change of Portal in another tab takes the screen away without a question
+  // a change of Portal in another tab, or one begun before the edits, takes the screen away without a question
   const user = useAuth().session?.user;
   const tellOfLoss = useEffectEvent(() => {
     if (enabled && !onRequest && !bypassing.current && isInOtherPortal(user)) onceSeen(tellOfOtherPortal);
@@ -105,7 +105,7 @@ export function useProtectedExit({
 }
 
 const tellOfOtherPortal = () =>
-  showWarningNotice('O Portal foi trocado em outra aba. O que você editava aqui pode não ter sido salvo.');
+  showWarningNotice('O Portal foi trocado. O que você editava aqui pode não ter sido salvo.');
 
 /** A message would be gone by the time people come back to this tab. */
 function onceSeen(tell: () => void): void {

@@ -20,7 +20,7 @@ import { useProtectedExitCoordinator } from '../../exit/ProtectedExit';
 import { useAuth } from '../../session/authContext';
 import { mayLeave } from '../../session/leaving/mayLeave';
 import { useSessionLimitRecovery } from '../../session/openSessions/useSessionLimitRecovery';
-import { hideNotice, showFailure, showSuccessNotice } from '../../widgets/notices/notice';
+import { hideNotice, isWarningShown, showFailure, showSuccessNotice } from '../../widgets/notices/notice';
 import { PortalName } from './PortalName';
 import { portalSwitchState } from './portalSwitch';
 
@@ -41,7 +41,8 @@ export function PortalSwitcher() {
   const { offerRecovery, recoveryDialog } = useSessionLimitRecovery(arrive);
 
   function arrive() {
-    showSuccessNotice('Portal alterado com sucesso.');
+    // whoever was editing meanwhile has just been told of the change, and of what it may have cost them
+    if (!isWarningShown()) showSuccessNotice('Portal alterado com sucesso.');
     navigate('/', { replace: true });
   }
 

@@ -104,6 +104,9 @@ export function showWaitNotice(onStopWaiting: () => void): () => void {
   };
 }
 
+/** For news that sound better, and would take its place. */
+export const isWarningShown = () => shown?.severity === 'warning';
+
 export function showErrorNotice(text: string): void {
   tell({ severity: 'error', text });
 }
