@@ -222,6 +222,17 @@ test('a team, a profile and one’s own data keep what colleagues change while s
   await rowOf(page, 'Planejamento').getByRole('button', { name: 'permissões' }).click();
   await expect(page.getByRole('button', { name: /^Perfis · 1 de 5/ })).toBeVisible();
   await page.getByText('Fechar').click();
+  // whoever begins a new one meanwhile is interrupted by neither the wait nor the permissions
+  const late = backend.interference.holdResponse('GET /perfis');
+  await rowOf(page, 'Planejamento').getByRole('button', { name: 'permissões' }).click();
+  await late.arrived;
+  await press(page, 'Novo perfil');
+  const response = page.waitForResponse(/\/perfis\?/);
+  late.release();
+  await response;
+  await field(page, 'Nome').fill('Visitantes');
+  await press(page, 'Salvar');
+  await expect(rowOf(page, 'Visitantes')).toBeVisible();
 
   await press(page, 'Meu perfil');
   await field(page, 'Telefone').fill('(11) 5555-0100');

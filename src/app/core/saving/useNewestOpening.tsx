@@ -49,6 +49,8 @@ export function useNewestOpening<Row extends { id: string }>(read: (row: Row) =>
       show(listed);
     },
     readAndOpen,
+    /** For whoever has gone on to something else: what is still being read would open over that. */
+    stop: reading.stop,
     dialog: (
       <ProgressDialog
         text={isTold ? 'Carregando registro...' : undefined}

@@ -200,12 +200,14 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
 
   return {
     edited,
-    create: () => setEdited({ record: null }),
-    edit: (record: Row) =>
-      // whoever has begun a new one meanwhile stays there
-      opening.open(record, (now) => setEdited((open) => open ?? { record: now })),
+    create() {
+      opening.stop();
+      setEdited({ record: null });
+    },
+    edit: (record: Row) => opening.open(record, (now) => setEdited({ record: now })),
     /** For what is changed of a record beside its form. */
     readAndOpen: opening.readAndOpen,
+    stopOpening: opening.stop,
     /** The record as it is by then: what is saved of it beside its form builds on that. */
     readNow,
     close,

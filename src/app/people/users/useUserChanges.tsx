@@ -74,14 +74,16 @@ export function useUserChanges() {
 
   return {
     step,
-    take: setStep,
+    take(next: UserStep | null) {
+      records.stopOpening();
+      setStep(next);
+    },
     leaveEditor,
     edit: ({ id }: PortalUser) =>
       records.readAndOpen(
         id,
         () => readEditedUser(id),
-        // whoever has gone on to something else meanwhile stays there
-        (edited) => setStep((open) => open ?? { to: 'edit', edited }),
+        (edited) => setStep({ to: 'edit', edited }),
       ),
 
     add: (values: UserSave, isReturning: boolean) =>
