@@ -185,6 +185,11 @@ test('whoever doesn’t wait for what they have chosen in a form’s menu goes o
     .getByRole('button', { name: 'Cancelar' })
     .click();
   await page.getByRole('button', { name: 'Manter pendentes' }).click();
+
+  await page.goto('/formularios?status=inativo');
+  const switchOn = await chooseAndGoOn('PUT /formularios/*', 'Ativar');
+  switchOn();
+  await expect(page.getByText('Anotação de visita: Checklist ativado com sucesso.')).toBeVisible();
 });
 
 test('the first form of a new Portal leads to where its categories are made', async ({ page, backend }) => {

@@ -143,6 +143,51 @@ test('a record opens again with what was sent of it, and a late refusal says of 
   await expect(page.getByRole('dialog').getByText(refusal)).toBeVisible();
 });
 
+test('late news of a visit, and of who may get those of a form, say of which', async ({ page, backend }) => {
+  const { execucoes, formularios } = portalNamed(backend.data, 'Mercados Sabiá');
+  await signIn(page, backend, 'thiago@sabia.example');
+  await page.goto('/execucoes?status=PENDENTE');
+  const executor = page.getByRole('combobox', { name: 'Executor' });
+  await page.getByRole('button', { name: 'Editar registro' }).first().click();
+  await executor.click();
+  await executor.fill('João Batista');
+  await page.getByRole('option', { name: 'João Batista' }).click();
+  // somebody else finishes all of them
+  for (const { record } of execucoes.values()) record.status = 'FINALIZADA';
+  const releaseEdit = await waitInVain(page, backend, 'PATCH /execucoes/*', () => press(page, 'Salvar'));
+  await press(page, 'Não aguardar');
+  await expect(page.getByRole('dialog')).toBeHidden();
+  releaseEdit();
+  await expect(page.getByText(/^Não foi possível concluir “Editar registro – .+ · .+”\./)).toBeVisible();
+
+  const [form] = formularios.values();
+  await page.goto(`/formularios/${form?.id}/builder`);
+  await page.getByRole('tab', { name: 'Chamado' }).click();
+  await press(page, 'Configurar visibilidade operacional');
+  await page.getByLabel('Estruturas específicas').check();
+  await page.getByLabel('Capital').check();
+  const saveChoice = () => press(page, 'Salvar visibilidade');
+  const releaseChoice = await waitInVain(page, backend, 'PUT /formularios/*/visibilidade', saveChoice);
+  await press(page, 'Não aguardar');
+  await expect(page.getByRole('dialog')).toBeHidden();
+  releaseChoice();
+  await expect(page.getByText(`${form?.nome}: Visibilidade operacional atualizada`)).toBeVisible();
+
+  await page.getByRole('tab', { name: 'Automação' }).click();
+  await page.getByLabel('Automação ativa').click();
+  const saveAutomation = () => press(page, 'Salvar alterações');
+  const releaseAutomation = await waitInVain(
+    page,
+    backend,
+    'PUT /formularios/*/automacao-conclusao',
+    saveAutomation,
+  );
+  await press(page, 'Não aguardar');
+  await page.getByRole('tab', { name: 'Geral' }).click();
+  releaseAutomation();
+  await expect(page.getByText(`${form?.nome}: Automação salva com sucesso.`)).toBeVisible();
+});
+
 test('whoever changes the Portal before a save could be sent reads that it wasn’t', async ({
   page,
   backend,
@@ -160,7 +205,7 @@ test('whoever changes the Portal before a save could be sent reads that it wasn�
   await press(page, 'Não aguardar');
   await changePortal(page, former, BUILDINGS);
   const loss =
-    /^Não foi possível concluir “Visibilidade operacional.*”\. Você saiu do Portal antes do envio\.$/;
+    /^Não foi possível concluir “Visibilidade operacional de .* – .+”\. Você saiu do Portal antes do envio\.$/;
   await expect(page.getByText(loss)).toBeVisible();
 });
 

@@ -81,7 +81,7 @@ export function FormBuilder({ data }: { data: FormBuilderData }) {
       {panel.question}
       {isVisibilityOpen && (
         <FormVisibilityDialog
-          formId={formId}
+          form={data.form}
           saves={visibilitySaves}
           onClose={() => setIsVisibilityOpen(false)}
         />

@@ -17,6 +17,7 @@ import { agree, phrase } from '../../../text/words/agreement';
 import { useRecordChanges } from '../../core/saving/useRecordChanges';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { showSuccessNotice, showWarningNotice } from '../../core/widgets/notices/notice';
+import { useIsShown } from '../../core/widgets/useIsShown';
 import { findSameForm } from '../formQueries';
 import type { NewForm } from './NewFormDialog';
 
@@ -33,6 +34,7 @@ function leadToCopy(failure: unknown): never {
 
 /** What can be done with forms as a whole. */
 export function useFormChanges({ Form, form, execution, Executions, executions }: PortalWords) {
+  const isShown = useIsShown();
   const records = useRecordChanges<FormRecord, NewForm>({
     endpoint: '/formularios',
     record: createdForm,
@@ -49,16 +51,21 @@ export function useFormChanges({ Form, form, execution, Executions, executions }
     },
   });
 
-  function switchOnOrOff(row: FormListItem) {
+  async function switchOnOrOff(row: FormListItem) {
     const ativo = !row.ativo;
-    return records.act([row], {
+    let isAwaited = true;
+    const isDone = await records.act([row], {
       send: () => dataIfAny(ApiClient.put(apiPath`/formularios/${row.id}`, { ativo }), savedForm),
       onDone(saved) {
         const total = saved?.pendingExecutions.total ?? 0;
+        const text = `${Form} ${agree(ativo ? 'ativada' : 'inativada', form)} com sucesso.`;
         if (!ativo && total > 0) askAboutPending(row, total);
-        else showSuccessNotice(`${Form} ${agree(ativo ? 'ativada' : 'inativada', form)} com sucesso.`);
+        // whoever has gone on may have switched another one since
+        else showSuccessNotice(isAwaited && isShown() ? text : `${row.nome}: ${text}`);
       },
     });
+    isAwaited = false;
+    return isDone;
   }
 
   function askAboutPending(row: FormListItem, total: number) {

@@ -23,7 +23,10 @@ const dialogOf = (control: Element | null) =>
 const wordsOf = (part?: Element | null) =>
   part?.ariaLabel || (part as HTMLInputElement | null)?.value || part?.textContent;
 
-/** What a dialog says that it is about, or the name that is being given there: people may open the next one like it. */
+/**
+ * What a dialog is about, hidden where its words leave that out, or the name that is being given there: people may open the
+ * next one like it.
+ */
 const SUBJECT = '[data-subject], [data-form-field="nome"] :is(input, textarea)';
 
 /**

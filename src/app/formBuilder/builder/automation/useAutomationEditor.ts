@@ -90,7 +90,9 @@ export function useAutomationEditor(
     }
     void renew(cache, 'formAutomation', [formId]);
     setIsChecked(false);
-    showSuccessNotice('Automação salva com sucesso.');
+    const text = 'Automação salva com sucesso.';
+    // whoever has gone on may be at another form's by now
+    showSuccessNotice(isInView() ? text : `${references.form.nome}: ${text}`);
   }
 
   async function sendOrExplain() {

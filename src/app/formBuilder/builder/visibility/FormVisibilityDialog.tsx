@@ -4,13 +4,14 @@ import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { dataIfAny } from '../../../../client/responses';
 import { responseForAsker } from '../../../../client/session/asker';
-import { formVisibility } from '../../../../form/authoring/records';
+import { type FormRecord, formVisibility } from '../../../../form/authoring/records';
 import type { LostSaves } from '../../../core/saving/lost/LostSaves';
 import { readNewest } from '../../../core/saving/readNewest';
 import { renew } from '../../../core/saving/renew';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
+import { namingOnceLeft } from '../../../core/widgets/notices/actionName';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { useIsShown } from '../../../core/widgets/useIsShown';
 import { teamsQuery } from '../../../people/shared/teamsQuery';
@@ -19,13 +20,14 @@ import { choiceIn, isSameChoice, laidOver, missingChoice, type VisibilityChoice 
 import { operatorsQuery, visibilityQuery } from './visibilityQueries';
 
 interface FormVisibilityDialogProps {
-  formId: string;
+  form: FormRecord;
   saves: LostSaves<VisibilityChoice>;
   onClose: () => void;
 }
 
 /** Decides who may get new executions of a form. */
-export function FormVisibilityDialog({ formId, saves, onClose }: FormVisibilityDialogProps) {
+export function FormVisibilityDialog({ form, saves, onClose }: FormVisibilityDialogProps) {
+  const { id: formId } = form;
   const words = usePortalWords();
   const cache = useQueryClient();
   const isShown = useIsShown();
@@ -62,6 +64,7 @@ export function FormVisibilityDialog({ formId, saves, onClose }: FormVisibilityD
   }
 
   async function save() {
+    const named = namingOnceLeft();
     const newest = choiceIn(await readNewest(cache, query));
     const path = apiPath`/formularios/${formId}/visibilidade`;
     const put = () => responseForAsker(dataIfAny(ApiClient.put(path, chosenOver(newest)), formVisibility));
@@ -71,7 +74,7 @@ export function FormVisibilityDialog({ formId, saves, onClose }: FormVisibilityD
       // perhaps only the response got lost
       await renew(cache, 'formVisibility', [formId]);
     }
-    showSuccessNotice('Visibilidade operacional atualizada com sucesso.');
+    showSuccessNotice(named('Visibilidade operacional atualizada com sucesso.'));
     if (isShown()) onClose();
   }
 
@@ -86,6 +89,9 @@ export function FormVisibilityDialog({ formId, saves, onClose }: FormVisibilityD
       onSave={save}
       onClose={onClose}
     >
+      <span hidden data-subject>
+        {form.nome}
+      </span>
       <QueryContent query={visibility} loadingText="Carregando visibilidade...">
         {() => (
           <QueryContent query={teams} loadingText="Carregando estruturas...">

@@ -49,6 +49,7 @@ export function ExecutionEditDialog(props: ExecutionEditDialogProps) {
   const errors = editErrors(row, choice, offers, words);
   const isPending = row.status === 'PENDENTE';
   const path = apiPath`/execucoes/${row.id}`;
+  const name = `${textOrDash(row.formulario_nome)} · ${textOrDash(row.alvo_nome)}`;
 
   function change(changed: Partial<ExecutionChoice>) {
     hideNotice();
@@ -88,6 +89,9 @@ export function ExecutionEditDialog(props: ExecutionEditDialogProps) {
           )
         }
       >
+        <span hidden data-subject>
+          {name}
+        </span>
         <Alert severity="info">{editRules(words)}</Alert>
         <ChoiceField
           name="formulario_id"
@@ -135,7 +139,7 @@ export function ExecutionEditDialog(props: ExecutionEditDialogProps) {
             Esta ação removerá o registro pendente da lista. Use apenas quando o registro foi criado por
             engano.
             <br />
-            Registro: {textOrDash(row.formulario_nome)} · {textOrDash(row.alvo_nome)}
+            Registro: <span data-subject>{name}</span>
           </>
         }
         cancelText="Voltar"

@@ -78,7 +78,9 @@ function Confirmation({ creation, words }: StepProps) {
     >
       <Stack spacing={1}>
         <CardLine label={words.Form}>{form?.nome}</CardLine>
-        <CardLine label={words.Target}>{values.target && targetLabel(values.target)}</CardLine>
+        <CardLine label={words.Target}>
+          {values.target && <span data-subject>{targetLabel(values.target)}</span>}
+        </CardLine>
         <CardLine label="Executor">{executor && executorLabel(executor)}</CardLine>
         <CardLine label="Data programada">
           {formatScheduledDateTime(values.scheduledDate, values.scheduledTime, null)}
