@@ -215,6 +215,13 @@ test('without a connection, whoever refuses the screen lock is asked again for a
   await expect(page.getByRole('heading', { name: copied })).toBeVisible();
   late.release();
   await expect(page.getByRole('heading', { name: 'Sabiá do Porto' })).toBeVisible();
+
+  // what needs the server is back without a second visit
+  backend.interference.loseResponse(`GET /alvos/${target.id}`, 2);
+  await phone.open(`/alvos/${target.id}`);
+  await expect(page.getByText('Dados principais')).toBeVisible();
+  await expect(history(page)).toBeHidden();
+  await expect(history(page)).toBeVisible();
 });
 
 test('a change of Portal drops what was on its way', async ({ page, context, backend }) => {

@@ -12,6 +12,8 @@ import { useTakesLong } from '../widgets/loading/usePatience';
 const PATIENCE = 5000;
 /** One screen mostly asks several things in turn: on a line that was silent just now, the next copy shows sooner. */
 const SHORT_PATIENCE = 1000;
+/** How often a server that hasn't responded is asked again, while the phone's copy stands in for it. */
+export const COPY_PAUSE = 10_000;
 
 let wasSilent = false;
 const patience = () => (wasSilent ? SHORT_PATIENCE : PATIENCE);

@@ -7,7 +7,7 @@ import { saysExecutionGone } from '../../../offline/refusals';
 import type { OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
-import { hasNoResponse } from '../../core/connection/phoneCopy';
+import { COPY_PAUSE, hasNoResponse } from '../../core/connection/phoneCopy';
 import { useNetworkUnavailable } from '../../core/connection/useNetworkUnavailable';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
 import { hasAskedAhead, letGoOfResponses } from '../../core/routes/askedAhead';
@@ -22,9 +22,6 @@ interface Visit {
   inspectsLocalData: boolean;
   preparation: PhonePreparation;
 }
-
-/** In milliseconds: how often a server that hasn't responded is asked again, while the phone's copy stands in for it. */
-const PAUSE = 10_000;
 
 /** The execution as it can be had now, and kept up to date. */
 export function useOpenedExecution({ wantsPhone, preparation, ...visit }: Visit) {
@@ -67,7 +64,7 @@ export function useOpenedExecution({ wantsPhone, preparation, ...visit }: Visit)
     refetchOnReconnect: !identity,
     refetchOnWindowFocus: false,
     refetchInterval: ({ state: { data, error } }) =>
-      identity !== null && !isOffline && data && isStandIn(data) && !saysExecutionGone(error) && PAUSE,
+      identity !== null && !isOffline && data && isStandIn(data) && !saysExecutionGone(error) && COPY_PAUSE,
     // a line that has just returned often drops the first request
     retry: (failures, failure) =>
       failures < 1 &&

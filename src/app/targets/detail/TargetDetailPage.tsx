@@ -13,7 +13,7 @@ import { useTarget } from './useTarget';
 export function TargetDetailPage() {
   const { id = '' } = useParams();
   const words = usePortalWords();
-  const { query, isOffline } = useTarget(id, words.Target);
+  const { query, isUnreachable, isOffline } = useTarget(id, words.Target);
   const leave = useWayBack('/alvos');
   const failure = (
     <QueryFailure
@@ -26,7 +26,7 @@ export function TargetDetailPage() {
     return (
       <>
         {/* it may have gone since the last look */}
-        {!isOffline && failure}
+        {!isUnreachable && failure}
         <TargetDetails key={id} target={query.data} {...{ words, isOffline }} onLeave={leave} />
       </>
     );

@@ -35,7 +35,9 @@ export async function loadTarget(id: string, loading: TargetLoading): Promise<Sh
     return copy;
   }
   const ask = () => dataOf(ApiClient.get(apiPath`/alvos/${id}`, { signal: query.signal }), targetRecord);
-  return responseOrCopy<ShownTarget>(query, ask, readCopy);
+  const shown = query.client.getQueryData<ShownTarget>(query.queryKey);
+  // a copy that is there already needs no screen lock
+  return responseOrCopy(query, ask, async () => (shown?._offlineCatalog ? shown : readCopy()));
 }
 
 /** That the phone's copy can't be read either helps nobody: what people read is why the server didn't respond. */

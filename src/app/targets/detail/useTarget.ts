@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useRef } from 'react';
+import { COPY_PAUSE } from '../../core/connection/phoneCopy';
 import { useNetworkUnavailable } from '../../core/connection/useNetworkUnavailable';
 import { useTargetDetailKeys } from './detailQueries';
 import { loadTarget } from './loadTarget';
@@ -17,6 +18,9 @@ export function useTarget(id: string, targetWord: string) {
       return loadTarget(id, { targetWord, access: isWaitedFor ? 'unlock' : 'confirmed', query: reading });
     },
     refetchOnReconnect: false,
+    // a refusal is told, and stands
+    refetchInterval: ({ state: { data, error } }) =>
+      !isUnreachable && !error && data?._offlineCatalog === true && COPY_PAUSE,
     // editing writes every field back, so it must not begin with what the list or an import has changed since
     refetchOnMount: 'always',
   });
@@ -29,5 +33,5 @@ export function useTarget(id: string, targetWord: string) {
     wasUnreachable.current = isUnreachable;
   }, [isUnreachable, refetch]);
 
-  return { query, isOffline: isUnreachable || query.data?._offlineCatalog === true };
+  return { query, isUnreachable, isOffline: isUnreachable || query.data?._offlineCatalog === true };
 }
