@@ -233,3 +233,18 @@ test('what came too late in one round arrives by itself when the work is sent ba
   await page.goto(address);
   await expect(questionCard(page, STALL)).toContainText('1 foto(s) salva(s)');
 });
+
+test('a photo that arrives once its form was left counts in the open result', async ({ page, backend }) => {
+  const audit = plannedAudit(backend, 'joao@sabia.example');
+  audit.record.status = 'EM_ANDAMENTO';
+  await signIn(page, backend, 'joao@sabia.example');
+  await page.goto(`/execucoes/${audit.record.id}`);
+  await page.getByRole('button', { name: 'Continuar' }).click();
+  const upload = backend.interference.holdResponse('POST /midias/upload');
+  await photograph(page, STALL);
+  await upload.arrived;
+  await page.goBack();
+  await expect(page.getByRole('button', { name: '0 fotos' })).toBeVisible();
+  upload.release();
+  await expect(page.getByRole('button', { name: '1 foto' })).toBeVisible();
+});

@@ -125,3 +125,58 @@ test('what a phone has sent can be corrected there from its open result', async 
   await expect.poll(() => audit.record.status).toBe('AGUARDANDO_REVISAO');
   await expect(page.getByText('Maria da Silva')).toBeVisible();
 });
+
+test('what a phone sends by itself is told by the screens that are open meanwhile', async ({
+  phone,
+  backend,
+}) => {
+  const { page } = phone;
+  await allowPositions(page.context());
+  const begun = shortAudit(backend);
+  begun.record.status = 'EM_ANDAMENTO';
+  const planned = shortAudit(backend);
+  const visitor = questionCard(page, VISITOR).getByRole('textbox').first();
+  await phone.open('/login');
+  await signIn(page, backend, 'joao@sabia.example');
+  await phone.untilQuiet();
+
+  await phone.open(`/execucoes/${begun.record.id}/executar`);
+  await expect(visitor).toBeVisible();
+  await phone.untilQuiet();
+  await phone.flightMode(true);
+  await visitor.fill('Maria');
+  await visitor.blur();
+  await phone.untilQuiet();
+  await phone.open(`/execucoes/${begun.record.id}`);
+  await expect(page.getByText('Maria')).toBeVisible();
+  backend.interference.refuse('POST /execucoes/*/respostas', 503, 'UNAVAILABLE', 99);
+  await phone.flightMode(false);
+  await phone.untilQuiet();
+  backend.interference.clear();
+  // until the server's report is there, the answer stays in view
+  backend.interference.refuse('GET /execucoes/*/estrutura', 503, 'UNAVAILABLE', 99);
+  await page.evaluate(() => window.dispatchEvent(new Event('tovalin-background-sync-wakeup')));
+  const isOld = page.getByText('O que se vê aqui pode estar desatualizado.', { exact: false });
+  await expect(isOld).toBeVisible();
+  expect(begun.record.respostas).toHaveLength(1);
+  await expect(page.getByText('Maria')).toBeVisible();
+  backend.interference.clear();
+  await expect(isOld).toBeHidden();
+  await expect(page.getByText('Maria')).toBeVisible();
+
+  await phone.open(`/execucoes/${planned.record.id}/executar?returnTo=/minha-rotina`);
+  await expect(visitor).toBeVisible();
+  await phone.untilQuiet();
+  await phone.flightMode(true);
+  await visitor.fill('Ana');
+  await photograph(page, STALL);
+  await page.getByRole('button', { name: 'Finalizar' }).click();
+  await page.waitForURL(({ pathname }) => pathname === '/minha-rotina');
+  const photo = backend.interference.holdResponse('PUT /execucoes/*/midias-offline/sessoes/*/chunks', 9);
+  await phone.flightMode(false);
+  await phone.open(`/alvos/${planned.record.alvo_id}`);
+  const row = page.getByRole('row').filter({ hasText: String(planned.record.numero_execucao) });
+  await expect(row).toContainText('Pendente');
+  photo.release();
+  await expect(row).toContainText('Aguardando revisão');
+});

@@ -1,4 +1,4 @@
-import { portalNamed } from '../standins/backend/data/backendData';
+import { accountOf, portalNamed } from '../standins/backend/data/backendData';
 import { expect, signIn, test } from './harness';
 import { outdoorFaults } from './outdoorFaults';
 import { allowPositions, questionCard } from './storeAudit';
@@ -88,6 +88,24 @@ test('after a request was lost on the way, a worker with a connection can soon o
     await unprepared.first().tap();
     await expect(page).toHaveURL(/executar/, { timeout: 3000 });
   }).toPass();
+});
+
+test('a list of reviews whose response was lost on the phone is read again', async ({ phone, backend }) => {
+  const { page } = phone;
+  await phone.open('/login');
+  await signIn(page, backend, 'patricia@sabia.example');
+  await phone.open('/minha-rotina?tab=revisoes');
+  await expect(page.getByRole('button', { name: 'Para revisar 4' })).toBeVisible();
+  await phone.untilQuiet();
+  const { id } = accountOf(backend.data, 'patricia@sabia.example');
+  const [review] = [...portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()].flatMap(
+    ({ revisao }) => (revisao?.revisor_usuario_id === id && revisao.status === 'PENDENTE' ? revisao : []),
+  );
+  if (!review) throw new Error('No review waits for Patrícia.');
+  review.revisor_usuario_id = accountOf(backend.data, 'renata@sabia.example').id;
+  backend.interference.loseResponse('GET /execucoes/minha-rotina/revisoes');
+  await page.getByRole('button', { name: 'Atualizar agora' }).tap();
+  await expect(page.getByRole('button', { name: 'Para revisar 3' })).toBeVisible();
 });
 
 test('a slow start at a desk doesn’t call back somebody who has gone on to other work', async ({

@@ -11,6 +11,8 @@ export const listKeys = {
   /** What somebody may see of them. */
   executionScopes: ['executions-initial-scope'],
   targetExecutions: ['alvos', 'execucoes'],
+  /** Of all executions: the phone doesn't say of which it has sent something. */
+  executionReports: executionQueryKeys.reports,
   /** What new executions are planned with: forms, targets and people. */
   planningChoices: ['planning-choices'],
 

@@ -9,6 +9,7 @@ import type { ExecutionStructure } from '../../../form/records/executionRecords'
 export const executionQueryKeys = {
   lists: ['executions'] as const,
   /** The execution with its structure, as results show it. */
+  reports: ['execution-detail-structure'] as const,
   report: (id: string) => ['execution-detail-structure', id, 'relatorio'] as const,
   timeline: (id: string) => ['execution-timeline', id] as const,
   media: (id: string) => ['execution-media', id] as const,

@@ -11,7 +11,7 @@ export type Change =
   | 'execution'
   /** Somebody else has taken the next step, or may have. */
   | 'executionElsewhere'
-  /** The phone has brought work, or has given some up. */
+  /** This device has brought work, or has given some up. */
   | 'phoneWork'
   /** Nothing has changed here: the worker wants to see what may have happened elsewhere. */
   | 'routine'
@@ -48,19 +48,20 @@ const ALLOWED_PEOPLE: Change[] = [...PEOPLE, 'profile'];
 /** The automation of a finished execution may change its target, too. */
 const TARGETS: Change[] = ['target', 'classification', 'execution'];
 /** An execution is shown with the names of its form, its target and its people, and may go with any of them. */
-const EXECUTIONS: Change[] = ['execution', 'executionElsewhere', 'form', 'target', ...PEOPLE];
+const EXECUTIONS: Change[] = ['execution', 'executionElsewhere', 'phoneWork', 'form', 'target', ...PEOPLE];
 
 /** What each list tells of. A change of any of that makes it old. */
 const TOLD: Record<keyof typeof listKeys, Change[] | 'everything'> = {
   executions: EXECUTIONS,
   executionScopes: ALLOWED_PEOPLE,
   targetExecutions: EXECUTIONS,
+  executionReports: ['phoneWork'],
   planningChoices: ['form', 'formVisibility', 'target', 'classification', ...ALLOWED_PEOPLE],
 
-  routine: [...EXECUTIONS, 'phoneWork', 'routine'],
+  routine: [...EXECUTIONS, 'routine'],
   routineReviews: [...EXECUTIONS, 'review', 'routine'],
   routineScope: [...ALLOWED_PEOPLE, 'routine'],
-  routineWorkIndex: [...EXECUTIONS, 'phoneWork'],
+  routineWorkIndex: EXECUTIONS,
 
   targets: [...TARGETS, ...PEOPLE],
   target: [...TARGETS, ...PEOPLE],
@@ -105,6 +106,7 @@ interface RecordQueries {
 const TOLD_OF_ONE: Partial<Record<Change, RecordQueries>> = {
   execution: { later: (id) => [report(id), timeline(id), review(id)] },
   executionElsewhere: { now: (id) => [report(id), review(id), media(id)] },
+  phoneWork: { now: (id) => [media(id)] },
   target: { now: (id) => [cacheKeys.targetTimeline(id)] },
   targetFiles: { now: (id) => [cacheKeys.targetFiles(id), cacheKeys.targetTimeline(id)] },
   review: { now: (id) => [cacheKeys.review(id)] },

@@ -6,6 +6,8 @@ import { apiPath } from '../../../client/apiPath';
 import { type ExecutionEvent, executionEvent } from '../../../client/records/executionEvents';
 import { dataOf } from '../../../client/responses';
 import { executionStructure, mediaItem } from '../../../form/records/executionRecords';
+import { type ConfirmedEvidence, EVIDENCE_CONFIRMED_EVENT } from '../../../offline/evidence/evidenceEvents';
+import type { LocalAnswer } from '../../../offline/localFirst/runner/localView';
 import { offlineOutboxCoordinator } from '../../../offline/offlineStores';
 import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVault';
 import { throwCoded } from '../../../text/data/codedErrors';
@@ -66,6 +68,16 @@ export function useExecutionResult(id: string) {
   const structure = known ?? phoneCopy.data;
   useServerChanges(identity, report.data ?? null, local);
 
+  // photos may still be on their way from the form
+  useEffect(() => {
+    const onConfirmed = (event: Event) => {
+      const { item } = (event as CustomEvent<ConfirmedEvidence>).detail;
+      if (item.execution === id) void renew(cache, 'phoneWork', [id]);
+    };
+    window.addEventListener(EVIDENCE_CONFIRMED_EVENT, onConfirmed);
+    return () => window.removeEventListener(EVIDENCE_CONFIRMED_EVENT, onConfirmed);
+  }, [cache, id]);
+
   // a phone's own copy is closed since it was sent: the next download opens it for the correction
   const isSentBack = identity !== null && report.data?.execution.status === 'CORRECAO_SOLICITADA';
   useEffect(() => {
@@ -94,7 +106,7 @@ export function useExecutionResult(id: string) {
     refetchInterval: ({ state }) => isAttended && untilResponded(state),
   });
 
-  const pending = local?.view?.pendingAnswers;
+  const pending = useUnreported(local?.view?.pendingAnswers, report.isFetching || report.isRefetchError);
   const mediaItems = canViewMedia ? (media.data ?? finished?.media) : undefined;
   const observations = review.data?.observacoes;
   const content = useMemo(
@@ -145,6 +157,16 @@ function useFinished(id: string) {
   const [isNew] = useState(!isReturn);
   const { finishedStructure: structure, finishedMedia: media } = state;
   return structure?.execution.id === id ? { structure, media, isNew } : null;
+}
+
+const NONE: LocalAnswer[] = [];
+
+/** What the phone has just sent stays in view until the server's report tells of it. */
+function useUnreported(pending = NONE, isReportOld: boolean): LocalAnswer[] {
+  const [shown, setShown] = useState(pending);
+  const isSent = pending.length < shown.length;
+  if (shown !== pending && !(isSent && isReportOld)) setShown(pending);
+  return shown;
 }
 
 /** The history is what the server is asked for again and again. When it has grown, all else is read anew. */

@@ -1,16 +1,17 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useRef } from 'react';
 import type { NativeScope } from '../../../native/tovalinOffline';
-import { MOBILE_WORK_PACKAGE_EVENT, OFFLINE_OUTBOX_SETTLED_EVENT } from '../../../offline/localChanges';
+import { MOBILE_WORK_PACKAGE_EVENT } from '../../../offline/localChanges';
 import { routineOfflineCoordinator } from '../../../offline/offlineStores';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
+import { cacheKeys } from '../../core/cacheKeys';
 import { renew } from '../../core/saving/renew';
 import type { RoutineAccount } from './useRoutineAccount';
 import type { RoutineLists } from './useRoutineLists';
 
 /** Reads the lists again when something has happened to them. */
 export function useRoutineNews({ identity }: RoutineAccount, lists: RoutineLists) {
-  const { desk, isOffline } = lists;
+  const { desk, isOffline, isLocalMode } = lists;
   const cache = useQueryClient();
 
   const isMine = (event: Event) => {
@@ -39,9 +40,7 @@ export function useRoutineNews({ identity }: RoutineAccount, lists: RoutineLists
   useEffect(() => {
     const listening = new AbortController();
     const { signal } = listening;
-    for (const news of [MOBILE_WORK_PACKAGE_EVENT, OFFLINE_OUTBOX_SETTLED_EVENT]) {
-      window.addEventListener(news, (event) => followWork(event), { signal });
-    }
+    window.addEventListener(MOBILE_WORK_PACKAGE_EVENT, (event) => followWork(event), { signal });
     window.addEventListener('tovalin-offline-resume', () => followResume(), { signal });
     window.addEventListener(VAULT_UNLOCKED_EVENT, () => followUnlock(), { signal });
     return () => listening.abort();
@@ -52,4 +51,13 @@ export function useRoutineNews({ identity }: RoutineAccount, lists: RoutineLists
     if (wasOffline.current !== isOffline) void renew(cache, 'routine');
     wasOffline.current = isOffline;
   }, [isOffline, cache]);
+
+  // the server responds again: a list that had lost its response shows the phone's copy until it is read anew
+  const wasLocalMode = useRef(isLocalMode);
+  useEffect(() => {
+    if (wasLocalMode.current && !isLocalMode) {
+      void cache.invalidateQueries({ queryKey: cacheKeys.routineReviews }, { cancelRefetch: false });
+    }
+    wasLocalMode.current = isLocalMode;
+  }, [isLocalMode, cache]);
 }

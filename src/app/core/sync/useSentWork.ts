@@ -1,0 +1,20 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useEffect } from 'react';
+import { OFFLINE_OUTBOX_SETTLED_EVENT } from '../../../offline/localChanges';
+import { isOwnRecord } from '../../../offline/vault/transactions/offlineScope';
+import { renew } from '../saving/renew';
+import { useOfflineIdentity } from '../session/useOfflineIdentity';
+
+/** What the phone sends by itself is news for whatever screen is open meanwhile. */
+export function useSentWork(): void {
+  const cache = useQueryClient();
+  const identity = useOfflineIdentity();
+  useEffect(() => {
+    if (!identity) return;
+    const onSettled = (event: Event) => {
+      if (isOwnRecord((event as CustomEvent).detail, identity)) void renew(cache, 'phoneWork');
+    };
+    window.addEventListener(OFFLINE_OUTBOX_SETTLED_EVENT, onSettled);
+    return () => window.removeEventListener(OFFLINE_OUTBOX_SETTLED_EVENT, onSettled);
+  }, [cache, identity]);
+}
