@@ -59,7 +59,7 @@ function firstDetail(details: unknown): string | undefined {
 export const sentenceIn = (message: unknown): string | undefined =>
   typeof message === 'string' && message.trim() !== '' ? message : undefined;
 
-const UNEXPLAINED = 'Não foi possível concluir a operação.';
+export const UNEXPLAINED = 'Não foi possível concluir a operação.';
 
 /** What proxies refuse in the server's name comes without a sentence for people. */
 const SENTENCES_BY_STATUS: Record<number, string> = {

@@ -242,14 +242,21 @@ test.each([400, 403, 404, 410, 422, 423, 500])(
   },
 );
 
+const CONFLICT = 'Conflito de revisão com o servidor. Resposta local preservada.';
+
 test.each([
-  [401, { pending: 1, suspendedReason: 'OFFLINE_AUTHORIZATION_DENIED' }],
-  [409, { conflicts: 1, suspended: false }],
-])('a %i counts as what it mostly means when a gateway leaves out its code', async (status, outcome) => {
-  refusals.Vazamento = { status };
-  await answer('Vazamento');
-  expect(await outbox.sync(connection.identity)).toMatchObject(outcome);
-});
+  [401, { pending: 1, suspendedReason: 'OFFLINE_AUTHORIZATION_DENIED' }, undefined],
+  [409, { conflicts: 1, suspended: false }, CONFLICT],
+])(
+  'a %i counts as what it mostly means when a gateway leaves out its code',
+  async (status, outcome, sentence) => {
+    refusals.Vazamento = { status };
+    await answer('Vazamento');
+    expect(await outbox.sync(connection.identity)).toMatchObject(outcome);
+    const [held] = await outbox.getQueue(connection.identity);
+    expect(held?.last_error_message).toBe(sentence);
+  },
+);
 
 test('the correction of a refused answer takes its place, also when it is made while the answer is on its way', async () => {
   const { identity } = connection;

@@ -1,6 +1,6 @@
 /** What an answer in the outbox says to the server, and what the response means for it. */
 import { apiPath } from '../../client/apiPath';
-import { normaliseError } from '../../client/errors';
+import { normaliseError, UNEXPLAINED } from '../../client/errors';
 import { type ExecutionAnswer, executionAnswer } from '../../form/records/executionRecords';
 import { isSha256Hex } from '../../text/data/digests';
 import { read } from '../../text/data/door';
@@ -81,6 +81,8 @@ const UNSAID_CODES: Partial<Record<number, string>> = {
   409: 'OFFLINE_REVISION_CONFLICT',
 };
 
+const UNSAID_CONFLICT = 'Conflito de revisão com o servidor. Resposta local preservada.';
+
 /** What the server says of the answer itself: it doesn't have it, and wants another. */
 const CONTENT_REFUSED: readonly unknown[] = [400, 413, 422];
 
@@ -94,7 +96,9 @@ export function judgeFailure(
   if (status === 404 && response_id && code !== EXECUTION_GONE) {
     return { kind: 'refused', code: ANSWER_LOST, message };
   }
-  if (status === 409) return { kind: 'conflict', code, message };
+  if (status === 409) {
+    return { kind: 'conflict', code, message: message === UNEXPLAINED ? UNSAID_CONFLICT : message };
+  }
   const mayHaveArrived = is_unanswered && !CONTENT_REFUSED.includes(status);
   return { kind: 'refused', code, message, mayHaveArrived };
 }
