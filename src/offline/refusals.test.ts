@@ -27,23 +27,42 @@ test('a clock that was put back keeps nothing waiting', () => {
   expect(new RefusalBrake(() => 0).lets({ times: 9, last: MINUTE })).toBe(true);
 });
 
+/** What a run sends of a queue that the server refuses as a whole. */
+function sentOf(queue: Record<string, RefusedSoFar | undefined>, now: number, status?: number): string[] {
+  const brake = new RefusalBrake(() => now);
+  return Object.keys(queue)
+    .sort((one, other) => byTurn(queue[one], queue[other]))
+    .filter((piece) => {
+      if (!brake.lets(queue[piece])) return false;
+      queue[piece] = refusedOnceMore(queue[piece], now, status);
+      brake.note('refused');
+      return true;
+    });
+}
+
 test('after three refusals in a row a run sends only what is new, and the next one begins with the others', () => {
   const now = 60 * MINUTE;
   const queue: Record<string, RefusedSoFar | undefined> = { new: undefined };
-  for (let age = 1; age <= 6; age += 1) queue[`${age}`] = { times: 1, last: now - age * 5 * MINUTE };
-  const run = () => {
-    const brake = new RefusalBrake(() => now);
-    const sent = Object.keys(queue)
-      .sort((one, other) => byTurn(queue[one], queue[other]))
-      .filter((piece) => {
-        if (!brake.lets(queue[piece])) return false;
-        queue[piece] = refusedOnceMore(queue[piece], now);
-        brake.note('refused');
-        return true;
-      });
-    return sent;
+  for (let age = 1; age <= 6; age += 1) {
+    queue[`${age}`] = { times: 1, last: now - age * 5 * MINUTE, status: 422 };
+  }
+  expect(sentOf(queue, now)).toEqual(['new', '6', '5']);
+  expect(sentOf(queue, now)).toEqual(['4', '3', '2']);
+  expect(sentOf(queue, now)).toEqual(['1']);
+});
+
+test('after a night of faults each piece soon has its turn, and what the office has to mend is not forgotten', () => {
+  const queue = Object.fromEntries(Array.from({ length: 7 }, (_, place) => [`${place}`, undefined]));
+  let now = 0;
+  const sentWithin = (minutes: number) => {
+    const sent = new Set<string>();
+    for (const end = now + minutes * MINUTE; now < end; now += 3 * MINUTE) {
+      for (const piece of sentOf(queue, now, 500)) sent.add(piece);
+    }
+    return sent.size;
   };
-  expect(run()).toEqual(['new', '6', '5']);
-  expect(run()).toEqual(['4', '3', '2']);
-  expect(run()).toEqual(['1']);
+  sentWithin(10 * 60);
+  expect(sentWithin(15)).toBe(7);
+  const refused = refusedOnceMore(queue[0], now, 422);
+  expect(new RefusalBrake(() => now + 3 * MINUTE).lets(refused)).toBe(true);
 });

@@ -83,7 +83,12 @@ export interface RefusedSoFar {
   times: number;
   /** By the phone's clock. */
   last: number;
+  /** The last one's, 0 without any. Missing in records of former versions, which may stem from a night of faults. */
+  status?: number;
 }
+
+/** The server has failed by itself: nobody need mend anything in the work. */
+const isFault = ({ status = 500 }: Pick<RefusedSoFar, 'status'>) => status >= 500;
 
 /**
  * When work that has failed is due again: it rests twice as long after each failure in a row. How long, in milliseconds,
@@ -99,6 +104,10 @@ const RESTS = {
   refusal: { first: 2 * 60_000, longest: 24 * 60 * 60_000 },
   /** What was finished after it waits for it. */
   refusedFinish: { first: 2 * 60_000, longest: 60 * 60_000 },
+  /** In place of both after a fault of the server's own, which may be over at any moment. */
+  fault: { first: 2 * 60_000, longest: 10 * 60_000 },
+  /** The server has answered a file that went out whole, and not taken it: each try costs all of its size. */
+  untakenFile: { first: 1000, longest: 60 * 60_000 },
 };
 
 type Hindrance = keyof typeof RESTS;
@@ -112,13 +121,14 @@ export function isResting(hindrance: Hindrance, failed: RefusedSoFar | undefined
   if (!failed) return false;
   const rested = now - failed.last;
   // below zero, the phone's clock has been put back since
-  return rested >= 0 && rested < restAfter(hindrance, failed.times);
+  return rested >= 0 && rested < restAfter(isFault(failed) ? 'fault' : hindrance, failed.times);
 }
 
-export const refusedOnceMore = (before: RefusedSoFar | undefined, now: number): RefusedSoFar => ({
-  times: (before?.times ?? 0) + 1,
-  last: now,
-});
+export function refusedOnceMore(before: RefusedSoFar | undefined, now: number, status = 0): RefusedSoFar {
+  // after a night of faults, what somebody has to mend is still asked for soon
+  const isSameKind = before && isFault(before) === isFault({ status });
+  return { times: isSameKind ? before.times + 1 : 1, last: now, status };
+}
 
 /** New work first, then what has waited longest for another try. */
 export const byTurn = (one?: RefusedSoFar, other?: RefusedSoFar) => (one?.last ?? 0) - (other?.last ?? 0);

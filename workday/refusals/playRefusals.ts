@@ -6,9 +6,9 @@
 import { afterAll, afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { startTestServer } from '../../standins/backend/testing/testServer';
 import { OFFICE } from './office';
-import { type Cell, cellsOf, Trouble } from './refusals';
+import { type Cell, cellsOf, refuseWith, Trouble } from './refusals';
 import { answered, created, downloaded, planned } from './roads';
-import { type OfficeWork, type Phase, Shift } from './shift';
+import { MINUTE, type OfficeWork, type Phase, Shift } from './shift';
 import { faultOf } from './verdict';
 
 const ROADS = { downloaded, created, planned, answered };
@@ -84,6 +84,15 @@ const CHANGES: [what: keyof typeof OFFICE, road: RoadName, refused: 'nothing' | 
   ['deletes it', 'answered', 'all'],
 ];
 
+const UPLOAD = 'POST /midias/upload';
+
+/** The server fails by itself, and has everything so many minutes after it is well again. */
+const NIGHTS: [road: RoadName, status: 500 | 503, refused: string, minutes: number][] = [
+  ['created', 500, 'POST', 15],
+  ['answered', 500, 'POST', 15],
+  ['created', 503, UPLOAD, 65],
+];
+
 export async function playRefusals(...roads: RoadName[]): Promise<void> {
   const cells = isWhole ? await everyCell(roads) : EVERY_TIME.filter(([road]) => roads.includes(road));
   test.each(cells)('%s, %s: %s meets %s %s', async (...cell) => {
@@ -113,6 +122,32 @@ export async function playRefusals(...roads: RoadName[]): Promise<void> {
     if (!office.undo) return;
     await office.undo(shift);
     await shift.comeHome();
+    expect(await faultOf(shift, road)).toBeNull();
+  });
+
+  const nights = NIGHTS.filter(([road]) => roads.includes(road));
+  test.each(nights)('%s: a night of %i to each %s costs little, and is soon over', async (...night) => {
+    const [name, status, refused, minutes] = night;
+    let isNight = false;
+    let uploads = 0;
+    const shift = new Shift(server, (question, ask) => {
+      if (question === UPLOAD) uploads += 1;
+      return isNight && question.startsWith(refused) ? refuseWith(status) : ask();
+    });
+    const road = ROADS[name](shift);
+    const early = () => {
+      isNight = true;
+    };
+    await shift.play(road, { early });
+    for (let run = 0; run < 40; run += 1) {
+      const { SessionStore } = shift.phone.app;
+      // as each renewal does
+      SessionStore.set(SessionStore.get() ?? expect.fail());
+      await shift.goOn(4 * MINUTE);
+    }
+    expect(uploads).toBeLessThan(50);
+    isNight = false;
+    for (let passed = 0; passed < minutes; passed += 3) await shift.goOn(3 * MINUTE);
     expect(await faultOf(shift, road)).toBeNull();
   });
 }

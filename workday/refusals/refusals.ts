@@ -50,6 +50,8 @@ const OF_SHELL = {
 type RefusalName = keyof typeof OF_SERVER | keyof typeof OF_SHELL;
 const REFUSALS: Record<RefusalName, Refusal> = { ...OF_SERVER, ...OF_SHELL };
 
+export const refuseWith = (status: keyof typeof OF_SERVER) => OF_SERVER[status](noResponse);
+
 /** `question` is a request, or an operation of the shell. The first such in that part of the day meets the refusal. */
 export type Cell<Road = string> = [
   road: Road,

@@ -17,7 +17,7 @@ import type { Road, Steps } from './roads';
 export const WORKER = 'joao@sabia.example';
 export const COLLEAGUE = 'luana@sabia.example';
 export const PLANNER = 'thiago@sabia.example';
-const MINUTE = 60_000;
+export const MINUTE = 60_000;
 export const PHASES = ['morning', 'field', 'evening'] as const;
 export type Phase = (typeof PHASES)[number];
 

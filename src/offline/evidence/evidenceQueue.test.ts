@@ -183,6 +183,30 @@ test('a file that the line is too bad for lets the others pass', async () => {
   expect(server.media.map((sent) => sent.client_upload_id)).toEqual(['small', 'large']);
 });
 
+test('a photo that the server answers, but doesn’t take, goes out ever more seldom, and with the next that it takes', async () => {
+  const { server, state, queue } = world;
+  let isDown = true;
+  const { post } = server.http;
+  server.http.post = async (path: string, ...rest: unknown[]) => {
+    if (path === '/midias/upload' && isDown) server.mishap = 503;
+    return (await post(path, ...(rest as []))) as never;
+  };
+  const pass = async (minutes: number) => {
+    for (let minute = 0; minute < minutes; minute += 1) {
+      state.now += 60_000;
+      await queue.wakeEvidenceQueue();
+    }
+  };
+  await world.queued('1');
+  await pass(60);
+  expect(server.uploads).toBeLessThan(20);
+  await world.queued('2');
+  await pass(3);
+  isDown = false;
+  await pass(3);
+  expect(server.media).toHaveLength(2);
+});
+
 test('photos go out from a full disk, also one that it has no room for', async () => {
   const { server, queue } = world;
   const { key } = await world.queued('1');

@@ -89,20 +89,24 @@ export function startEvidenceQueue(): void {
   letGoWithPage();
   listenToOtherTabs();
   const wake = () => void wakeEvidenceQueue();
-  const onChange = () => {
+  const onLineChange = () => {
     evidenceChanged();
     void queue.hurryEvidenceQueue();
+  };
+  // what rests goes on resting: each renewal would send it anew
+  const onSessionChange = () => {
+    evidenceChanged();
+    wake();
   };
   window.addEventListener(EVIDENCE_EVENT, queue.cutOffHopeless);
   if (!isInAndroidApp()) {
     window.addEventListener(EVIDENCE_EVENT, holdPageWhileUnsent);
     void holdPageWhileUnsent();
   }
-  for (const event of ['online', 'offline', 'pageshow', SESSION_EVENT]) {
-    window.addEventListener(event, onChange);
-  }
+  for (const event of ['online', 'offline', 'pageshow']) window.addEventListener(event, onLineChange);
+  window.addEventListener(SESSION_EVENT, onSessionChange);
   window.addEventListener('storage', ({ key }) => {
-    if (SessionStore.handlesStorageKey(key)) onChange();
+    if (SessionStore.handlesStorageKey(key)) onSessionChange();
   });
   document.addEventListener('visibilitychange', () => {
     if (!document.hidden) wake();

@@ -35,7 +35,7 @@ export type SendingOutcome =
   /** Somebody else has changed it, or ended the execution: it stays on the phone for good. */
   | { kind: 'conflict'; code: string; message: string }
   /** It stands in view with the server's sentence, and goes out again with the next run. */
-  | { kind: 'refused'; code: string; message: string; mayHaveArrived?: boolean }
+  | { kind: 'refused'; code: string; message: string; status?: number; mayHaveArrived?: boolean }
   /** The server has responded, but doesn't say that it holds the answer now. */
   | { kind: 'unconfirmed' }
   /** Sending has to stop for now. */
@@ -100,7 +100,7 @@ export function judgeFailure(
     return { kind: 'conflict', code, message: message === UNEXPLAINED ? UNSAID_CONFLICT : message };
   }
   const mayHaveArrived = is_unanswered && !CONTENT_REFUSED.includes(status);
-  return { kind: 'refused', code, message, mayHaveArrived };
+  return { kind: 'refused', code, message, status, mayHaveArrived };
 }
 
 /** Finished, cancelled or rejected elsewhere. */

@@ -127,6 +127,7 @@ export interface AnswerRefusal {
   kind: 'conflict' | 'refused';
   code: string;
   message: string;
+  status?: number;
   /** With an earlier try, whose response got lost. */
   mayHaveArrived?: boolean;
 }
@@ -138,7 +139,7 @@ export interface AnswerRefusal {
 export function refuseOutboxOperation(
   operations: readonly OfflineAnswerOperation[],
   operation: OfflineAnswerOperation,
-  { kind, code, message, mayHaveArrived = false }: AnswerRefusal,
+  { kind, code, message, status, mayHaveArrived = false }: AnswerRefusal,
   now: string,
 ): OfflineAnswerOperation[] {
   const { is_unanswered: _, ...others } = operation;
@@ -153,7 +154,7 @@ export function refuseOutboxOperation(
     : replaced(operations, {
         ...told,
         state: 'PENDING',
-        refused: refusedOnceMore(refusedSoFar(operation), Date.parse(now)),
+        refused: refusedOnceMore(refusedSoFar(operation), Date.parse(now), status),
       });
 }
 

@@ -165,7 +165,7 @@ export class CreatedExecutionsUpload {
               errorMessage: sentence,
               refusedStep: step,
               isCreationUnanswered: false,
-              refused: refusedOnceMore(refusedSoFar(entry), Date.now()),
+              refused: refusedOnceMore(refusedSoFar(entry), Date.now(), status),
             },
       ),
     );

@@ -20,6 +20,8 @@ export class SendingTurns {
   private silentRuns = 0;
   /** Those to blame. It is never stored: on a new page, or in another tab, they are as good as new. */
   private readonly resting = new Map<string, RefusedSoFar>();
+  /** Files that the server has answered, and not taken. */
+  private readonly untaken = new Map<string, RefusedSoFar>();
 
   constructor(private readonly now: () => number) {}
 
@@ -55,6 +57,17 @@ export class SendingTurns {
     return this.failedNow.length === 1 && (!isFirst || isTimeUp || isKnownToFail);
   }
 
+  /** It has gone out whole, in vain. */
+  noteUntaken({ key }: Work): void {
+    this.untaken.set(key, refusedOnceMore(this.untaken.get(key), this.now()));
+  }
+
+  /** What had kept one of them is over: the others needn't rest any longer. */
+  noteTaken({ key }: Work): void {
+    if (!this.untaken.delete(key)) return;
+    for (const [other, failed] of this.untaken) this.untaken.set(other, { ...failed, last: 0 });
+  }
+
   /** Milliseconds until the next run. */
   endRun(): number {
     this.silentRuns = this.failedNow.length > 0 ? this.silentRuns + 1 : 0;
@@ -65,6 +78,7 @@ export class SendingTurns {
   /** Somebody wants it sent now, or the line is another one. */
   startAfresh(): void {
     this.resting.clear();
+    this.untaken.clear();
     this.silentRuns = 0;
   }
 
@@ -73,6 +87,9 @@ export class SendingTurns {
   }
 
   private isResting({ key }: Work): boolean {
-    return isResting('silence', this.resting.get(key), this.now());
+    const now = this.now();
+    return (
+      isResting('silence', this.resting.get(key), now) || isResting('untakenFile', this.untaken.get(key), now)
+    );
   }
 }

@@ -3,7 +3,7 @@
  * are back. All tabs have such a pump, and a lock lets one of them send at a time.
  */
 import type { EvidenceContext } from '../../../client/apiClient';
-import { errorText, isTimeUp } from '../../../client/errors';
+import { errorText, isTimeUp, normaliseError } from '../../../client/errors';
 import { CodedError } from '../../../text/data/codedErrors';
 import { endsExecution } from '../../outbox/answerSending';
 import { byTurn, type Refusal, RefusalBrake, refusalOf, refusedOnceMore, serversWord } from '../../refusals';
@@ -149,10 +149,13 @@ export class EvidencePump {
     evidenceChanged();
     try {
       await uploadEvidence(requestsFor(this.world, item, cancellation.signal), item);
+      this.turns.noteTaken(item);
       return 'taken';
     } catch (failure) {
+      const tried = await EvidenceStore.get(key);
       // its owner has given it up, which says nothing about the line
-      if (!(await EvidenceStore.get(key))) return 'taken';
+      if (!tried) return 'taken';
+      if (tried.attempts > item.attempts && isAnswerToWhole(failure)) this.turns.noteUntaken(item);
       const word = this.isOurs(item) ? refusalBy(failure) : null;
       if (!word) return isTimeUp(failure) ? 'late' : 'unheard';
       await this.noteRefusal(item, word);
@@ -177,24 +180,32 @@ export class EvidencePump {
     } catch (failure) {
       const word = this.isOurs(evidence) ? serversWord(failure) : null;
       if (!word) return isTimeUp(failure) ? 'late' : 'unheard';
-      const { code, sentence } = word;
-      await EvidenceStore.update(key, { refused: { ...refusedOnceMore(refused, now), code, sentence } });
+      const { status, code, sentence } = word;
+      await EvidenceStore.update(key, {
+        refused: { ...refusedOnceMore(refused, now, status), code, sentence },
+      });
       evidenceChanged();
       return 'refused';
     }
   }
 
-  private async noteRefusal(item: EvidenceQueueItem, { code, sentence }: Refusal): Promise<void> {
+  private async noteRefusal(item: EvidenceQueueItem, { status, code, sentence }: Refusal): Promise<void> {
     // nothing else of an execution that is over fares better, and each attempt would bring its whole form
     const isMeant = ({ key, execution }: EvidenceQueueItem) =>
       key === item.key || (execution === item.execution && endsExecution(code));
     // a colleague may have been given it
     const own = (await EvidenceStore.list()).filter(this.isOurs);
     for (const { key, refused } of own.filter(isMeant)) {
-      const count = refusedOnceMore(refused, this.world.now());
+      const count = refusedOnceMore(refused, this.world.now(), status);
       await EvidenceStore.update(key, { refused: { ...count, code, sentence } });
     }
   }
+}
+
+/** With a 408 the server says that the line was too thin for all of it. */
+function isAnswerToWhole(failure: unknown): boolean {
+  const { status } = normaliseError(failure);
+  return status !== undefined && status !== 408;
 }
 
 /** By the server, or because of what it says of the execution. */

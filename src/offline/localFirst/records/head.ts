@@ -11,7 +11,7 @@ import {
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isUuid } from '../../../text/data/identifiers';
 import { isRecord } from '../../../text/data/records';
-import { type RefusedSoFar, refusedOnceMore } from '../../refusals';
+import { type Refusal, type RefusedSoFar, refusedOnceMore } from '../../refusals';
 import { type ExecutionEnvelope, isSameBinding } from './envelope';
 
 interface RefusedWork extends RefusedSoFar {
@@ -119,9 +119,9 @@ function isPosition(capture: unknown): boolean {
   }
 }
 
-export const refusedAgain = ({ refused }: HeadRecord): RefusedWork => ({
+export const refusedAgain = ({ refused }: HeadRecord, status?: number): RefusedWork => ({
   ...refused,
-  ...refusedOnceMore(refused, Date.now()),
+  ...refusedOnceMore(refused, Date.now(), status),
 });
 
 /** The head with the code of what went wrong; some codes are whole messages of something else. */
@@ -129,16 +129,16 @@ export function headWithError(
   { error_sentence: _, ...head }: HeadRecord,
   state: LocalFirstState,
   code: string,
-  sentence?: string,
+  word?: Refusal | null,
 ): HeadRecord {
   const error = code.slice(0, MAX_CODE_LENGTH);
   return {
     ...head,
     state,
     error,
-    ...(sentence && {
-      error_sentence: sentence.slice(0, MAX_SENTENCE_LENGTH),
-      refused: refusedAgain(head),
+    ...(word && {
+      error_sentence: word.sentence.slice(0, MAX_SENTENCE_LENGTH),
+      refused: refusedAgain(head, word.status),
     }),
   };
 }

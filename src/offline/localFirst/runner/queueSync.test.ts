@@ -8,7 +8,7 @@ import type { LocalFirstWorld } from './localWork';
 const EXECUTIONS = Array.from({ length: 15 }, (_, place) => uuid(100 + place));
 
 /** All of them are begun, and the server refuses whatever it is sent. */
-async function beginRefusedWork() {
+async function beginRefusedWork(status = 422) {
   vi.useFakeTimers({ toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());
   const { phone, store, period, records } = await openPhone();
@@ -21,7 +21,7 @@ async function beginRefusedWork() {
     phone,
     async sendDbFirst(executionId) {
       requests.push(executionId);
-      throw new AxiosError('no', undefined, undefined, null, { status: 422, data: {} } as AxiosResponse);
+      throw new AxiosError('no', undefined, undefined, null, { status, data: {} } as AxiosResponse);
     },
   };
   const { filling, queue } = createLocalFirstRunnerCoordinator(world as LocalFirstWorld);
@@ -76,4 +76,11 @@ test('a refused finish goes out ever more seldom, at once when another waits beh
   await requestsWithin(DAY);
   await finish(third);
   expect(await requestsWithin(3)).toContain(second);
+});
+
+test('after a day of faults the server is soon asked again, for the finish and for each draft', async () => {
+  const { finish, requestsWithin } = await beginRefusedWork(500);
+  await finish(uuid(100));
+  await requestsWithin(DAY);
+  expect(new Set(await requestsWithin(15))).toEqual(new Set(EXECUTIONS));
 });

@@ -157,9 +157,8 @@ export class QueueSync {
     } catch (failure) {
       const { code, isConflict } = this.countFailure(job, failure, totals);
       const { status, holds } = refusalOf(failure);
-      const sentence = serversWord(failure)?.sentence;
       // what could not be noted shows again at the next run, and is in the way of the others until then
-      const isNoted = await store.markFailure(executionId, code, isConflict, sentence).then(
+      const isNoted = await store.markFailure(executionId, code, isConflict, serversWord(failure)).then(
         () => true,
         () => false,
       );
@@ -231,10 +230,10 @@ export class QueueSync {
       const { code } = this.countFailure(job, failure, totals);
       // drafts go in no order: one that can't be sent yet, or is refused, stops no other
       if (refusalOf(failure).holds === 'everything') held = suspend(totals, code, 'everything');
-      const isRefused = serversWord(failure) !== null;
-      if (isRefused) brake.note('refused');
+      const word = serversWord(failure);
+      if (word) brake.note('refused');
       // what could not be noted is only sent once more than it need be
-      if (isRefused || isDamage(code)) await job.store.markDraftRefused(executionId).catch(() => {});
+      if (word || isDamage(code)) await job.store.markDraftRefused(executionId, word?.status).catch(() => {});
     }
     totals.total += 1;
     this.work.world.changed(job.identity);

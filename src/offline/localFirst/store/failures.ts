@@ -1,6 +1,7 @@
 /** Notes on an execution why it can't go on. What the worker entered stays as it is. */
 import { isSettled } from '../../../form/localFirstState';
 import { throwCoded } from '../../../text/data/codedErrors';
+import type { Refusal } from '../../refusals';
 import { isEndingCode, keepsNobodyWaiting, WORK_PACKAGE_CONFLICT_CODES } from '../records/errorCodes';
 import { type HeadRecord, headWithError, refusedAgain } from '../records/head';
 import { withoutId } from '../records/scopeIndexes';
@@ -13,13 +14,13 @@ export async function markFailure(
   tx: StoreTransaction,
   code: string,
   isConflict: boolean,
-  sentence?: string,
+  word?: Refusal | null,
 ): Promise<void> {
   const head = await tx.head();
   const isOpen = head.state === 'EM_PREENCHIMENTO_LOCAL' && !isConflict;
   if (isOpen || isSettled(head) || head.state === 'FINALIZADA_LOCALMENTE')
     throwCoded('LOCALFIRST_NOT_SENDABLE');
-  tx.put(tx.keys.head, headWithError(head, isConflict ? 'CONFLITO' : 'ERRO_RECUPERAVEL', code, sentence));
+  tx.put(tx.keys.head, headWithError(head, isConflict ? 'CONFLITO' : 'ERRO_RECUPERAVEL', code, word));
   if (isConflict && keepsNobodyWaiting(code)) {
     tx.put(tx.keys.queue, withoutId(await tx.queue(), tx.place.executionId));
   }
@@ -27,9 +28,9 @@ export async function markFailure(
 }
 
 /** The server refuses a draft, or the phone can't read all of it: the worker goes on filling, and the draft rests. */
-export async function markDraftRefused(tx: StoreTransaction): Promise<void> {
+export async function markDraftRefused(tx: StoreTransaction, status?: number): Promise<void> {
   const head = await tx.head();
-  tx.put(tx.keys.head, { ...head, refused: refusedAgain(head) } satisfies HeadRecord);
+  tx.put(tx.keys.head, { ...head, refused: refusedAgain(head, status) } satisfies HeadRecord);
 }
 
 /** The next run sends what the server has refused, of these executions or of all. */
