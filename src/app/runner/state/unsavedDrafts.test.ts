@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { question, section } from '../../../form/testForm';
 import { testRunner } from '../testRunner';
 import { enteredDrafts } from './unsavedDrafts';
+import { unstoredWork } from './unstoredWork';
 
 test('a date that the form suggests is no answer, and stays to be saved, once a photo of its question has arrived', () => {
   const day = question('day', { tipo_pergunta_codigo: 'DATA', valor_padrao: '2030-01-15' });
@@ -18,4 +19,18 @@ test('a date that the form suggests is no answer, and stays to be saved, once a 
   expect(dates()).toEqual(['2030-02-01', '2030-02-01']);
   store.tell({ type: 'answersRead', answers: [{ ...answer, updated_at: '10:02' }] });
   expect(dates()).toEqual(['', '']);
+});
+
+test('a date that was chosen in place of a suggested one, beside a photo, comes back as nobody else’s rival', () => {
+  const sections = [
+    section('s', [question('day', { tipo_pergunta_codigo: 'DATA', valor_padrao: '2030-01-15' })]),
+  ];
+  const { store } = testRunner(sections).runner;
+  const answer = { id: 'answer', pergunta_id: 'day', valor_data: null };
+  store.tell({ type: 'evidenceConfirmed', questionId: 'day', answerId: answer.id, uploadId: 'photo' });
+  store.tell({ type: 'draftEdited', questionId: 'day', changes: { date: '2030-02-01' } });
+
+  const next = testRunner(sections, { respostas: [answer] } as never).runner.store;
+  next.tell({ type: 'workRecalled', work: unstoredWork(store.read()) });
+  expect([next.read().drafts.day?.date, next.read().rivals]).toEqual(['2030-02-01', {}]);
 });

@@ -30,11 +30,14 @@ export function draftInWords(question: FormQuestion, draft: AnswerDraft): string
   return [value, remark && `Observação: ${remark}`].filter(Boolean).join('\n');
 }
 
-/** The stored answer, and what else this device may have sent since, in words. */
+/**
+ * The stored answer, and what else this device may have sent since, in words. Also none at all: where the field has
+ * suggested a date, the next visit finds an empty answer if a photo hangs on it.
+ */
 export function ownWords({ savedDrafts, saves }: RunnerState, question: FormQuestion): string[] {
   const sent = [saves.sending[question.id] ?? [], saves.unheard[question.id] ?? []].flat();
   const stored = draftOf({ drafts: savedDrafts }, question);
-  return [stored, ...sent].map((draft) => draftInWords(question, draft));
+  return ['', ...[stored, ...sent].map((draft) => draftInWords(question, draft))];
 }
 
 const remarkDraft = (text: string): AnswerDraft => ({ ...emptyAnswerDraft(), text });
