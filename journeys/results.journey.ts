@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { FormSnapshot } from '../src/form/records/formRecords';
 import type { Backend } from '../standins/backend/backend';
+import { portalNamed } from '../standins/backend/data/backendData';
 import type { Execution } from '../standins/backend/data/executions';
 import { changeFrozenForm } from '../standins/backend/testing/frozenForm';
 import { signIn, test } from './harness';
@@ -135,10 +136,17 @@ test('what a phone sends by itself is told by the screens that are open meanwhil
   const begun = shortAudit(backend);
   begun.record.status = 'EM_ANDAMENTO';
   const planned = shortAudit(backend);
+  // nobody else has a next step, which would have the result read again
+  const form = portalNamed(backend.data, 'Mercados Sabiá').formularios.get(planned.record.formulario_id);
+  if (form) form.exige_revisao_superior = false;
   const visitor = questionCard(page, VISITOR).getByRole('textbox').first();
   await phone.open('/login');
   await signIn(page, backend, 'joao@sabia.example');
   await phone.untilQuiet();
+  await phone.open('/execucoes');
+  await phone.untilQuiet();
+  // there was nothing to send
+  expect(backend.log.matching('GET /execucoes')).toHaveLength(1);
 
   await phone.open(`/execucoes/${begun.record.id}/executar`);
   await expect(visitor).toBeVisible();
@@ -177,6 +185,41 @@ test('what a phone sends by itself is told by the screens that are open meanwhil
   await phone.open(`/alvos/${planned.record.alvo_id}`);
   const row = page.getByRole('row').filter({ hasText: String(planned.record.numero_execucao) });
   await expect(row).toContainText('Pendente');
+  await row.getByRole('button').click();
+  await expect(page.getByRole('button', { name: '0 fotos' })).toBeVisible();
   photo.release();
-  await expect(row).toContainText('Aguardando revisão');
+  await expect(page.getByRole('button', { name: '1 foto' })).toBeVisible();
+  await page.getByRole('button', { name: 'Fechar' }).click();
+  await expect(row).toContainText('Finalizada');
+});
+
+test('a result that was opened without a connection shows the phone’s answers until the server tells of them', async ({
+  phone,
+  backend,
+}) => {
+  const { page } = phone;
+  const { record } = shortAudit(backend);
+  record.status = 'EM_ANDAMENTO';
+  const visitor = questionCard(page, VISITOR).getByRole('textbox').first();
+  await phone.open('/login');
+  await signIn(page, backend, 'joao@sabia.example');
+  await phone.untilQuiet();
+  await phone.open(`/execucoes/${record.id}/executar`);
+  await expect(visitor).toBeVisible();
+  await phone.untilQuiet();
+  await phone.flightMode(true);
+  await visitor.fill('Maria');
+  await visitor.blur();
+  await phone.untilQuiet();
+  await phone.open(`/execucoes/${record.id}`);
+  await expect(page.getByText('Maria')).toBeVisible();
+
+  backend.log.clear();
+  backend.interference.loseResponse('GET /execucoes/*/estrutura', 4);
+  await phone.flightMode(false);
+  await expect.poll(() => backend.log.matching('GET /execucoes/*/estrutura').length).toBe(4);
+  expect(record.respostas).toHaveLength(1);
+  await expect(page.getByText('Maria')).toBeVisible();
+  await expect.poll(() => backend.log.matching('GET /execucoes/*/estrutura').length).toBe(5);
+  await expect(page.getByText('Maria')).toBeVisible();
 });

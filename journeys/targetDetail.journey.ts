@@ -217,7 +217,8 @@ test('without a connection, whoever refuses the screen lock is asked again for a
   await expect(page.getByRole('heading', { name: 'Sabiá do Porto' })).toBeVisible();
 
   // what needs the server is back without a second visit
-  backend.interference.loseResponse(`GET /alvos/${target.id}`, 2);
+  backend.interference.loseResponse(`GET /alvos/${target.id}`);
+  backend.interference.refuse(`GET /alvos/${target.id}`, 503, 'UNAVAILABLE', 2);
   await phone.open(`/alvos/${target.id}`);
   await expect(page.getByText('Dados principais')).toBeVisible();
   await expect(history(page)).toBeHidden();

@@ -1,7 +1,7 @@
 import { accountOf, portalNamed } from '../standins/backend/data/backendData';
 import { expect, signIn, test } from './harness';
 import { outdoorFaults } from './outdoorFaults';
-import { allowPositions, questionCard } from './storeAudit';
+import { allowPositions, plannedAudit, questionCard } from './storeAudit';
 
 test('the day’s list is there, and stays right without a line, after work has been begun and the app was killed', async ({
   phone,
@@ -90,7 +90,7 @@ test('after a request was lost on the way, a worker with a connection can soon o
   }).toPass();
 });
 
-test('a list of reviews whose response was lost on the phone is read again', async ({ phone, backend }) => {
+test('a list whose response was lost on the phone is read again', async ({ phone, backend }) => {
   const { page } = phone;
   await phone.open('/login');
   await signIn(page, backend, 'patricia@sabia.example');
@@ -106,6 +106,15 @@ test('a list of reviews whose response was lost on the phone is read again', asy
   backend.interference.loseResponse('GET /execucoes/minha-rotina/revisoes');
   await page.getByRole('button', { name: 'Atualizar agora' }).tap();
   await expect(page.getByRole('button', { name: 'Para revisar 3' })).toBeVisible();
+
+  await phone.open('/minha-rotina?escopo=EQUIPE');
+  await phone.untilQuiet();
+  const pending = page.getByRole('button', { name: /^Pendentes \d/ });
+  const before = await pending.innerText();
+  plannedAudit(backend, 'joao@sabia.example').record.status = 'FINALIZADA';
+  backend.interference.loseResponse('GET /execucoes/minha-rotina');
+  await page.getByRole('button', { name: 'Atualizar agora' }).tap();
+  await expect(pending).not.toHaveText(before);
 });
 
 test('a slow start at a desk doesn’t call back somebody who has gone on to other work', async ({

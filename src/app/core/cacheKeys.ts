@@ -13,6 +13,7 @@ export const listKeys = {
   targetExecutions: ['alvos', 'execucoes'],
   /** Of all executions: the phone doesn't say of which it has sent something. */
   executionReports: executionQueryKeys.reports,
+  executionTimelines: executionQueryKeys.timelines,
   /** What new executions are planned with: forms, targets and people. */
   planningChoices: ['planning-choices'],
 

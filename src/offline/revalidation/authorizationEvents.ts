@@ -6,8 +6,8 @@ interface RevalidationEvents {
   'tovalin-offline-authorization':
     | { state: 'validated' }
     | ({ state: 'unlock-required' | 'revalidation-required' } & NativeScope);
-  /** All that could be sent has been sent. */
-  'tovalin-offline-outbox-settled': NativeScope;
+  /** All that could be sent has been sent. `isRound` where there may have been nothing, as with each new connection. */
+  'tovalin-offline-outbox-settled': NativeScope & { isRound?: true };
 }
 
 type RevalidationEventMap = { [Name in keyof RevalidationEvents]: CustomEvent<RevalidationEvents[Name]> };

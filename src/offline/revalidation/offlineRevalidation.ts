@@ -74,7 +74,8 @@ export async function initializeOfflineRevalidation(steps: RevalidationSteps): P
       const { deferredLock } = await steps.sendWork(identityOf(period));
       if (deferredLock) throw new CodedError('OFFLINE_SCOPE_LOCKED');
     },
-    onSettled: (period) => tellScreens('tovalin-offline-outbox-settled', ownerOf(period.context)),
+    onSettled: (period) =>
+      tellScreens('tovalin-offline-outbox-settled', { ...ownerOf(period.context), isRound: true }),
     onFailure: (period, state) =>
       tellScreens('tovalin-offline-authorization', { state, ...ownerOf(period.context) }),
   });

@@ -11,6 +11,7 @@ export const executionQueryKeys = {
   /** The execution with its structure, as results show it. */
   reports: ['execution-detail-structure'] as const,
   report: (id: string) => ['execution-detail-structure', id, 'relatorio'] as const,
+  timelines: ['execution-timeline'] as const,
   timeline: (id: string) => ['execution-timeline', id] as const,
   media: (id: string) => ['execution-media', id] as const,
   review: (id: string) => ['execution-review', id] as const,

@@ -56,6 +56,8 @@ const TOLD: Record<keyof typeof listKeys, Change[] | 'everything'> = {
   executionScopes: ALLOWED_PEOPLE,
   targetExecutions: EXECUTIONS,
   executionReports: ['phoneWork'],
+  // an open result learns by its history what else has changed, and no longer looks at that once it has ended
+  executionTimelines: ['phoneWork'],
   planningChoices: ['form', 'formVisibility', 'target', 'classification', ...ALLOWED_PEOPLE],
 
   routine: [...EXECUTIONS, 'routine'],
@@ -106,7 +108,6 @@ interface RecordQueries {
 const TOLD_OF_ONE: Partial<Record<Change, RecordQueries>> = {
   execution: { later: (id) => [report(id), timeline(id), review(id)] },
   executionElsewhere: { now: (id) => [report(id), review(id), media(id)] },
-  phoneWork: { now: (id) => [media(id)] },
   target: { now: (id) => [cacheKeys.targetTimeline(id)] },
   targetFiles: { now: (id) => [cacheKeys.targetFiles(id), cacheKeys.targetTimeline(id)] },
   review: { now: (id) => [cacheKeys.review(id)] },
@@ -131,7 +132,9 @@ export async function renew(cache: QueryClient, change: Change, ids: string[] = 
   const renewal = Promise.all(
     [...listsTelling(change), ...ids.flatMap((id) => now?.(id) ?? [])].map((queryKey) => {
       dropFirstResponses(cache, queryKey);
-      return cache.invalidateQueries({ queryKey }, { throwOnError });
+      // what is sent by itself makes nobody wait: a list on the screen can still be used until its news are there
+      const marked = change === 'phoneWork' ? ({ type: 'inactive', refetchType: 'active' } as const) : {};
+      return cache.invalidateQueries({ queryKey, ...marked }, { throwOnError });
     }),
   );
   await (throwOnError ? renewal : unlessStopped(renewal, AbortSignal.timeout(PATIENCE)));

@@ -11,8 +11,9 @@ export function useSentWork(): void {
   const identity = useOfflineIdentity();
   useEffect(() => {
     if (!identity) return;
-    const onSettled = (event: Event) => {
-      if (isOwnRecord((event as CustomEvent).detail, identity)) void renew(cache, 'phoneWork');
+    const onSettled = ({ detail }: WindowEventMap[typeof OFFLINE_OUTBOX_SETTLED_EVENT]) => {
+      // what a round has sent was told before its end
+      if (isOwnRecord(detail, identity) && !detail.isRound) void renew(cache, 'phoneWork');
     };
     window.addEventListener(OFFLINE_OUTBOX_SETTLED_EVENT, onSettled);
     return () => window.removeEventListener(OFFLINE_OUTBOX_SETTLED_EVENT, onSettled);

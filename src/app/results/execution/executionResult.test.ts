@@ -92,7 +92,7 @@ test.each([
   ['was a refusal', new Error('Sem permissão.'), false],
   ['is on its way', null, false],
 ])('a history whose response %s is asked for again after %j ms', (_, error, interval) => {
-  expect(followInterval('FINALIZADA', { data: undefined, error })).toBe(interval);
+  for (const data of [undefined, []]) expect(followInterval('FINALIZADA', { data, error })).toBe(interval);
 });
 
 test.each<[string, Partial<ExecutionRecord>, string | undefined]>([

@@ -23,7 +23,7 @@ export function followInterval(
 ): number | false {
   if (!history.data) return untilResponded(history);
   if (history.data.some(isRunningAutomation)) return AUTOMATION_LOOK;
-  return SETTLED.includes(status) ? false : NEWS_LOOK;
+  return SETTLED.includes(status) ? untilResponded(history) : NEWS_LOOK;
 }
 
 const isRunningAutomation = ({ tipo, status, acoes }: ExecutionEvent) =>

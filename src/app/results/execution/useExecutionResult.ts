@@ -5,7 +5,11 @@ import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import { type ExecutionEvent, executionEvent } from '../../../client/records/executionEvents';
 import { dataOf } from '../../../client/responses';
-import { executionStructure, mediaItem } from '../../../form/records/executionRecords';
+import {
+  type ExecutionStructure,
+  executionStructure,
+  mediaItem,
+} from '../../../form/records/executionRecords';
 import { type ConfirmedEvidence, EVIDENCE_CONFIRMED_EVENT } from '../../../offline/evidence/evidenceEvents';
 import type { LocalAnswer } from '../../../offline/localFirst/runner/localView';
 import { offlineOutboxCoordinator } from '../../../offline/offlineStores';
@@ -40,6 +44,7 @@ export function useExecutionResult(id: string) {
   // with nothing to show, each new try would take the failure and its button away for a moment
   const askAgain = ({ state }: { state: { data: unknown; error: Error | null } }) =>
     isAttended && state.data !== undefined && untilResponded(state);
+  const copyKey = [...executionQueryKeys.report(id), identity];
   const report = useQuery({
     queryKey: executionQueryKeys.report(id),
     queryFn: ({ signal }) =>
@@ -48,11 +53,13 @@ export function useExecutionResult(id: string) {
         executionStructure,
       ),
     enabled: !isAway,
-    refetchInterval: askAgain,
+    // the phone's copy may still stand in for it
+    refetchInterval: ({ state: { data = cache.getQueryData(copyKey), error } }) =>
+      askAgain({ state: { data, error } }),
   });
   const known = report.data ?? finished?.structure;
   const phoneCopy = useQuery({
-    queryKey: [...executionQueryKeys.report(id), identity],
+    queryKey: copyKey,
     async queryFn() {
       if (!identity) throwCoded('OFFLINE_AUTHORIZATION_UNAVAILABLE');
       await ensureOfflineScopeUnlocked(identity);
@@ -72,7 +79,13 @@ export function useExecutionResult(id: string) {
   useEffect(() => {
     const onConfirmed = (event: Event) => {
       const { item } = (event as CustomEvent<ConfirmedEvidence>).detail;
-      if (item.execution === id) void renew(cache, 'phoneWork', [id]);
+      if (item.execution !== id) return;
+      void cache.invalidateQueries({ queryKey: executionQueryKeys.media(id) });
+      // the first photo of a question makes its answer
+      const known = cache.getQueryData<ExecutionStructure>(executionQueryKeys.report(id));
+      if (!known?.execution.respostas.some((answer) => answer.id === item.resposta_id)) {
+        void cache.invalidateQueries({ queryKey: executionQueryKeys.report(id) });
+      }
     };
     window.addEventListener(EVIDENCE_CONFIRMED_EVENT, onConfirmed);
     return () => window.removeEventListener(EVIDENCE_CONFIRMED_EVENT, onConfirmed);
@@ -106,7 +119,7 @@ export function useExecutionResult(id: string) {
     refetchInterval: ({ state }) => isAttended && untilResponded(state),
   });
 
-  const pending = useUnreported(local?.view?.pendingAnswers, report.isFetching || report.isRefetchError);
+  const pending = useUnreported(local?.view?.pendingAnswers, report.isFetching || report.isError);
   const mediaItems = canViewMedia ? (media.data ?? finished?.media) : undefined;
   const observations = review.data?.observacoes;
   const content = useMemo(

@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useRef } from 'react';
 import type { NativeScope } from '../../../native/tovalinOffline';
-import { MOBILE_WORK_PACKAGE_EVENT } from '../../../offline/localChanges';
+import { MOBILE_WORK_PACKAGE_EVENT, OFFLINE_OUTBOX_SETTLED_EVENT } from '../../../offline/localChanges';
 import { routineOfflineCoordinator } from '../../../offline/offlineStores';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { cacheKeys } from '../../core/cacheKeys';
@@ -41,6 +41,10 @@ export function useRoutineNews({ identity }: RoutineAccount, lists: RoutineLists
     const listening = new AbortController();
     const { signal } = listening;
     window.addEventListener(MOBILE_WORK_PACKAGE_EVENT, (event) => followWork(event), { signal });
+    // it has renewed the permission that these lists may have waited for
+    const followRound = (event: WindowEventMap[typeof OFFLINE_OUTBOX_SETTLED_EVENT]) =>
+      event.detail.isRound && followWork(event);
+    window.addEventListener(OFFLINE_OUTBOX_SETTLED_EVENT, followRound, { signal });
     window.addEventListener('tovalin-offline-resume', () => followResume(), { signal });
     window.addEventListener(VAULT_UNLOCKED_EVENT, () => followUnlock(), { signal });
     return () => listening.abort();
@@ -56,7 +60,9 @@ export function useRoutineNews({ identity }: RoutineAccount, lists: RoutineLists
   const wasLocalMode = useRef(isLocalMode);
   useEffect(() => {
     if (wasLocalMode.current && !isLocalMode) {
-      void cache.invalidateQueries({ queryKey: cacheKeys.routineReviews }, { cancelRefetch: false });
+      for (const queryKey of [cacheKeys.routine, cacheKeys.routineReviews]) {
+        void cache.invalidateQueries({ queryKey }, { cancelRefetch: false });
+      }
     }
     wasLocalMode.current = isLocalMode;
   }, [isLocalMode, cache]);
