@@ -190,6 +190,14 @@ test('whoever doesn’t wait for what they have chosen in a form’s menu goes o
   const switchOn = await chooseAndGoOn('PUT /formularios/*', 'Ativar');
   switchOn();
   await expect(page.getByText('Anotação de visita: Checklist ativado com sucesso.')).toBeVisible();
+
+  // on another screen nobody is asked about what is pending, but reads that it is done
+  await page.goto('/formularios');
+  const switchOff = await chooseAndGoOn('PUT /formularios/*', 'Desativar');
+  await page.getByRole('link', { name: 'Dashboard' }).click();
+  await expect(page.getByRole('heading', { name: 'Dashboard' })).toBeVisible();
+  switchOff();
+  await expect(page.getByText('Anotação de visita: Checklist inativado com sucesso.')).toBeVisible();
 });
 
 test('the first form of a new Portal leads to where its categories are made', async ({ page, backend }) => {

@@ -121,6 +121,18 @@ test('what a phone has sent can be corrected there from its open result', async 
   await expect(page.getByText('Aguardando revisão').first()).toBeVisible();
   await sendBack(otherBrowser, backend, audit, VISITOR, 'Diga o nome completo.');
   await page.getByRole('button', { name: 'Corrigir' }).click();
+  // a photo that takes the place of a removed one counts from when it is taken, not only once the server has it
+  audit.midias.splice(0);
+  backend.interference.refuse('POST /midias/upload', 503, 'UNAVAILABLE', 99);
+  await photograph(page, STALL);
+  await expect(page.getByText('1 evidência aguardando envio')).toBeVisible();
+  await phone.open(`/execucoes/${audit.record.id}`);
+  await phone.untilQuiet();
+  const answers = page.getByTestId('execution-answers');
+  await expect(answers).toContainText('2 de 2 respondidas');
+  backend.interference.clear();
+  await expect(answers).toContainText('1 foto');
+  await page.getByRole('button', { name: 'Corrigir' }).click();
   await visitor.fill('Maria da Silva');
   await page.getByRole('button', { name: 'Reenviar' }).click();
   await expect.poll(() => audit.record.status).toBe('AGUARDANDO_REVISAO');

@@ -77,9 +77,11 @@ test('after a request was lost on the way, a worker with a connection can soon o
   const { page } = phone;
   await allowPositions(page.context());
   await phone.open('/login');
-  backend.interference.refuse('POST /execucoes/minha-rotina/pacote', 503, 'UNAVAILABLE');
+  // the phone asks by itself as well, and may be the first
+  backend.interference.refuse('POST /execucoes/minha-rotina/pacote', 503, 'UNAVAILABLE', 99);
   await signIn(page, backend, 'joao@sabia.example');
   await expect(page.getByText('Não foi possível atualizar agora.')).toBeVisible();
+  backend.interference.clear();
   await phone.untilQuiet();
   backend.interference.loseResponse('GET /execucoes/minha-rotina/escopos');
   await page.getByRole('button', { name: 'Atualizar agora' }).tap();

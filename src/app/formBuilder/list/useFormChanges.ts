@@ -59,7 +59,7 @@ export function useFormChanges({ Form, form, execution, Executions, executions }
       onDone(saved) {
         const total = saved?.pendingExecutions.total ?? 0;
         const text = `${Form} ${agree(ativo ? 'ativada' : 'inativada', form)} com sucesso.`;
-        if (!ativo && total > 0) askAboutPending(row, total);
+        if (!ativo && total > 0 && isShown()) askAboutPending(row, total);
         // whoever has gone on may have switched another one since
         else showSuccessNotice(isAwaited && isShown() ? text : `${row.nome}: ${text}`);
       },

@@ -69,9 +69,10 @@ it('lays the phone’s answers over the server’s, whose photos stay with them'
     { id: 'local-a', pergunta_id: 'a', valor_texto: 'depois' },
     { id: 'local-c', pergunta_id: 'c', valor_texto: 'c' },
   ];
-  expect(withPendingAnswers(stored, pending)).toEqual([
+  expect(withPendingAnswers(stored, pending, [{ question: 'b' }])).toEqual([
     { id: 'r1', pergunta_id: 'a', valor_texto: 'depois' },
-    stored[1],
+    // a photo for it waits here
+    { ...stored[1], _outbox_state: 'PENDING' },
     pending[1],
   ]);
 });

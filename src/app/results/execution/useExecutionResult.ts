@@ -8,9 +8,11 @@ import { dataOf } from '../../../client/responses';
 import {
   type ExecutionStructure,
   executionStructure,
+  type MediaItem,
   mediaItem,
 } from '../../../form/records/executionRecords';
 import { type ConfirmedEvidence, EVIDENCE_CONFIRMED_EVENT } from '../../../offline/evidence/evidenceEvents';
+import { withNewMedia } from '../../../offline/evidence/settledMedia';
 import type { LocalAnswer } from '../../../offline/localFirst/runner/localView';
 import { offlineOutboxCoordinator } from '../../../offline/offlineStores';
 import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVault';
@@ -25,6 +27,7 @@ import { useAuth } from '../../core/session/authContext';
 import { useOfflineIdentity } from '../../core/session/useOfflineIdentity';
 import { appSyncScheduler } from '../../core/sync/appSync';
 import type { ResultRouteState } from '../../runner/leaving/resultPath';
+import { useExecutionEvidence } from '../../runner/media/useExecutionEvidence';
 import { useLocalView } from '../../runner/route/useLocalView';
 import { useServerChanges } from '../../runner/route/useServerChanges';
 import { reportContent } from '../answers/reportContent';
@@ -76,11 +79,15 @@ export function useExecutionResult(id: string) {
   useServerChanges(identity, report.data ?? null, local);
 
   // photos may still be on their way from the form
+  const unsent = useExecutionEvidence(id);
   useEffect(() => {
     const onConfirmed = (event: Event) => {
-      const { item } = (event as CustomEvent<ConfirmedEvidence>).detail;
+      const { item, media } = (event as CustomEvent<ConfirmedEvidence>).detail;
       if (item.execution !== id) return;
-      void cache.invalidateQueries({ queryKey: executionQueryKeys.media(id) });
+      const queryKey = executionQueryKeys.media(id);
+      cache.setQueryData<MediaItem[]>(queryKey, (listed) => listed && withNewMedia(listed, media));
+      // one that is on its way may lack it
+      void cache.invalidateQueries({ queryKey });
       // the first photo of a question makes its answer
       const known = cache.getQueryData<ExecutionStructure>(executionQueryKeys.report(id));
       if (!known?.execution.respostas.some((answer) => answer.id === item.resposta_id)) {
@@ -127,14 +134,14 @@ export function useExecutionResult(id: string) {
       structure &&
       reportContent({
         sections: structure.sections,
-        answers: withPendingAnswers(structure.execution.respostas, pending),
+        answers: withPendingAnswers(structure.execution.respostas, pending, unsent.entries),
         media: mediaItems,
         isMediaLoading: media.isLoading,
-        isMediaKnown: media.isSuccess,
+        isMediaKnown: media.isSuccess && unsent.isRead,
         observations,
         canViewMedia,
       }),
-    [structure, pending, mediaItems, media.isLoading, media.isSuccess, observations, canViewMedia],
+    [structure, pending, unsent, mediaItems, media.isLoading, media.isSuccess, observations, canViewMedia],
   );
 
   return {
