@@ -1,6 +1,6 @@
 /** What waits on this phone for the server, store by store, in the order in which it is sent. */
 import { isOfKind } from '../form/failureCodes';
-import { waitingEvidence, wakeEvidenceQueue } from './evidence/evidenceQueue';
+import { hurryEvidenceQueue, waitingEvidence } from './evidence/evidenceQueue';
 import {
   answerOutbox,
   offlineManualCreationCoordinator as created,
@@ -67,7 +67,7 @@ const waitingFiles: UnconfirmedWork = {
     return files.filter(({ refused, awaitsExecution }) => refused || awaitsExecution).length;
   },
   send: () =>
-    Promise.race([wakeEvidenceQueue(), new Promise((resolve) => setTimeout(resolve, LONGEST_UPLOAD))]),
+    Promise.race([hurryEvidenceQueue(), new Promise((resolve) => setTimeout(resolve, LONGEST_UPLOAD))]),
   isActive: () => false,
 };
 

@@ -86,11 +86,11 @@ const CHANGES: [what: keyof typeof OFFICE, road: RoadName, refused: 'nothing' | 
 
 const UPLOAD = 'POST /midias/upload';
 
-/** The server fails by itself, and has everything so many minutes after it is well again. */
+/** The server fails by itself, and has everything so many minutes after it is well again, and the worker signed in. */
 const NIGHTS: [road: RoadName, status: 500 | 503, refused: string, minutes: number][] = [
   ['created', 500, 'POST', 15],
   ['answered', 500, 'POST', 15],
-  ['created', 503, UPLOAD, 65],
+  ['created', 503, UPLOAD, 6],
 ];
 
 export async function playRefusals(...roads: RoadName[]): Promise<void> {
@@ -139,7 +139,7 @@ export async function playRefusals(...roads: RoadName[]): Promise<void> {
       isNight = true;
     };
     await shift.play(road, { early });
-    for (let run = 0; run < 40; run += 1) {
+    for (let run = 0; run < 45; run += 1) {
       const { SessionStore } = shift.phone.app;
       // as each renewal does
       SessionStore.set(SessionStore.get() ?? expect.fail());
@@ -147,6 +147,8 @@ export async function playRefusals(...roads: RoadName[]): Promise<void> {
     }
     expect(uploads).toBeLessThan(50);
     isNight = false;
+    shift.phone.app.SessionStore.clear();
+    await shift.lookAtPhone();
     for (let passed = 0; passed < minutes; passed += 3) await shift.goOn(3 * MINUTE);
     expect(await faultOf(shift, road)).toBeNull();
   });

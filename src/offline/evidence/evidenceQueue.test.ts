@@ -183,7 +183,7 @@ test('a file that the line is too bad for lets the others pass', async () => {
   expect(server.media.map((sent) => sent.client_upload_id)).toEqual(['small', 'large']);
 });
 
-test('a photo that the server answers, but doesn’t take, goes out ever more seldom, and with the next that it takes', async () => {
+test('photos that the server answers, but doesn’t take, go out ever more seldom, one for all, and with the next that it takes', async () => {
   const { server, state, queue } = world;
   let isDown = true;
   const { post } = server.http;
@@ -192,19 +192,19 @@ test('a photo that the server answers, but doesn’t take, goes out ever more se
     return (await post(path, ...(rest as []))) as never;
   };
   const pass = async (minutes: number) => {
-    for (let minute = 0; minute < minutes; minute += 1) {
-      state.now += 60_000;
+    for (let passed = 0; passed < minutes; passed += 5) {
+      state.now += 5 * 60_000;
       await queue.wakeEvidenceQueue();
     }
   };
-  await world.queued('1');
-  await pass(60);
-  expect(server.uploads).toBeLessThan(20);
-  await world.queued('2');
-  await pass(3);
+  for (const id of IDS) await world.queued(id);
+  await pass(120);
+  expect(server.uploads).toBeLessThan(30);
+  await world.queued('new');
+  await pass(5);
   isDown = false;
-  await pass(3);
-  expect(server.media).toHaveLength(2);
+  await pass(60);
+  expect(server.media).toHaveLength(IDS.length + 1);
 });
 
 test('photos go out from a full disk, also one that it has no room for', async () => {

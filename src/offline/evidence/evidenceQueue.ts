@@ -22,6 +22,7 @@ import { evidenceContext } from './evidenceContext';
 import { letGoWithPage } from './evidenceDatabase';
 import { EVIDENCE_EVENT, evidenceChanged, listenToOtherTabs } from './evidenceEvents';
 import { evidenceFinish } from './evidenceFinish';
+import { sameEvidenceContext } from './evidenceRecords';
 import { EvidencePump } from './sending/evidencePump';
 import type { EvidenceWorld } from './sending/evidenceRequests';
 import { settledMediaOf } from './settledMedia';
@@ -65,7 +66,7 @@ export const {
   waitEvidence,
   finalizeWithEvidence,
   settledMedia,
-  wakeEvidenceQueue,
+  hurryEvidenceQueue,
 } = queue;
 
 export const evidenceOfCreated = queue.ofCreated;
@@ -88,13 +89,17 @@ export function startEvidenceQueue(): void {
   isStarted = true;
   letGoWithPage();
   listenToOtherTabs();
-  const wake = () => void wakeEvidenceQueue();
-  const onLineChange = () => {
+  const wake = () => void queue.wakeEvidenceQueue();
+  const onChange = () => {
     evidenceChanged();
-    void queue.hurryEvidenceQueue();
+    void hurryEvidenceQueue();
   };
-  // what rests goes on resting: each renewal would send it anew
+  let owner = evidenceContext();
   const onSessionChange = () => {
+    const previous = owner;
+    owner = evidenceContext();
+    if (!previous || !sameEvidenceContext(previous, owner)) return onChange();
+    // what rests goes on resting: each renewal would send it anew
     evidenceChanged();
     wake();
   };
@@ -103,7 +108,7 @@ export function startEvidenceQueue(): void {
     window.addEventListener(EVIDENCE_EVENT, holdPageWhileUnsent);
     void holdPageWhileUnsent();
   }
-  for (const event of ['online', 'offline', 'pageshow']) window.addEventListener(event, onLineChange);
+  for (const event of ['online', 'offline', 'pageshow']) window.addEventListener(event, onChange);
   window.addEventListener(SESSION_EVENT, onSessionChange);
   window.addEventListener('storage', ({ key }) => {
     if (SessionStore.handlesStorageKey(key)) onSessionChange();

@@ -22,6 +22,11 @@ export class SendingTurns {
   private readonly resting = new Map<string, RefusedSoFar>();
   /** Files that the server has answered, and not taken. */
   private readonly untaken = new Map<string, RefusedSoFar>();
+  /**
+   * While it takes none, they rest together: one goes out now and then, and finds out for all when that is over. What hasn't
+   * been tried yet goes out all the same.
+   */
+  private noneTaken: RefusedSoFar | undefined;
 
   constructor(private readonly now: () => number) {}
 
@@ -31,8 +36,10 @@ export class SendingTurns {
     const timesBlamed = ({ key }: Work) => this.resting.get(key)?.times ?? 0;
     // after a failure another one shows whether the line is to blame, by turns: it may be a bad one, too
     const isTrial = this.failedNow.length > 0;
+    const isHeld = !isTrial && this.restTogether();
     return waiting
       .filter((work) => !this.failedNow.includes(work.key) && !this.isResting(work))
+      .filter(({ key }) => !isHeld || !this.untaken.has(key))
       .toSorted(
         (one, other) =>
           timesBlamed(one) - timesBlamed(other) || (isTrial ? failures(one) - failures(other) : 0),
@@ -60,10 +67,13 @@ export class SendingTurns {
   /** It has gone out whole, in vain. */
   noteUntaken({ key }: Work): void {
     this.untaken.set(key, refusedOnceMore(this.untaken.get(key), this.now()));
+    // what goes out meanwhile makes the others wait no longer
+    if (!this.restTogether()) this.noneTaken = refusedOnceMore(this.noneTaken, this.now());
   }
 
   /** What had kept one of them is over: the others needn't rest any longer. */
   noteTaken({ key }: Work): void {
+    this.noneTaken = undefined;
     if (!this.untaken.delete(key)) return;
     for (const [other, failed] of this.untaken) this.untaken.set(other, { ...failed, last: 0 });
   }
@@ -79,7 +89,12 @@ export class SendingTurns {
   startAfresh(): void {
     this.resting.clear();
     this.untaken.clear();
+    this.noneTaken = undefined;
     this.silentRuns = 0;
+  }
+
+  private restTogether(): boolean {
+    return isResting('untakenFile', this.noneTaken, this.now());
   }
 
   private blame(key: string): void {
