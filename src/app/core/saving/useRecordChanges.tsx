@@ -220,6 +220,7 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
     change,
     remove(record: Row) {
       if (!removal) return;
+      opening.stop();
       const { subject, message, ...words } = removal;
       const question = { ...words, subject: subject?.(record), message: message(record) };
       act([record], { question, send: () => deleteRecord(pathOf(record)) });
