@@ -33,7 +33,7 @@ export interface EvidenceQueueItem extends EvidenceDescriptor {
   size: number;
   /** As lists call the execution, which the server may not show any more; missing in records of former versions. */
   executionNames?: ExecutionNames;
-  /** For the evidence to belong to where the server has none yet. Former versions have put the worker's own in it. */
+  /** An empty one, for a server that has none yet to which the evidence could belong. Former versions sent what was typed. */
   answer: AnswerPayload;
   /** The server's answer that the evidence belongs to, once it is known. */
   resposta_id?: string;

@@ -6,7 +6,7 @@ interface RevalidationEvents {
   'tovalin-offline-authorization':
     | { state: 'validated' }
     | ({ state: 'unlock-required' | 'revalidation-required' } & NativeScope);
-  /** All that could be sent has been sent. `isRound` where there may have been nothing, as with each new connection. */
+  /** All that could be sent has been sent. `isRound` at the end of a revalidation, which may have found nothing to send. */
   'tovalin-offline-outbox-settled': NativeScope & { isRound?: true };
 }
 

@@ -11,7 +11,7 @@ export type Change =
   | 'execution'
   /** Somebody else has taken the next step, or may have. */
   | 'executionElsewhere'
-  /** This device has brought work, or has given some up. */
+  /** The phone has brought work, or has given some up. */
   | 'phoneWork'
   /** Nothing has changed here: the worker wants to see what may have happened elsewhere. */
   | 'routine'
@@ -48,22 +48,22 @@ const ALLOWED_PEOPLE: Change[] = [...PEOPLE, 'profile'];
 /** The automation of a finished execution may change its target, too. */
 const TARGETS: Change[] = ['target', 'classification', 'execution'];
 /** An execution is shown with the names of its form, its target and its people, and may go with any of them. */
-const EXECUTIONS: Change[] = ['execution', 'executionElsewhere', 'phoneWork', 'form', 'target', ...PEOPLE];
+const EXECUTIONS: Change[] = ['execution', 'executionElsewhere', 'form', 'target', ...PEOPLE];
 
 /** What each list tells of. A change of any of that makes it old. */
 const TOLD: Record<keyof typeof listKeys, Change[] | 'everything'> = {
   executions: EXECUTIONS,
   executionScopes: ALLOWED_PEOPLE,
-  targetExecutions: EXECUTIONS,
+  targetExecutions: [...EXECUTIONS, 'phoneWork'],
   executionReports: ['phoneWork'],
   // an open result learns by its history what else has changed, and no longer looks at that once it has ended
   executionTimelines: ['phoneWork'],
   planningChoices: ['form', 'formVisibility', 'target', 'classification', ...ALLOWED_PEOPLE],
 
-  routine: [...EXECUTIONS, 'routine'],
+  routine: [...EXECUTIONS, 'phoneWork', 'routine'],
   routineReviews: [...EXECUTIONS, 'review', 'routine'],
   routineScope: [...ALLOWED_PEOPLE, 'routine'],
-  routineWorkIndex: EXECUTIONS,
+  routineWorkIndex: [...EXECUTIONS, 'phoneWork'],
 
   targets: [...TARGETS, ...PEOPLE],
   target: [...TARGETS, ...PEOPLE],
@@ -132,9 +132,7 @@ export async function renew(cache: QueryClient, change: Change, ids: string[] = 
   const renewal = Promise.all(
     [...listsTelling(change), ...ids.flatMap((id) => now?.(id) ?? [])].map((queryKey) => {
       dropFirstResponses(cache, queryKey);
-      // what is sent by itself makes nobody wait: a list on the screen can still be used until its news are there
-      const marked = change === 'phoneWork' ? ({ type: 'inactive', refetchType: 'active' } as const) : {};
-      return cache.invalidateQueries({ queryKey, ...marked }, { throwOnError });
+      return cache.invalidateQueries({ queryKey }, { throwOnError });
     }),
   );
   await (throwOnError ? renewal : unlessStopped(renewal, AbortSignal.timeout(PATIENCE)));

@@ -190,6 +190,8 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
       if (doneText) showSuccessNotice(named(doneText(result)));
     }
     if (!question) return !isActing && runAtOnce(run);
+    // a record that is still being read would open over it
+    opening.stop();
     // a late response may bring the next question while people are at another one: it waits for its turn
     setAsked((all) => [
       ...all.filter(({ isOpen }) => isOpen),
@@ -220,7 +222,6 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
     change,
     remove(record: Row) {
       if (!removal) return;
-      opening.stop();
       const { subject, message, ...words } = removal;
       const question = { ...words, subject: subject?.(record), message: message(record) };
       act([record], { question, send: () => deleteRecord(pathOf(record)) });

@@ -2,6 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { OFFLINE_OUTBOX_SETTLED_EVENT } from '../../../offline/localChanges';
 import { isOwnRecord } from '../../../offline/vault/transactions/offlineScope';
+import { executionQueryKeys } from '../executions/executionQueries';
 import { renew } from '../saving/renew';
 import { useOfflineIdentity } from '../session/useOfflineIdentity';
 
@@ -13,7 +14,10 @@ export function useSentWork(): void {
     if (!identity) return;
     const onSettled = ({ detail }: WindowEventMap[typeof OFFLINE_OUTBOX_SETTLED_EVENT]) => {
       // what a round has sent was told before its end
-      if (isOwnRecord(detail, identity) && !detail.isRound) void renew(cache, 'phoneWork');
+      if (!isOwnRecord(detail, identity) || detail.isRound) return;
+      void renew(cache, 'phoneWork');
+      // marked as old, these rows couldn't be used until the news are there
+      void cache.refetchQueries({ queryKey: executionQueryKeys.lists, type: 'active' });
     };
     window.addEventListener(OFFLINE_OUTBOX_SETTLED_EVENT, onSettled);
     return () => window.removeEventListener(OFFLINE_OUTBOX_SETTLED_EVENT, onSettled);

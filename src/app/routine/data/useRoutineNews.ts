@@ -1,9 +1,9 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useRef } from 'react';
-import type { NativeScope } from '../../../native/tovalinOffline';
 import { MOBILE_WORK_PACKAGE_EVENT, OFFLINE_OUTBOX_SETTLED_EVENT } from '../../../offline/localChanges';
 import { routineOfflineCoordinator } from '../../../offline/offlineStores';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
+import { isOwnRecord } from '../../../offline/vault/transactions/offlineScope';
 import { cacheKeys } from '../../core/cacheKeys';
 import { renew } from '../../core/saving/renew';
 import type { RoutineAccount } from './useRoutineAccount';
@@ -14,17 +14,9 @@ export function useRoutineNews({ identity }: RoutineAccount, lists: RoutineLists
   const { desk, isOffline, isLocalMode } = lists;
   const cache = useQueryClient();
 
-  const isMine = (event: Event) => {
-    const { detail } = event as CustomEvent<NativeScope | null>;
-    return (
-      identity !== null &&
-      detail?.serverId === identity.serverId &&
-      detail.usuarioId === identity.usuarioId &&
-      detail.empresaId === identity.empresaId
-    );
-  };
   const followWork = useEffectEvent((event: Event) => {
-    if (isMine(event)) void renew(cache, 'phoneWork');
+    const isOwn = identity && isOwnRecord((event as CustomEvent).detail, identity);
+    if (isOwn) void renew(cache, 'phoneWork');
   });
   const followResume = useEffectEvent(() => {
     desk.noteReturn();
@@ -41,7 +33,7 @@ export function useRoutineNews({ identity }: RoutineAccount, lists: RoutineLists
     const listening = new AbortController();
     const { signal } = listening;
     window.addEventListener(MOBILE_WORK_PACKAGE_EVENT, (event) => followWork(event), { signal });
-    // it has renewed the permission that these lists may have waited for
+    // a round has renewed the permission that these lists may have waited for
     const followRound = (event: WindowEventMap[typeof OFFLINE_OUTBOX_SETTLED_EVENT]) =>
       event.detail.isRound && followWork(event);
     window.addEventListener(OFFLINE_OUTBOX_SETTLED_EVENT, followRound, { signal });

@@ -90,7 +90,7 @@ export function enteredDrafts(
   state: Pick<RunnerState, 'drafts' | 'savedDrafts' | 'answers'>,
 ): RunnerState['drafts'] {
   const entered = Object.entries(state.drafts).map(([id, draft]) => {
-    const isSuggested = !state.answers[id]?.valor_data && !isTypedUnsaved(state, id);
+    const isSuggested = draft.date && !state.answers[id]?.valor_data && !isTypedUnsaved(state, id);
     return [id, isSuggested ? { ...draft, date: '' } : draft];
   });
   return Object.fromEntries(entered);

@@ -1,6 +1,6 @@
 /**
- * Whose turn it is while the server is silent. What was taken first goes first, also after an interruption. Only a file
- * that fails while others get through is itself to blame: it rests, and lets all others pass.
+ * Whose turn it is while the server is silent, or takes no files. What was taken first goes first, also after an
+ * interruption. Only a file that fails while others get through is itself to blame: it rests, and lets all others pass.
  */
 import { isResting, type RefusedSoFar, refusedOnceMore, restAfter } from '../../refusals';
 

@@ -155,7 +155,7 @@ export class EvidencePump {
       const tried = await EvidenceStore.get(key);
       // its owner has given it up, which says nothing about the line
       if (!tried) return 'taken';
-      if (tried.attempts > item.attempts && isAnswerToWhole(failure)) this.turns.noteUntaken(item);
+      if (tried.attempts > item.attempts && takesNoFiles(failure)) this.turns.noteUntaken(item);
       const word = this.isOurs(item) ? refusalBy(failure) : null;
       if (!word) return isTimeUp(failure) ? 'late' : 'unheard';
       await this.noteRefusal(item, word);
@@ -202,10 +202,10 @@ export class EvidencePump {
   }
 }
 
-/** With a 408 the server says that the line was too thin for all of it. */
-function isAnswerToWhole(failure: unknown): boolean {
-  const { status } = normaliseError(failure);
-  return status !== undefined && status !== 408;
+/** The server has no time, or fails by itself. What it says of one file alone is kept with that. */
+function takesNoFiles(failure: unknown): boolean {
+  const { status = 0 } = normaliseError(failure);
+  return status === 429 || status >= 500;
 }
 
 /** By the server, or because of what it says of the execution. */

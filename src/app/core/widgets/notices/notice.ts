@@ -104,7 +104,7 @@ export function showWaitNotice(onStopWaiting: () => void): () => void {
   };
 }
 
-/** For news that sound better, and would take its place. */
+/** For whoever has good news to tell, which would take the warning's place. */
 export const isWarningShown = () => shown?.severity === 'warning';
 
 export function showErrorNotice(text: string): void {
