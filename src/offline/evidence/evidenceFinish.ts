@@ -7,6 +7,7 @@ import { withDirectUploadLock, withFinalizeLock } from './evidenceLocks';
 import { askedAgain, type EvidenceQueueItem, sameEvidenceContext } from './evidenceRecords';
 import { EvidenceStore } from './evidenceStore';
 import { type EvidenceRemoval, isUnderWay, mayArriveSoon, removalRefusalText } from './removalRecords';
+import type { EvidencePump } from './sending/evidencePump';
 import { type EvidenceWorld, requestsFor } from './sending/evidenceRequests';
 import { removeFromServer } from './sending/removeFromServer';
 
@@ -22,7 +23,7 @@ type Known = Pick<ReturnType<typeof evidenceChanges>, 'executionEvidence' | 'exe
 export function evidenceFinish(
   world: EvidenceWorld,
   { executionEvidence, executionRemovals }: Known,
-  hurry: () => unknown,
+  pump: Pick<EvidencePump, 'hurry' | 'restNoLonger'>,
 ) {
   /** Fails as soon as something can't be sent without a person's help, or without a connection. */
   async function waitEvidence(
@@ -34,7 +35,7 @@ export function evidenceFinish(
     const context = world.context();
     let initial: number | undefined;
     await askRemovalsAgain(executionId);
-    hurry();
+    void pump.hurry();
     for (;;) {
       const items = (await executionEvidence(executionId)).filter((item) => !isLeftOut(item));
       const removals = await executionRemovals(executionId);
@@ -52,6 +53,7 @@ export function evidenceFinish(
       if (!world.isOnline()) throw new Error('Sem conexão. Evidências guardadas; finalização não enviada.');
       const isAwaited = removals.some((removal) => mayArriveSoon(removal, world.now()));
       if (items.length === 0 && !isAwaited) return removeArrived(executionId, context);
+      pump.restNoLonger();
       await new Promise((resolve) => setTimeout(resolve, LOOK_INTERVAL));
     }
   }

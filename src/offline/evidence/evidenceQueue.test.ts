@@ -183,14 +183,22 @@ test('a file that the line is too bad for lets the others pass', async () => {
   expect(server.media.map((sent) => sent.client_upload_id)).toEqual(['small', 'large']);
 });
 
-test('photos that the server answers, but doesn’t take, go out ever more seldom, one for all, and with the next that it takes', async () => {
-  const { server, state, queue } = world;
-  let isDown = true;
+/** All else goes on. To be called once the server takes them again. */
+function refuseUploads(): () => void {
+  const { server } = world;
   const { post } = server.http;
   server.http.post = async (path: string, ...rest: unknown[]) => {
-    if (path === '/midias/upload' && isDown) server.mishap = 503;
+    if (path === '/midias/upload') server.mishap = 503;
     return (await post(path, ...(rest as []))) as never;
   };
+  return () => {
+    server.http.post = post;
+  };
+}
+
+test('photos that the server answers, but doesn’t take, go out ever more seldom, one for all, and with the next that it takes', async () => {
+  const { server, state, queue } = world;
+  const takeUploads = refuseUploads();
   const pass = async (minutes: number) => {
     for (let passed = 0; passed < minutes; passed += 5) {
       state.now += 5 * 60_000;
@@ -202,9 +210,20 @@ test('photos that the server answers, but doesn’t take, go out ever more seldo
   expect(server.uploads).toBeLessThan(30);
   await world.queued('new');
   await pass(5);
-  isDown = false;
+  takeUploads();
   await pass(60);
   expect(server.media).toHaveLength(IDS.length + 1);
+});
+
+test('a finish that waits while the server takes no photo goes on soon after that is over', async () => {
+  const { queue, pass } = world;
+  const takeUploads = refuseUploads();
+  await world.queued('1');
+  const finish = queue.waitEvidence('execution');
+  for (let passed = 0; passed < 20 * 60; passed += 10) await pass(10);
+  takeUploads();
+  for (let passed = 0; passed < 2 * 60; passed += 10) await pass(10);
+  await finish;
 });
 
 test('photos go out from a full disk, also one that it has no room for', async () => {

@@ -32,7 +32,7 @@ export function createEvidenceQueue(world: EvidenceWorld) {
   const pump = new EvidencePump(world);
   const waiting = waitingEvidenceOf(world, pump);
   const changes = evidenceChanges(world, waiting, pump);
-  const finish = evidenceFinish(world, changes, pump.hurry);
+  const finish = evidenceFinish(world, changes, pump);
   return {
     ...changes,
     ...finish,

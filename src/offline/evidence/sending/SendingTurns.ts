@@ -88,9 +88,14 @@ export class SendingTurns {
   /** Somebody wants it sent now, or the line is another one. */
   startAfresh(): void {
     this.resting.clear();
+    this.silentRuns = 0;
+    this.forgetUntaken();
+  }
+
+  /** Whatever it costs to send them again: the line alone decides when they are due. */
+  forgetUntaken(): void {
     this.untaken.clear();
     this.noneTaken = undefined;
-    this.silentRuns = 0;
   }
 
   private restTogether(): boolean {

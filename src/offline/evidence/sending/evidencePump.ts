@@ -57,6 +57,9 @@ export class EvidencePump {
     return this.wake();
   };
 
+  /** For as long as people wait: files that the server hasn't taken go out as often as if it had been silent. */
+  readonly restNoLonger = (): void => this.turns.forgetUntaken();
+
   /** Ends the upload under way if it can't succeed any more, or if its owner has given it up, in whatever tab. */
   readonly cutOffHopeless = async (): Promise<void> => {
     const { upload } = this;
