@@ -5,7 +5,6 @@ import { useLocation } from 'react-router';
 import { isInAndroidApp } from '../../../boot/selectedServer';
 import { useAuth } from '../session/authContext';
 import { LeavingDialog } from '../session/leaving/LeavingDialog';
-import { useSentWork } from '../sync/useSentWork';
 import { AppUpdatePrompt } from '../update/AppUpdatePrompt';
 import { usePortalVocabulary } from '../vocabulary/usePortalWords';
 import { NoticeSnackbar } from '../widgets/notices/NoticeSnackbar';
@@ -37,7 +36,6 @@ export function MainLayout() {
 function PhoneFrame() {
   const { pathname } = useLocation();
   const isRunner = isRunnerRoute(pathname);
-  useSentWork();
   return (
     <Box sx={column}>
       <SkipLink />

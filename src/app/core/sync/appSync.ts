@@ -3,9 +3,12 @@ import type { QueryClient } from '@tanstack/react-query';
 import { nativePlatform } from '../../../native/bridge';
 import { listenToShell, type PushMessage } from '../../../native/events';
 import { TovalinOffline } from '../../../native/tovalinOffline';
+import { OFFLINE_OUTBOX_SETTLED_EVENT } from '../../../offline/localChanges';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
+import { isOwnRecord } from '../../../offline/vault/transactions/offlineScope';
 import { brandingQueryKey } from '../branding/portalBranding';
+import { executionQueryKeys } from '../executions/executionQueries';
 import { renew } from '../saving/renew';
 import { vocabularyKey } from '../vocabulary/vocabulary';
 import { PhoneNews } from './PhoneNews';
@@ -92,6 +95,16 @@ export function startAppSync(
     recallVocabulary();
     // a run that found it closed has sent and brought nothing
     void appSyncScheduler.requestSync('resume');
+  });
+  // what the phone sends by itself is news for whatever screen is open meanwhile
+  listen(window, OFFLINE_OUTBOX_SETTLED_EVENT, (event) => {
+    const { detail } = event as WindowEventMap[typeof OFFLINE_OUTBOX_SETTLED_EVENT];
+    const identity = syncIdentityOf(context);
+    // what a round has sent was told before its end
+    if (!identity || !isOwnRecord(detail, identity) || detail.isRound) return;
+    void renew(queries, 'phoneWork');
+    // marked as old, these rows couldn't be used until the news are there
+    void queries.refetchQueries({ queryKey: executionQueryKeys.lists, type: 'active' });
   });
   listen(window, 'tovalin-background-sync-wakeup', async () => {
     await followPage();
