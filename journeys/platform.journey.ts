@@ -176,7 +176,7 @@ test('everybody on the platform stands in one list, also where only a few cards 
   await page.getByRole('link', { name: 'Usuários Globais' }).click();
   await expect(page.getByRole('table')).toHaveAttribute('aria-rowcount', /^20\d\d$/);
   await page.getByRole('button', { name: 'Colunas' }).click();
-  await page.getByRole('checkbox', { name: 'Portais ativos' }).uncheck();
+  await page.getByRole('checkbox', { name: 'Portais ativos' }).click();
   await page.keyboard.press('Escape');
   await expect(page.getByRole('columnheader', { name: 'Portais ativos' })).toBeHidden();
 
