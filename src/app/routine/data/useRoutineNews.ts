@@ -9,6 +9,9 @@ import { renew } from '../../core/saving/renew';
 import type { RoutineAccount } from './useRoutineAccount';
 import type { RoutineLists } from './useRoutineLists';
 
+/** Milliseconds. One list may fail while all else gets its response: each try makes the others those of a lost line. */
+const READING_PAUSE = 60_000;
+
 /** Reads the lists again when something has happened to them. */
 export function useRoutineNews({ identity }: RoutineAccount, lists: RoutineLists) {
   const { desk, isOffline, isLocalMode } = lists;
@@ -50,12 +53,18 @@ export function useRoutineNews({ identity }: RoutineAccount, lists: RoutineLists
 
   // the server responds again: a list that had lost its response shows the phone's copy until it is read anew
   const wasLocalMode = useRef(isLocalMode);
+  const nextReading = useRef(0);
   useEffect(() => {
-    if (wasLocalMode.current && !isLocalMode) {
+    const isBack = wasLocalMode.current && !isLocalMode;
+    wasLocalMode.current = isLocalMode;
+    if (!isBack) return;
+    const readAnew = () => {
+      nextReading.current = performance.now() + READING_PAUSE;
       for (const queryKey of [cacheKeys.routine, cacheKeys.routineReviews]) {
         void cache.invalidateQueries({ queryKey }, { cancelRefetch: false });
       }
-    }
-    wasLocalMode.current = isLocalMode;
+    };
+    const timer = setTimeout(readAnew, nextReading.current - performance.now());
+    return () => clearTimeout(timer);
   }, [isLocalMode, cache]);
 }
