@@ -54,6 +54,17 @@ test('the first position since the start is stored, and stays', async () => {
   expect(await controller.settleForFinalization('a')).toBe(stored[0]?.[1]);
 });
 
+test('a phone whose clock runs ahead still tells where the work began', async () => {
+  controller.beginIfNeeded('a');
+  const remembered = device.now() - 600_000;
+  await device.pass(1000);
+  await device.find({}, remembered);
+  await device.find({}, remembered);
+  expect(stored).toEqual([]);
+  await device.find({}, device.now() - 60_000);
+  expect(stored).toMatchObject([['a', { status_localizacao: 'CAPTURADA' }]]);
+});
+
 test('a start without a signal is stored as such when its time is over', async () => {
   controller.beginIfNeeded('a');
   await device.pass(11_999);

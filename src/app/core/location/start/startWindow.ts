@@ -21,6 +21,8 @@ interface StartWindowOptions {
 export class StartCaptureWindow {
   private isPending = true;
   private lastError: GeolocationCapture | null = null;
+  /** The time of a position that seems older than the work. */
+  private rememberedAt = Number.POSITIVE_INFINITY;
   private disarm = () => {};
   private stopWatching = () => {};
 
@@ -69,8 +71,14 @@ export class StartCaptureWindow {
   }
 
   private consider(fix: GeolocationPosition) {
-    const isFromBefore = fix.timestamp > 0 && fix.timestamp < this.options.startedAtMs;
-    const capture = isFromBefore ? null : positionCapture(fix, this.world.now());
+    const { timestamp } = fix;
+    const seemsOld = timestamp > 0 && timestamp < this.options.startedAtMs;
+    // satellites know the true time: where a newer one follows, this phone's clock runs ahead
+    if (seemsOld && timestamp <= this.rememberedAt) {
+      this.rememberedAt = timestamp;
+      return;
+    }
+    const capture = positionCapture(fix, this.world.now());
     if (capture) this.settle(capture);
   }
 
