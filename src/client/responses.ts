@@ -97,7 +97,7 @@ async function readRefusal(response: AxiosResponse): Promise<void> {
   response.data = await new Response(response.data).json().catch(() => null);
 }
 
-/** For whoever finds out by the content that somebody else has responded. */
-export function failWithoutResponse({ config, request }: AxiosResponse): never {
-  throw new AxiosError('Network Error', AxiosError.ERR_NETWORK, config, request);
+/** For whoever finds out by the content that somebody else has responded: with which status, the failure still tells. */
+export function failWithoutResponse({ config, request, status }: AxiosResponse): never {
+  throw Object.assign(new AxiosError('Network Error', AxiosError.ERR_NETWORK, config, request), { status });
 }

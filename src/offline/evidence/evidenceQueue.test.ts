@@ -184,11 +184,11 @@ test('a file that the line is too bad for lets the others pass', async () => {
 });
 
 /** All else goes on. To be called once the server takes them again. */
-function refuseUploads(): () => void {
+function refuseUploads(mishap: 503 | 'page' = 503): () => void {
   const { server } = world;
   const { post } = server.http;
   server.http.post = async (path: string, ...rest: unknown[]) => {
-    if (path === '/midias/upload') server.mishap = 503;
+    if (path === '/midias/upload') server.mishap = mishap;
     return (await post(path, ...(rest as []))) as never;
   };
   return () => {
@@ -196,9 +196,10 @@ function refuseUploads(): () => void {
   };
 }
 
-test('photos that the server answers, but doesn’t take, go out ever more seldom, one for all, and with the next that it takes', async () => {
+const refusals = [503, 'page'] as const;
+test.each(refusals)('photos that only meet a %s go out ever more seldom, one for all', async (mishap) => {
   const { server, state, queue } = world;
-  const takeUploads = refuseUploads();
+  const takeUploads = refuseUploads(mishap);
   const pass = async (minutes: number) => {
     for (let passed = 0; passed < minutes; passed += 5) {
       state.now += 5 * 60_000;

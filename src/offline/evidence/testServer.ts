@@ -1,4 +1,5 @@
 import { AxiosError, type AxiosResponse, type InternalAxiosRequestConfig } from 'axios';
+import { failWithoutResponse } from '../../client/responses';
 import type { EvidenceWorld } from './sending/evidenceRequests';
 
 interface Request {
@@ -13,9 +14,9 @@ export class TestServer {
   uploads = 0;
   /**
    * What happens to the next upload, once the server has done its part unless it is a refusal. One that is `late` is
-   * given up by the client, and arrives with `arrive`.
+   * given up by the client, and arrives with `arrive`; with a `page`, a gateway refuses it in the server's place.
    */
-  mishap: number | 'lost' | 'late' | Promise<void> | undefined;
+  mishap: number | 'page' | 'lost' | 'late' | Promise<void> | undefined;
   arrive: (() => void) | null = null;
 
   readonly http = {
@@ -48,6 +49,7 @@ export class TestServer {
     const { mishap } = this;
     this.mishap = undefined;
     if (typeof mishap === 'number') throw failure(mishap);
+    if (mishap === 'page') failWithoutResponse({ status: 502 } as AxiosResponse);
     if (mishap instanceof Promise) {
       await Promise.race([mishap, new Promise((resolve) => signal?.addEventListener('abort', resolve))]);
       if (signal?.aborted) throw failure();

@@ -38,6 +38,7 @@ const FINAL_STATUSES = [400, 401, 403, 404, 410, 422];
 const MAX_RETRIES = 2;
 
 export function shouldRetryIllustrationLoad(retries: number, failure: unknown): boolean {
-  const status = normaliseError(failure).status ?? (isRecord(failure) ? Number(failure.status) : undefined);
-  return !FINAL_STATUSES.includes(status ?? 0) && retries < MAX_RETRIES;
+  const { status, isNetworkError } = normaliseError(failure);
+  const known = status ?? (isRecord(failure) && !isNetworkError ? Number(failure.status) : 0);
+  return !FINAL_STATUSES.includes(known) && retries < MAX_RETRIES;
 }

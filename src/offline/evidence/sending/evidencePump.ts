@@ -3,7 +3,7 @@
  * are back. All tabs have such a pump, and a lock lets one of them send at a time.
  */
 import type { EvidenceContext } from '../../../client/apiClient';
-import { errorText, isTimeUp, normaliseError } from '../../../client/errors';
+import { errorText, isHttpClientError, isTimeUp } from '../../../client/errors';
 import { CodedError } from '../../../text/data/codedErrors';
 import { endsExecution } from '../../outbox/answerSending';
 import { byTurn, type Refusal, RefusalBrake, refusalOf, refusedOnceMore, serversWord } from '../../refusals';
@@ -205,9 +205,9 @@ export class EvidencePump {
   }
 }
 
-/** The server has no time, or fails by itself. What it says of one file alone is kept with that. */
+/** The server, or a gateway in its place, has no time or fails by itself. What it says of one file alone is kept with that. */
 function takesNoFiles(failure: unknown): boolean {
-  const { status = 0 } = normaliseError(failure);
+  const { status = 0 } = isHttpClientError(failure) ? failure : {};
   return status === 429 || status >= 500;
 }
 
