@@ -95,6 +95,7 @@ describe('an answer', () => {
 });
 
 const NO_NUMBER = 'Informe um número válido antes de salvar.';
+const TOO_MANY_DIGITS = 'Use até 11 algarismos antes da vírgula e 4 depois dela.';
 const weight = question('q', { tipo_pergunta_codigo: 'NUMERO' });
 
 it.each<[FormQuestion, string, string | null, onSaving?: string | null]>([
@@ -108,8 +109,8 @@ it.each<[FormQuestion, string, string | null, onSaving?: string | null]>([
   [weight, '1.234.567', NO_NUMBER],
   [weight, '1.234,5', NO_NUMBER],
   // stored, these would be others
-  [weight, '8955010012345678901', NO_NUMBER],
-  [weight, '0,0000001', NO_NUMBER],
+  [weight, '8955010012345678901', TOO_MANY_DIGITS],
+  [weight, '0,0000001', TOO_MANY_DIGITS],
   [number, '10', OUTSIDE_LIMITS],
   [rating, '7,00001', 'Informe no máximo 4 casas decimais.'],
   [rating, '1.500', 'Informe um valor numérico válido.', NO_NUMBER],

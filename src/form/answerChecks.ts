@@ -3,7 +3,7 @@
  * so an answer that the server would refuse later is refused at once.
  */
 import { CodedError } from '../text/data/codedErrors';
-import { readTypedNumber } from '../text/numbers';
+import { isTooLong, readTypedNumber } from '../text/numbers';
 import { isIsoDate } from '../text/time/dates';
 import type { AnswerDraft } from './filling/answerDraft';
 import { canonicalId, findActiveOption, isActiveItem } from './formItems';
@@ -63,7 +63,10 @@ function assertNone(mistake: string | null): void {
 
 type Typed = Pick<AnswerDraft, 'text' | 'number'>;
 
-const NO_NUMBER = 'Informe um número válido antes de salvar.';
+export const TOO_MANY_DIGITS = 'Use até 11 algarismos antes da vírgula e 4 depois dela.';
+
+const whyNoNumber = (typed: string) =>
+  isTooLong(typed) ? TOO_MANY_DIGITS : 'Informe um número válido antes de salvar.';
 
 /** What is wrong with what stands in the question's field, as far as can be told while somebody is typing. */
 export function typingMistake(question: FormQuestion, { text, number }: Typed): string | null {
@@ -74,7 +77,7 @@ export function typingMistake(question: FormQuestion, { text, number }: Typed): 
   // the sign comes first where it is set by a button: a lone minus is the start of a number, not yet an answer
   if (typed === '-' && kind === 'number') return null;
   const value = readTypedNumber(typed);
-  if (!Number.isFinite(value) && kind === 'number') return NO_NUMBER;
+  if (!Number.isFinite(value) && kind === 'number') return whyNoNumber(typed);
   return numberMistake(question, value, typed);
 }
 
@@ -82,7 +85,7 @@ export function typingMistake(question: FormQuestion, { text, number }: Typed): 
 export function savingMistake(question: FormQuestion, draft: Typed): string | null {
   const typed = valueFieldOf(question) === 'valor_numero' ? draft.number.trim() : '';
   const isNumber = typed === '' || Number.isFinite(readTypedNumber(typed));
-  return isNumber ? typingMistake(question, draft) : NO_NUMBER;
+  return isNumber ? typingMistake(question, draft) : whyNoNumber(typed);
 }
 
 /** Fails with `savingMistake`, on whichever road the answer travels. */

@@ -8,8 +8,13 @@ const WITH_THOUSANDS = /^-?[1-9]\d*(\.\d{3})+$/;
  * be stored as another one.
  */
 export function readTypedNumber(typed: string): number {
-  const number = WITH_THOUSANDS.test(typed.trim()) ? Number.NaN : readTypedDecimal(typed);
-  return digitsOf(String(number)) === digitsOf(typed) ? number : Number.NaN;
+  return WITH_THOUSANDS.test(typed.trim()) || isTooLong(typed) ? Number.NaN : readTypedDecimal(typed);
+}
+
+/** A number that would be stored as another one. */
+export function isTooLong(typed: string): boolean {
+  const number = readTypedDecimal(typed);
+  return Number.isFinite(number) && digitsOf(String(number)) !== digitsOf(typed);
 }
 
 /** Without the zeros at either end, which people write as they like. */

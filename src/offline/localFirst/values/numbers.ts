@@ -2,6 +2,7 @@
  * Numbers as server and phone compare them: always with four decimals, and only as many digits as both hold exactly.
  * One that would come back changed is refused before anything is built on it.
  */
+import { TOO_MANY_DIGITS } from '../../../form/answerChecks';
 import { CodedError } from '../../../text/data/codedErrors';
 import { isTextLike } from '../../../text/data/records';
 
@@ -10,8 +11,7 @@ const DECIMALS = 4;
 
 /** The worker reads it when their own number is the one that is refused. */
 function refuse(): never {
-  const reason = 'Use até 11 algarismos antes da vírgula e 4 depois dela.';
-  throw new CodedError('RECONCILIATION_NUMERIC_PRECISION_INVALID', reason);
+  throw new CodedError('RECONCILIATION_NUMERIC_PRECISION_INVALID', TOO_MANY_DIGITS);
 }
 
 export function canonicalReconciliationNumber(given: unknown): number {
