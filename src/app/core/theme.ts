@@ -115,6 +115,8 @@ function fields(): Theme['components'] {
         input: {
           // Safari shows the present date in an empty date field: pale if the field has a light ground and no other fill
           backgroundColor: 'rgb(255 255 255 / 0)',
+          // as high as its letters, which the phone may be set to enlarge; browsers make dates and times higher than that
+          '&:not([type^="date"], [type="time"])': { height: 'auto' },
           '&::placeholder': { color: DARK_GREY, opacity: 1 },
           '&.Mui-disabled': { WebkitTextFillColor: DARK_GREY },
           '&.Mui-disabled[value=""]': { color: DARK_GREY, WebkitTextFillColor: 'currentcolor' },
@@ -192,7 +194,15 @@ function dialogs(): Theme['components'] {
         },
       },
     },
-    MuiDialogContent: { styleOverrides: { root: { [LOW_WINDOW]: { flex: 'none', overflowY: 'visible' } } } },
+    MuiDialogContent: {
+      styleOverrides: {
+        root: {
+          // enlarged letters leave no room for it between title and buttons: then the whole is scrolled
+          minHeight: 'calc-size(max-content, min(size, 200px))',
+          [LOW_WINDOW]: { flex: 'none', overflowY: 'visible' },
+        },
+      },
+    },
     // in line with the fields, and after the message that a dialog may have to show
     MuiDialogActions: { styleOverrides: { root: { order: 1, padding: '16px 24px', userSelect: 'none' } } },
   };

@@ -39,6 +39,7 @@ export function TargetResponsiblesSummary(props: TargetResponsiblesSummaryProps)
   const more = count > 1 && `+${count - 1}`;
   const seen = [firstName, role, more].filter(Boolean).join(' ');
   const horizontal = mobile ? 'right' : 'left';
+  const isWrapping = mobile && detailed;
   return (
     <>
       <Button
@@ -52,9 +53,16 @@ export function TargetResponsiblesSummary(props: TargetResponsiblesSummaryProps)
           setAnchor(event.currentTarget);
         }}
         onKeyDown={stopHere}
-        sx={{ minWidth: 0, maxWidth: '100%', px: 0.5, textAlign: horizontal, ml: mobile ? 'auto' : -0.5 }}
+        sx={{
+          minWidth: 0,
+          maxWidth: '100%',
+          px: 0.5,
+          textAlign: horizontal,
+          ml: mobile ? 'auto' : -0.5,
+          ...(isWrapping && { flexWrap: 'wrap', justifyContent: 'flex-end' }),
+        }}
       >
-        <Typography component="span" variant="body2" noWrap={!(mobile && detailed)}>
+        <Typography component="span" variant="body2" noWrap={!isWrapping}>
           {firstName}
         </Typography>
         {role && <Chip size="small" variant="outlined" label={role} sx={{ ml: 0.5, flexShrink: 0 }} />}

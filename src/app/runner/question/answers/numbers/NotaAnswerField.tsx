@@ -28,7 +28,7 @@ function StarAnswer({ question, draft, disabled, onChange, onSaveField }: Answer
         {...{ value, max, disabled }}
         onChange={(count) => choose(String(count))}
       />
-      <Stack direction="row" spacing={1} sx={{ alignItems: 'center', minHeight: 44 }}>
+      <Stack direction="row" spacing={1} sx={{ flexWrap: 'wrap', alignItems: 'center', minHeight: 44 }}>
         <Typography variant="body2" color="textSecondary" sx={{ flex: 1 }}>
           {notaScaleCaption(question) || `Selecione de 1 a ${max} estrelas`}
         </Typography>
