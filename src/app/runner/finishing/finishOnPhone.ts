@@ -75,10 +75,11 @@ async function finishNow(hands: RunnerHands, seal: Seal): Promise<void> {
 }
 
 async function saveEverything(hands: RunnerHands): Promise<void> {
-  const { store, media, observation } = hands;
+  const { store, media, phoneMedia, observation } = hands;
   await media.whenKept();
   await observation.save();
   await storeEverything(hands, fillingOf(store.read()).sections);
+  await phoneMedia.whenRead();
   if (heldCaptures(store.read()).asked.length > 0) throwCoded('LOCALFIRST_MEDIA_PENDING_CUSTODY');
 }
 

@@ -57,8 +57,7 @@ export class PageTurning {
 
   private async isPageComplete(): Promise<boolean> {
     const { store, world, phoneMedia } = this.hands;
-    // a photo that the screen has still to hear of isn't missing
-    if (!store.read().isMediaRead) await phoneMedia.read();
+    await phoneMedia.whenRead();
     await world.cache.serverMediaRead();
     const state = store.read();
     const saved = mediaByQuestion(state, world.cache.serverMedia());

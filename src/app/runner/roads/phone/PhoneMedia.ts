@@ -62,12 +62,17 @@ export class PhoneMedia {
     // before they are shown: they would seem to have failed
     const recovery = recover && captures.items.length > 0 && this.recoverCaptures();
     // from an older read, a photo that was stored meanwhile would vanish again
-    if (turn === this.reads) {
+    if (turn === this.reads || !this.store.read().isMediaRead) {
       this.store.tell({ type: 'capturesRead', captures: captures.items });
       this.store.tell({ type: 'localMediaRead', items });
       void this.readPreviews();
     }
     await recovery;
+  }
+
+  /** For whoever looks for what is missing: a photo that the screen has still to hear of isn't. */
+  async whenRead(): Promise<void> {
+    if (!this.store.read().isMediaRead) await this.read();
   }
 
   /** Photos that the camera holds. */
