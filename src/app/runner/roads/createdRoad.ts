@@ -64,11 +64,15 @@ export const createdRoad: Road = {
   },
 };
 
+/** The open forms of those that a file has begun: for another one, the vault may ask for the screen lock again. */
+const begun = new WeakSet<MediaContext['store']>();
+
 /** Or the execution would go to the server as one that nobody has begun, and the file with it, away from this screen. */
 async function begin({ store, world }: MediaContext, questionId: string): Promise<void> {
-  if (store.read().answers[questionId]) return;
+  if (begun.has(store) || store.read().answers[questionId]) return;
   try {
     await world.created.beginExecutionOffline(requireIdentity(world), world.executionId);
+    begun.add(store);
   } catch {
     // the file is kept also while the vault is closed, and the next entry begins it
   }
