@@ -97,7 +97,7 @@ async function readRefusal(response: AxiosResponse): Promise<void> {
   response.data = await new Response(response.data).json().catch(() => null);
 }
 
-/** For whoever finds out by the content that somebody else has responded: with which status, the failure still tells. */
+/** For whoever finds out by the content that somebody else has responded. The failure keeps the status of that. */
 export function failWithoutResponse({ config, request, status }: AxiosResponse): never {
   throw Object.assign(new AxiosError('Network Error', AxiosError.ERR_NETWORK, config, request), { status });
 }

@@ -49,7 +49,7 @@ export class TestServer {
     const { mishap } = this;
     this.mishap = undefined;
     if (typeof mishap === 'number') throw failure(mishap);
-    if (mishap === 'page') failWithoutResponse({ status: 502 } as AxiosResponse);
+    if (mishap === 'page') failWithoutResponse({ status: 403 } as AxiosResponse);
     if (mishap instanceof Promise) {
       await Promise.race([mishap, new Promise((resolve) => signal?.addEventListener('abort', resolve))]);
       if (signal?.aborted) throw failure();

@@ -1,5 +1,5 @@
 /** What can be shown of the picture that a question carries, and what is said where there is none. */
-import { normaliseError } from '../../../client/errors';
+import { isHttpClientError } from '../../../client/errors';
 import { isRecord } from '../../../text/data/records';
 
 export const ILLUSTRATION_UNAVAILABLE_TEXT = 'Imagem ilustrativa indisponível';
@@ -38,7 +38,7 @@ const FINAL_STATUSES = [400, 401, 403, 404, 410, 422];
 const MAX_RETRIES = 2;
 
 export function shouldRetryIllustrationLoad(retries: number, failure: unknown): boolean {
-  const { status, isNetworkError } = normaliseError(failure);
-  const known = status ?? (isRecord(failure) && !isNetworkError ? Number(failure.status) : 0);
-  return !FINAL_STATUSES.includes(known) && retries < MAX_RETRIES;
+  const refusal = isHttpClientError(failure) ? failure.response : failure;
+  const status = isRecord(refusal) ? Number(refusal.status) : 0;
+  return !FINAL_STATUSES.includes(status) && retries < MAX_RETRIES;
 }

@@ -205,10 +205,11 @@ export class EvidencePump {
   }
 }
 
-/** The server, or a gateway in its place, has no time or fails by itself. What it says of one file alone is kept with that. */
+/** The server has no time or fails by itself, or a gateway's page came instead. What it says of one file alone is kept with that. */
 function takesNoFiles(failure: unknown): boolean {
-  const { status = 0 } = isHttpClientError(failure) ? failure : {};
-  return status === 429 || status >= 500;
+  if (!isHttpClientError(failure)) return false;
+  const { response, status = 0 } = failure;
+  return response ? status === 429 || status >= 500 : status > 0;
 }
 
 /** By the server, or because of what it says of the execution. */
