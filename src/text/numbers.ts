@@ -11,10 +11,9 @@ export function readTypedNumber(typed: string): number {
   return WITH_THOUSANDS.test(typed.trim()) || isTooLong(typed) ? Number.NaN : readTypedDecimal(typed);
 }
 
-/** A number that would be stored as another one. */
 export function isTooLong(typed: string): boolean {
   const number = readTypedDecimal(typed);
-  return Number.isFinite(number) && digitsOf(String(number)) !== digitsOf(typed);
+  return !Number.isNaN(number) && digitsOf(String(number)) !== digitsOf(typed);
 }
 
 /** Without the zeros at either end, which people write as they like. */
