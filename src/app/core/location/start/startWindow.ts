@@ -21,8 +21,8 @@ interface StartWindowOptions {
 export class StartCaptureWindow {
   private isPending = true;
   private lastError: GeolocationCapture | null = null;
-  /** The time of a position that seems older than the work. */
-  private rememberedAt = Number.POSITIVE_INFINITY;
+  /** The time of the first position that seems older than the work. */
+  private rememberedAt: number | undefined;
   private disarm = () => {};
   private stopWatching = () => {};
 
@@ -74,9 +74,9 @@ export class StartCaptureWindow {
     const { timestamp } = fix;
     const seemsOld = timestamp > 0 && timestamp < this.options.startedAtMs;
     // satellites know the true time: where a newer one follows, this phone's clock runs ahead
-    if (seemsOld && timestamp <= this.rememberedAt) {
-      this.rememberedAt = timestamp;
-      return;
+    if (seemsOld) {
+      this.rememberedAt ??= timestamp;
+      if (timestamp <= this.rememberedAt) return;
     }
     const capture = positionCapture(fix, this.world.now());
     if (capture) this.settle(capture);
