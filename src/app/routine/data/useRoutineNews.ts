@@ -9,7 +9,7 @@ import { renew } from '../../core/saving/renew';
 import type { RoutineAccount } from './useRoutineAccount';
 import type { RoutineLists } from './useRoutineLists';
 
-/** Milliseconds. One list may fail while all else gets its response: each try makes the others those of a lost line. */
+/** Milliseconds. While one list keeps failing, each try shows the phone's copies of all lists again. */
 const READING_PAUSE = 60_000;
 
 /** Reads the lists again when something has happened to them. */

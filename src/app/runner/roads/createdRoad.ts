@@ -64,7 +64,7 @@ export const createdRoad: Road = {
   },
 };
 
-/** The open forms of those that a file has begun: for another one, the vault may ask for the screen lock again. */
+/** The open forms whose execution a file has begun: to begin it with each file might ask for the screen lock each time. */
 const begun = new WeakSet<MediaContext['store']>();
 
 /** Or the execution would go to the server as one that nobody has begun, and the file with it, away from this screen. */

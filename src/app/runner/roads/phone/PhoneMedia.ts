@@ -61,7 +61,7 @@ export class PhoneMedia {
     if (!items || !captures) return;
     // before they are shown: they would seem to have failed
     const recovery = recover && captures.items.length > 0 && this.recoverCaptures();
-    // from an older read, a photo that was stored meanwhile would vanish again
+    // from an older read, a photo that was stored meanwhile would vanish again; where nothing is shown yet, nothing can
     if (turn === this.reads || !this.store.read().isMediaRead) {
       this.store.tell({ type: 'capturesRead', captures: captures.items });
       this.store.tell({ type: 'localMediaRead', items });
