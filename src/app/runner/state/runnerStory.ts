@@ -190,7 +190,6 @@ const STORY: Story = {
     status: started(state.status),
     answers: { ...state.answers, [questionId]: answer },
     savedDrafts: { ...state.savedDrafts, [questionId]: { ...draft, files: [] } },
-    issues: withoutIssue(state, questionId),
     operations: withOperation(state.operations, questionId, operation),
     saves: { ...afterSave(state, questionId), hasSaved: true },
   }),

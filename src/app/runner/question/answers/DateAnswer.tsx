@@ -23,7 +23,14 @@ export function DateAnswer(props: RunnerQuestionCardProps) {
         slotProps={{ htmlInput: { 'aria-labelledby': titleId(question) } }}
       />
       {isSuggestion && !disabled && (
-        <Button variant="outlined" onClick={() => onSaveField(question)}>
+        <Button
+          variant="outlined"
+          onClick={() => {
+            // taken over like one that was typed, it is no longer missing
+            onChange(question, { date: draft.date });
+            onSaveField(question);
+          }}
+        >
           Salvar data exibida
         </Button>
       )}
