@@ -64,13 +64,15 @@ export const createdRoad: Road = {
   },
 };
 
-/** The open forms whose execution a file has begun: to begin it with each file might ask for the screen lock each time. */
+/** The open forms whose execution a file has begun: the next ones ask nobody for the screen lock. */
 const begun = new WeakSet<MediaContext['store']>();
 
 /** Or the execution would go to the server as one that nobody has begun, and the file with it, away from this screen. */
 async function begin({ store, world }: MediaContext, questionId: string): Promise<void> {
-  if (begun.has(store) || store.read().answers[questionId]) return;
+  if (store.read().answers[questionId]) return;
   try {
+    // begun once more while the vault is open, it also goes out again after a refusal
+    if (begun.has(store)) await world.openVault('local');
     await world.created.beginExecutionOffline(requireIdentity(world), world.executionId);
     begun.add(store);
   } catch {
