@@ -58,6 +58,8 @@ export function useRoutineLists(account: RoutineAccount, wanted: Wanted) {
   );
 
   const isLocalMode = isOfflineLocalMode(isOfflineAuthorityConfigured(), isOffline, status?.mode);
+  // one lost request is enough for the phone's copy to step in, and whoever has a connection is then told to find one
+  const looksForServer = isLocalMode && !isOffline;
   const scopes = useQuery({
     ...LIST_READING,
     queryKey: routineKeys.scope(reader, authSignature),
@@ -65,9 +67,12 @@ export function useRoutineLists(account: RoutineAccount, wanted: Wanted) {
     enabled: maySeeExecutions || maySeeReviews,
     staleTime: 60_000,
     refetchOnMount: true,
-    // one lost request is enough for the phone's copy to step in, and whoever has a connection is then told to find one
-    refetchInterval: isLocalMode && !isOffline ? SERVER_LOOK_MS : false,
+    refetchInterval: looksForServer ? SERVER_LOOK_MS : false,
   });
+  const lookForServer = useEffectEvent(() => void scopes.refetch({ cancelRefetch: false }));
+  useEffect(() => {
+    if (looksForServer) lookForServer();
+  }, [looksForServer]);
   const allowedScopes: RoutineScope[] = scopes.data?.allowed ?? ['PROPRIAS'];
   const scope = effectiveRoutineScope(wanted.scope, allowedScopes);
   const isScopeSettled = wanted.scope !== 'EQUIPE' || !scopes.isPending;

@@ -9,7 +9,7 @@ import { renew } from '../../core/saving/renew';
 import type { RoutineAccount } from './useRoutineAccount';
 import type { RoutineLists } from './useRoutineLists';
 
-/** Milliseconds. While one list keeps failing, each try shows the phone's copies of all lists again. */
+/** Milliseconds. Where one list keeps failing by itself, each try shows the phone's copies again. */
 const READING_PAUSE = 60_000;
 
 /** Reads the lists again when something has happened to them. */
@@ -54,15 +54,21 @@ export function useRoutineNews({ identity }: RoutineAccount, lists: RoutineLists
   // the server responds again: a list that had lost its response shows the phone's copy until it is read anew
   const wasLocalMode = useRef(isLocalMode);
   const nextReading = useRef(0);
+  const isCopyShown = useEffectEvent(
+    () => identity && routineOfflineCoordinator.getStatus(identity)?.mode === 'offline-local',
+  );
   useEffect(() => {
     const isBack = wasLocalMode.current && !isLocalMode;
     wasLocalMode.current = isLocalMode;
     if (!isBack) return;
-    const readAnew = () => {
+    const readAnew = async () => {
       nextReading.current = performance.now() + READING_PAUSE;
-      for (const queryKey of [cacheKeys.routine, cacheKeys.routineReviews]) {
-        void cache.invalidateQueries({ queryKey }, { cancelRefetch: false });
-      }
+      const keys = [cacheKeys.routine, cacheKeys.routineReviews];
+      await Promise.all(
+        keys.map((queryKey) => cache.invalidateQueries({ queryKey }, { cancelRefetch: false })),
+      );
+      // with nothing lost again, the line was at fault and not the list
+      if (!isCopyShown()) nextReading.current = 0;
     };
     const timer = setTimeout(readAnew, nextReading.current - performance.now());
     return () => clearTimeout(timer);
