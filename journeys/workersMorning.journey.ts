@@ -117,6 +117,19 @@ test('a list whose response was lost on the phone is read again', async ({ phone
   backend.interference.loseResponse('GET /execucoes/minha-rotina');
   await page.getByRole('button', { name: 'Atualizar agora' }).tap();
   await expect(pending).not.toHaveText(before);
+
+  // one that keeps failing by itself keeps nobody from the team's work
+  const page502 = { status: 502, contentType: 'text/html', body: '<h1>502 Bad Gateway</h1>' };
+  await page.route(/minha-rotina\?escopo=EQUIPE/, (route) => route.fulfill(page502));
+  await page.getByRole('button', { name: 'Atualizar agora' }).tap();
+  const visit = page.getByRole('button', { name: /Chamado #.*João Batista/ }).nth(1);
+  for (let opened = 0; opened < 2; opened += 1) {
+    await expect(async () => {
+      await visit.tap();
+      await expect(page).toHaveURL(/executar/, { timeout: 5000 });
+    }).toPass({ timeout: 40_000 });
+    await page.goBack();
+  }
 });
 
 test('a slow start at a desk doesn’t call back somebody who has gone on to other work', async ({
