@@ -69,10 +69,10 @@ export function useRoutineLists(account: RoutineAccount, wanted: Wanted) {
     refetchOnMount: true,
     refetchInterval: looksForServer ? SERVER_LOOK_MS : false,
   });
-  const lookForServer = useEffectEvent(() => void scopes.refetch({ cancelRefetch: false }));
+  const { refetch: askServer } = scopes;
   useEffect(() => {
-    if (looksForServer) lookForServer();
-  }, [looksForServer]);
+    if (looksForServer) void askServer({ cancelRefetch: false });
+  }, [looksForServer, askServer]);
   const allowedScopes: RoutineScope[] = scopes.data?.allowed ?? ['PROPRIAS'];
   const scope = effectiveRoutineScope(wanted.scope, allowedScopes);
   const isScopeSettled = wanted.scope !== 'EQUIPE' || !scopes.isPending;

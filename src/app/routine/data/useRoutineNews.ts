@@ -54,9 +54,6 @@ export function useRoutineNews({ identity }: RoutineAccount, lists: RoutineLists
   // the server responds again: a list that had lost its response shows the phone's copy until it is read anew
   const wasLocalMode = useRef(isLocalMode);
   const nextReading = useRef(0);
-  const isCopyShown = useEffectEvent(
-    () => identity && routineOfflineCoordinator.getStatus(identity)?.mode === 'offline-local',
-  );
   useEffect(() => {
     const isBack = wasLocalMode.current && !isLocalMode;
     wasLocalMode.current = isLocalMode;
@@ -68,9 +65,10 @@ export function useRoutineNews({ identity }: RoutineAccount, lists: RoutineLists
         keys.map((queryKey) => cache.invalidateQueries({ queryKey }, { cancelRefetch: false })),
       );
       // with nothing lost again, the line was at fault and not the list
-      if (!isCopyShown()) nextReading.current = 0;
+      const status = desk.identity && routineOfflineCoordinator.getStatus(desk.identity);
+      if (status?.mode !== 'offline-local') nextReading.current = 0;
     };
     const timer = setTimeout(readAnew, nextReading.current - performance.now());
     return () => clearTimeout(timer);
-  }, [isLocalMode, cache]);
+  }, [isLocalMode, cache, desk]);
 }
