@@ -23,7 +23,7 @@ interface FacetFilterProps {
 }
 
 /** Nobody reads further than this; typing finds the others. */
-const findOptions = createFilterOptions<FilterOption>({ limit: 50 });
+const findOptions = createFilterOptions<FilterOption>({ limit: 50, trim: true });
 
 /** Offers what the other filters leave, and what is chosen. */
 export function FacetFilter({ facet, label, rows, filters, onChange }: FacetFilterProps) {

@@ -28,7 +28,7 @@ interface SearchableSelectProps
 }
 
 /** Thousands would take a second to draw; whoever looks for one of more types its name. */
-const findOptions = createFilterOptions<FieldOption>({ limit: 200 });
+const findOptions = createFilterOptions<FieldOption>({ limit: 200, trim: true });
 
 /** One choice out of a list that is too long to look through: typing narrows it. */
 export function SearchableSelect(props: SearchableSelectProps) {
