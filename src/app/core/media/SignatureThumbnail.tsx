@@ -1,4 +1,5 @@
 import { Tooltip } from '@mui/material';
+import { INK_ON_WHITE } from '../signature/inkOnWhite';
 import { mediaPath, type StoredMedia } from './mediaDownloads';
 import { OwnedImageButton } from './OwnedImageButton';
 
@@ -20,7 +21,7 @@ export function SignatureThumbnail({ item, size = 'compact', onPreview }: Signat
           alt="Assinatura"
           fit="contain"
           onClick={onPreview}
-          sx={{ ...SIZES[size], bgcolor: 'common.white' }}
+          sx={{ ...SIZES[size], bgcolor: 'common.white', ...INK_ON_WHITE }}
         />
       </span>
     </Tooltip>

@@ -1,5 +1,6 @@
 import { Box } from '@mui/material';
 import { type ComponentProps, useState } from 'react';
+import { INK_ON_WHITE } from '../signature/inkOnWhite';
 
 interface WholePictureProps extends ComponentProps<'img'> {
   /** A small picture isn't enlarged. */
@@ -34,6 +35,7 @@ export function WholePicture({ keepsSize = false, style, ...image }: WholePictur
           width: width ? `min(${width.join()})` : undefined,
           visibility: width ? undefined : 'hidden',
           backgroundColor: 'white',
+          ...INK_ON_WHITE,
         }}
       />
     </Box>

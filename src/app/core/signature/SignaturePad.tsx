@@ -4,6 +4,7 @@ import { useState } from 'react';
 import { mediaPath } from '../media/mediaDownloads';
 import { useOwnedImage } from '../media/useOwnedImage';
 import { ConfirmDialog } from '../widgets/dialogs/ConfirmDialog';
+import { INK_ON_WHITE } from './inkOnWhite';
 import { SignatureDrawing } from './SignatureDrawing';
 import { SignatureSurface } from './SignatureSurface';
 
@@ -59,6 +60,7 @@ export function SignaturePad(props: SignaturePadProps) {
           borderRadius: 1,
           overflow: 'hidden',
           bgcolor: disabled ? 'grey.200' : '#fafafa',
+          ...INK_ON_WHITE,
         }}
       >
         {shownImage && (
