@@ -27,7 +27,12 @@ export function reducedPhoto(photo: Blob, largestSide: number, quality: number):
       canvas.width = Math.max(1, Math.round(image.width * scale));
       canvas.height = Math.max(1, Math.round(image.height * scale));
       const context = canvas.getContext('2d');
-      context?.drawImage(image, 0, 0, canvas.width, canvas.height);
+      if (context) {
+        // a JPEG has no transparency: an unpainted background would turn black
+        context.fillStyle = 'white';
+        context.fillRect(0, 0, canvas.width, canvas.height);
+        context.drawImage(image, 0, 0, canvas.width, canvas.height);
+      }
       const copy = context && (await encodeJpeg(canvas, quality));
       if (!copy) throw new Error('Não foi possível preparar a prévia da foto.');
       return copy;
