@@ -34,6 +34,10 @@ test.each<[unknown, string]>([
   [new TypeError('x is not a function'), 'Não foi possível concluir a operação.'],
   [new RangeError('Invalid time value'), 'Não foi possível concluir a operação.'],
   [new DOMException('The quota has been exceeded.'), 'Não foi possível concluir a operação.'],
+  [
+    new DOMException('A requested file could not be read.', 'NotReadableError'),
+    'Não foi possível ler o arquivo. Se ele estiver na nuvem, baixe-o e escolha-o de novo.',
+  ],
   ['text', 'Não foi possível concluir a operação.'],
 ])('%s reads as %s', (failure, sentence) => {
   expect(errorText(failure)).toBe(sentence);

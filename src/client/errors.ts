@@ -70,6 +70,9 @@ const SENTENCES_BY_STATUS: Record<number, string> = {
 /** What the browser itself says, of a slip of the program or a full storage, is English. */
 const BROWSER_ERRORS = [TypeError, RangeError, SyntaxError, URIError, DOMException];
 
+/** Names of the errors with which browsers refuse to read a chosen file that was moved, or is only in a cloud. */
+const UNREADABLE_FILE_ERRORS = ['NotReadableError', 'NotFoundError'];
+
 export function errorText(failure: unknown): string {
   if (isHttpClientError(failure)) {
     if (!failure.response) {
@@ -81,6 +84,9 @@ export function errorText(failure: unknown): string {
     const { status, data } = failure.response;
     const explained = firstDetail(data?.error?.details) ?? sentenceIn(data?.error?.message);
     return translateValidation(explained ?? SENTENCES_BY_STATUS[status] ?? UNEXPLAINED);
+  }
+  if (failure instanceof DOMException && UNREADABLE_FILE_ERRORS.includes(failure.name)) {
+    return 'Não foi possível ler o arquivo. Se ele estiver na nuvem, baixe-o e escolha-o de novo.';
   }
   if (BROWSER_ERRORS.some((kind) => failure instanceof kind)) return UNEXPLAINED;
   if (failure instanceof Error && failure.message) return translateValidation(failure.message);
