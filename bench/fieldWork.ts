@@ -73,9 +73,9 @@ function startApp(phone: MemoryPhone, worker: TestWorker, identity: OfflineIdent
     onUnlocked: () => {},
   });
   const period = (whose: OfflineIdentity) => guard.period(whose);
-  const world = { supported: () => true, connected: () => true, period, changed: () => {} };
+  const deps = { supported: () => true, connected: () => true, period, changed: () => {} };
   const runner = createLocalFirstRunnerCoordinator({
-    ...world,
+    ...deps,
     phone,
     illustrations: new IllustrationCache({ period, phone, download: notNeeded }),
     probeRemovedExecutionStatus: notNeeded,
@@ -86,7 +86,7 @@ function startApp(phone: MemoryPhone, worker: TestWorker, identity: OfflineIdent
     uploads: { initSession: notNeeded, getSession: notNeeded, putChunk: notNeeded },
   });
   const packages = new MobileWorkPackageCoordinator({
-    ...world,
+    ...deps,
     download: async ({ known, cursor }) => (await worker.page(known, cursor)).data,
     probeRemovedExecutionStatus: notNeeded,
     executions: runner.preparation,

@@ -74,7 +74,7 @@ export class Workday {
     [2, 'the worker goes on at a desk', () => this.sitDown()],
   ];
 
-  private readonly world: Event[] = [
+  private readonly outsideEvents: Event[] = [
     ...this.troubles,
     [3, 'the phone asks for a new grant', () => this.phone.app.guard.validate(true)],
     [3, 'somebody else takes the phone', () => this.handOver()],
@@ -87,7 +87,7 @@ export class Workday {
       if (this.dice.chance(0.2)) this.phone.line.isConnected = true;
       while (!this.phone.isInUse) await this.live(() => this.handOver());
       const isWork = this.dice.chance(0.85);
-      const event = this.anyOf(isWork ? this.work : this.world);
+      const event = this.anyOf(isWork ? this.work : this.outsideEvents);
       const moments = this.dice.between(1, 80);
       this.trouble = this.dice.chance(0.3) ? { moments, event: this.anyOf(this.troubles) } : null;
       this.diary.push(`${step}. ${this.worker.email}: ${event[1]}`);

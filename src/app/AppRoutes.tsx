@@ -7,7 +7,7 @@ import { createRoutesFromElements, Navigate, type Params, Route } from 'react-ro
 import { FORM_BUILDER_PERMISSIONS, FORM_PERMISSIONS } from '../client/session/permissionLists';
 import { LoginPage } from './access/LoginPage';
 import { executionStructureQuery } from './core/executions/executionQueries';
-import { lazyComponent } from './core/lateFiles/lazyComponent';
+import { lazyComponent } from './core/lazyLoading/lazyComponent';
 import {
   NativeRouteGuard,
   OperatorGuard,

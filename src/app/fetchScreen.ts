@@ -4,10 +4,10 @@ import { isInAndroidApp } from '../boot/selectedServer';
 import { SessionStore } from '../client/session/sessionStore';
 import { isRecord } from '../text/data/records';
 import { appRoutes } from './AppRoutes';
-import type { lazyComponent } from './core/lateFiles/lazyComponent';
+import type { lazyComponent } from './core/lazyLoading/lazyComponent';
 import { queryClient } from './core/queryClient';
-import { askAhead } from './core/routes/askedAhead';
 import { RequireSession } from './core/routes/guards';
+import { prefetchForScreen } from './core/routes/prefetchForScreen';
 import { vocabularyQuery } from './core/vocabulary/vocabularyQuery';
 
 /** Milliseconds. On a line that is slower, the frame with a sign of waiting is better than an empty page. */
@@ -31,7 +31,7 @@ export async function fetchScreen(path: string): Promise<void> {
     }
     if (isLazy(type)) files.push(type.fetch());
     // the phone looks into its own stores first
-    if (route.handle?.firstQuery && !isInAndroidApp()) askAhead(route.handle.firstQuery(params));
+    if (route.handle?.firstQuery && !isInAndroidApp()) prefetchForScreen(route.handle.firstQuery(params));
   }
   const patience = new Promise((resolve) => setTimeout(resolve, PATIENCE));
   // what couldn't be had is asked for again, and its failure shown, where it is drawn

@@ -1,5 +1,5 @@
-import { flag, number, type Read, record, whole } from '../text/data/door';
 import { isTextLike } from '../text/data/records';
+import { flag, type Infer, number, orDefaults, record } from '../text/data/schema';
 
 /** The authority that signs the permission to work offline on one server. */
 export interface OfflineAuthority {
@@ -26,21 +26,21 @@ export interface ServerCatalogue {
   selected: ServerEntry;
 }
 
-export const serverChange = whole(
+export const serverChange = orDefaults(
   record({
     /** The shell restarts the app by itself. */
     restarting: flag(),
   }),
 );
 /** What a server would leave behind on this phone. */
-export const serverLoad = whole(record({ syncInProgress: flag(), pendingCount: number() }));
-export type ServerLoad = Read<typeof serverLoad>;
+export const serverLoad = orDefaults(record({ syncInProgress: flag(), pendingCount: number() }));
+export type ServerLoad = Infer<typeof serverLoad>;
 
 /** What choosing a server needs of the Android shell; the entry hands it in. */
 export interface ServerShell {
   /** To be checked by `validateServerCatalogue`. */
   serverConfiguration(): Promise<unknown>;
-  selectServer(call: { serverId: string }): Promise<Read<typeof serverChange>>;
+  selectServer(call: { serverId: string }): Promise<Infer<typeof serverChange>>;
   serverSwitchGuardStatus(call: { serverId: string }): Promise<ServerLoad>;
   setServerPendingState(call: { serverId: string; pendingCount: number }): Promise<void>;
 }

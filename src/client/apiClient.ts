@@ -7,8 +7,8 @@ import { apiBaseUrl, assertWithinApi, getSelectedServer, serverScope } from '../
 import { isHttpClientError } from './errors';
 import { nativeTransport } from './nativeTransport';
 import type { SessionRecord } from './records/account';
-import { hearOnlyServer } from './responses';
-import { isStillHere, replacedSession } from './session/asker';
+import { rejectForeignResponses } from './responses';
+import { isCurrentSession, replacedSession } from './session/requestSession';
 import { isSessionOver } from './session/sessionEnd';
 import {
   isSameSession,
@@ -18,7 +18,7 @@ import {
 } from './session/sessionGeneration';
 import { refreshSession, renewSession, runningRefresh } from './session/sessionRefresh';
 import { SessionStore } from './session/sessionStore';
-import { isSave, whileAlive } from './silence';
+import { isSave, withStallTimeout } from './stallTimeout';
 
 /** Whose evidence an upload carries: it may go out under no other server, Portal or user. */
 export interface EvidenceContext {
@@ -51,7 +51,7 @@ export const MISSING_RIGHT_EVENT = 'tovalin-missing-right';
 /** Fired in the same way when the server no longer takes the phone's permission to work offline. */
 export const REFUSED_GRANT_EVENT = 'tovalin-refused-grant';
 
-export const ApiClient = hearOnlyServer(axios.create({ baseURL: apiBaseUrl() }));
+export const ApiClient = rejectForeignResponses(axios.create({ baseURL: apiBaseUrl() }));
 ApiClient.interceptors.request.use(prepareRequest);
 ApiClient.interceptors.response.use(undefined, (failure) => handleFailure(failure).catch(tellFailure));
 
@@ -62,7 +62,7 @@ async function prepareRequest(request: InternalAxiosRequestConfig): Promise<Inte
   if (!request.isRepeated) {
     Object.assign(request, nativeTransport());
     // some wait no longer than it is worth, whatever the line does
-    if (!request.timeout) request.adapter = whileAlive(request.adapter);
+    if (!request.timeout) request.adapter = withStallTimeout(request.adapter);
   }
   if (server) {
     if (evidenceContext && evidenceContext.environment !== serverScope(server)) {
@@ -101,7 +101,7 @@ async function handleFailure(failure: unknown): Promise<AxiosResponse> {
   const { config: request, response } = failure;
   const { sessionGeneration: generation, url: path = '' } = request;
   if (!generation) throw failure;
-  if (!isStillHere(generation)) {
+  if (!isCurrentSession(generation)) {
     throw new CanceledError('Resposta pertencente a uma sessão substituída.');
   }
 

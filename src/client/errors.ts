@@ -4,17 +4,17 @@
  */
 import { isAxiosError } from 'axios';
 import { codeOf } from '../text/data/codedErrors';
-import { derived, list, needed, type Read, read, record } from '../text/data/door';
 import { isRecord } from '../text/data/records';
+import { type Infer, list, parse, record, required, transform } from '../text/data/schema';
 
 interface ApiErrorEnvelope {
   error?: { code?: string; message?: string; details?: unknown };
   message?: string;
 }
 
-const permissionCode = derived(needed.text, (sent) => sent.trim());
+const permissionCode = transform(required.text, (sent) => sent.trim());
 const dependencyIssue = record({ permission: permissionCode, missing: list(permissionCode) });
-export type DependencyIssue = Read<typeof dependencyIssue>;
+export type DependencyIssue = Infer<typeof dependencyIssue>;
 
 export interface NormalisedApiError {
   status?: number;
@@ -106,7 +106,7 @@ export function fieldErrorsOf(failure: unknown): Record<string, string> {
 }
 
 function readDependencyIssues(details: unknown): DependencyIssue[] {
-  const issues = read(list(dependencyIssue), details) ?? [];
+  const issues = parse(list(dependencyIssue), details) ?? [];
   return issues.filter(({ missing }) => missing.length > 0);
 }
 

@@ -3,7 +3,7 @@
  * that came over a secure connection; elsewhere a lease in local storage stands in.
  */
 import { randomUuid } from '../text/data/identifiers';
-import { KeyedTasks } from './keyedTasks';
+import { KeyedQueue } from './keyedQueue';
 
 /** Runs `work` alone among all tabs that use the same name, in the order of the calls. */
 export function runExclusiveByName<Result>(name: string, work: () => Promise<Result>): Promise<Result> {
@@ -35,7 +35,7 @@ function isStorageAllowed(): boolean {
 }
 
 /** The same within this tab, where a lease could not tell two callers apart. */
-const tab = new KeyedTasks();
+const tab = new KeyedQueue();
 
 const LEASE_DURATION = 30_000;
 const RENEWAL_INTERVAL = 10_000;

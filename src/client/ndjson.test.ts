@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { fakeShell } from '../boot/testShell';
-import { asSent } from '../text/data/door';
+import { unchecked } from '../text/data/schema';
 import { errorText } from './errors';
 import { sampleSession, stubBrowser } from './testBrowser';
 
@@ -38,7 +38,7 @@ const PROGRESS = '{"type":"progress","data":{"current":1,"total":2}}\n\n';
 test('reports progress and gives the result, also when its line has no end', async () => {
   send.mockResolvedValue(streamed(`${PROGRESS}{"type":"result","data":{"nome":"Ação ção"}}`));
   const onProgress = vi.fn();
-  expect(await postNdjson('/alvos/importacao/confirmar', file, asSent, onProgress)).toEqual({
+  expect(await postNdjson('/alvos/importacao/confirmar', file, unchecked, onProgress)).toEqual({
     nome: 'Ação ção',
   });
   expect(onProgress.mock.calls).toEqual([[{ current: 1, total: 2 }]]);
@@ -49,7 +49,7 @@ test.each([
   ["a proxy's page", () => new Response('<html>')],
 ])('%s is told as a sentence', async (_, response) => {
   send.mockResolvedValue(response());
-  await expect(postNdjson('/importar', file, asSent)).rejects.toThrow('Resposta incompleta do servidor.');
+  await expect(postNdjson('/importar', file, unchecked)).rejects.toThrow('Resposta incompleta do servidor.');
 });
 
 test.each([
@@ -59,7 +59,7 @@ test.each([
   [`{"type":"error","error":"Planilha vazia."}\n`, 'Planilha vazia.'],
 ])('the stream %j fails', async (text, message) => {
   send.mockResolvedValue(streamed(text));
-  await expect(postNdjson('/importar', file, asSent)).rejects.toThrow(message);
+  await expect(postNdjson('/importar', file, unchecked)).rejects.toThrow(message);
 });
 
 test.each([
@@ -67,7 +67,7 @@ test.each([
   ['<html>', 'O servidor não aceita um envio deste tamanho.'],
 ])('the refusal %s is told as a sentence', async (body, message) => {
   send.mockResolvedValue(new Response(body, { status: 413 }));
-  expect(await postNdjson('/importar', file, asSent).catch(errorText)).toContain(message);
+  expect(await postNdjson('/importar', file, unchecked).catch(errorText)).toContain(message);
 });
 
 test('a token that has run out is renewed, and the same file goes out again', async () => {
@@ -77,6 +77,6 @@ test('a token that has run out is renewed, and the same file goes out again', as
     if (headers.get('authorization') !== 'Bearer access-1') return Response.json(EXPIRED, { status: 401 });
     return Response.json({ data: { criados: 2 } });
   });
-  expect(await postNdjson('/importar', file, asSent)).toEqual({ criados: 2 });
+  expect(await postNdjson('/importar', file, unchecked)).toEqual({ criados: 2 });
   expect(send).toHaveBeenCalledTimes(3);
 });

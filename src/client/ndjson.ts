@@ -1,10 +1,10 @@
 /** Sends a spreadsheet and follows the server's progress through it, which comes as one JSON object a line. */
-import { type Description, number, type Read, read, record } from '../text/data/door';
+import { type Infer, number, parse, record, type Schema } from '../text/data/schema';
 import { ApiClient } from './apiClient';
 import { errorText, isHttpClientError, sentenceIn } from './errors';
 
 const importProgress = record({ current: number(), total: number() });
-export type ImportProgress = Read<typeof importProgress>;
+export type ImportProgress = Infer<typeof importProgress>;
 
 interface ImportStreamLine {
   type: 'progress' | 'result' | 'error';
@@ -21,23 +21,23 @@ function failIncomplete(): never {
 export async function postNdjson<Result>(
   path: string,
   body: FormData,
-  result: Description<Result>,
+  result: Schema<Result>,
   onProgress?: (progress: ImportProgress | null) => void,
 ): Promise<Result> {
   const response = await openStream(path, body);
   if (!String(response.headers['content-type']).includes('application/x-ndjson')) {
     const whole = await new Response(response.data).json().catch(failIncomplete);
-    return read(result, whole?.data ?? whole) ?? failIncomplete();
+    return parse(result, whole?.data ?? whole) ?? failIncomplete();
   }
 
   let sent: unknown;
   for await (const line of readLines(response.data)) {
     const message = parseLine(line);
-    if (message?.type === 'progress') onProgress?.(read(importProgress, message.data) ?? null);
+    if (message?.type === 'progress') onProgress?.(parse(importProgress, message.data) ?? null);
     if (message?.type === 'result') sent = message.data;
     if (message?.type === 'error') throw new Error(sentenceIn(message.error));
   }
-  return read(result, sent) ?? failIncomplete();
+  return parse(result, sent) ?? failIncomplete();
 }
 
 async function openStream(path: string, body: FormData) {

@@ -9,41 +9,41 @@ import {
   type InternalAxiosRequestConfig,
   isAxiosError,
 } from 'axios';
-import { type Description, read } from '../text/data/door';
 import { isRecord } from '../text/data/records';
+import { parse, type Schema } from '../text/data/schema';
 
 /** What the server says, out of the `{ data }` in which it sends single records and whole lists. */
-export async function dataOf<Data>(
+export async function responseData<Data>(
   request: Promise<AxiosResponse>,
-  description: Description<Data>,
+  description: Schema<Data>,
 ): Promise<Data> {
-  return dataIn(await request, description);
+  return parseResponseData(await request, description);
 }
 
 /** The same, for whoever has waited for more than the response. */
-export function dataIn<Data>(response: AxiosResponse, description: Description<Data>): Data {
-  const data = isRecord(response.data) ? read(description, response.data.data) : undefined;
+export function parseResponseData<Data>(response: AxiosResponse, description: Schema<Data>): Data {
+  const data = isRecord(response.data) ? parse(description, response.data.data) : undefined;
   // many servers leave out what is null, also where that is all they say; but nobody leaves out a list
   const isSaid = data !== undefined && (hasData(response) || !Array.isArray(data));
-  return isSaid ? data : failWithoutResponse(response);
+  return isSaid ? data : throwNetworkError(response);
 }
 
 /** For what is done once the server has responded: what it says of it, if it says anything. */
-export async function dataIfAny<Data>(
+export async function optionalResponseData<Data>(
   request: Promise<AxiosResponse>,
-  description: Description<Data>,
+  description: Schema<Data>,
 ): Promise<Data | undefined> {
   const { data: body } = await request;
-  return isRecord(body) ? read(description, body.data) : undefined;
+  return isRecord(body) ? parse(description, body.data) : undefined;
 }
 
 /** For the calls about signing in, whose responses stand without a `{ data }`. */
-export async function bodyOf<Body>(
+export async function responseBody<Body>(
   request: Promise<AxiosResponse>,
-  description: Description<Body>,
+  description: Schema<Body>,
 ): Promise<Body> {
   const response = await request;
-  return read(description, response.data) ?? failWithoutResponse(response);
+  return parse(description, response.data) ?? throwNetworkError(response);
 }
 
 /** For calls that the server always responds to with something: an empty body comes from somebody else. */
@@ -51,15 +51,13 @@ export const hasData = ({ data }: Pick<AxiosResponse, 'data'>): boolean =>
   isRecord(data) && data.data !== undefined;
 
 /** From now on, whoever asks by this client hears the server or nobody. */
-export function hearOnlyServer(client: AxiosInstance): AxiosInstance {
+export function rejectForeignResponses(client: AxiosInstance): AxiosInstance {
   client.interceptors.response.use(
-    (response) => (isServersWord(response) ? response : failWithoutResponse(response)),
+    (response) => (isFromServer(response) ? response : throwNetworkError(response)),
     async (failure) => {
       if (!isAxiosError(failure) || !failure.response) throw failure;
       await readRefusal(failure.response);
-      return isServersWord(failure.response)
-        ? Promise.reject(failure)
-        : failWithoutResponse(failure.response);
+      return isFromServer(failure.response) ? Promise.reject(failure) : throwNetworkError(failure.response);
     },
   );
   return client;
@@ -72,7 +70,7 @@ export function hearOnlyServer(client: AxiosInstance): AxiosInstance {
 const REFUSED_ON_THE_WAY = [413, 429];
 
 /** Judged by the status and not by success: a few calls are content with a refusal that says "gone already". */
-function isServersWord({ status, data, headers, config }: AxiosResponse): boolean {
+function isFromServer({ status, data, headers, config }: AxiosResponse): boolean {
   if (REFUSED_ON_THE_WAY.includes(status)) return true;
   // gateways refuse in the server's name, with a record of their own
   if (status >= 300) return isRecord(data);
@@ -98,6 +96,6 @@ async function readRefusal(response: AxiosResponse): Promise<void> {
 }
 
 /** For whoever finds out by the content that somebody else has responded. The failure keeps the status of that. */
-export function failWithoutResponse({ config, request, status }: AxiosResponse): never {
+export function throwNetworkError({ config, request, status }: AxiosResponse): never {
   throw Object.assign(new AxiosError('Network Error', AxiosError.ERR_NETWORK, config, request), { status });
 }

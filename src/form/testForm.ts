@@ -1,5 +1,5 @@
 /** Small forms for tests: each item names only what the case is about. */
-import { read } from '../text/data/door';
+import { parse } from '../text/data/schema';
 import {
   type FormOption,
   type FormQuestion,
@@ -15,7 +15,7 @@ export function option(id: string, overrides: Partial<FormOption> = {}): FormOpt
 
 export function question(id: string, overrides: Partial<FormQuestion> = {}): FormQuestion {
   const plain = { id, tipo_pergunta_codigo: 'TEXTO_CURTO', titulo: id, ordem: 1, peso: 1 };
-  return { ...(read(frozenForm.question, plain) as FormQuestion), ...overrides };
+  return { ...(parse(frozenForm.question, plain) as FormQuestion), ...overrides };
 }
 
 /** Fires when the option "yes" of its question is chosen. */

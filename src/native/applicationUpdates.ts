@@ -3,22 +3,22 @@
  * installs; this module asks it regularly and remembers for the pages what it says: the offer for the prompt,
  * and whether it is required for whoever lets new tasks start.
  */
-import { flag, needed, orNull, type Read, record, whole } from '../text/data/door';
+import { flag, type Infer, orDefaults, orNull, record, required } from '../text/data/schema';
 import { type NativeListener, registerNativePlugin } from './bridge';
 
-const updateOffer = record({ versionName: needed.text });
-export type UpdateOffer = Read<typeof updateOffer>;
+const updateOffer = record({ versionName: required.text });
+export type UpdateOffer = Infer<typeof updateOffer>;
 
-const updateCheck = whole(record({ required: flag(), offer: orNull(updateOffer) }));
-const downloadedUpdate = whole(record({ offer: orNull(updateOffer) }));
-const installation = whole(record({ permissionRequired: flag() }));
+const updateCheck = orDefaults(record({ required: flag(), offer: orNull(updateOffer) }));
+const downloadedUpdate = orDefaults(record({ offer: orNull(updateOffer) }));
+const installation = orDefaults(record({ permissionRequired: flag() }));
 
 interface TovalinUpdatePlugin {
-  check(): Promise<Read<typeof updateCheck>>;
+  check(): Promise<Infer<typeof updateCheck>>;
   /** Resolves only when the digest and signature of the package are right. */
-  download(): Promise<Read<typeof downloadedUpdate>>;
+  download(): Promise<Infer<typeof downloadedUpdate>>;
   /** Hands the package to Android's installer, which the user may first have to allow in the settings. */
-  install(): Promise<Read<typeof installation>>;
+  install(): Promise<Infer<typeof installation>>;
   addListener(event: 'progress', callback: (progress: { percent: number }) => void): Promise<NativeListener>;
 }
 
@@ -34,7 +34,7 @@ type RequirementListener = (required: boolean, fresh: boolean) => void;
 const CHECK_INTERVAL = 30_000;
 
 let offer: UpdateOffer | null = null;
-let required = false;
+let isUpdateRequired = false;
 const offerListeners = new Set<() => void>();
 const requirementListeners = new Set<RequirementListener>();
 
@@ -44,13 +44,13 @@ export async function checkForUpdate() {
   try {
     const result = await TovalinUpdate.check();
     // without an offer there is no prompt, and new tasks would be refused without a word
-    required = result.required && result.offer !== null;
+    isUpdateRequired = result.required && result.offer !== null;
     takeOffer(result.offer);
   } catch {
     // no response says nothing new; the next check follows soon
     fresh = false;
   }
-  for (const listener of requirementListeners) listener(required, fresh);
+  for (const listener of requirementListeners) listener(isUpdateRequired, fresh);
 }
 
 export function startApkUpdatePolling() {

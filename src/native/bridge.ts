@@ -3,7 +3,7 @@
  * the library also registers the shell's plugin `SystemBars`, which nothing else has to call.
  */
 import { registerPlugin } from '@capacitor/core';
-import { type Description, read } from '../text/data/door';
+import { parse, type Schema } from '../text/data/schema';
 
 export { Capacitor as nativePlatform, type PluginListenerHandle as NativeListener } from '@capacitor/core';
 
@@ -11,7 +11,7 @@ type ResultOf<Operation> = Operation extends (...call: never[]) => Promise<infer
 
 /** What operations return, for all that return anything. */
 type DescribedResults<Plugin> = {
-  [Name in keyof Plugin as ResultOf<Plugin[Name]> extends void ? never : Name]: Description<
+  [Name in keyof Plugin as ResultOf<Plugin[Name]> extends void ? never : Name]: Schema<
     ResultOf<Plugin[Name]>
   >;
 };
@@ -21,14 +21,14 @@ export function registerNativePlugin<Plugin extends object>(
   name: string,
   results: DescribedResults<Omit<Plugin, 'addListener'>>,
 ): Plugin {
-  const descriptions: Partial<Record<PropertyKey, Description<unknown>>> = results;
+  const descriptions: Partial<Record<PropertyKey, Schema<unknown>>> = results;
   return new Proxy(registerPlugin<Plugin>(name), {
     get(plugin, operation) {
       const call = Reflect.get(plugin, operation) as (...details: unknown[]) => unknown;
       const description = descriptions[operation];
       if (!description) return call;
       return async (...details: unknown[]) => {
-        const result = read(description, await call(...details));
+        const result = parse(description, await call(...details));
         if (result === undefined) throw new Error(`${name}.${String(operation)} returns nothing of use.`);
         return result;
       };

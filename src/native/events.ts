@@ -1,31 +1,41 @@
 /** What the Android shell tells the pages by events on the window, and what each event's `detail` holds. */
-import { flag, list, needed, optional, type Read, read, record, text, whole } from '../text/data/door';
+import {
+  flag,
+  type Infer,
+  list,
+  optional,
+  orDefaults,
+  parse,
+  record,
+  required,
+  text,
+} from '../text/data/schema';
 
 /** Whoever needs more than a shell has said goes by what the page itself knows. */
-export const connectivity = whole(
+export const connectivity = orDefaults(
   record({
     /** Grows with every change of either flag. */
-    revision: optional(needed.number),
-    connected: optional(needed.flag),
-    foreground: optional(needed.flag),
+    revision: optional(required.number),
+    connected: optional(required.flag),
+    foreground: optional(required.flag),
   }),
 );
-export type Connectivity = Read<typeof connectivity>;
+export type Connectivity = Infer<typeof connectivity>;
 
 export const pushMessage = record({
   /** Without it, nobody knows whom the message is for. */
-  contextKey: needed.text,
-  executionIds: list(needed.text),
-  deltaAdded: optional(needed.number),
-  count: optional(needed.number),
-  accumulatedCount: optional(needed.number),
-  minCount: optional(needed.number),
+  contextKey: required.text,
+  executionIds: list(required.text),
+  deltaAdded: optional(required.number),
+  count: optional(required.number),
+  accumulatedCount: optional(required.number),
+  minCount: optional(required.number),
   exact: optional(flag()),
   displayChanged: optional(flag()),
 });
-export type PushMessage = Read<typeof pushMessage>;
+export type PushMessage = Infer<typeof pushMessage>;
 
-const bare = whole(record({}));
+const bare = orDefaults(record({}));
 
 const SHELL_EVENTS = {
   'tovalin-connectivity': connectivity,
@@ -33,9 +43,9 @@ const SHELL_EVENTS = {
   'tovalin-background-sync-wakeup': bare,
   'tovalin-push-registered': bare,
   'tovalin-push-message': pushMessage,
-  'tovalin-notification-open': whole(record({ route: text() })),
+  'tovalin-notification-open': orDefaults(record({ route: text() })),
 };
-export type ShellEvents = { [Name in keyof typeof SHELL_EVENTS]: Read<(typeof SHELL_EVENTS)[Name]> };
+export type ShellEvents = { [Name in keyof typeof SHELL_EVENTS]: Infer<(typeof SHELL_EVENTS)[Name]> };
 
 /** An event whose detail makes no sense isn't heard. */
 export function listenToShell<Name extends keyof ShellEvents>(
@@ -44,7 +54,7 @@ export function listenToShell<Name extends keyof ShellEvents>(
   signal?: AbortSignal,
 ): void {
   const follow = (event: Event) => {
-    const detail = read(SHELL_EVENTS[name], (event as CustomEvent).detail);
+    const detail = parse(SHELL_EVENTS[name], (event as CustomEvent).detail);
     if (detail) react(detail as ShellEvents[Name]);
   };
   window.addEventListener(name, follow, { signal });

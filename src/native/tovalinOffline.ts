@@ -5,18 +5,18 @@
  */
 import { type ServerShell, serverChange, serverLoad } from '../boot/serverCatalogue';
 import {
-  asSent,
   flag,
+  type Infer,
   list,
-  needed,
   number,
   optional,
-  or,
-  type Read,
+  orDefaults,
   record,
+  required,
   text,
-  whole,
-} from '../text/data/door';
+  unchecked,
+  withDefault,
+} from '../text/data/schema';
 import { registerNativePlugin } from './bridge';
 import { type Connectivity, connectivity } from './events';
 
@@ -28,16 +28,19 @@ export interface NativeScope {
 }
 
 /** "granted", "denied", or any other word for a user who hasn't decided. */
-const permissionState = or(needed.text, 'prompt');
-const permission = whole(record({ status: permissionState }));
+const permissionState = withDefault(required.text, 'prompt');
+const permission = orDefaults(record({ status: permissionState }));
 
 /** What phone and service say to each other about a grant is theirs: the pages only hand it on. */
-const authorizationRequest = record({ nonce: asSent, audience: asSent, devicePublicKey: asSent });
-const authorizationProof = record({ challengeId: asSent });
+const authorizationRequest = record({ nonce: unchecked, audience: unchecked, devicePublicKey: unchecked });
+const authorizationProof = record({ challengeId: unchecked });
 
 export interface AuthorizationOperations {
-  beginAuthorization(scope: NativeScope): Promise<Read<typeof authorizationRequest>>;
-  proveAuthorization(call: { serverId: string; challenge: string }): Promise<Read<typeof authorizationProof>>;
+  beginAuthorization(scope: NativeScope): Promise<Infer<typeof authorizationRequest>>;
+  proveAuthorization(call: {
+    serverId: string;
+    challenge: string;
+  }): Promise<Infer<typeof authorizationProof>>;
   /** Keeps the grant for the next `unlock`, once its signature, issuer, device and expiry are checked. */
   updateAuthorization(call: { serverId: string; grant: string }): Promise<void>;
   revokeLocalAuthorization(scope: NativeScope): Promise<void>;
@@ -45,70 +48,70 @@ export interface AuthorizationOperations {
 }
 
 const unlockRecord = record({
-  usuarioId: needed.text,
-  empresaId: needed.text,
-  permissions: list(needed.text),
+  usuarioId: required.text,
+  empresaId: required.text,
+  permissions: list(required.text),
   grant: text(),
   /** Of most phones, the seconds since the epoch. */
-  expiresAt: asSent,
+  expiresAt: unchecked,
 });
-export type UnlockRecord = Read<typeof unlockRecord>;
+export type UnlockRecord = Infer<typeof unlockRecord>;
 
 /** The phone wants its id back as it gave it. */
-const transaction = record({ transactionId: asSent });
-export type NativeTransaction = Read<typeof transaction>;
+const transaction = record({ transactionId: unchecked });
+export type NativeTransaction = Infer<typeof transaction>;
 /** Without a text for a key that was never written. */
-const vaultEntry = whole(record({ json: optional(text()) }));
+const vaultEntry = orDefaults(record({ json: optional(text()) }));
 
 export interface VaultOperations {
   /** Opens this scope and closes any other; may ask for the device lock. */
   unlock(scope: NativeScope): Promise<UnlockRecord>;
   close(): Promise<void>;
   beginTransaction(scope: NativeScope): Promise<NativeTransaction>;
-  getEntry(call: NativeScope & NativeTransaction & { key: string }): Promise<Read<typeof vaultEntry>>;
+  getEntry(call: NativeScope & NativeTransaction & { key: string }): Promise<Infer<typeof vaultEntry>>;
   putEntry(call: NativeScope & NativeTransaction & { key: string; json: string }): Promise<void>;
   commitTransaction(call: NativeScope & NativeTransaction): Promise<void>;
   rollbackTransaction(call: NativeTransaction & { serverId: string }): Promise<void>;
 }
 
-const stagedMedia = record({ writtenBytes: needed.number });
+const stagedMedia = record({ writtenBytes: required.number });
 const storedMedia = record({
-  mediaId: needed.text,
-  byteSize: needed.number,
-  sha256: needed.text,
+  mediaId: required.text,
+  byteSize: required.number,
+  sha256: required.text,
   hasPreview: flag(),
 });
 const mediaChunk = record({
   chunkBase64: text(),
-  chunkSha256: needed.text,
+  chunkSha256: required.text,
   nextOffset: number(),
   eof: flag(),
 });
-const mediaPreview = whole(record({ previewBase64: optional(text()) }));
-const mediaIds = whole(record({ mediaIds: list(needed.text) }));
+const mediaPreview = orDefaults(record({ previewBase64: optional(text()) }));
+const mediaIds = orDefaults(record({ mediaIds: list(required.text) }));
 
 /** These need a grant for the scope but no open vault, and do not wait for an open transaction. */
 export interface MediaOperations {
   stageMediaChunk(
     call: NativeScope & { mediaId: string; offset: number; chunkBase64: string; chunkSha256: string },
-  ): Promise<Read<typeof stagedMedia>>;
+  ): Promise<Infer<typeof stagedMedia>>;
   commitMedia(
     call: NativeScope & { mediaId: string; totalBytes: number; sha256: string; previewBase64?: string },
-  ): Promise<Read<typeof storedMedia>>;
+  ): Promise<Infer<typeof storedMedia>>;
   discardMediaStaging(call: NativeScope & { mediaId: string }): Promise<void>;
   readMediaChunk(
     call: NativeScope & { mediaId: string; offset: number; maxBytes: number },
-  ): Promise<Read<typeof mediaChunk>>;
-  readMediaPreview(call: NativeScope & { mediaId: string }): Promise<Read<typeof mediaPreview>>;
+  ): Promise<Infer<typeof mediaChunk>>;
+  readMediaPreview(call: NativeScope & { mediaId: string }): Promise<Infer<typeof mediaPreview>>;
   purgeMedia(call: NativeScope & { mediaId: string }): Promise<void>;
-  listMediaIds(scope: NativeScope): Promise<Read<typeof mediaIds>>;
+  listMediaIds(scope: NativeScope): Promise<Infer<typeof mediaIds>>;
 }
 
 /** Of a photo that is gone, only that. */
-const pendingCameraChunk = whole(
+const pendingCameraChunk = orDefaults(
   record({ exists: flag(true), chunkBase64: text(), nextOffset: number(), eof: flag() }),
 );
-const discardedCapture = whole(record({ deleted: flag() }));
+const discardedCapture = orDefaults(record({ deleted: flag() }));
 
 /** The shell keeps the original of each photo, so that it outlives a page that dies before storing it. */
 export interface CameraOperations {
@@ -119,21 +122,21 @@ export interface CameraOperations {
   discardPendingCameraCapture(call: NativeScope & { captureName: string; pendingKey: string }): Promise<void>;
   readPendingCameraCaptureChunk(
     call: NativeScope & { captureName: string; pendingKey: string; offset: number; maxBytes: number },
-  ): Promise<Read<typeof pendingCameraChunk>>;
+  ): Promise<Infer<typeof pendingCameraChunk>>;
   /** Deletes the original unless a vault entry names it. */
-  discardSessionCameraCapture(call: { captureName: string }): Promise<Read<typeof discardedCapture>>;
+  discardSessionCameraCapture(call: { captureName: string }): Promise<Infer<typeof discardedCapture>>;
 }
 
-const wakeup = whole(record({ pending: flag() }));
+const wakeup = orDefaults(record({ pending: flag() }));
 
 export interface ConnectionOperations {
   connectivityStatus(): Promise<Connectivity>;
   configureBackgroundSync(call: { enabled: boolean; intervalMinutes: number }): Promise<void>;
   /** Whether a wake-up came while the page slept; reading forgets it. */
-  consumeBackgroundSyncWakeup(): Promise<Read<typeof wakeup>>;
+  consumeBackgroundSyncWakeup(): Promise<Infer<typeof wakeup>>;
 }
 
-const locationState = whole(
+const locationState = orDefaults(
   record({
     permission: permissionState,
     locationEnabled: flag(null),
@@ -141,16 +144,16 @@ const locationState = whole(
     verified: flag(true),
   }),
 );
-const openedSettings = whole(record({ opened: flag() }));
+const openedSettings = orDefaults(record({ opened: flag() }));
 
 export interface LocationOperations {
-  getLocationRuntimeState(): Promise<Read<typeof locationState>>;
-  getLocationPermissionStatus(): Promise<Read<typeof permission>>;
-  requestLocationPermission(): Promise<Read<typeof permission>>;
-  openLocationSettings(call: { target: 'location' | 'app' }): Promise<Read<typeof openedSettings>>;
+  getLocationRuntimeState(): Promise<Infer<typeof locationState>>;
+  getLocationPermissionStatus(): Promise<Infer<typeof permission>>;
+  requestLocationPermission(): Promise<Infer<typeof permission>>;
+  openLocationSettings(call: { target: 'location' | 'app' }): Promise<Infer<typeof openedSettings>>;
 }
 
-const pushState = whole(
+const pushState = orDefaults(
   record({
     /** False: no push on this phone, and nothing more is asked. */
     configured: flag(),
@@ -158,7 +161,7 @@ const pushState = whole(
     fid: text(),
   }),
 );
-const pushInstallation = whole(
+const pushInstallation = orDefaults(
   record({
     ...pushState.members,
     packageName: text(),
@@ -166,36 +169,36 @@ const pushInstallation = whole(
     permissionStatus: permissionState,
   }),
 );
-const deliveredExecutions = whole(record({ executionIds: list(needed.text) }));
-const notifiedExecutions = whole(
+const deliveredExecutions = orDefaults(record({ executionIds: list(required.text) }));
+const notifiedExecutions = orDefaults(
   record({
-    deltaAdded: optional(needed.number),
-    totalCount: optional(needed.number),
-    exact: optional(needed.flag),
+    deltaAdded: optional(required.number),
+    totalCount: optional(required.number),
+    exact: optional(required.flag),
     displayChanged: flag(true),
   }),
 );
-const pendingRoute = whole(record({ route: text() }));
+const pendingRoute = orDefaults(record({ route: text() }));
 
 /** `contextKey` is `<serverId>:<empresaId>:<usuarioId>`. */
 export interface NotificationOperations {
-  getPushRuntimeState(): Promise<Read<typeof pushState>>;
+  getPushRuntimeState(): Promise<Infer<typeof pushState>>;
   setPushContext(call: { pushContextId: string; contextKey: string; serverId: string }): Promise<void>;
-  registerPush(): Promise<Read<typeof pushInstallation>>;
+  registerPush(): Promise<Infer<typeof pushInstallation>>;
   clearPushContext(call: { unregisterFcm: boolean; pushContextId?: string }): Promise<void>;
-  getNotificationPermissionStatus(): Promise<Read<typeof permission>>;
-  requestNotificationPermission(): Promise<Read<typeof permission>>;
+  getNotificationPermissionStatus(): Promise<Infer<typeof permission>>;
+  requestNotificationPermission(): Promise<Infer<typeof permission>>;
   /** Announced by push since the last call, also while the app was closed. */
-  consumeDeliveredPushExecutions(call: { contextKey: string }): Promise<Read<typeof deliveredExecutions>>;
+  consumeDeliveredPushExecutions(call: { contextKey: string }): Promise<Infer<typeof deliveredExecutions>>;
   showNewExecutionsNotification(call: {
     count: number;
     executionIds: string[];
     contextKey: string;
     suppressTray: boolean;
-  }): Promise<Read<typeof notifiedExecutions>>;
+  }): Promise<Infer<typeof notifiedExecutions>>;
   clearExecutionNotifications(): Promise<void>;
   /** The route of a notification that was tapped before the page was ready; told once. */
-  consumePendingNotificationRoute(): Promise<Read<typeof pendingRoute>>;
+  consumePendingNotificationRoute(): Promise<Infer<typeof pendingRoute>>;
 }
 
 export interface TovalinOfflinePlugin
@@ -209,7 +212,7 @@ export interface TovalinOfflinePlugin
     NotificationOperations {}
 
 export const TovalinOffline = registerNativePlugin<TovalinOfflinePlugin>('TovalinOffline', {
-  serverConfiguration: asSent,
+  serverConfiguration: unchecked,
   selectServer: serverChange,
   serverSwitchGuardStatus: serverLoad,
   beginAuthorization: authorizationRequest,

@@ -103,8 +103,8 @@ export const mobileWorkPackageCoordinator = new MobileWorkPackageCoordinator({
   changed: announceWorkChange,
   arrivedAnew: (identity, ids) =>
     Promise.all([
-      ...[localFirstRunnerCoordinator.queue, answerOutbox, offlineManualCreationCoordinator].map((road) =>
-        road.askAgain(identity, ids),
+      ...[localFirstRunnerCoordinator.queue, answerOutbox, offlineManualCreationCoordinator].map((store) =>
+        store.askAgain(identity, ids),
       ),
       waitingEvidence.askAgain(ids),
     ]),

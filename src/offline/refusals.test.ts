@@ -1,16 +1,16 @@
 import { expect, test } from 'vitest';
-import { byTurn, RefusalBrake, type RefusedSoFar, refusedOnceMore } from './refusals';
+import { addRefusal, compareByLastRefusal, RefusalBackoff, type RefusalHistory } from './refusals';
 
 const MINUTE = 60_000;
 
 /** Tries with a run every three minutes for so many days. */
 function triesWithin(days: number): number[] {
   const tries: number[] = [];
-  let refused: RefusedSoFar | undefined;
+  let refused: RefusalHistory | undefined;
   for (let minute = 0; minute < days * 24 * 60; minute += 3) {
     const now = minute * MINUTE;
-    if (!new RefusalBrake(() => now).lets(refused)) continue;
-    refused = refusedOnceMore(refused, now);
+    if (!new RefusalBackoff(() => now).allows(refused)) continue;
+    refused = addRefusal(refused, now);
     tries.push(minute);
   }
   return tries;
@@ -24,25 +24,25 @@ test('what stays refused is sent ever more seldom, and yet once a day', () => {
 });
 
 test('a clock that was put back keeps nothing waiting', () => {
-  expect(new RefusalBrake(() => 0).lets({ times: 9, last: MINUTE })).toBe(true);
+  expect(new RefusalBackoff(() => 0).allows({ times: 9, last: MINUTE })).toBe(true);
 });
 
 /** What a run sends of a queue that the server refuses as a whole. */
-function sentOf(queue: Record<string, RefusedSoFar | undefined>, now: number, status?: number): string[] {
-  const brake = new RefusalBrake(() => now);
+function sentOf(queue: Record<string, RefusalHistory | undefined>, now: number, status?: number): string[] {
+  const backoff = new RefusalBackoff(() => now);
   return Object.keys(queue)
-    .sort((one, other) => byTurn(queue[one], queue[other]))
+    .sort((one, other) => compareByLastRefusal(queue[one], queue[other]))
     .filter((piece) => {
-      if (!brake.lets(queue[piece])) return false;
-      queue[piece] = refusedOnceMore(queue[piece], now, status);
-      brake.note('refused');
+      if (!backoff.allows(queue[piece])) return false;
+      queue[piece] = addRefusal(queue[piece], now, status);
+      backoff.record('refused');
       return true;
     });
 }
 
 test('after three refusals in a row a run sends only what is new, and the next one begins with the others', () => {
   const now = 60 * MINUTE;
-  const queue: Record<string, RefusedSoFar | undefined> = { new: undefined };
+  const queue: Record<string, RefusalHistory | undefined> = { new: undefined };
   for (let age = 1; age <= 6; age += 1) {
     queue[`${age}`] = { times: 1, last: now - age * 5 * MINUTE, status: 422 };
   }
@@ -63,6 +63,6 @@ test('after a night of faults each piece soon has its turn, and what the office 
   };
   sentWithin(10 * 60);
   expect(sentWithin(15)).toBe(7);
-  const refused = refusedOnceMore(queue[0], now, 422);
-  expect(new RefusalBrake(() => now + 3 * MINUTE).lets(refused)).toBe(true);
+  const refused = addRefusal(queue[0], now, 422);
+  expect(new RefusalBackoff(() => now + 3 * MINUTE).allows(refused)).toBe(true);
 });

@@ -26,7 +26,7 @@ import { codeOf } from '../text/data/codedErrors';
 
 export interface Refusal {
   /** `everything`: nobody has looked at the work, and whatever else this person sends now may well fare the same. */
-  holds: 'everything' | 'this';
+  blocks: 'everything' | 'this';
   /** None without a response. */
   status?: number;
   code: string;
@@ -50,7 +50,7 @@ export function refusalOf(failure: unknown): Refusal {
     UNREAD_STATUSES.includes(status) ||
     isOfKind(failure, 'vaultClosed', 'withoutConnection');
   return {
-    holds: isUnread ? 'everything' : 'this',
+    blocks: isUnread ? 'everything' : 'this',
     status,
     code: failureCode(failure) || 'NETWORK_UNAVAILABLE',
     sentence: message,
@@ -60,14 +60,14 @@ export function refusalOf(failure: unknown): Refusal {
 /** Deleted, or given to somebody else: then it may come back. Any other 403 or 404 says nothing about the work. */
 export const EXECUTION_GONE = 'EXECUTION_NOT_FOUND';
 
-export const saysExecutionGone = (failure: unknown) => normaliseError(failure).code === EXECUTION_GONE;
+export const isExecutionGone = (failure: unknown) => normaliseError(failure).code === EXECUTION_GONE;
 
 /** What the server says of the work itself; null where nobody has looked at it, or where the next run settles it. */
-export function serversWord(failure: unknown): (Refusal & { status: number }) | null {
+export function refusalOfWork(failure: unknown): (Refusal & { status: number }) | null {
   const { status, ...refusal } = refusalOf(failure);
   // a photo's upload has created this answer meanwhile: the next run updates it
   const isSettledNext = refusal.code === 'ANSWER_EXISTS';
-  return status === undefined || refusal.holds === 'everything' || isSettledNext
+  return status === undefined || refusal.blocks === 'everything' || isSettledNext
     ? null
     : { ...refusal, status };
 }
@@ -78,7 +78,7 @@ export function serversWord(failure: unknown): (Refusal & { status: number }) | 
  * server has never refused, as far as the record says, goes out at once. Downloads bring no finished work, which the
  * phone already holds: there it is enough that the server lists it (`followList`).
  */
-export interface RefusedSoFar {
+export interface RefusalHistory {
   /** In a row. */
   times: number;
   /** By the phone's clock. */
@@ -88,13 +88,13 @@ export interface RefusedSoFar {
 }
 
 /** The server has failed by itself: nobody need mend anything in the work. */
-const isFault = ({ status = 500 }: Pick<RefusedSoFar, 'status'>) => status >= 500;
+const isFault = ({ status = 500 }: Pick<RefusalHistory, 'status'>) => status >= 500;
 
 /**
  * When work that has failed is due again: it rests twice as long after each failure in a row. How long, in milliseconds,
  * depends on what has kept it, as a silence and a refusal don't end alike.
  */
-const RESTS = {
+const BACKOFFS = {
   /** Nobody has looked at it, and the line may be back at any moment. */
   silence: { first: 1000, longest: 60_000 },
   /**
@@ -110,28 +110,33 @@ const RESTS = {
   untakenFile: { first: 1000, longest: 60 * 60_000 },
 };
 
-type Hindrance = keyof typeof RESTS;
+type BackoffKind = keyof typeof BACKOFFS;
 
-export function restAfter(hindrance: Hindrance, times: number): number {
-  const { first, longest } = RESTS[hindrance];
+export function backoffAfter(kind: BackoffKind, times: number): number {
+  const { first, longest } = BACKOFFS[kind];
   return Math.min(longest, first * 2 ** (times - 1));
 }
 
-export function isResting(hindrance: Hindrance, failed: RefusedSoFar | undefined, now: number): boolean {
+export function isBackingOff(
+  hindrance: BackoffKind,
+  failed: RefusalHistory | undefined,
+  now: number,
+): boolean {
   if (!failed) return false;
   const rested = now - failed.last;
   // below zero, the phone's clock has been put back since
-  return rested >= 0 && rested < restAfter(isFault(failed) ? 'fault' : hindrance, failed.times);
+  return rested >= 0 && rested < backoffAfter(isFault(failed) ? 'fault' : hindrance, failed.times);
 }
 
-export function refusedOnceMore(before: RefusedSoFar | undefined, now: number, status = 0): RefusedSoFar {
+export function addRefusal(before: RefusalHistory | undefined, now: number, status = 0): RefusalHistory {
   // after a night of faults, what somebody has to mend is still asked for soon
   const isSameKind = before && isFault(before) === isFault({ status });
   return { times: isSameKind ? before.times + 1 : 1, last: now, status };
 }
 
 /** New work first, then what has waited longest for another try. */
-export const byTurn = (one?: RefusedSoFar, other?: RefusedSoFar) => (one?.last ?? 0) - (other?.last ?? 0);
+export const compareByLastRefusal = (one?: RefusalHistory, other?: RefusalHistory) =>
+  (one?.last ?? 0) - (other?.last ?? 0);
 
 const REFUSALS_IN_A_ROW = 3;
 
@@ -139,21 +144,21 @@ const REFUSALS_IN_A_ROW = 3;
  * What is refused costs the worker's data each time it is sent. So it rests longer after each refusal; and when the
  * server refuses several in a row, the rest of the run sends only what is new. One for each run.
  */
-export class RefusalBrake {
+export class RefusalBackoff {
   private inARow = 0;
 
   constructor(private readonly now: () => number) {}
 
   /** Only what is new is sent any more. */
-  get isOn(): boolean {
+  get isTripped(): boolean {
     return this.inARow >= REFUSALS_IN_A_ROW;
   }
 
-  lets(refused: RefusedSoFar | undefined): boolean {
-    return !refused || (!this.isOn && !this.isResting(refused));
+  allows(refused: RefusalHistory | undefined): boolean {
+    return !refused || (!this.isTripped && !this.isBackingOff(refused));
   }
 
-  note(outcome: 'taken' | 'refused'): void {
+  record(outcome: 'taken' | 'refused'): void {
     this.inARow = outcome === 'taken' ? 0 : this.inARow + 1;
   }
 
@@ -161,11 +166,11 @@ export class RefusalBrake {
    * For many pieces that each cost a request. After three refusals in a row, the others that were due in this run count
    * as refused without being sent: they rest longer, too, and come first when that is over.
    */
-  passOver(refused: RefusedSoFar): RefusedSoFar {
-    return this.isOn && !this.isResting(refused) ? { ...refused, times: refused.times + 1 } : refused;
+  skip(refused: RefusalHistory): RefusalHistory {
+    return this.isTripped && !this.isBackingOff(refused) ? { ...refused, times: refused.times + 1 } : refused;
   }
 
-  private isResting(refused: RefusedSoFar): boolean {
-    return isResting('refusal', refused, this.now());
+  private isBackingOff(refused: RefusalHistory): boolean {
+    return isBackingOff('refusal', refused, this.now());
   }
 }

@@ -2,13 +2,13 @@
  * Execution numbers count up in each Portal and may outgrow what a JavaScript number holds exactly. They are
  * therefore compared and matched as decimal text.
  */
-import type { Description } from './data/door';
+import type { Schema } from './data/schema';
 
 export type ExecutionNumber = bigint | number | string | null | undefined;
 
 /** As records name it; empty without one. */
-export const executionNumber: Description<number | string> = {
-  read: (sent) => (typeof sent === 'number' || typeof sent === 'string' ? sent : ''),
+export const executionNumber: Schema<number | string> = {
+  parse: (sent) => (typeof sent === 'number' || typeof sent === 'string' ? sent : ''),
 };
 
 /** The number's digits; empty for what is no positive whole number, such as "OFFLINE" on a phone's own record. */

@@ -1,4 +1,4 @@
-import { flag, number, type Read, record } from './data/door';
+import { flag, type Infer, number, record } from './data/schema';
 
 /**
  * Tells people what a new password needs before it is sent. The server remains the judge: it holds the policy of
@@ -13,7 +13,7 @@ export const passwordRequirements = record({
   require_number: flag(),
   require_symbol: flag(),
 });
-export type PasswordRequirements = Read<typeof passwordRequirements>;
+export type PasswordRequirements = Infer<typeof passwordRequirements>;
 
 const CHARACTER_KINDS = [
   { required: 'require_uppercase', pattern: /\p{Lu}/u, name: 'uma letra maiúscula' },

@@ -1,4 +1,4 @@
-import { oncePerObject } from './data/oncePerObject';
+import { memoiseByObject } from './data/memoiseByObject';
 import { foldTextPtBr } from './foldText';
 
 export type TextSearch<Row> = (text: string) => (row: Row) => boolean;
@@ -9,7 +9,7 @@ export type TextSearch<Row> = (text: string) => (row: Row) => boolean;
  */
 export function searchIn<Row extends object>(textsIn: (row: Row) => unknown[]): TextSearch<Row> {
   // put together once for each row: people type fast
-  const searchedText = oncePerObject((row: Row) => foldTextPtBr(textsIn(row).join('\n')));
+  const searchedText = memoiseByObject((row: Row) => foldTextPtBr(textsIn(row).join('\n')));
   return (text) => {
     const wanted = foldTextPtBr(text);
     return wanted ? (row) => searchedText(row).includes(wanted) : () => true;

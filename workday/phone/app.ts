@@ -1,7 +1,7 @@
 /** The offline half of the program as one start of it wires it, on a phone in memory and with the stand-in server. */
 
 import type { SessionRecord } from '../../src/client/records/account';
-import { dataIfAny, dataOf } from '../../src/client/responses';
+import { optionalResponseData, responseData } from '../../src/client/responses';
 import { uploadSession } from '../../src/form/records/uploadRecords';
 import { removedExecution, workPackagePage } from '../../src/form/records/workPackageRecords';
 import { IllustrationCache } from '../../src/offline/illustrations/illustrationCache';
@@ -47,7 +47,7 @@ export function startApp(phone: FieldPhone, line: Line, signedIn: SignedIn) {
   const enrollment = new Enrollment({
     phone,
     post: (path, body, description) =>
-      dataOf(send(`POST ${path}` as RequestPattern, undefined, body), description),
+      responseData(send(`POST ${path}` as RequestPattern, undefined, body), description),
     revocations,
     currentContext: context,
   });
@@ -61,11 +61,11 @@ export function startApp(phone: FieldPhone, line: Line, signedIn: SignedIn) {
   });
   const period = (identity: OfflineIdentity) => guard.period(identity);
   const probeRemovedExecutionStatus: typeof probe = (id, grant) =>
-    dataOf(send(`GET /execucoes/${id}/sincronizacao-local/diagnostico`, grant), removedExecution).then(
+    responseData(send(`GET /execucoes/${id}/sincronizacao-local/diagnostico`, grant), removedExecution).then(
       ({ execution }) => execution.status,
       removalToldBy,
     );
-  const world = {
+  const deps = {
     supported: () => true,
     connected,
     period,
@@ -75,7 +75,7 @@ export function startApp(phone: FieldPhone, line: Line, signedIn: SignedIn) {
 
   const sessionsOf = (executionId: string) => `/execucoes/${executionId}/midias-offline/sessoes` as const;
   const runner = createLocalFirstRunnerCoordinator({
-    ...world,
+    ...deps,
     phone,
     illustrations: new IllustrationCache({
       period,
@@ -84,11 +84,12 @@ export function startApp(phone: FieldPhone, line: Line, signedIn: SignedIn) {
     }),
     sendDbFirst: (id, body, grant) => send(`POST /execucoes/${id}/sincronizacao-local/db-first`, grant, body),
     uploads: {
-      initSession: (id, body, grant) => dataOf(send(`POST ${sessionsOf(id)}`, grant, body), uploadSession),
+      initSession: (id, body, grant) =>
+        responseData(send(`POST ${sessionsOf(id)}`, grant, body), uploadSession),
       getSession: (id, session, grant) =>
-        dataOf(send(`GET ${sessionsOf(id)}/${session}`, grant), uploadSession),
+        responseData(send(`GET ${sessionsOf(id)}/${session}`, grant), uploadSession),
       putChunk: (id, session, offset, sha256, bytes, grant) =>
-        dataIfAny(
+        optionalResponseData(
           send(`PUT ${sessionsOf(id)}/${session}/chunks`, grant, Buffer.from(bytes), {
             'content-type': 'application/octet-stream',
             'x-chunk-offset': String(offset),
@@ -100,9 +101,9 @@ export function startApp(phone: FieldPhone, line: Line, signedIn: SignedIn) {
   });
 
   const packages = new MobileWorkPackageCoordinator({
-    ...world,
+    ...deps,
     download: (request, grant) =>
-      dataOf(send('POST /execucoes/minha-rotina/pacote', grant, request), workPackagePage),
+      responseData(send('POST /execucoes/minha-rotina/pacote', grant, request), workPackagePage),
     executions: runner.preparation,
     removeFromLists: async () => {},
     arrivedAnew: (identity, ids) => runner.queue.askAgain(identity, ids),

@@ -7,7 +7,7 @@ import { createHash } from 'node:crypto';
 import { IDBFactory } from 'fake-indexeddb';
 import { vi } from 'vitest';
 import type { ServerEntry } from '../../src/boot/serverCatalogue';
-import { KeyedTasks } from '../../src/client/keyedTasks';
+import { KeyedQueue } from '../../src/client/keyedQueue';
 import { stubBrowser } from '../../src/client/testBrowser';
 import type { Connectivity } from '../../src/native/events';
 import type { TestServer } from '../../standins/backend/testing/testServer';
@@ -228,7 +228,7 @@ export class Handset {
 
 /** As a page finds them when it is loaded. */
 function freshLocks() {
-  const tasks = new KeyedTasks();
+  const tasks = new KeyedQueue();
   type Work = (lock: object | null) => Promise<unknown>;
   return {
     request: (name: string, options: Work | { ifAvailable: true }, work = options as Work) =>

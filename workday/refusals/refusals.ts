@@ -53,8 +53,8 @@ const REFUSALS: Record<RefusalName, Refusal> = { ...OF_SERVER, ...OF_SHELL };
 export const refuseWith = (status: keyof typeof OF_SERVER) => OF_SERVER[status](noResponse);
 
 /** `question` is a request, or an operation of the shell. The first such in that part of the day meets the refusal. */
-export type Cell<Road = string> = [
-  road: Road,
+export type Cell<Scenario = string> = [
+  scenario: Scenario,
   phase: Phase,
   question: string,
   refusal: RefusalName,
@@ -62,11 +62,11 @@ export type Cell<Road = string> = [
 ];
 
 /** All that can become of one question. */
-export function cellsOf<Road>(road: Road, phase: Phase, question: string): Cell<Road>[] {
+export function cellsOf<Scenario>(scenario: Scenario, phase: Phase, question: string): Cell<Scenario>[] {
   const refusals = Object.keys(question.includes(' ') ? OF_SERVER : OF_SHELL) as RefusalName[];
-  return refusals.flatMap((refusal): Cell<Road>[] => [
-    [road, phase, question, refusal, 'once'],
-    [road, phase, question, refusal, 'for an hour'],
+  return refusals.flatMap((refusal): Cell<Scenario>[] => [
+    [scenario, phase, question, refusal, 'once'],
+    [scenario, phase, question, refusal, 'for an hour'],
   ]);
 }
 

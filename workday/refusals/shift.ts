@@ -12,7 +12,7 @@ import type { RequestPattern } from '../../standins/backend/testing/requestPatte
 import type { TestServer } from '../../standins/backend/testing/testServer';
 import { Fault } from '../mishaps';
 import { Handset, type Meet } from '../phone/handset';
-import type { Road, Steps } from './roads';
+import type { Scenario, Steps } from './scenarios';
 
 export const WORKER = 'joao@sabia.example';
 export const COLLEAGUE = 'luana@sabia.example';
@@ -162,18 +162,18 @@ export class Shift {
     });
   }
 
-  async play(road: Road, { early, late, isLong = false }: Circumstances = {}): Promise<void> {
-    await road.plan?.();
-    await this.work(road.morning);
+  async play(scenario: Scenario, { early, late, isLong = false }: Circumstances = {}): Promise<void> {
+    await scenario.plan?.();
+    await this.work(scenario.morning);
     await this.goOn(MINUTE);
 
     this.phase = 'field';
     await this.phone.connect(false);
     await early?.(this);
-    await this.work(road.field);
+    await this.work(scenario.field);
     await this.passSignal();
     await late?.(this);
-    await this.work(road.afternoon);
+    await this.work(scenario.afternoon);
 
     this.phase = 'evening';
     await this.phone.connect(true);

@@ -1,5 +1,5 @@
 import type { Execution } from '../../standins/backend/data/executions';
-import { FILES, type Road } from './roads';
+import { FILES, type Scenario } from './scenarios';
 import type { Shift } from './shift';
 
 /**
@@ -8,14 +8,14 @@ import type { Shift } from './shift';
  */
 export async function faultOf(
   shift: Shift,
-  road: Road,
+  scenario: Scenario,
   refused: readonly string[] = [],
 ): Promise<string | null> {
-  const shown = await shift.persist('reads what was refused', road.readRefused);
+  const shown = await shift.persist('reads what was refused', scenario.readRefused);
   const { execucoes } = shift.portal;
   const held = [...execucoes.values()].flatMap(piecesOf);
   const isOnce = execucoes.size <= 1 && new Set(held).size === held.length;
-  const missing = road.work.filter((piece) => !held.includes(piece));
+  const missing = scenario.work.filter((piece) => !held.includes(piece));
   const isInView = shown.length > 0 && shown.every((reason) => /^\p{Lu}.* .*\.$/u.test(reason ?? ''));
   const isWell = isOnce && missing.every((piece) => refused.includes(piece)) && (!missing[0] || isInView);
   return isWell ? null : `The server holds [${held}] and the phone says [${shown}].`;

@@ -1,5 +1,5 @@
 import { Alert, type SxProps } from '@mui/material';
-import { useServerSilence } from '../core/widgets/loading/useServerSilence';
+import { useIsServerStalled } from '../core/widgets/loading/useIsServerStalled';
 
 interface FailureMessageProps {
   /** Empty while nothing has failed. */
@@ -16,11 +16,11 @@ const bringIntoView = (message: HTMLElement | null) => message?.scrollIntoView({
  * keyboard of a phone leaves room for little more.
  */
 export function FailureMessage({ text, isWaiting = false, sx }: FailureMessageProps) {
-  const isSilent = useServerSilence(isWaiting);
-  const shown = isSilent ? 'O servidor ainda não respondeu.' : text;
+  const isStalled = useIsServerStalled(isWaiting);
+  const shown = isStalled ? 'O servidor ainda não respondeu.' : text;
   if (!shown) return null;
   return (
-    <Alert key={shown} ref={bringIntoView} severity={isSilent ? 'info' : 'error'} sx={sx}>
+    <Alert key={shown} ref={bringIntoView} severity={isStalled ? 'info' : 'error'} sx={sx}>
       {shown}
     </Alert>
   );

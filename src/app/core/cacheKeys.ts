@@ -1,6 +1,6 @@
 /**
  * The keys under which the server's responses are cached, as they begin: the module that reads one adds whose it is.
- * What a change renews of them says `saving/renew.ts`.
+ * What a change renews of them says `saving/invalidateAfterChange.ts`.
  */
 import type { QueryKey } from '@tanstack/react-query';
 import { executionQueryKeys } from './executions/executionQueries';

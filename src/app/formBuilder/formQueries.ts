@@ -1,14 +1,14 @@
 /** Forms and their categories as a whole: short lists, which the server sends in one piece. */
 import { queryOptions } from '@tanstack/react-query';
 import { ApiClient } from '../../client/apiClient';
-import { dataOf } from '../../client/responses';
+import { responseData } from '../../client/responses';
 import { type CategoryRecord, category, formListItem } from '../../form/authoring/records';
-import { list } from '../../text/data/door';
+import { list } from '../../text/data/schema';
 import { cacheKeys } from '../core/cacheKeys';
 
 /** Active and inactive ones, as the next. */
 export const readForms = (signal?: AbortSignal) =>
-  dataOf(ApiClient.get('/formularios', { signal }), list(formListItem));
+  responseData(ApiClient.get('/formularios', { signal }), list(formListItem));
 
 export const formsQuery = queryOptions({
   queryKey: cacheKeys.forms,
@@ -23,7 +23,7 @@ export async function findSameForm({ codigo, nome }: { codigo: string; nome: str
 
 export const formCategoriesQuery = queryOptions({
   queryKey: cacheKeys.formCategories,
-  queryFn: ({ signal }) => dataOf(ApiClient.get('/formularios/categorias', { signal }), list(category)),
+  queryFn: ({ signal }) => responseData(ApiClient.get('/formularios/categorias', { signal }), list(category)),
 });
 
 /** The categories that a form can be put into. Inactive ones keep the forms that they have. */

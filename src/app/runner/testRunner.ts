@@ -9,14 +9,14 @@ import {
   type MediaItem,
 } from '../../form/records/executionRecords';
 import type { FormSection } from '../../form/records/formRecords';
-import { entryMemoryOf } from '../../offline/entryMemory';
 import type { NewEvidence } from '../../offline/evidence/evidenceChanges';
 import type { EvidenceQueueItem } from '../../offline/evidence/evidenceRecords';
-import { read } from '../../text/data/door';
+import { recoveryStoreOf } from '../../offline/recoveryStore';
+import { parse } from '../../text/data/schema';
 import { TestDevice } from '../core/location/testDevice';
 import type { RunnerExecution } from './opened/openedExecution';
 import { openRunner } from './opened/openRunner';
-import type { RunnerWorld } from './opened/runnerWorld';
+import type { RunnerDeps } from './opened/runnerDeps';
 import { PhonePreparation } from './route/phonePreparation';
 
 export function refusal(status: number, code: string) {
@@ -65,7 +65,7 @@ export class TestServer {
 export function testRunner(
   sections: FormSection[],
   execution: Partial<RunnerExecution> = {},
-  changes: Partial<RunnerWorld> = {},
+  changes: Partial<RunnerDeps> = {},
 ) {
   const server = new TestServer();
   const device = new TestDevice();
@@ -75,7 +75,7 @@ export function testRunner(
   const told: string[] = [];
   const left: string[] = [];
   const shown: string[] = [];
-  const world = {
+  const deps = {
     executionId: 'execution',
     identity: null,
     prefersPhone: () => false,
@@ -137,18 +137,18 @@ export function testRunner(
       leaveTo: (path: string) => left.push(path),
     },
     openVault: async () => {},
-    entryMemory: entryMemoryOf(null, { environment: 'test', ...session }),
+    recoveryStore: recoveryStoreOf(null, { environment: 'test', ...session }),
     bringUpToDate: async () => {},
     preparation: new PhonePreparation(),
     announceLocalProgress: () => {},
     announceStoredAnswer: () => {},
     ...changes,
-  } as unknown as RunnerWorld;
+  } as unknown as RunnerDeps;
 
   const opened = {
     sections,
     execution: {
-      ...(read(executionRecord, { id: 'execution', status: 'EM_ANDAMENTO' }) as ExecutionRecord),
+      ...(parse(executionRecord, { id: 'execution', status: 'EM_ANDAMENTO' }) as ExecutionRecord),
       formulario_snapshot: { secoes: sections },
       ...execution,
     },
@@ -157,8 +157,8 @@ export function testRunner(
     sections,
     execution: { ...opened.execution, ...(server.isFinished && { status: 'FINALIZADA' }) },
   });
-  const runner = openRunner(opened, world);
+  const runner = openRunner(opened, deps);
   const type = (questionId: string, text: string) =>
-    runner.store.tell({ type: 'draftEdited', questionId, changes: { text } });
-  return { runner, world, server, device, session, queue, told, left, shown, type, opened };
+    runner.store.dispatch({ type: 'draftEdited', questionId, changes: { text } });
+  return { runner, deps, server, device, session, queue, told, left, shown, type, opened };
 }

@@ -2,8 +2,8 @@ import { useQuery } from '@tanstack/react-query';
 import { ApiClient } from '../../client/apiClient';
 import type { SessionUser } from '../../client/records/account';
 import { classification, responsibleCandidate } from '../../client/records/target';
-import { dataOf } from '../../client/responses';
-import { list } from '../../text/data/door';
+import { responseData } from '../../client/responses';
+import { list } from '../../text/data/schema';
 import { cacheKeys } from '../core/cacheKeys';
 import { useAuth } from '../core/session/authContext';
 
@@ -27,7 +27,7 @@ export function useTargetChoices({ targetId, enabled }: { targetId?: string; ena
   const classifications = useQuery({
     queryKey: keys.classifications,
     queryFn: ({ signal }) =>
-      dataOf(
+      responseData(
         ApiClient.get('/alvos/classificacoes', { params: { ativo: true }, signal }),
         list(classification),
       ),
@@ -36,7 +36,7 @@ export function useTargetChoices({ targetId, enabled }: { targetId?: string; ena
   const responsibles = useQuery({
     queryKey: [...keys.responsibles, targetId ?? 'novo'],
     queryFn: ({ signal }) =>
-      dataOf(
+      responseData(
         ApiClient.get('/alvos/responsaveis', { params: { alvo_id: targetId }, signal }),
         list(responsibleCandidate),
       ),

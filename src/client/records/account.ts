@@ -1,17 +1,17 @@
 /** Who is signed in, where, and what the server says about the account. */
 import {
-  alsoCalled,
   flag,
+  type Infer,
   id,
   list,
-  needed,
   number,
   optional,
-  type Read,
+  orDefaults,
   record,
+  required,
   text,
-  whole,
-} from '../../text/data/door';
+  withAliases,
+} from '../../text/data/schema';
 
 export type GlobalRole = 'PROPRIETARIO' | 'SUPORTE';
 
@@ -22,14 +22,14 @@ export const sessionUser = record({
   perfil: text(),
   /** Empty for owners of the platform who are in no Portal. */
   empresa_id: text(),
-  permissoes: list(needed.text),
+  permissoes: list(required.text),
   /** Those of `GlobalRole` are known. */
-  papeis_globais: list(needed.text),
+  papeis_globais: list(required.text),
   portal_admin: flag(),
   foto_url: text(null),
   foto_updated_at: text(null),
 });
-export type SessionUser = Read<typeof sessionUser>;
+export type SessionUser = Infer<typeof sessionUser>;
 
 export const portalSummary = record({
   empresa_id: id,
@@ -38,31 +38,31 @@ export const portalSummary = record({
   principal: flag(),
   atual: flag(),
 });
-export type PortalSummary = Read<typeof portalSummary>;
+export type PortalSummary = Infer<typeof portalSummary>;
 
 export const sessionRecord = record({
-  session_id: optional(needed.text),
-  access_token: needed.text,
+  session_id: optional(required.text),
+  access_token: required.text,
   /** Empty where the server renews no sessions. */
   refresh_token: text(),
   token_type: text(),
   user: sessionUser,
   portal: optional(portalSummary),
 });
-export type SessionRecord = Read<typeof sessionRecord>;
+export type SessionRecord = Infer<typeof sessionRecord>;
 
 /** The response to a sign-in by somebody who may enter several Portals. */
 export const portalSelection = record({
   requires_portal_selection: flag(true),
-  selection_token: needed.text,
+  selection_token: required.text,
   portais: list(portalSummary),
 });
-export type PortalSelection = Read<typeof portalSelection>;
+export type PortalSelection = Infer<typeof portalSelection>;
 
 export const enterablePortals = record({ portais: list(portalSummary) });
 
 export const profile = record({ ...sessionUser.members, telefone: text(null) });
-export type Profile = Read<typeof profile>;
+export type Profile = Infer<typeof profile>;
 
 export const userSession = record({
   id,
@@ -79,28 +79,28 @@ export const userSession = record({
   ip_inicial: text(null),
 });
 
-export const endedSessions = whole(
+export const endedSessions = orDefaults(
   record({
     /** The session of this browser was among them. */
     sessao_atual: flag(),
   }),
 );
-export type EndedSessions = Read<typeof endedSessions>;
-export type UserSessionItem = Read<typeof userSession>;
+export type EndedSessions = Infer<typeof endedSessions>;
+export type UserSessionItem = Infer<typeof userSession>;
 
 /** Why a sign-in goes past the Portal's limit, and what would settle it. */
 export const sessionLimit = record({
-  recovery_token: needed.text,
+  recovery_token: required.text,
   portal: record({ nome: text() }),
   limite: number(1),
-  sessoes: needed.list(
+  sessoes: required.list(
     record({
       id,
       dispositivo: text(),
-      last_activity_at: alsoCalled(text(), 'ultima_atividade_em'),
-      created_at: alsoCalled(text(), 'criada_em'),
+      last_activity_at: withAliases(text(), 'ultima_atividade_em'),
+      created_at: withAliases(text(), 'criada_em'),
       ip_mascarado: text(),
     }),
   ),
 });
-export type SessionLimitDetails = Read<typeof sessionLimit>;
+export type SessionLimitDetails = Infer<typeof sessionLimit>;

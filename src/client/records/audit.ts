@@ -1,4 +1,4 @@
-import { asSent, flag, id, number, type Read, record, text } from '../../text/data/door';
+import { flag, type Infer, id, number, record, text, unchecked } from '../../text/data/schema';
 
 /** What somebody did, or tried to do. The server writes it down; it is only ever read. */
 export const auditEvent = record({
@@ -19,6 +19,6 @@ export const auditEvent = record({
   mensagem: text(null),
   sucesso: flag(),
   /** Anything. Lists leave it out. */
-  metadados: asSent,
+  metadados: unchecked,
 });
-export type AuditEvent = Read<typeof auditEvent>;
+export type AuditEvent = Infer<typeof auditEvent>;

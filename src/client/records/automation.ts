@@ -1,16 +1,16 @@
 /** What a form's automation has done after an execution was finished, as timelines tell it. */
 import {
-  asSent,
   flag,
+  type Infer,
   list,
-  needed,
   number,
   optional,
   orNull,
-  type Read,
   record,
+  required,
   text,
-} from '../../text/data/door';
+  unchecked,
+} from '../../text/data/schema';
 import { executionNumber } from '../../text/executionNumbers';
 
 /** An execution that is named beside another record. */
@@ -21,7 +21,7 @@ export const executionRef = record({
   /** Worked out for whoever reads it. */
   pode_acessar: flag(),
 });
-export type ExecutionRef = Read<typeof executionRef>;
+export type ExecutionRef = Infer<typeof executionRef>;
 
 /** The condition of an action, with what the answers held. */
 export const automationConditionOutcome = record({
@@ -31,17 +31,17 @@ export const automationConditionOutcome = record({
   fonte: text(),
   operador: text(),
   pergunta_titulo: text(null),
-  pergunta_tipo: optional(needed.text),
-  valor_texto: optional(needed.text),
-  valor_numero: optional(needed.number),
-  valor_booleano: optional(needed.flag),
-  valor_data: optional(needed.text),
-  valor_hora: optional(needed.text),
-  valor_observado: asSent,
-  opcao_titulo: optional(needed.text),
+  pergunta_tipo: optional(required.text),
+  valor_texto: optional(required.text),
+  valor_numero: optional(required.number),
+  valor_booleano: optional(required.flag),
+  valor_data: optional(required.text),
+  valor_hora: optional(required.text),
+  valor_observado: unchecked,
+  opcao_titulo: optional(required.text),
   opcoes_observadas: optional(list(record({ titulo: text() }))),
 });
-export type AutomationConditionOutcome = Read<typeof automationConditionOutcome>;
+export type AutomationConditionOutcome = Infer<typeof automationConditionOutcome>;
 
 export const automationOutcome = record({
   ordem: number(),
@@ -56,4 +56,4 @@ export const automationOutcome = record({
   programacao: orNull(record({ data_programada: text(), modo: text() })),
   condicao: orNull(automationConditionOutcome),
 });
-export type AutomationOutcome = Read<typeof automationOutcome>;
+export type AutomationOutcome = Infer<typeof automationOutcome>;

@@ -1,17 +1,17 @@
 /** What has happened to an execution, as the server tells it. */
 import {
-  asSent,
   dictionary,
   flag,
+  type Infer,
   id,
   list,
   number,
+  orDefaults,
   orNull,
-  type Read,
   record,
   text,
-  whole,
-} from '../../text/data/door';
+  unchecked,
+} from '../../text/data/schema';
 import { automationOutcome, executionRef } from './automation';
 
 const eventLocation = record({
@@ -23,11 +23,11 @@ const eventLocation = record({
   capturado_em: text(),
   tentativa_em: text(),
 });
-export type EventLocation = Read<typeof eventLocation>;
+export type EventLocation = Infer<typeof eventLocation>;
 
 /** What the phone or the server held of an answer; null where that can't be told. */
-const comparedValue = orNull(record({ state: text(), payload: dictionary(asSent) }));
-export type ComparedValue = Read<typeof comparedValue>;
+const comparedValue = orNull(record({ state: text(), payload: dictionary(unchecked) }));
+export type ComparedValue = Infer<typeof comparedValue>;
 
 const reportedAnswer = record({
   question_id: id,
@@ -38,7 +38,7 @@ const reportedAnswer = record({
   mobile: comparedValue,
   mobile_display: text(),
 });
-export type ReportedAnswer = Read<typeof reportedAnswer>;
+export type ReportedAnswer = Infer<typeof reportedAnswer>;
 
 const reportedMedia = record({
   client_upload_id: id,
@@ -53,15 +53,15 @@ const mediaCounts = record({ applied: number(), kept_database: number(), discard
 /** What the server made of a finished execution that a phone had sent. */
 const phonePackageReport = record({
   disposition: text(),
-  counts: whole(record({ ...mediaCounts.members, equivalent: number() })),
+  counts: orDefaults(record({ ...mediaCounts.members, equivalent: number() })),
   media_counts: orNull(mediaCounts),
-  finalization: whole(record({ performed: flag(true) })),
+  finalization: orDefaults(record({ performed: flag(true) })),
   /** The reader may not see answers. */
   detalhes_restritos: flag(),
   rows: list(reportedAnswer),
   media_rows: list(reportedMedia),
 });
-export type PhonePackageReport = Read<typeof phonePackageReport>;
+export type PhonePackageReport = Infer<typeof phonePackageReport>;
 
 /** Each kind brings the members that it needs. */
 export const executionEvent = record({
@@ -91,4 +91,4 @@ export const executionEvent = record({
   revisor_anterior_nome: text(),
   revisor_novo_nome: text(),
 });
-export type ExecutionEvent = Read<typeof executionEvent>;
+export type ExecutionEvent = Infer<typeof executionEvent>;

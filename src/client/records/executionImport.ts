@@ -1,5 +1,5 @@
 /** What the server says of a spreadsheet of executions, before and after they have been created. */
-import { choice, list, needed, number, type Read, record, text, whole } from '../../text/data/door';
+import { choice, type Infer, list, number, orDefaults, record, required, text } from '../../text/data/schema';
 import { executionNumber } from '../../text/executionNumbers';
 
 const executionImportRow = record({
@@ -12,19 +12,19 @@ const executionImportRow = record({
   data_programada_hora: text(null),
   /** Once it has been created. */
   numero_execucao: executionNumber,
-  mensagens: list(needed.text),
-  erros: list(needed.text),
+  mensagens: list(required.text),
+  erros: list(required.text),
 });
-export type ExecutionImportRow = Read<typeof executionImportRow>;
+export type ExecutionImportRow = Infer<typeof executionImportRow>;
 
 export const executionImportPreview = record({
   /** Rows with a warning are created as well. */
-  summary: whole(record({ total: number(), prontas: number(), aviso: number(), erro: number() })),
+  summary: orDefaults(record({ total: number(), prontas: number(), aviso: number(), erro: number() })),
   rows: list(executionImportRow),
 });
 
 export const executionImportResult = record({
-  summary: whole(record({ total: number(), criadas: number(), ignoradas: number(), erro: number() })),
+  summary: orDefaults(record({ total: number(), criadas: number(), ignoradas: number(), erro: number() })),
   rows: list(executionImportRow),
 });
-export type ExecutionImportResult = Read<typeof executionImportResult>;
+export type ExecutionImportResult = Infer<typeof executionImportResult>;

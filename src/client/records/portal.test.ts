@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { read } from '../../text/data/door';
+import { parse } from '../../text/data/schema';
 import { DEFAULT_TARGET_LIST_COLUMNS, type PortalVocabulary, portalVocabulary } from './portal';
 
-const wordsOf = (sent: object) => read(portalVocabulary, sent) as PortalVocabulary;
+const wordsOf = (sent: object) => parse(portalVocabulary, sent) as PortalVocabulary;
 
 test.each([
   [

@@ -1,17 +1,17 @@
 /** What a Portal calls things, and its images. */
 import {
-  alsoCalled,
-  derived,
   flag,
+  type Infer,
   list,
-  needed,
-  or,
+  orDefaults,
   orNull,
-  type Read,
   record,
+  required,
   text,
-  whole,
-} from '../../text/data/door';
+  transform,
+  withAliases,
+  withDefault,
+} from '../../text/data/schema';
 
 /** Each image with the moment of its last change; null where the Portal has none. */
 export const portalBranding = record({
@@ -20,7 +20,7 @@ export const portalBranding = record({
   icon_url: text(null),
   icon_updated_at: text(null),
 });
-export type PortalBranding = Read<typeof portalBranding>;
+export type PortalBranding = Infer<typeof portalBranding>;
 
 /** The target's details that a Portal can switch off. */
 export const TARGET_DETAIL_FIELD_KEYS = [
@@ -72,10 +72,10 @@ export const DEFAULT_TARGET_LIST_COLUMNS: TargetListColumnKey[] = [
 ];
 
 /** What a Portal has emptied keeps the product's word: everything on a screen needs a name. */
-const word = (usual: string) => or(needed.text, usual);
+const word = (usual: string) => withDefault(required.text, usual);
 const words = (singular: string, plural: string) =>
-  whole(record({ singular: word(singular), plural: alsoCalled(word(plural), 'label') }));
-const label = (usual: string) => whole(record({ label: word(usual) }));
+  orDefaults(record({ singular: word(singular), plural: withAliases(word(plural), 'label') }));
+const label = (usual: string) => orDefaults(record({ label: word(usual) }));
 
 /** Whatever a Portal arranges, a target is told by these two, and they come first. */
 export const LEADING_TARGET_COLUMNS = ['codigo_externo', 'nome'];
@@ -89,7 +89,7 @@ function listColumns(chosen: string[]): string[] {
 }
 
 /** The Portal's own words over the product's. */
-export const portalVocabulary = derived(
+export const portalVocabulary = transform(
   record({
     alvo: words('Alvo', 'Alvos'),
     classificacaoAlvo: words('Classificação', 'Classificações'),
@@ -101,18 +101,18 @@ export const portalVocabulary = derived(
     revisao: words('Revisão', 'Revisões'),
     rotina: label('Meu Trabalho'),
     /** What older records call the list of work. */
-    atividades: orNull(record({ label: needed.text })),
-    detalheAlvo: whole(
+    atividades: orNull(record({ label: required.text })),
+    detalheAlvo: orDefaults(
       record({
-        campos: whole(
+        campos: orDefaults(
           record(Object.fromEntries(TARGET_DETAIL_FIELD_KEYS.map((field) => [field, flag(true)]))),
         ),
         responsaveisVisivel: flag(true),
         ocultarSemValor: flag(),
       }),
     ),
-    listaAlvo: whole(record({ colunas: derived(list(needed.text), listColumns) })),
+    listaAlvo: orDefaults(record({ colunas: transform(list(required.text), listColumns) })),
   }),
   ({ atividades, ...own }) => ({ ...own, rotina: atividades ?? own.rotina }),
 );
-export type PortalVocabulary = Read<typeof portalVocabulary>;
+export type PortalVocabulary = Infer<typeof portalVocabulary>;

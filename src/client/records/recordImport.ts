@@ -1,5 +1,14 @@
 /** What the server says of a spreadsheet of people or targets, before and after it has been taken over. */
-import { type Description, list, needed, number, type Read, record, text, whole } from '../../text/data/door';
+import {
+  type Infer,
+  list,
+  number,
+  orDefaults,
+  record,
+  required,
+  type Schema,
+  text,
+} from '../../text/data/schema';
 
 export type ImportAction = 'CRIAR' | 'ATUALIZAR' | 'SEM_ALTERACAO' | 'ERRO';
 
@@ -8,12 +17,12 @@ export const importedRow = record({
   linha: number(),
   /** An `ImportAction`, or one that this version doesn't know. */
   acao: text(),
-  erros: list(needed.text),
+  erros: list(required.text),
 });
 
-export const recordImportPreview = <Row>(row: Description<Row>) =>
+export const recordImportPreview = <Row>(row: Schema<Row>) =>
   record({
-    summary: whole(
+    summary: orDefaults(
       record({
         totalLinhas: number(),
         linhasValidas: number(),
@@ -25,13 +34,13 @@ export const recordImportPreview = <Row>(row: Description<Row>) =>
     ),
     rows: list(row),
     /** About the whole file. */
-    avisos: list(needed.text),
+    avisos: list(required.text),
   });
-export type RecordImportPreview<Row> = Read<ReturnType<typeof recordImportPreview<Row>>>;
+export type RecordImportPreview<Row> = Infer<ReturnType<typeof recordImportPreview<Row>>>;
 
 export const recordImportResult = record({
-  summary: whole(
+  summary: orDefaults(
     record({ criadas: number(), atualizadas: number(), semAlteracao: number(), ignoradas: number() }),
   ),
 });
-export type RecordImportResult = Read<typeof recordImportResult>;
+export type RecordImportResult = Infer<typeof recordImportResult>;

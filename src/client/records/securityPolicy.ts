@@ -4,23 +4,23 @@
  */
 import {
   dictionary,
-  firstOf,
   flag,
+  type Infer,
   list,
-  needed,
   number,
   optional,
+  orDefaults,
   orNull,
-  type Read,
   record,
+  required,
   text,
-  whole,
-} from '../../text/data/door';
+  union,
+} from '../../text/data/schema';
 
 /** What every Portal starts from, and how far each may go. Times are in minutes or days, as their names say. */
 export const platformPolicy = record({
   /** Rises with every change. */
-  version: needed.number,
+  version: required.number,
   password_min_length_default: number(),
   password_min_length_min: number(),
   password_min_length_max: number(),
@@ -49,7 +49,7 @@ export const platformPolicy = record({
   max_sessions_per_portal_default: number(null),
   max_sessions_per_portal_max: number(),
 });
-export type PlatformPolicy = Read<typeof platformPolicy>;
+export type PlatformPolicy = Infer<typeof platformPolicy>;
 
 /** The response to a change. */
 export const changedPlatformPolicy = record({
@@ -95,7 +95,7 @@ const ownPolicy = record({
   password_require_number: flag(null),
   password_require_symbol: flag(null),
 });
-export type OwnPolicy = Read<typeof ownPolicy>;
+export type OwnPolicy = Infer<typeof ownPolicy>;
 
 /** The platform's, where null stands for "no limit". */
 const inheritedPolicy = record({
@@ -113,20 +113,20 @@ export interface Limits {
 
 export const portalPolicyState = record({
   /** The version rises with every change. */
-  portal: whole(record({ version: number(), overrides: whole(ownPolicy) })),
-  global: whole(record({ defaults: whole(inheritedPolicy) })),
+  portal: orDefaults(record({ version: number(), overrides: orDefaults(ownPolicy) })),
+  global: orDefaults(record({ defaults: orDefaults(inheritedPolicy) })),
   /** What the Portal may choose. */
-  effective: whole(
+  effective: orDefaults(
     record({
       fields: dictionary(
         record({
-          limits: whole(record({ min: optional(needed.number), max: optional(needed.number) })),
+          limits: orDefaults(record({ min: optional(required.number), max: optional(required.number) })),
         }),
       ),
     }),
   ),
 });
-export type PortalPolicyState = Read<typeof portalPolicyState>;
+export type PortalPolicyState = Infer<typeof portalPolicyState>;
 
 type PlatformBound = Exclude<keyof PlatformValues, `${PolicyRule}_default`>;
 export type PlatformNumber = PlatformBound | `${NumberRule}_default`;
@@ -165,7 +165,7 @@ export function platformLimits(policy: PlatformValues, name: PlatformNumber): Li
   return { min: numberOf(min), max: numberOf(max) };
 }
 
-const policyValue = orNull(firstOf(needed.flag, needed.number));
+const policyValue = orNull(union(required.flag, required.number));
 
 const policyAdjustment = record({
   /** The rule, also one that this version doesn't know. */
@@ -175,7 +175,7 @@ const policyAdjustment = record({
   /** Why the value can't stay. */
   message: text(),
 });
-export type PolicyAdjustment = Read<typeof policyAdjustment>;
+export type PolicyAdjustment = Infer<typeof policyAdjustment>;
 
 const portalAdjustments = record({
   empresa_id: text(),
@@ -183,7 +183,7 @@ const portalAdjustments = record({
   portal_version: number(),
   conflicts: list(policyAdjustment),
 });
-export type PortalAdjustments = Read<typeof portalAdjustments>;
+export type PortalAdjustments = Infer<typeof portalAdjustments>;
 
 /** What a change of the platform's policy would do to the Portals' own values. */
 export const policyImpact = record({
@@ -196,4 +196,4 @@ export const policyImpact = record({
   preview_token: text(),
   conflicts: list(portalAdjustments),
 });
-export type PolicyImpact = Read<typeof policyImpact>;
+export type PolicyImpact = Infer<typeof policyImpact>;

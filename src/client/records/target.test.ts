@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { read } from '../../text/data/door';
+import { parse } from '../../text/data/schema';
 import { targetRecord } from './target';
 
 const ana = { usuario_id: 'ana', nome: 'Ana', codigo_identificacao: '7' };
@@ -53,5 +53,5 @@ it.each([
     },
   ],
 ])('reads %s', (_, sent, expected) => {
-  expect(read(targetRecord, { id: 1, ...sent })).toMatchObject(expected);
+  expect(parse(targetRecord, { id: 1, ...sent })).toMatchObject(expected);
 });

@@ -1,36 +1,36 @@
 /** Targets: the places and clients that people visit. */
 import {
-  alsoCalled,
   choice,
-  derived,
   flag,
+  type Infer,
   id,
   list,
-  needed,
   number,
   openChoice,
   optional,
-  or,
+  orDefaults,
   orNull,
-  type Read,
-  read,
+  parse,
   record,
+  required,
   text,
-  whole,
-} from '../../text/data/door';
+  transform,
+  withAliases,
+  withDefault,
+} from '../../text/data/schema';
 import { automationOutcome, executionRef } from './automation';
 
 export const RESPONSIBLE_ROLES = ['PRINCIPAL', 'CORRESPONSAVEL', 'APOIO'] as const;
 export type ResponsibleRole = (typeof RESPONSIBLE_ROLES)[number];
 
-const responsibleLink = derived(
+const responsibleLink = transform(
   record({
-    usuario_id: alsoCalled(id, 'id'),
+    usuario_id: withAliases(id, 'id'),
     papel: openChoice(RESPONSIBLE_ROLES, 'CORRESPONSAVEL'),
-    nome: or(needed.text, ''),
-    codigo_identificacao: alsoCalled(or(needed.text, null), 'codigo'),
+    nome: withDefault(required.text, ''),
+    codigo_identificacao: withAliases(withDefault(required.text, null), 'codigo'),
     /** Code and name together, for some servers the only place that names the person. */
-    identificacao_label: optional(needed.text),
+    identificacao_label: optional(required.text),
     vigente_ate: text(null),
   }),
   (link) => {
@@ -38,16 +38,16 @@ const responsibleLink = derived(
     return nome || !label ? link : { ...link, nome: label, codigo_identificacao: null };
   },
 );
-export type TargetResponsibleLink = Read<typeof responsibleLink>;
+export type TargetResponsibleLink = Infer<typeof responsibleLink>;
 
 /** A link with an end is history: saved once more, it would make somebody responsible again. */
-export const presentResponsibles = derived(list(responsibleLink), (links) =>
+export const presentResponsibles = transform(list(responsibleLink), (links) =>
   links.filter(({ vigente_ate }) => vigente_ate === null),
 );
 
 /** As targets carry it. */
-export const targetClassification = record({ id: alsoCalled(id, 'nome'), nome: needed.text, cor: text() });
-export type TargetClassification = Read<typeof targetClassification>;
+export const targetClassification = record({ id: withAliases(id, 'nome'), nome: required.text, cor: text() });
+export type TargetClassification = Infer<typeof targetClassification>;
 
 const sentTarget = record({
   id,
@@ -83,15 +83,15 @@ const sentTarget = record({
   updated_at: text(),
 });
 
-export const targetRecord = derived(sentTarget, (target) => ({
+export const targetRecord = transform(sentTarget, (target) => ({
   ...target,
   classificacao_ids: target.classificacao_ids ?? target.classificacoes.map(({ id }) => id),
   responsaveis: target.responsaveis ?? namedResponsibles(target),
 }));
-export type TargetRecord = Read<typeof targetRecord>;
+export type TargetRecord = Infer<typeof targetRecord>;
 
 /** Older servers name two people and no list. */
-function namedResponsibles(target: Read<typeof sentTarget>): TargetResponsibleLink[] {
+function namedResponsibles(target: Infer<typeof sentTarget>): TargetResponsibleLink[] {
   const principal = {
     papel: 'PRINCIPAL',
     usuario_id: target.responsavel_usuario_id,
@@ -104,7 +104,7 @@ function namedResponsibles(target: Read<typeof sentTarget>): TargetResponsibleLi
     nome: target.responsavel_apoio_nome,
     codigo_identificacao: target.responsavel_apoio_codigo_identificacao,
   };
-  return read(presentResponsibles, [principal, support]) ?? [];
+  return parse(presentResponsibles, [principal, support]) ?? [];
 }
 
 /** What the form sends, always whole: a member that is missing here is emptied. */
@@ -137,15 +137,15 @@ export const classification = record({
   alvos_inativos: number(),
   alvos_vinculados: number(),
 });
-export type ClassificationRecord = Read<typeof classification>;
+export type ClassificationRecord = Infer<typeof classification>;
 
 const targetFilterOption = record({
-  value: alsoCalled(id, 'id'),
-  label: alsoCalled(text(), 'nome', 'value', 'id'),
+  value: withAliases(id, 'id'),
+  label: withAliases(text(), 'nome', 'value', 'id'),
   /** Of people: their code and name. */
-  identificacao_label: optional(needed.text),
+  identificacao_label: optional(required.text),
 });
-export type TargetFilterOption = Read<typeof targetFilterOption>;
+export type TargetFilterOption = Infer<typeof targetFilterOption>;
 
 /** What the server sorts a list of targets by. */
 export type TargetSortKey = 'codigo_externo' | 'nome' | 'cidade_estado' | 'ativo' | 'created_at';
@@ -166,7 +166,7 @@ export const targetFilterOptions = record({
   /** The caller reaches targets for which nobody is responsible. */
   can_filter_without_responsibles: flag(),
   /** Does some target lack it? */
-  empty_options: whole(
+  empty_options: orDefaults(
     record({
       sem_classificacao: flag(),
       sem_responsaveis: flag(),
@@ -177,20 +177,20 @@ export const targetFilterOptions = record({
     }),
   ),
 });
-export type TargetFilterOptions = Read<typeof targetFilterOptions>;
+export type TargetFilterOptions = Infer<typeof targetFilterOptions>;
 
 /** Somebody who may be linked to a target, or is linked and may not be touched by the caller. */
 export const responsibleCandidate = record({
   id,
   nome: text(),
-  codigo_identificacao: alsoCalled(text(null), 'codigo'),
+  codigo_identificacao: withAliases(text(null), 'codigo'),
   identificacao_label: text(),
   selecionavel: flag(true),
 });
-export type ResponsibleCandidate = Read<typeof responsibleCandidate>;
+export type ResponsibleCandidate = Infer<typeof responsibleCandidate>;
 
 const attachmentType = choice(['FOTO', 'ARQUIVO'], 'ARQUIVO');
-export type AttachmentType = Read<typeof attachmentType>;
+export type AttachmentType = Infer<typeof attachmentType>;
 
 export const targetAttachment = record({
   id,
@@ -199,15 +199,15 @@ export const targetAttachment = record({
   tamanho_bytes: number(),
   created_at: text(),
 });
-export type TargetAttachment = Read<typeof targetAttachment>;
+export type TargetAttachment = Infer<typeof targetAttachment>;
 
 /** Without all three, nobody is told of a limit, nor held up by one. */
 export const targetAttachmentLimits = record({
-  quantidade_ativa: needed.number,
-  quantidade_max: needed.number,
-  tamanho_maximo_mb: needed.number,
+  quantidade_ativa: required.number,
+  quantidade_max: required.number,
+  tamanho_maximo_mb: required.number,
 });
-export type TargetAttachmentLimits = Read<typeof targetAttachmentLimits>;
+export type TargetAttachmentLimits = Infer<typeof targetAttachmentLimits>;
 
 /** One change of a field, in texts that are ready to be read. */
 const targetFieldChange = record({
@@ -217,9 +217,9 @@ const targetFieldChange = record({
   valor_anterior: text(null),
   valor_novo: text(null),
 });
-export type TargetFieldChange = Read<typeof targetFieldChange>;
+export type TargetFieldChange = Infer<typeof targetFieldChange>;
 
-const namedAttachment = record({ tipo: attachmentType, nome_arquivo: or(needed.text, 'Anexo') });
+const namedAttachment = record({ tipo: attachmentType, nome_arquivo: withDefault(required.text, 'Anexo') });
 
 const TARGET_EVENT_TYPES = [
   'ALVO_CRIADO',
@@ -238,20 +238,20 @@ export const targetEvent = record({
   /** Null for one that this version doesn't know. */
   tipo: choice(TARGET_EVENT_TYPES, null),
   ocorrido_em: text(),
-  ator: whole(record({ nome: text() })),
+  ator: orDefaults(record({ nome: text() })),
   /** SISTEMA when somebody of the platform did it. */
   ator_tipo: choice(['USUARIO', 'SISTEMA'], 'USUARIO'),
   origem: choice(['MANUAL', 'IMPORTACAO', 'API'], 'MANUAL'),
   alteracoes: list(targetFieldChange),
-  anexo: whole(namedAttachment),
+  anexo: orDefaults(namedAttachment),
   anexos: list(namedAttachment),
   acoes: list(automationOutcome),
   efetuado_por_execucao: orNull(executionRef),
 });
-export type TargetEvent = Read<typeof targetEvent>;
+export type TargetEvent = Infer<typeof targetEvent>;
 
 /** Where an address lies, as far as the service knows. */
-export const geocodingResponse = whole(
+export const geocodingResponse = orDefaults(
   record({
     found: flag(true),
     point: orNull(record({ latitude: number(null), longitude: number(null) })),
@@ -259,4 +259,4 @@ export const geocodingResponse = whole(
     attribution: text(),
   }),
 );
-export type GeocodingResponse = Read<typeof geocodingResponse>;
+export type GeocodingResponse = Infer<typeof geocodingResponse>;

@@ -1,17 +1,17 @@
 import {
-  alsoCalled,
-  type Description,
   flag,
+  type Infer,
   id,
   list,
-  needed,
   number,
   optional,
   orNull,
-  type Read,
   record,
+  required,
+  type Schema,
   text,
-} from '../../text/data/door';
+  withAliases,
+} from '../../text/data/schema';
 import {
   presentResponsibles,
   type TargetResponsibleLink,
@@ -20,16 +20,16 @@ import {
 } from './target';
 
 type Responsible = Omit<TargetResponsibleLink, 'vigente_ate'>;
-const responsaveis: Description<Responsible[]> = presentResponsibles;
+const responsaveis: Schema<Responsible[]> = presentResponsibles;
 
 /** A target as it is offered for new executions, whoever offers it: the server's lists, or the phone's own copy. */
 export const targetChoice = record({
   id,
-  codigo_externo: alsoCalled(text(null), 'codigo'),
+  codigo_externo: withAliases(text(null), 'codigo'),
   nome: text(),
   ativo: flag(true),
   cidade: text(null),
-  estado: alsoCalled(text(null), 'uf'),
+  estado: withAliases(text(null), 'uf'),
   latitude: number(null),
   longitude: number(null),
   responsavel_usuario_id: text(null),
@@ -37,12 +37,12 @@ export const targetChoice = record({
   classificacoes: list(targetClassification),
   responsaveis,
   /** Absent where everything that is listed can be chosen. */
-  selecionavel: optional(needed.flag),
+  selecionavel: optional(required.flag),
   indisponibilidade: optional(record({ mensagem: text() })),
   /** Who would get the execution, where the server decides. */
-  executor_resolvido: optional(record({ identificacao_label: alsoCalled(text(), 'nome') })),
+  executor_resolvido: optional(record({ identificacao_label: withAliases(text(), 'nome') })),
 });
-export type TargetChoice = Read<typeof targetChoice>;
+export type TargetChoice = Infer<typeof targetChoice>;
 
 /** What a page of them brings along. */
 export const besideTargetChoices = record({ filter_options: orNull(targetFilterOptions) });

@@ -1,4 +1,4 @@
-import { alsoCalled, list, needed, type Read, record, text } from '../../text/data/door';
+import { type Infer, list, record, required, text, withAliases } from '../../text/data/schema';
 import { importedRow, recordImportPreview } from './recordImport';
 
 /** A row of a spreadsheet of targets, and what taking it over would do. */
@@ -9,17 +9,17 @@ const targetImportRow = record({
   classificacoes: text(null),
   status: text(null),
   /** People as they were read, where the row is in error. */
-  responsavelPrincipalInformado: alsoCalled(text(null), 'responsavelPrincipal'),
-  demaisResponsaveis: alsoCalled(text(null), 'responsaveis', 'responsavelApoio'),
+  responsavelPrincipalInformado: withAliases(text(null), 'responsavelPrincipal'),
+  demaisResponsaveis: withAliases(text(null), 'responsaveis', 'responsavelApoio'),
   /** And as they will be, where it isn't. */
   responsavelPrincipalFinal: text(null),
-  demaisResponsaveisFinais: list(needed.text),
-  responsaveisAdicionar: list(needed.text),
-  responsaveisRemover: list(needed.text),
+  demaisResponsaveisFinais: list(required.text),
+  responsaveisAdicionar: list(required.text),
+  responsaveisRemover: list(required.text),
 });
-export type TargetImportRow = Read<typeof targetImportRow>;
+export type TargetImportRow = Infer<typeof targetImportRow>;
 
 export const targetImportPreview = recordImportPreview(targetImportRow);
-export type TargetImportPreview = Read<typeof targetImportPreview>;
+export type TargetImportPreview = Infer<typeof targetImportPreview>;
 
 export type TargetImportMode = 'ADICIONAR' | 'REDEFINIR';

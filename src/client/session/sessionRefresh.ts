@@ -10,8 +10,8 @@ import { runExclusiveByName } from '../exclusive';
 import { mayHaveArrived } from '../mayHaveArrived';
 import { nativeTransport } from '../nativeTransport';
 import { type SessionRecord, sessionRecord } from '../records/account';
-import { bodyOf, failWithoutResponse, hearOnlyServer } from '../responses';
-import { replacedSession } from './asker';
+import { rejectForeignResponses, responseBody, throwNetworkError } from '../responses';
+import { replacedSession } from './requestSession';
 import {
   isSameSession,
   isSameSessionGeneration,
@@ -27,7 +27,7 @@ import { SessionStore } from './sessionStore';
 const TIME_LIMITS = { first: 45_000, second: 60_000 };
 
 /** Not the client of all other requests, which waits for the renewal. */
-const client = hearOnlyServer(axios.create());
+const client = rejectForeignResponses(axios.create());
 
 const running = new Map<string, Promise<SessionRecord>>();
 
@@ -90,11 +90,11 @@ async function requestRefresh(generation: SessionGeneration): Promise<SessionRec
     if (mayHaveArrived(failure)) return ask(TIME_LIMITS.second);
     throw failure;
   });
-  const told = await bodyOf(request, sessionRecord);
+  const told = await responseBody(request, sessionRecord);
   // for this program, a session keeps its id for life: a response may leave it out, or bring another one
   const renewed = { ...told, session_id: generation.sessionId ?? told.session_id };
   // stored, the session of somebody else would open their data to this person
-  return isSameSession(renewed, generation) ? renewed : failWithoutResponse(await request);
+  return isSameSession(renewed, generation) ? renewed : throwNetworkError(await request);
 }
 
 /** With a code or without: whoever is kept signed in by a token that counts no more is refused everywhere. */

@@ -3,7 +3,7 @@
  * server has its own. Whatever cannot be read as a session is removed, never repaired.
  */
 import { apiBaseUrl, getSelectedServer, serverScopedKey } from '../../boot/selectedServer';
-import { needed, read, record } from '../../text/data/door';
+import { parse, record, required } from '../../text/data/schema';
 import { type SessionRecord, sessionRecord } from '../records/account';
 
 /** Fired on the window after every change made by this tab; other tabs get the storage event. */
@@ -28,7 +28,7 @@ function scope(): string {
 const sessionKey = () => `tovalin-session:v1:${scope()}`;
 const isInBrowser = () => getSelectedServer() === null;
 
-function parse(text: string): unknown {
+function parseJson(text: string): unknown {
   try {
     return JSON.parse(text);
   } catch {
@@ -36,10 +36,10 @@ function parse(text: string): unknown {
   }
 }
 
-const envelope = record({ version: needed.number, session: sessionRecord });
+const envelope = record({ version: required.number, session: sessionRecord });
 
 function unwrap(stored: unknown): SessionRecord | null {
-  const { version, session = null } = read(envelope, stored) ?? {};
+  const { version, session = null } = parse(envelope, stored) ?? {};
   return version === 1 ? session : null;
 }
 
@@ -66,8 +66,8 @@ function remove(): void {
 function adoptLegacySession(): SessionRecord | null {
   const text = localStorage.getItem(LEGACY_KEY);
   if (text === null) return null;
-  const stored = parse(text);
-  const session = read(sessionRecord, stored) ?? unwrap(stored);
+  const stored = parseJson(text);
+  const session = parse(sessionRecord, stored) ?? unwrap(stored);
   if (session) write(session);
   else localStorage.removeItem(LEGACY_KEY);
   return session;
@@ -87,7 +87,7 @@ export const SessionStore = {
     try {
       const text = localStorage.getItem(key);
       if (text === null) return isInBrowser() ? adoptLegacySession() : null;
-      const session = unwrap(parse(text));
+      const session = unwrap(parseJson(text));
       if (!session) remove();
       return session;
     } catch {
@@ -97,7 +97,7 @@ export const SessionStore = {
   },
 
   set(session: SessionRecord): void {
-    if (!read(sessionRecord, session)) throw new Error('Sessão inválida não pode ser persistida.');
+    if (!parse(sessionRecord, session)) throw new Error('Sessão inválida não pode ser persistida.');
     write(session);
     window.dispatchEvent(new Event(SESSION_EVENT));
   },

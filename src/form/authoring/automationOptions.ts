@@ -1,5 +1,5 @@
 /** What the actions of automations can refer to in a Portal. */
-import { id, list, type Read, record, text } from '../../text/data/door';
+import { type Infer, id, list, record, text } from '../../text/data/schema';
 
 /** Packages of forms refer to the same. */
 export const referenceOptions = record({
@@ -15,7 +15,7 @@ export const referenceOptions = record({
     }),
   ),
 });
-export type ReferenceOptions = Read<typeof referenceOptions>;
+export type ReferenceOptions = Infer<typeof referenceOptions>;
 
 /** Forms whose tasks are waited for together before the next one is created. */
 const convergenceGroup = record({
@@ -25,7 +25,7 @@ const convergenceGroup = record({
   formulario_destino_ids: list(id),
   participantes: list(record({ id, destino_id: text() })),
 });
-export type ConvergenceGroup = Read<typeof convergenceGroup>;
+export type ConvergenceGroup = Infer<typeof convergenceGroup>;
 
 export const automationOptions = record({
   ...referenceOptions.members,
@@ -42,4 +42,4 @@ export const automationOptions = record({
     }),
   ),
 });
-export type AutomationOptions = Read<typeof automationOptions>;
+export type AutomationOptions = Infer<typeof automationOptions>;

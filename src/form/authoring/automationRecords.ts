@@ -2,32 +2,32 @@
 import {
   choice,
   flag,
+  type Infer,
   id,
   list,
-  needed,
   openChoice,
   optional,
-  type Read,
   record,
+  required,
   text,
-} from '../../text/data/door';
+} from '../../text/data/schema';
 
 /** The score or the answer that is compared; the member for the value depends on the question's type. */
 const automationCondition = record({
   /** PONTUACAO_FINAL or RESPOSTA */
   fonte: text(),
-  pergunta_id: optional(needed.text),
-  pergunta_tipo: optional(needed.text),
+  pergunta_id: optional(required.text),
+  pergunta_tipo: optional(required.text),
   operador: text(),
-  valor_numero: optional(needed.number),
-  valor_texto: optional(needed.text),
-  valor_booleano: optional(needed.flag),
-  valor_data: optional(needed.text),
-  valor_hora: optional(needed.text),
-  opcao_id: optional(needed.text),
-  opcao_ids: optional(list(needed.text)),
+  valor_numero: optional(required.number),
+  valor_texto: optional(required.text),
+  valor_booleano: optional(required.flag),
+  valor_data: optional(required.text),
+  valor_hora: optional(required.text),
+  opcao_id: optional(required.text),
+  opcao_ids: optional(list(required.text)),
 });
-export type AutomationCondition = Read<typeof automationCondition>;
+export type AutomationCondition = Infer<typeof automationCondition>;
 
 export type AutomationActionKind =
   'CRIAR_EXECUCAO' | 'ASSOCIAR_CLASSIFICACAO' | 'DESASSOCIAR_CLASSIFICACAO' | 'ATIVAR_ALVO' | 'INATIVAR_ALVO';
@@ -44,7 +44,7 @@ export type DesignationRule = (typeof DESIGNATION_RULES)[number];
 const SCHEDULES = ['DATA_ATUAL', 'APOS_PERIODO', 'DEFINIR_FINALIZACAO'] as const;
 /** When the execution that an action creates is to be done. */
 export const automationSchedule = choice(SCHEDULES, 'DATA_ATUAL');
-export type AutomationSchedule = Read<typeof automationSchedule>;
+export type AutomationSchedule = Infer<typeof automationSchedule>;
 
 const PERIOD_UNITS = ['DIAS', 'DIAS_UTEIS'] as const;
 export type PeriodUnit = (typeof PERIOD_UNITS)[number];
@@ -58,28 +58,28 @@ const automationAction = record({
   programacao_modo: openChoice(SCHEDULES, 'DATA_ATUAL'),
   /** Without one the action always runs. */
   condicao: optional(automationCondition),
-  classificacao_id: optional(needed.text),
-  formulario_destino_id: optional(needed.text),
-  designado_regra: optional(needed.openChoice(DESIGNATION_RULES)),
-  designado_usuario_id: optional(needed.text),
+  classificacao_id: optional(required.text),
+  formulario_destino_id: optional(required.text),
+  designado_regra: optional(required.openChoice(DESIGNATION_RULES)),
+  designado_usuario_id: optional(required.text),
   /** For whoever reads it; a save ignores it. */
-  designado_usuario_nome: optional(needed.text),
-  anexar_pdf_origem: optional(needed.flag),
-  programacao_quantidade: optional(needed.number),
-  programacao_unidade: optional(needed.openChoice(PERIOD_UNITS)),
-  aguardar_convergencia: optional(needed.flag),
-  convergencia_grupo_id: optional(needed.text),
-  convergencia_grupo_nome: optional(needed.text),
+  designado_usuario_nome: optional(required.text),
+  anexar_pdf_origem: optional(required.flag),
+  programacao_quantidade: optional(required.number),
+  programacao_unidade: optional(required.openChoice(PERIOD_UNITS)),
+  aguardar_convergencia: optional(required.flag),
+  convergencia_grupo_id: optional(required.text),
+  convergencia_grupo_nome: optional(required.text),
   /** The form itself comes first. */
-  convergencia_participante_formulario_ids: optional(list(needed.text)),
-  retornar_tarefa_anterior: optional(needed.flag),
+  convergencia_participante_formulario_ids: optional(list(required.text)),
+  retornar_tarefa_anterior: optional(required.flag),
 });
-export type AutomationAction = Read<typeof automationAction>;
+export type AutomationAction = Infer<typeof automationAction>;
 
 export const formAutomation = record({
   /** Once it was saved. */
-  id: optional(needed.text),
+  id: optional(required.text),
   ativa: flag(),
   acoes: list(automationAction),
 });
-export type FormAutomation = Read<typeof formAutomation>;
+export type FormAutomation = Infer<typeof formAutomation>;

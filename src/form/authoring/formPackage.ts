@@ -1,16 +1,16 @@
 /** A form on its way to another Portal: a signed file, which the server describes before it takes it in. */
 import {
-  alsoCalled,
-  derived,
+  type Infer,
   id,
   list,
-  needed,
   number,
-  type Read,
+  orDefaults,
   record,
+  required,
   text,
-  whole,
-} from '../../text/data/door';
+  transform,
+  withAliases,
+} from '../../text/data/schema';
 
 /** Something that the package only knows by its name. */
 const packageReference = record({
@@ -19,37 +19,37 @@ const packageReference = record({
   id: text(),
   sugerida: text(),
 });
-export type PackageReference = Read<typeof packageReference>;
+export type PackageReference = Infer<typeof packageReference>;
 
 const packageAction = record({
-  ordem: needed.number,
+  ordem: required.number,
   tipo: text(),
-  formularioSugerido: whole(record({ codigo: text(), nome: text() })),
+  formularioSugerido: orDefaults(record({ codigo: text(), nome: text() })),
   /** This Portal's form of that kind. */
-  candidato: whole(record({ id: text() })),
+  candidato: orDefaults(record({ id: text() })),
   designadoRegra: text(),
-  designadoCandidato: whole(record({ id: text(), identificacao_label: text() })),
-  designadoUsuarioSugerido: whole(record({ nome: text() })),
+  designadoCandidato: orDefaults(record({ id: text(), identificacao_label: text() })),
+  designadoUsuarioSugerido: orDefaults(record({ nome: text() })),
 });
-export type PackageAction = Read<typeof packageAction>;
+export type PackageAction = Infer<typeof packageAction>;
 
 const toldPackage = record({
   codigoOrigem: text(),
   /** Not in use here. */
   codigoNovoSugerido: text(),
-  pacote: whole(record({ versaoFormato: text() })),
+  pacote: orDefaults(record({ versaoFormato: text() })),
   /** Any one of them stops the import. */
   bloqueios: list(text()),
   avisos: list(text()),
-  formulario: whole(
+  formulario: orDefaults(
     record({
       nome: text(),
       descricao: text(),
       codigoOrigem: text(),
       codigoSugerido: text(),
       codigoNovoSugerido: text(),
-      configuracoes: whole(record({ visibilidadeTipo: text('TODOS') })),
-      resumo: whole(
+      configuracoes: orDefaults(record({ visibilidadeTipo: text('TODOS') })),
+      resumo: orDefaults(
         record({
           totalSecoes: number(),
           totalPerguntas: number(),
@@ -62,9 +62,9 @@ const toldPackage = record({
       ),
     }),
   ),
-  dependencias: whole(
+  dependencias: orDefaults(
     record({
-      categoria: whole(record({ ...packageReference.members, sugerida: text('não informada') })),
+      categoria: orDefaults(record({ ...packageReference.members, sugerida: text('não informada') })),
       classificacoes: list(packageReference),
       automacoes: list(packageAction),
     }),
@@ -72,7 +72,7 @@ const toldPackage = record({
 });
 
 /** Its codes stand in several places, of which any may be empty. */
-export const packagePreview = derived(toldPackage, (preview) => {
+export const packagePreview = transform(toldPackage, (preview) => {
   const { formulario, codigoOrigem, codigoNovoSugerido } = preview;
   const suggested = codigoNovoSugerido || formulario.codigoNovoSugerido;
   return {
@@ -81,13 +81,13 @@ export const packagePreview = derived(toldPackage, (preview) => {
     codigoNovoSugerido: suggested || formulario.codigoSugerido,
   };
 });
-export type PackagePreview = Read<typeof packagePreview>;
+export type PackagePreview = Infer<typeof packagePreview>;
 
 export const importedForm = record({ id, nome: text(), codigo: text() });
-export type ImportedForm = Read<typeof importedForm>;
+export type ImportedForm = Infer<typeof importedForm>;
 
 /** What a refusal tells when the code is in use already. */
-export const codeInUse = record({ codigoNovoSugerido: alsoCalled(text(), 'codigoSugerido') });
+export const codeInUse = record({ codigoNovoSugerido: withAliases(text(), 'codigoSugerido') });
 
 /** What takes the place of the package's references in this Portal. */
 export interface PackageMappings {

@@ -1,29 +1,29 @@
 /** Forms as whoever builds them reads them; what a form asks stands in `formRecords.ts`. */
 import {
-  alsoCalled,
   choice,
-  derived,
-  firstOf,
   flag,
+  type Infer,
   id,
   list,
   number,
   openChoice,
-  type Read,
+  orDefaults,
   record,
   text,
-  whole,
-} from '../../text/data/door';
+  transform,
+  union,
+  withAliases,
+} from '../../text/data/schema';
 import { GEOLOCATION_MODES, questionType } from '../records/formRecords';
 
 /** Of forms, and of items too. */
 export const category = record({ id, nome: text(), ativo: flag(true) });
-export type CategoryRecord = Read<typeof category>;
+export type CategoryRecord = Infer<typeof category>;
 
 /** Who may execute a form: everybody, the people of some teams, or some people. */
 const VISIBILITY_TYPES = ['TODOS', 'ESTRUTURAS_ESPECIFICAS', 'USUARIOS_ESPECIFICOS'] as const;
 export const visibilityType = choice(VISIBILITY_TYPES, 'TODOS');
-export type VisibilityType = Read<typeof visibilityType>;
+export type VisibilityType = Infer<typeof visibilityType>;
 
 /** The members that are saved with the form itself. */
 const formSettings = record({
@@ -38,7 +38,7 @@ const formSettings = record({
   exige_revisao_superior: flag(),
   dispensar_revisao_quando_executor_revisor: flag(),
 });
-export type FormSettings = Read<typeof formSettings>;
+export type FormSettings = Infer<typeof formSettings>;
 
 export const formRecord = record({
   ...formSettings.members,
@@ -47,22 +47,22 @@ export const formRecord = record({
   /** Changes with the settings only, not with sections and questions. */
   updated_at: text(),
 });
-export type FormRecord = Read<typeof formRecord>;
+export type FormRecord = Infer<typeof formRecord>;
 
 /** What the server says of a new form. */
-export const createdForm = firstOf(
-  derived(record({ form: formRecord }), ({ form }) => form),
+export const createdForm = union(
+  transform(record({ form: formRecord }), ({ form }) => form),
   formRecord,
 );
 
 /** What it says of a saved change. */
-export const savedForm = record({ pendingExecutions: whole(record({ total: number() })) });
-export type SavedForm = Read<typeof savedForm>;
+export const savedForm = record({ pendingExecutions: orDefaults(record({ total: number() })) });
+export type SavedForm = Infer<typeof savedForm>;
 
 /** How many executions were cancelled with a form, and how many are too far on for that. */
 export const cancelledExecutions = record({
-  canceled: alsoCalled(number(), 'canceladas'),
-  ignored: alsoCalled(number(), 'ignoradas'),
+  canceled: withAliases(number(), 'canceladas'),
+  ignored: withAliases(number(), 'ignoradas'),
 });
 
 export const formListItem = record({
@@ -76,7 +76,7 @@ export const formListItem = record({
   execucoes_finalizadas: number(),
   execucoes_canceladas: number(),
 });
-export type FormListItem = Read<typeof formListItem>;
+export type FormListItem = Infer<typeof formListItem>;
 
 export const formVisibility = record({
   /** Null where the server doesn't say. */
@@ -85,7 +85,7 @@ export const formVisibility = record({
   estruturas: list(record({ id })),
   usuarios: list(record({ usuario_id: id })),
 });
-export type FormVisibility = Read<typeof formVisibility>;
+export type FormVisibility = Infer<typeof formVisibility>;
 
 export const visibilityUserOption = record({
   id,
@@ -93,7 +93,7 @@ export const visibilityUserOption = record({
   codigo_identificacao: text(),
   email: text(),
 });
-export type VisibilityUserOption = Read<typeof visibilityUserOption>;
+export type VisibilityUserOption = Infer<typeof visibilityUserOption>;
 
 export const offeredQuestionType = record({
   id,
@@ -101,4 +101,4 @@ export const offeredQuestionType = record({
   /** A sentence that explains it. */
   descricao: text(),
 });
-export type QuestionTypeRecord = Read<typeof offeredQuestionType>;
+export type QuestionTypeRecord = Infer<typeof offeredQuestionType>;

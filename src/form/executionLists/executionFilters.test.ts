@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { read } from '../../text/data/door';
+import { parse } from '../../text/data/schema';
 import { todayInSaoPaulo } from '../../text/time/dates';
 import { type ListedExecution, listedExecution } from '../records/executionRecords';
 import {
@@ -18,7 +18,7 @@ const NO_FILTERS = readExecutionListFilters(new URLSearchParams());
 const TODAY = todayInSaoPaulo(new Date('2024-05-03T02:30:00Z'));
 
 function row(id: string, fields: Partial<ListedExecution>): ListedExecution {
-  return read(listedExecution, {
+  return parse(listedExecution, {
     id,
     numero_execucao: 'OFFLINE',
     status: 'PENDENTE',

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { read } from '../../text/data/door';
+import { parse } from '../../text/data/schema';
 import { type ListedExecution, listedExecution } from '../records/executionRecords';
 import type { ListStatus } from './executionFilters';
 import { groupExecutionsByAssignee, pickStatusGroupSelection, type StatusGroup } from './executionGroups';
@@ -28,7 +28,7 @@ test('with nothing else to show, what waits to be sent is shown, if anything', (
 
 test('people are told apart by id, else by name, and listed with what they have to do', () => {
   const row = (status: string, usuario_id: string | null, designado_nome: string | null) =>
-    read(listedExecution, { id: 'x', status, usuario_id, designado_nome }) as ListedExecution;
+    parse(listedExecution, { id: 'x', status, usuario_id, designado_nome }) as ListedExecution;
   const rows = [
     row('PENDENTE', null, 'Zeca '),
     row('PENDENTE', null, null),

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
-import { read } from '../../text/data/door';
+import { parse } from '../../text/data/schema';
 import { type ListedExecution, listedExecution } from '../records/executionRecords';
 import { type ExecutionSort, sortExecutionsByCreation, sortExecutionsBySchedule } from './executionOrder';
 
 function row(numero_execucao: number | string, date: string | null, alvo_nome: string): ListedExecution {
-  return read(listedExecution, {
+  return parse(listedExecution, {
     id: `id-${numero_execucao}`,
     numero_execucao,
     created_at: date ?? '2024-01-01',

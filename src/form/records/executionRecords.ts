@@ -1,24 +1,24 @@
 /** An execution as the server describes it: one form, filled at one target by one person. */
 import {
-  alsoCalled,
   choice,
-  type Description,
-  derived,
-  firstOf,
   flag,
+  type Infer,
   id,
   list,
-  needed,
   number,
   optional,
-  or,
+  orDefaults,
   orNull,
-  type Read,
-  read,
+  parse,
   record,
+  required,
+  type Schema,
   text,
-  whole,
-} from '../../text/data/door';
+  transform,
+  union,
+  withAliases,
+  withDefault,
+} from '../../text/data/schema';
 import { executionNumber } from '../../text/executionNumbers';
 import { frozenForm, type GeolocationMode, geolocationMode, sentForm } from './formRecords';
 
@@ -35,7 +35,7 @@ export type ReviewStatus =
   'PENDENTE' | 'EM_ANALISE' | 'APROVADA' | 'REPROVADA' | 'AJUSTE_SOLICITADO' | 'CANCELADA';
 
 /** Newer servers may send others, which are shown as their codes: tables of statuses are asked with care. */
-const executionStatus: Description<ExecutionStatus> = derived(text(), (code) => code as ExecutionStatus);
+const executionStatus: Schema<ExecutionStatus> = transform(text(), (code) => code as ExecutionStatus);
 
 export const geolocationCapture = record({
   latitude: number(null),
@@ -49,7 +49,7 @@ export const geolocationCapture = record({
   ),
   codigo_erro: text(null),
 });
-export type GeolocationCapture = Read<typeof geolocationCapture>;
+export type GeolocationCapture = Infer<typeof geolocationCapture>;
 export type LocationStatus = GeolocationCapture['status_localizacao'];
 
 /** The answer to one question; at most one value member is present, chosen by the question's type. */
@@ -82,7 +82,7 @@ export const executionAnswer = record({
   /** The chosen options in words, and for some servers the only place that says which they are. */
   opcoes: list(
     record({
-      id: alsoCalled(id, 'opcao_id'),
+      id: withAliases(id, 'opcao_id'),
       id_original: optional(id),
       snapshot_id: optional(id),
       descricao: text(),
@@ -91,10 +91,10 @@ export const executionAnswer = record({
   nota_obtida: number(null),
   respondido_em: text(),
   /** Changes exactly when the answer does. */
-  updated_at: alsoCalled(text(), 'respondido_em'),
+  updated_at: withAliases(text(), 'respondido_em'),
   deleted_at: optional(text(null)),
 });
-export type ExecutionAnswer = Read<typeof executionAnswer>;
+export type ExecutionAnswer = Infer<typeof executionAnswer>;
 
 export const scoreSummary = record({
   tem_pontuacao: flag(),
@@ -102,21 +102,21 @@ export const scoreSummary = record({
   pontuacao_maxima_possivel: number(null),
   nota_normalizada_10: number(null),
 });
-export type ScoreSummary = Read<typeof scoreSummary>;
+export type ScoreSummary = Infer<typeof scoreSummary>;
 
-const targetPosition = or(
-  firstOf(
+const targetPosition = withDefault(
+  union(
     record({
-      status: needed.choice(['COORDENADAS_CADASTRADAS']),
-      latitude: needed.number,
-      longitude: needed.number,
+      status: required.choice(['COORDENADAS_CADASTRADAS']),
+      latitude: required.number,
+      longitude: required.number,
       origem: choice(['CADASTRO'], 'CADASTRO'),
     }),
-    record({ status: needed.choice(['SEM_LOCALIZACAO']) }),
+    record({ status: required.choice(['SEM_LOCALIZACAO']) }),
   ),
   { status: 'SEM_LOCALIZACAO' } as const,
 );
-export type TargetPosition = Read<typeof targetPosition>;
+export type TargetPosition = Infer<typeof targetPosition>;
 
 /** What the execution carries of its target in words, as it was at the creation. */
 export const targetTexts = record({
@@ -131,7 +131,7 @@ export const targetTexts = record({
   alvo_cadastro_contato_nome: text(null),
   alvo_cadastro_contato_telefone: text(null),
 });
-export type TargetTexts = Read<typeof targetTexts>;
+export type TargetTexts = Infer<typeof targetTexts>;
 
 /** What lists of executions, and of their reviews, read to filter, search, sort and group their rows. */
 export const listedExecution = record({
@@ -143,15 +143,15 @@ export const listedExecution = record({
   data_programada_data: text(null),
   data_programada_hora: text(null),
   data_programada: text(null),
-  formulario_id: alsoCalled(text(), 'formulario_modelo_id', 'form_id'),
+  formulario_id: withAliases(text(), 'formulario_modelo_id', 'form_id'),
   formulario_nome: text(),
-  alvo_id: alsoCalled(text(), 'local_id', 'target_id'),
-  alvo_nome: alsoCalled(text(), 'local_nome'),
-  alvo_codigo_externo: alsoCalled(text(), 'local_codigo_externo'),
+  alvo_id: withAliases(text(), 'local_id', 'target_id'),
+  alvo_nome: withAliases(text(), 'local_nome'),
+  alvo_codigo_externo: withAliases(text(), 'local_codigo_externo'),
   usuario_id: text(),
-  designado_nome: alsoCalled(text(), 'usuario_nome'),
+  designado_nome: withAliases(text(), 'usuario_nome'),
 });
-export type ListedExecution = Read<typeof listedExecution>;
+export type ListedExecution = Infer<typeof listedExecution>;
 
 /** What lists show of an execution: everything but the frozen form, the answers and the positions. */
 const summaryMembers = {
@@ -159,12 +159,12 @@ const summaryMembers = {
   ...targetTexts.members,
   empresa_id: text(),
   status: executionStatus,
-  formulario_versao_id: alsoCalled(text(), 'formulario_id'),
+  formulario_versao_id: withAliases(text(), 'formulario_id'),
   snapshot_criado_em: text(),
-  geolocalizacao_modo_efetivo: alsoCalled(geolocationMode, 'geolocalizacao_modo'),
+  geolocalizacao_modo_efetivo: withAliases(geolocationMode, 'geolocalizacao_modo'),
   mostrar_pontuacao: flag(true),
-  local_nome: alsoCalled(text(), 'alvo_nome'),
-  local_codigo_externo: alsoCalled(text(), 'alvo_codigo_externo'),
+  local_nome: withAliases(text(), 'alvo_nome'),
+  local_codigo_externo: withAliases(text(), 'alvo_codigo_externo'),
   alvo_localizacao: targetPosition,
   alvo_cadastro_latitude: number(null),
   alvo_cadastro_longitude: number(null),
@@ -172,7 +172,7 @@ const summaryMembers = {
   responsavel_alvo_usuario_id: text(null),
   responsavel_alvo_codigo: text(null),
   responsavel_alvo_nome: text(null),
-  usuario_nome: alsoCalled(text(), 'designado_nome'),
+  usuario_nome: withAliases(text(), 'designado_nome'),
   equipe_id: text(null),
   equipe_nome: text(null),
   executor_real_usuario_id: text(null),
@@ -191,26 +191,26 @@ const summaryMembers = {
   processo_etapa_id: text(null),
 };
 
-const modeOfForm = whole(
-  record({ formulario: whole(record({ geolocalizacao_modo: orNull(geolocationMode) })) }),
+const modeOfForm = orDefaults(
+  record({ formulario: orDefaults(record({ geolocalizacao_modo: orNull(geolocationMode) })) }),
 );
 
 /** Where the frozen form says when the worker's position is taken, its word counts, and not the execution's. */
 function withModeOfForm<
   Execution extends { geolocalizacao_modo_efetivo: GeolocationMode; formulario_snapshot: unknown },
 >(execution: Execution): Execution {
-  const { geolocalizacao_modo: mode } = read(modeOfForm, execution.formulario_snapshot)?.formulario ?? {};
+  const { geolocalizacao_modo: mode } = parse(modeOfForm, execution.formulario_snapshot)?.formulario ?? {};
   const isSame = !mode || mode === execution.geolocalizacao_modo_efetivo;
   return isSame ? execution : { ...execution, geolocalizacao_modo_efetivo: mode };
 }
 
-export const executionSummary = derived(
+export const executionSummary = transform(
   record({ ...summaryMembers, tem_pontuacao: flag(), formulario_snapshot: modeOfForm }),
   withModeOfForm,
 );
-export type ExecutionSummary = Read<typeof executionSummary>;
+export type ExecutionSummary = Infer<typeof executionSummary>;
 
-export const executionRecord = derived(
+export const executionRecord = transform(
   record({
     ...summaryMembers,
     /** Read by `readFrozenForm`. Mostly the sections of the execution's structure say the same. */
@@ -218,14 +218,14 @@ export const executionRecord = derived(
     geolocalizacao_inicio: orNull(geolocationCapture),
     geolocalizacao_fim: orNull(geolocationCapture),
     respostas: list(executionAnswer),
-    resumo_pontuacao: whole(scoreSummary),
+    resumo_pontuacao: orDefaults(scoreSummary),
   }),
   withModeOfForm,
 );
-export type ExecutionRecord = Read<typeof executionRecord>;
+export type ExecutionRecord = Infer<typeof executionRecord>;
 
 export const executionStructure = record({ execution: executionRecord, sections: list(frozenForm.section) });
-export type ExecutionStructure = Read<typeof executionStructure>;
+export type ExecutionStructure = Infer<typeof executionStructure>;
 
 export const mediaItem = record({
   id,
@@ -241,24 +241,24 @@ export const mediaItem = record({
   deleted_at: text(null),
   status_sync: text(null),
 });
-export type MediaItem = Read<typeof mediaItem>;
+export type MediaItem = Infer<typeof mediaItem>;
 
 /** Whose work the worker's lists show. Everybody sees their own; the team's only those who have one. */
-export const routineScopes = derived(
-  whole(record({ allowed: list(needed.choice(['PROPRIAS', 'EQUIPE'])), hasSubordinates: flag() })),
+export const routineScopes = transform(
+  orDefaults(record({ allowed: list(required.choice(['PROPRIAS', 'EQUIPE'])), hasSubordinates: flag() })),
   ({ allowed, hasSubordinates }) => {
     const hasTeam = hasSubordinates && allowed.includes('EQUIPE');
     const scopes: typeof allowed = hasTeam ? ['PROPRIAS', 'EQUIPE'] : ['PROPRIAS'];
     return { allowed: scopes, hasSubordinates: hasTeam };
   },
 );
-export type RoutineScopes = Read<typeof routineScopes>;
+export type RoutineScopes = Infer<typeof routineScopes>;
 
 const routineMembers = { ...listedExecution.members, alvo_localizacao: targetPosition };
 
 /** What the worker may do with an execution now. */
 const availableAction = choice(['INICIAR', 'CONTINUAR', 'CORRIGIR'], null);
-export type AvailableAction = NonNullable<Read<typeof availableAction>>;
+export type AvailableAction = NonNullable<Infer<typeof availableAction>>;
 
 /** An open execution in the worker's list. */
 export const routineRow = record({
@@ -267,7 +267,7 @@ export const routineRow = record({
   geolocalizacao_modo_efetivo: geolocationMode,
   acao_disponivel: availableAction,
 });
-export type RoutineRow = Read<typeof routineRow> & OfflineExecutionMarkers;
+export type RoutineRow = Infer<typeof routineRow> & OfflineExecutionMarkers;
 
 /**
  * An open review in the worker's list: `id`, `status` and `created_at` are the review's, the rest the execution's. One
@@ -275,10 +275,10 @@ export type RoutineRow = Read<typeof routineRow> & OfflineExecutionMarkers;
  */
 export const reviewRoutineRow = record({
   ...routineMembers,
-  status: needed.choice(['PENDENTE', 'EM_ANALISE']),
-  acao_disponivel: needed.choice(['REVISAR', 'CONTINUAR_REVISAO']),
+  status: required.choice(['PENDENTE', 'EM_ANALISE']),
+  acao_disponivel: required.choice(['REVISAR', 'CONTINUAR_REVISAO']),
 });
-export type ReviewRoutineRow = Read<typeof reviewRoutineRow>;
+export type ReviewRoutineRow = Infer<typeof reviewRoutineRow>;
 
 /** What the phone notes on a row about its own copy of the execution; the server never sends these. */
 export interface OfflineExecutionMarkers {

@@ -1,5 +1,5 @@
 /** What the server says beside the execution while somebody fills it. */
-import { derived, flag, id, list, number, orNull, type Read, record, text } from '../../text/data/door';
+import { flag, type Infer, id, list, number, orNull, record, text, transform } from '../../text/data/schema';
 import { executionAnswer } from './executionRecords';
 import { questionType, sentForm } from './formRecords';
 
@@ -9,11 +9,11 @@ export const scheduleProposal = record({
   formulario_destino_nome: text(),
   data_programada: text(),
 });
-export type ScheduleProposal = Read<typeof scheduleProposal>;
+export type ScheduleProposal = Infer<typeof scheduleProposal>;
 
 /** What the next answer to a question has to build on when it is given without a connection. */
 export const answerPreparation = record({
-  protocol: derived(number(), (sent): 1 | 2 => (sent === 2 ? 2 : 1)),
+  protocol: transform(number(), (sent): 1 | 2 => (sent === 2 ? 2 : 1)),
   /** The answer will start the execution, too. */
   pending_start: flag(),
   execution_id: text(),
@@ -24,4 +24,4 @@ export const answerPreparation = record({
   respostas: list(executionAnswer),
   answer: orNull(executionAnswer),
 });
-export type AnswerPreparation = Read<typeof answerPreparation>;
+export type AnswerPreparation = Infer<typeof answerPreparation>;

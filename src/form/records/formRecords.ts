@@ -4,26 +4,27 @@
  * Living forms are built and changed. Frozen ones lie in executions and never change: digests are made of them, so they
  * are kept as they were sent (`SentForm`) and read by `readFrozenForm` when they are taken out for use.
  */
+
+import { memoiseByObject } from '../../text/data/memoiseByObject';
 import {
-  alsoCalled,
-  asSent,
   choice,
-  type Description,
   dictionary,
   flag,
+  type Infer,
   id,
   list,
-  needed,
   number,
   openChoice,
   optional,
-  type Read,
-  read,
+  orDefaults,
+  parse,
   record,
+  required,
+  type Schema,
   text,
-  whole,
-} from '../../text/data/door';
-import { oncePerObject } from '../../text/data/oncePerObject';
+  unchecked,
+  withAliases,
+} from '../../text/data/schema';
 
 export const questionType = choice(
   [
@@ -45,13 +46,13 @@ export const questionType = choice(
   'DESCONHECIDO',
 );
 /** A newer server may ask in ways that this program doesn't know: such a question is shown, and never answered. */
-export type QuestionTypeCode = Read<typeof questionType>;
+export type QuestionTypeCode = Infer<typeof questionType>;
 /** Which can be added to a form, and answered. */
 export type KnownQuestionType = Exclude<QuestionTypeCode, 'DESCONHECIDO'>;
 
 export const GEOLOCATION_MODES = ['NAO_EXIGE', 'EXIGE_FINALIZACAO', 'EXIGE_INICIO_E_FINALIZACAO'] as const;
 export const geolocationMode = choice(GEOLOCATION_MODES, 'NAO_EXIGE');
-export type GeolocationMode = Read<typeof geolocationMode>;
+export type GeolocationMode = Infer<typeof geolocationMode>;
 
 export const RULE_OPERATORS = ['EQ', 'NE', 'GT', 'GTE', 'LT', 'LTE'] as const;
 export type RuleOperator = (typeof RULE_OPERATORS)[number];
@@ -67,15 +68,15 @@ export type RuleAction =
 export type AllowedFileGroup = 'PDF' | 'DOCUMENTOS' | 'PLANILHAS' | 'TEXTO' | 'XML' | 'IMAGENS';
 
 /** Of type `AllowedFileGroup`, and perhaps others. No list isn't an empty one: the usual kinds are accepted. */
-const fileCategories: Description<string[] | undefined> = {
-  read: (sent) => (Array.isArray(sent) ? read(list(needed.text), sent) : undefined),
+const fileCategories: Schema<string[] | undefined> = {
+  parse: (sent) => (Array.isArray(sent) ? parse(list(required.text), sent) : undefined),
 };
 
 /**
  * Sections as living forms and frozen ones hold them. Whatever doesn't say whether it is in use isn't in a living form,
  * and is in a frozen one, which holds little else.
  */
-function describeForm(inUse: Description<boolean>) {
+function describeForm(inUse: Schema<boolean>) {
   const item = {
     id,
     /** Only frozen items have these two: the living form's id, and the frozen copy's own. */
@@ -109,13 +110,13 @@ function describeForm(inUse: Description<boolean>) {
   const question = record({
     ...item,
     tipo_pergunta_id: optional(id),
-    tipo_pergunta_codigo: alsoCalled(questionType, 'tipo_codigo'),
+    tipo_pergunta_codigo: withAliases(questionType, 'tipo_codigo'),
     titulo: text(),
     descricao: text(null),
     ordem: number(),
     peso: number(),
     /** Goes before `peso` where both are present. */
-    pergunta_peso: optional(needed.number),
+    pergunta_peso: optional(required.number),
     obrigatoria: flag(),
     permite_observacao: flag(),
     pontua: flag(),
@@ -125,12 +126,12 @@ function describeForm(inUse: Description<boolean>) {
     nota_maxima: number(null),
     /** Without these three a rating is a number with four decimal places, which none of their values says. */
     nota_modo_entrada: optional(text()),
-    nota_permite_decimal: optional(needed.flag),
-    nota_casas_decimais: optional(needed.number),
+    nota_permite_decimal: optional(required.flag),
+    nota_casas_decimais: optional(required.number),
     classificacao_descricao_minima: text(null),
     classificacao_descricao_maxima: text(null),
     /** Frozen forms that don't say it accept negative numbers, living ones don't. */
-    permite_negativo: optional(needed.flag),
+    permite_negativo: optional(required.flag),
     permite_zero: flag(true),
     valor_minimo: number(null),
     valor_maximo: number(null),
@@ -142,9 +143,9 @@ function describeForm(inUse: Description<boolean>) {
     tamanho_maximo_mb: number(10),
     tipos_permitidos: fileCategories,
     /** In reports: false where the rules leave it out, as the answers stand. */
-    aplicavel: optional(needed.flag),
-    options: alsoCalled(list(option), 'opcoes'),
-    rules: alsoCalled(list(rule), 'regras'),
+    aplicavel: optional(required.flag),
+    options: withAliases(list(option), 'opcoes'),
+    rules: withAliases(list(rule), 'regras'),
   });
   const section = record({
     ...item,
@@ -153,8 +154,8 @@ function describeForm(inUse: Description<boolean>) {
     ordem: number(),
     peso: number(),
     nova_pagina: flag(),
-    aplicavel: optional(needed.flag),
-    questions: alsoCalled(list(question), 'perguntas'),
+    aplicavel: optional(required.flag),
+    questions: withAliases(list(question), 'perguntas'),
   });
   return { option, rule, question, section };
 }
@@ -162,27 +163,27 @@ function describeForm(inUse: Description<boolean>) {
 export const livingForm = describeForm(flag());
 export const frozenForm = describeForm(flag(true));
 
-export type FormOption = Read<typeof livingForm.option>;
-export type FormRule = Read<typeof livingForm.rule>;
-export type FormQuestion = Read<typeof livingForm.question>;
-export type FormSection = Read<typeof livingForm.section>;
+export type FormOption = Infer<typeof livingForm.option>;
+export type FormRule = Infer<typeof livingForm.rule>;
+export type FormQuestion = Infer<typeof livingForm.question>;
+export type FormSection = Infer<typeof livingForm.section>;
 
 /** What an execution says of its form. */
-export const sentForm = dictionary(asSent);
-export type SentForm = Read<typeof sentForm>;
+export const sentForm = dictionary(unchecked);
+export type SentForm = Infer<typeof sentForm>;
 
 export const formSnapshot = record({
   snapshot_schema_version: number(),
-  formulario: whole(
+  formulario: orDefaults(
     record({ id: text(), nome: text(), geolocalizacao_modo: geolocationMode, mostrar_pontuacao: flag(true) }),
   ),
   secoes: list(frozenForm.section),
 });
-export type FormSnapshot = Read<typeof formSnapshot>;
+export type FormSnapshot = Infer<typeof formSnapshot>;
 
 // a thousand executions may share one form
-const readFormOnce = oncePerObject((sent: SentForm) => read(formSnapshot, sent) as FormSnapshot);
-const readSectionsOnce = oncePerObject((sent: unknown[]) => read(list(frozenForm.section), sent) ?? []);
+const readFormOnce = memoiseByObject((sent: SentForm) => parse(formSnapshot, sent) as FormSnapshot);
+const readSectionsOnce = memoiseByObject((sent: unknown[]) => parse(list(frozenForm.section), sent) ?? []);
 
 const NO_FORM: SentForm = {};
 

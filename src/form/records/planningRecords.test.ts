@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { read } from '../../text/data/door';
+import { parse } from '../../text/data/schema';
 import { scopeOffer } from './planningRecords';
 
 it.each([
@@ -13,5 +13,5 @@ it.each([
   ],
   [{ recommended: 'TODAS' }, { initial: 'PROPRIAS', allowed: ['PROPRIAS'] }],
 ])('of the scopes %j the list starts with one that is allowed', (sent, offer) => {
-  expect(read(scopeOffer, sent)).toEqual(offer);
+  expect(parse(scopeOffer, sent)).toEqual(offer);
 });

@@ -3,23 +3,23 @@
  * from the automation of single forms it tells as the picture that is drawn of either.
  */
 import {
-  asSent,
   choice,
-  type Description,
-  derived,
   flag,
+  type Infer,
   id,
   list,
-  needed,
   number,
   optional,
+  orDefaults,
   orNull,
-  type Read,
-  read,
+  parse,
   record,
+  required,
+  type Schema,
   text,
-  whole,
-} from '../../text/data/door';
+  transform,
+  unchecked,
+} from '../../text/data/schema';
 
 const processStage = record({
   id,
@@ -29,11 +29,11 @@ const processStage = record({
   formulario_ativo: flag(true),
   formulario_excluido: flag(),
 });
-export type ProcessStage = Read<typeof processStage>;
+export type ProcessStage = Infer<typeof processStage>;
 
 /** Null in processes from before there were modes. Without a word of it nobody knows where the transition leads. */
-const transitionMode = derived(asSent, (sent) =>
-  sent === null ? null : read(optional(needed.choice(['NORMAL', 'RETORNO'])), sent),
+const transitionMode = transform(unchecked, (sent) =>
+  sent === null ? null : parse(optional(required.choice(['NORMAL', 'RETORNO'])), sent),
 );
 
 const processTransition = record({
@@ -48,7 +48,7 @@ const processTransition = record({
   /** With the role CHEGADA it arrives where the group comes together. */
   convergencia: list(record({ grupo_id: text(), papel: text() })),
 });
-export type ProcessTransition = Read<typeof processTransition>;
+export type ProcessTransition = Infer<typeof processTransition>;
 
 const processTargetAction = record({
   id,
@@ -58,11 +58,11 @@ const processTargetAction = record({
   ativa: flag(true),
   automacao_ativa: flag(true),
 });
-export type ProcessTargetAction = Read<typeof processTargetAction>;
+export type ProcessTargetAction = Infer<typeof processTargetAction>;
 
 export const processRevisionGraph = record({
-  processo: whole(record({ nome: text() })),
-  revisao: whole(
+  processo: orDefaults(record({ nome: text() })),
+  revisao: orDefaults(
     record({
       entrada_etapa_id: text(),
       runtime_version: number(),
@@ -77,13 +77,13 @@ export const processRevisionGraph = record({
   convergencias: list(record({ grupo_id: text(), etapa_destino_id: text() })),
   alertas: list(record({ codigo: text(), entidade_tipo: text(), entidade_id: text() })),
 });
-export type ProcessRevisionGraph = Read<typeof processRevisionGraph>;
+export type ProcessRevisionGraph = Infer<typeof processRevisionGraph>;
 
 /** Known only where forms are told with their automation: the picture of a process says nothing of it. */
-const ofForms = <Value>(description: Description<Value>): Description<Value | undefined> => description;
+const ofForms = <Value>(description: Schema<Value>): Schema<Value | undefined> => description;
 
 const flowForm = record({ id: text(), codigo: text(), nome: text(), ativo: flag(true) });
-export type FlowForm = Read<typeof flowForm>;
+export type FlowForm = Infer<typeof flowForm>;
 
 const flowStage = record({
   ...flowForm.members,
@@ -103,7 +103,7 @@ const flowStage = record({
   /** How many stages use this form. */
   formulario_reuso: number(1),
 });
-export type FlowStage = Read<typeof flowStage>;
+export type FlowStage = Infer<typeof flowStage>;
 
 const flowAlert = record({
   tipo: text(),
@@ -115,7 +115,7 @@ const flowAlert = record({
   entidade_id: text(),
   mensagem: text(),
 });
-export type FlowAlert = Read<typeof flowAlert>;
+export type FlowAlert = Infer<typeof flowAlert>;
 
 const flowOrigin = { origem_id: text(), origem_codigo: text(), origem_nome: text() };
 /** Without a destination the connection leads nowhere. */
@@ -128,7 +128,7 @@ const flowCondition = record({
   pergunta_titulo: text(),
   pergunta_tipo: text(),
 });
-export type FlowCondition = Read<typeof flowCondition>;
+export type FlowCondition = Infer<typeof flowCondition>;
 
 const flowDesignation = record({
   regra: text(),
@@ -137,7 +137,7 @@ const flowDesignation = record({
   usuario_nome: text(),
   usuario_codigo: text(),
 });
-export type FlowDesignation = Read<typeof flowDesignation>;
+export type FlowDesignation = Infer<typeof flowDesignation>;
 
 const flowConnection = record({
   id,
@@ -160,7 +160,7 @@ const flowConnection = record({
   is_ciclo: flag(),
   alertas: list(flowAlert),
 });
-export type FlowConnection = Read<typeof flowConnection>;
+export type FlowConnection = Infer<typeof flowConnection>;
 
 const flowTargetAction = record({
   id,
@@ -170,28 +170,28 @@ const flowTargetAction = record({
   tipo_rotulo: text(),
   ativa: flag(true),
   automacao_ativa: flag(true),
-  classificacao: orNull(record({ nome: needed.text })),
+  classificacao: orNull(record({ nome: required.text })),
   condicao: ofForms(orNull(flowCondition)),
   alertas: list(flowAlert),
 });
-export type FlowTargetAction = Read<typeof flowTargetAction>;
+export type FlowTargetAction = Infer<typeof flowTargetAction>;
 
 const flowCycle = record({
   ...flowEnds,
   /** The connection that closes it. */
   acao_id: text(),
-  caminho: list(needed.text),
+  caminho: list(required.text),
   descricao: text(),
   /** RETORNO_TAREFA_ANTERIOR is as it should be. */
   tipo: text(),
   mensagem: text(),
 });
-export type FlowCycle = Read<typeof flowCycle>;
+export type FlowCycle = Infer<typeof flowCycle>;
 
 /** Stages, or forms, and what leads from one to the next. */
 export const flowGraph = record({
-  formulario_origem: whole(flowForm),
-  formulario_selecionado: whole(flowForm),
+  formulario_origem: orDefaults(flowForm),
+  formulario_selecionado: orDefaults(flowForm),
   formularios_raiz: list(flowForm),
   modo: choice(['cadeia', 'local'], 'cadeia'),
   profundidade_maxima: number(),
@@ -201,21 +201,21 @@ export const flowGraph = record({
   ciclos: list(flowCycle),
   alertas: list(flowAlert),
 });
-export type FlowGraph = Read<typeof flowGraph>;
+export type FlowGraph = Infer<typeof flowGraph>;
 
 /** A stage that uses a form. */
 const formProcessLink = record({
-  processo: whole(record({ id: text(), nome: text(), situacao: text() })),
-  revisao: whole(record({ id: text() })),
-  etapa: whole(record({ id: text() })),
+  processo: orDefaults(record({ id: text(), nome: text(), situacao: text() })),
+  revisao: orDefaults(record({ id: text() })),
+  etapa: orDefaults(record({ id: text() })),
 });
-export type FormProcessLink = Read<typeof formProcessLink>;
+export type FormProcessLink = Infer<typeof formProcessLink>;
 
-export const formProcessLinks = whole(
+export const formProcessLinks = orDefaults(
   record({
-    pagina: whole(record({ total: optional(needed.number) })),
-    totais: whole(record({ processos: number(), etapas: number() })),
+    pagina: orDefaults(record({ total: optional(required.number) })),
+    totais: orDefaults(record({ processos: number(), etapas: number() })),
     itens: list(formProcessLink),
   }),
 );
-export type FormProcessLinks = Read<typeof formProcessLinks>;
+export type FormProcessLinks = Infer<typeof formProcessLinks>;

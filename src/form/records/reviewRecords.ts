@@ -1,14 +1,24 @@
 /** The review of a finished execution, as the server describes it. */
-import { derived, flag, id, list, needed, number, type Read, record, text } from '../../text/data/door';
+import {
+  flag,
+  type Infer,
+  id,
+  list,
+  number,
+  record,
+  required,
+  text,
+  transform,
+} from '../../text/data/schema';
 import { executionNumber } from '../../text/executionNumbers';
 import { targetTexts } from './executionRecords';
 
 /** From 1; each correction begins a new one. */
-const round = derived(number(), (counted) => counted || 1);
+const round = transform(number(), (counted) => counted || 1);
 
 /** What the reviewer says of one question, in one round of the review. */
-const reviewObservation = record({ id, pergunta_id: needed.text, rodada: round, observacao: text() });
-export type ReviewObservation = Read<typeof reviewObservation>;
+const reviewObservation = record({ id, pergunta_id: required.text, rodada: round, observacao: text() });
+export type ReviewObservation = Infer<typeof reviewObservation>;
 
 /** How far a round has come, and how it was decided. */
 const roundMembers = {
@@ -22,7 +32,7 @@ const roundMembers = {
   comentario: text(null),
 };
 const reviewRound = record(roundMembers);
-export type ReviewRound = Read<typeof reviewRound>;
+export type ReviewRound = Infer<typeof reviewRound>;
 
 /** What a review says of its execution. */
 const reviewedMembers = {
@@ -45,7 +55,7 @@ export const reviewRecord = record({
   /** The decided ones, oldest first. */
   rodadas: list(reviewRound),
 });
-export type ReviewRecord = Read<typeof reviewRecord>;
+export type ReviewRecord = Infer<typeof reviewRecord>;
 
 /** A review in the list of reviews, with what its execution says of the target and of who carried it out. */
 export const reviewListRow = record({
@@ -61,7 +71,7 @@ export const reviewListRow = record({
   finalizado_por_codigo: text(null),
   finalizado_por_nome: text(null),
 });
-export type ReviewListRow = Read<typeof reviewListRow>;
+export type ReviewListRow = Infer<typeof reviewListRow>;
 
 /** Somebody to whom a review can be given. */
 export const eligibleReviewer = record({
@@ -86,4 +96,4 @@ export const reviewReason = record({
   ativo: flag(),
   ordem: number(),
 });
-export type ReviewReason = Read<typeof reviewReason>;
+export type ReviewReason = Infer<typeof reviewReason>;

@@ -1,5 +1,15 @@
 /** What a phone sends of an execution that was filled on it, and the receipt by which the server settles it. */
-import { choice, flag, needed, number, optional, type Read, record, text, whole } from '../../text/data/door';
+import {
+  choice,
+  flag,
+  type Infer,
+  number,
+  optional,
+  orDefaults,
+  record,
+  required,
+  text,
+} from '../../text/data/schema';
 import type { AnswerPayload, GeolocationCapture, MediaItem, ScoreSummary } from './executionRecords';
 import type { SentForm } from './formRecords';
 
@@ -24,7 +34,7 @@ export const preparationContext = record({
   snapshot_digest: text(),
   assignment_digest: text(),
 });
-export type PreparationContext = Read<typeof preparationContext>;
+export type PreparationContext = Infer<typeof preparationContext>;
 
 export type MediaType = MediaItem['tipo'];
 
@@ -143,14 +153,14 @@ export interface DbFirstReceipt {
 }
 
 /** A file on its way up in chunks. What later responses leave out stays as it was when the upload was opened. */
-export const uploadSession = whole(
+export const uploadSession = orDefaults(
   record({
-    session_id: optional(needed.text),
+    session_id: optional(required.text),
     /** STAGED when all bytes are there, COMMITTED when the file belongs to the execution. */
     status: choice(['RECEIVING', 'STAGED', 'COMMITTED', 'EXECUTION_TERMINAL'], 'RECEIVING'),
     upload_needed: flag(true),
-    received_bytes: optional(needed.number),
-    chunk_size: optional(needed.number),
+    received_bytes: optional(required.number),
+    chunk_size: optional(required.number),
   }),
 );
-export type UploadSession = Read<typeof uploadSession>;
+export type UploadSession = Infer<typeof uploadSession>;

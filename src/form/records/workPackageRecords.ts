@@ -4,50 +4,52 @@
  * once it is proved.
  */
 import {
-  asSent,
   dictionary,
+  type Infer,
   id,
   list,
-  needed,
   number,
   optional,
-  or,
+  orDefaults,
   orNull,
-  type Read,
   record,
+  required,
   text,
-  whole,
-} from '../../text/data/door';
+  unchecked,
+  withDefault,
+} from '../../text/data/schema';
 import { executionRecord, routineRow } from './executionRecords';
 import { sentForm } from './formRecords';
 import { preparationContext } from './uploadRecords';
 
 export const workPackagePage = record({
-  manifest: dictionary(asSent),
-  items: list(dictionary(asSent)),
+  manifest: dictionary(unchecked),
+  items: list(dictionary(unchecked)),
   snapshots: dictionary(sentForm),
-  structures: dictionary(asSent),
+  structures: dictionary(unchecked),
   /** The cursor of the next page. */
   next: text(null),
   page_hash: text(),
-  metrics: whole(record({ byte_count: number() })),
+  metrics: orDefaults(record({ byte_count: number() })),
 });
-export type WorkPackagePage = Read<typeof workPackagePage>;
+export type WorkPackagePage = Infer<typeof workPackagePage>;
 
 export const workPackageManifest = record({
   contract: text(),
   version: number(),
-  context: whole(record({ server_id: text(), usuario_id: text(), empresa_id: text(), device_id: text() })),
+  context: orDefaults(
+    record({ server_id: text(), usuario_id: text(), empresa_id: text(), device_id: text() }),
+  ),
   hash: text(),
   total: number(),
   changed_total: number(),
-  notification_view: asSent,
+  notification_view: unchecked,
   /** These two stand on the first page only. The version is the digest of the item: equal content, equal version. */
   entries: list(record({ id: text(), version: text(), status: text(), operational: text() })),
   /** What the phone holds and the worker no longer has. */
   removed: list(id),
 });
-export type WorkPackageManifest = Read<typeof workPackageManifest>;
+export type WorkPackageManifest = Infer<typeof workPackageManifest>;
 
 export const preparationBlock = record({
   contract: number(),
@@ -55,19 +57,19 @@ export const preparationBlock = record({
   snapshot_digest: text(),
   question_ids: list(id),
   base_revision: text(),
-  receipt_budget: whole(
+  receipt_budget: orDefaults(
     record({ estimator_version: number(), limit_bytes: number(), upper_bound_bytes: number() }),
   ),
   preparation_context: optional(preparationContext),
 });
-export type PreparationBlock = Read<typeof preparationBlock>;
+export type PreparationBlock = Infer<typeof preparationBlock>;
 
-const openStatus = needed.choice(['PENDENTE', 'EM_ANDAMENTO', 'CORRECAO_SOLICITADA']);
-export type OpenExecutionStatus = Read<typeof openStatus>;
+const openStatus = required.choice(['PENDENTE', 'EM_ANDAMENTO', 'CORRECAO_SOLICITADA']);
+export type OpenExecutionStatus = Infer<typeof openStatus>;
 
 /** READY can be filled without a connection; the others can only be seen. */
-const operationalState = needed.choice(['READY', 'RECEIVED_ONLY']);
-export type OperationalState = Read<typeof operationalState>;
+const operationalState = required.choice(['READY', 'RECEIVED_ONLY']);
+export type OperationalState = Infer<typeof operationalState>;
 
 export const workPackageItem = record({
   id,
@@ -80,20 +82,20 @@ export const workPackageItem = record({
     preparation: orNull(preparationBlock),
   }),
   /** Without its form, and without sections when there is a snapshot: the page holds both once for all its items. */
-  structure: record({ execution: executionRecord, sections: list(asSent) }),
+  structure: record({ execution: executionRecord, sections: list(unchecked) }),
   routine: routineRow,
   snapshot_ref: text(null),
-  review_context: optional(asSent),
+  review_context: optional(unchecked),
 });
-export type WorkPackageItem = Read<typeof workPackageItem>;
+export type WorkPackageItem = Infer<typeof workPackageItem>;
 
 /** What has become of an execution that left the worker's list; OTHER while somebody can still fill it. */
-export const removedExecution = whole(
+export const removedExecution = orDefaults(
   record({
-    execution: whole(
+    execution: orDefaults(
       record({
-        status: or(
-          needed.choice([
+        status: withDefault(
+          required.choice([
             'CANCELADA',
             'FINALIZADA',
             'AGUARDANDO_REVISAO',

@@ -3,7 +3,7 @@
  * fills and finishes it here, and the server gets everything as soon as it can be reached.
  */
 import { CreationCatalogue } from './catalogue/creationCatalogue';
-import type { CreationWorld } from './creationWorld';
+import type { CreationDeps } from './creationDeps';
 import { CreatedExecutionEndings } from './executions/createdExecutionEndings';
 import { CreatedExecutionFilling } from './executions/createdExecutionFilling';
 import { CreatedExecutions } from './executions/createdExecutions';
@@ -11,12 +11,12 @@ import { CreatedExecutionsUpload } from './upload/createdExecutionsUpload';
 
 export type OfflineManualCreationCoordinator = ReturnType<typeof createOfflineManualCreationCoordinator>;
 
-export function createOfflineManualCreationCoordinator(world: CreationWorld) {
-  const catalogue = new CreationCatalogue(world);
-  const executions = new CreatedExecutions(world);
-  const filling = new CreatedExecutionFilling(world);
-  const upload = new CreatedExecutionsUpload(world);
-  const endings = new CreatedExecutionEndings(world, upload);
+export function createOfflineManualCreationCoordinator(deps: CreationDeps) {
+  const catalogue = new CreationCatalogue(deps);
+  const executions = new CreatedExecutions(deps);
+  const filling = new CreatedExecutionFilling(deps);
+  const upload = new CreatedExecutionsUpload(deps);
+  const endings = new CreatedExecutionEndings(deps, upload);
   return {
     syncOfflineCreationCatalog: catalogue.refresh.bind(catalogue),
     cacheAvailableForms: catalogue.cacheAvailableForms.bind(catalogue),

@@ -5,7 +5,7 @@
 import type { AnswerPayload, GeolocationCapture } from '../../form/records/executionRecords';
 import type { FormSection, GeolocationMode } from '../../form/records/formRecords';
 import type { NativeScope } from '../../native/tovalinOffline';
-import type { RefusedSoFar } from '../refusals';
+import type { RefusalHistory } from '../refusals';
 
 /** How far the worker has come with it. */
 export type CreatedLocalStatus = 'PENDENTE' | 'EM_ANDAMENTO' | 'FINALIZADA_LOCALMENTE';
@@ -76,7 +76,7 @@ export interface OfflineCreatedExecution extends NativeScope {
   errorMessage: string | null;
   /** Missing in records of former versions. */
   refusedStep?: CreatedStep | null;
-  refused?: RefusedSoFar;
+  refused?: RefusalHistory;
   /** They stay on this phone until the server takes them or the worker gives them up. In the order of their last try. */
   refusedAnswers?: RefusedAnswer[];
   hasFormStructure: boolean;

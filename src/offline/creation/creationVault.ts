@@ -9,6 +9,7 @@ import type { VaultAccess } from '../vault/authorization/guard';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import { isOwnRecord, ownerOf } from '../vault/transactions/offlineScope';
 import type { VaultTransaction } from '../vault/transactions/vaultTransaction';
+import type { CreationDeps } from './creationDeps';
 import {
   type CachedFormStructure,
   type CreatedExecutionState,
@@ -16,7 +17,6 @@ import {
   isCalled,
   type OfflineCreatedExecution,
 } from './creationRecords';
-import type { CreationWorld } from './creationWorld';
 
 interface RecordHeader extends NativeScope {
   schemaVersion: 1;
@@ -137,12 +137,12 @@ export class CreationVault {
 
 /** Fails with its promise alone, also when the worker has left: whoever needs no result catches nothing else. */
 export async function inVault<Result>(
-  world: Pick<CreationWorld, 'period'>,
+  deps: Pick<CreationDeps, 'period'>,
   identity: OfflineIdentity,
   access: VaultAccess,
   work: (vault: CreationVault) => Promise<Result>,
 ): Promise<Result> {
-  return world
+  return deps
     .period(identity)
     .transaction(access, (entries, unlock) => work(new CreationVault(entries, unlock, identity)));
 }

@@ -9,8 +9,8 @@ import type { AuthorizedWork } from '../vault/authorization/guard';
 import { OfflineContextChangedError } from '../vault/authorization/offlineContext';
 import { NativeOfflineStore } from '../vault/transactions/nativeVault';
 import { createOfflineManualCreationCoordinator } from './coordinator';
+import type { CreatedEvidence } from './creationDeps';
 import { createCreationServer } from './creationServer';
-import type { CreatedEvidence } from './creationWorld';
 
 /** Photos beside the vault: what is taken, and for which execution. */
 class TestEvidence implements CreatedEvidence {

@@ -21,12 +21,12 @@ import { attachBaseline, Baselines } from './reconciliation/baselines';
 import { QueueReconciliation } from './reconciliation/queueReconciliation';
 import { Reconciliation } from './reconciliation/reconciliation';
 import { freezeIntents } from './reconciliation/store/freezeIntents';
-import type { StartWorld } from './start2/startJob';
+import type { StartDeps } from './start2/startJob';
 import { createStart2OutboxLayer } from './start2/startOutboxLayer';
 
-export const layOfflineStarts = (outbox: AnswerOutbox, world: Pick<StartWorld, 'supported' | 'period'>) =>
+export const layOfflineStarts = (outbox: AnswerOutbox, deps: Pick<StartDeps, 'supported' | 'period'>) =>
   createStart2OutboxLayer(outbox, {
-    ...world,
+    ...deps,
     connected: nativeConnected,
     changed: announceLocalChange,
     getStructure,
@@ -37,7 +37,7 @@ export const layOfflineStarts = (outbox: AnswerOutbox, world: Pick<StartWorld, '
 
 export function createPackageQueue(work: LocalWork): PackageQueue {
   const reconciliation = RECONCILIATION_ENABLED
-    ? new QueueReconciliation(createReconciliation(work), work.world.connected)
+    ? new QueueReconciliation(createReconciliation(work), work.deps.connected)
     : undefined;
   return new PackageQueue(work, { sendPackage }, reconciliation);
 }

@@ -5,7 +5,7 @@
 import { apiPath } from '../../client/apiPath';
 import { isOpenExecutionStatus } from '../../form/access/executionAccess';
 import { executionStructure } from '../../form/records/executionRecords';
-import { RefusalBrake, refusedOnceMore } from '../refusals';
+import { addRefusal, RefusalBackoff } from '../refusals';
 import { evidenceChanged } from './evidenceEvents';
 import type { evidenceFinish } from './evidenceFinish';
 import { withFinalizeLock } from './evidenceLocks';
@@ -13,18 +13,18 @@ import { type EvidenceQueueItem, evidenceSnapshot, namesOf } from './evidenceRec
 import { EvidenceStore } from './evidenceStore';
 import { isUnderWay } from './removalRecords';
 import type { EvidencePump } from './sending/evidencePump';
-import { type EvidenceWorld, requestsFor } from './sending/evidenceRequests';
+import { type EvidenceDeps, requestsFor } from './sending/evidenceRequests';
 import { QUESTION_GONE } from './sending/evidenceUpload';
 import type { waitingEvidenceOf } from './waitingEvidence';
 
 export function createdEvidence(
-  world: EvidenceWorld,
+  deps: EvidenceDeps,
   waiting: ReturnType<typeof waitingEvidenceOf>,
   finalizeWithEvidence: ReturnType<typeof evidenceFinish>['finalizeWithEvidence'],
   { wake }: Pick<EvidencePump, 'wake'>,
 ) {
   function presentContext() {
-    const context = world.context();
+    const context = deps.context();
     if (!context) throw new Error('Sessão indisponível.');
     return context;
   }
@@ -47,11 +47,11 @@ export function createdEvidence(
         }
       }
       const resting = (await evidenceOf(localId))?.items ?? [];
-      const brake = new RefusalBrake(world.now);
-      if (!resting.some(({ refused }) => brake.lets(refused))) return resting;
+      const backoff = new RefusalBackoff(deps.now);
+      if (!resting.some(({ refused }) => backoff.allows(refused))) return resting;
 
       const path = apiPath`/execucoes/${executionId}/estrutura`;
-      const { execution, sections } = await requestsFor(world, context).get(path, executionStructure);
+      const { execution, sections } = await requestsFor(deps, context).get(path, executionStructure);
       const questions = isOpenExecutionStatus(execution.status)
         ? sections.flatMap((section) => section.questions)
         : [];
@@ -69,7 +69,7 @@ export function createdEvidence(
                 awaitsExecution: undefined,
                 refused: undefined,
               }
-            : { refused: { ...refusedOnceMore(item.refused, world.now()), ...NO_PLACE } },
+            : { refused: { ...addRefusal(item.refused, deps.now()), ...NO_PLACE } },
         );
       }
       return placeless;
@@ -104,7 +104,7 @@ export function createdEvidence(
   async function discard(executionId: string): Promise<void> {
     presentContext();
     for (const { key } of (await evidenceOf(executionId))?.items ?? []) {
-      await EvidenceStore.giveUp(key, world.now());
+      await EvidenceStore.giveUp(key, deps.now());
     }
     evidenceChanged();
   }

@@ -9,7 +9,7 @@ import { askedAgain, type EvidenceQueueItem, evidenceStoreKey, sameEvidenceConte
 import { EvidenceStore } from './evidenceStore';
 import { type EvidenceRemoval, removalKey, removalOfSent } from './removalRecords';
 import type { EvidencePump } from './sending/evidencePump';
-import { type EvidenceWorld, requestsFor } from './sending/evidenceRequests';
+import { type EvidenceDeps, requestsFor } from './sending/evidenceRequests';
 import { uploadEvidence } from './sending/evidenceUpload';
 import type { waitingEvidenceOf } from './waitingEvidence';
 
@@ -24,11 +24,11 @@ export type NewEvidence = Omit<
   Partial<Pick<EvidenceQueueItem, 'attempts'>>;
 
 export function evidenceChanges(
-  world: EvidenceWorld,
+  deps: EvidenceDeps,
   waiting: Pick<ReturnType<typeof waitingEvidenceOf>, 'removals'>,
   { wake, hurry }: Pick<EvidencePump, 'wake' | 'hurry'>,
 ) {
-  const isOurs = (item: EvidenceContext) => sameEvidenceContext(item, world.context());
+  const isOurs = (item: EvidenceContext) => sameEvidenceContext(item, deps.context());
   let latest = 0;
   /** What was sent without being queued, by `client_upload_id`, until the server has taken it. */
   const sentPastQueue = new Map<string, EvidenceQueueItem>();
@@ -52,7 +52,7 @@ export function evidenceChanges(
   async function enqueueEvidence(evidence: NewEvidence, file: Blob): Promise<EvidenceQueueItem> {
     if (!isOurs(evidence)) throw new Error('Sessão alterada. Retorne ao Portal da evidência.');
     // photos that were picked together keep their order, also on the server
-    latest = Math.max(world.now(), latest + 1);
+    latest = Math.max(deps.now(), latest + 1);
     const item: EvidenceQueueItem = {
       attempts: 0,
       ...evidence,
@@ -65,10 +65,10 @@ export function evidenceChanges(
         await EvidenceStore.enqueue(item, file, await replacedBy(item));
       });
     } catch (failure) {
-      const canBeSent = !item.awaitsExecution && world.isOnline();
+      const canBeSent = !item.awaitsExecution && deps.isOnline();
       if (!(failure instanceof StorageFailure) || !canBeSent || (await isBehindOther(item))) throw failure;
       sentPastQueue.set(item.client_upload_id, item);
-      await uploadEvidence(requestsFor(world, item), item, file);
+      await uploadEvidence(requestsFor(deps, item), item, file);
       sentPastQueue.delete(item.client_upload_id);
       return item;
     }
@@ -106,7 +106,7 @@ export function evidenceChanges(
   async function removeEvidence(item: EvidenceQueueItem): Promise<void> {
     if (!isOurs(item)) return;
     // what is queued no longer has just been sent
-    const isQueued = await EvidenceStore.giveUp(item.key, world.now());
+    const isQueued = await EvidenceStore.giveUp(item.key, deps.now());
     if (!isQueued) await EvidenceStore.addRemoval(removalOfSent(item));
     evidenceChanged();
     wake();
@@ -114,18 +114,18 @@ export function evidenceChanges(
 
   /** One that the screen itself is sending, under no id. */
   async function removeSentSignature(execution: string, question: string, answerId: string): Promise<void> {
-    const context = world.context();
+    const context = deps.context();
     if (!context) return;
     const upload = { client_upload_id: randomUuid(), type: 'ASSINATURA', resposta_id: answerId } as const;
     const evidence = { ...context, execution, question, ...upload };
-    await remember({ key: removalKey(upload.client_upload_id), evidence, since: world.now() });
+    await remember({ key: removalKey(upload.client_upload_id), evidence, since: deps.now() });
   }
 
   /** What could not be queued is given up. The response may have been lost on the way from a server that has it. */
   async function removeUnqueued(clientUploadId: string): Promise<void> {
     const item = sentPastQueue.get(clientUploadId);
     if (!item) return;
-    await remember(removalOfSent(item, world.now()));
+    await remember(removalOfSent(item, deps.now()));
     sentPastQueue.delete(clientUploadId);
   }
 

@@ -1,6 +1,6 @@
 /** Lets an execution be finished only when the server has all of its evidence, and nothing that was removed. */
 import type { EvidenceContext } from '../../client/apiClient';
-import { serversWord } from '../refusals';
+import { refusalOfWork } from '../refusals';
 import type { evidenceChanges } from './evidenceChanges';
 import { evidenceChanged } from './evidenceEvents';
 import { withDirectUploadLock, withFinalizeLock } from './evidenceLocks';
@@ -8,7 +8,7 @@ import { askedAgain, type EvidenceQueueItem, sameEvidenceContext } from './evide
 import { EvidenceStore } from './evidenceStore';
 import { type EvidenceRemoval, isUnderWay, mayArriveSoon, removalRefusalText } from './removalRecords';
 import type { EvidencePump } from './sending/evidencePump';
-import { type EvidenceWorld, requestsFor } from './sending/evidenceRequests';
+import { type EvidenceDeps, requestsFor } from './sending/evidenceRequests';
 import { removeFromServer } from './sending/removeFromServer';
 
 const LOOK_INTERVAL = 300;
@@ -21,7 +21,7 @@ const nothingLeftOut: IsLeftOut = () => false;
 type Known = Pick<ReturnType<typeof evidenceChanges>, 'executionEvidence' | 'executionRemovals'>;
 
 export function evidenceFinish(
-  world: EvidenceWorld,
+  deps: EvidenceDeps,
   { executionEvidence, executionRemovals }: Known,
   pump: Pick<EvidencePump, 'hurry' | 'restNoLonger'>,
 ) {
@@ -32,7 +32,7 @@ export function evidenceFinish(
     onProgress?: (done: number, total: number) => void,
     isLeftOut = nothingLeftOut,
   ): Promise<void> {
-    const context = world.context();
+    const context = deps.context();
     let initial: number | undefined;
     await askRemovalsAgain(executionId);
     void pump.hurry();
@@ -41,7 +41,7 @@ export function evidenceFinish(
       const removals = await executionRemovals(executionId);
       const count = items.length + removals.length;
       if (signal?.aborted) throw new DOMException('Finalização interrompida', 'AbortError');
-      if (!context || !sameEvidenceContext(context, world.context())) throw new Error(SESSION_CHANGED);
+      if (!context || !sameEvidenceContext(context, deps.context())) throw new Error(SESSION_CHANGED);
       initial ??= count;
       onProgress?.(Math.max(0, initial - count), Math.max(initial, count));
       if (count === 0) return;
@@ -50,8 +50,8 @@ export function evidenceFinish(
       }
       const refused = removals.find((removal) => !isUnderWay(removal));
       if (refused) await tellRefusal(refused, refused.refused);
-      if (!world.isOnline()) throw new Error('Sem conexão. Evidências guardadas; finalização não enviada.');
-      const isAwaited = removals.some((removal) => mayArriveSoon(removal, world.now()));
+      if (!deps.isOnline()) throw new Error('Sem conexão. Evidências guardadas; finalização não enviada.');
+      const isAwaited = removals.some((removal) => mayArriveSoon(removal, deps.now()));
       if (items.length === 0 && !isAwaited) return removeArrived(executionId, context);
       pump.restNoLonger();
       await new Promise((resolve) => setTimeout(resolve, LOOK_INTERVAL));
@@ -74,8 +74,8 @@ export function evidenceFinish(
   /** What was removed may have arrived since the last look. After the finish it can't: the server refuses it then. */
   async function removeArrived(executionId: string, context: EvidenceContext): Promise<void> {
     for (const removal of (await executionRemovals(executionId)).filter(isUnderWay)) {
-      await removeFromServer(requestsFor(world, context), removal, world.now()).catch((failure) => {
-        const word = serversWord(failure);
+      await removeFromServer(requestsFor(deps, context), removal, deps.now()).catch((failure) => {
+        const word = refusalOfWork(failure);
         if (word) return tellRefusal(removal, word);
         throw failure;
       });
@@ -90,7 +90,7 @@ export function evidenceFinish(
     isLeftOut = nothingLeftOut,
   ): Promise<Result> {
     const finish = async () => {
-      if (!sameEvidenceContext(context, world.context())) throw new Error(SESSION_CHANGED);
+      if (!sameEvidenceContext(context, deps.context())) throw new Error(SESSION_CHANGED);
       if (!(await executionEvidence(executionId)).every(isLeftOut)) {
         throw new Error('Novas evidências foram adicionadas. Aguarde os envios antes de finalizar.');
       }

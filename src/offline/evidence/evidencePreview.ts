@@ -1,11 +1,11 @@
 /** Small copies of photos: a page full of them at full size would take more memory than a phone has. */
-import { KeyedTasks } from '../../client/keyedTasks';
+import { KeyedQueue } from '../../client/keyedQueue';
 import { evidenceChanged } from './evidenceEvents';
 import type { EvidenceQueueItem } from './evidenceRecords';
 import { EvidenceStore } from './evidenceStore';
 
 /** One at a time: a photo takes some fifty megabytes while it is decoded. */
-const decoding = new KeyedTasks();
+const decoding = new KeyedQueue();
 const previews = new WeakMap<Blob, Promise<Blob>>();
 
 export function buildEvidencePreview(photo: Blob): Promise<Blob> {

@@ -4,16 +4,16 @@ import { expect, test, vi } from 'vitest';
 import { EVIDENCE_CONFIRMED_EVENT } from './evidenceEvents';
 import type { EvidenceQueueItem } from './evidenceRecords';
 import { EvidenceStore } from './evidenceStore';
-import { ana, file, photo, testWorld } from './testQueue';
+import { ana, createTestSetup, file, photo } from './testQueue';
 import { failure } from './testServer';
 
-const world = testWorld();
+const setup = createTestSetup();
 
 test('an upload whose response was lost is confirmed later, and not repeated', async () => {
-  const { server, queue } = world;
+  const { server, queue } = setup;
   const confirmed = vi.fn();
   window.addEventListener(EVIDENCE_CONFIRMED_EVENT, confirmed);
-  const { key } = await world.queued('1');
+  const { key } = await setup.queued('1');
   server.mishap = 'lost';
   await queue.wakeEvidenceQueue();
   expect(await EvidenceStore.get(key)).toMatchObject({ attempts: 1 });
@@ -25,7 +25,7 @@ test('an upload whose response was lost is confirmed later, and not repeated', a
 });
 
 test('photos that were picked together reach the server in their order', async () => {
-  const { server, state, queue } = world;
+  const { server, state, queue } = setup;
   state.isOnline = false;
   await Promise.all(['3', '1', '2'].map((id) => queue.enqueueEvidence(photo(id), file)));
   await queue.wakeEvidenceQueue();
@@ -36,7 +36,7 @@ test('photos that were picked together reach the server in their order', async (
 
 /** As when nobody touches the program; returns for how many seconds it has paused until the server had them all. */
 async function sendAlone(count: number): Promise<number> {
-  const { server, state, queue } = world;
+  const { server, state, queue } = setup;
   const timers = vi.spyOn(globalThis, 'setTimeout');
   let paused = 0;
   while (paused < 3_600_000) {
@@ -52,16 +52,16 @@ async function sendAlone(count: number): Promise<number> {
 const IDS = ['1', '2', '3', '4', '5', '6'];
 
 test('an interruption changes nothing of the order of the photos', async () => {
-  const { server } = world;
-  for (const id of IDS) await world.queued(id);
+  const { server } = setup;
+  for (const id of IDS) await setup.queued(id);
   server.mishap = 503;
   await sendAlone(IDS.length);
   expect(server.media.map((sent) => sent.client_upload_id)).toEqual(IDS);
 });
 
 test('a broken upload now and then costs little time', async () => {
-  const { server } = world;
-  for (const id of IDS) await world.queued(id);
+  const { server } = setup;
+  for (const id of IDS) await setup.queued(id);
   const { post } = server.http;
   server.http.post = async (path: string, ...rest: unknown[]) => {
     if (path === '/midias/upload' && server.uploads % 3 === 2) server.mishap = 503;
@@ -71,8 +71,8 @@ test('a broken upload now and then costs little time', async () => {
 });
 
 test('a dead line is asked ever more seldom, and changes nothing of the order either', async () => {
-  const { server } = world;
-  for (const id of IDS) await world.queued(id);
+  const { server } = setup;
+  for (const id of IDS) await setup.queued(id);
   const { get } = server.http;
   let asked = 0;
   server.http.get = async (path: string) => {
@@ -85,8 +85,8 @@ test('a dead line is asked ever more seldom, and changes nothing of the order ei
 });
 
 test('files that never get through let all others pass', async () => {
-  const { server } = world;
-  for (const id of IDS) await world.queued(id);
+  const { server } = setup;
+  for (const id of IDS) await setup.queued(id);
   const { post } = server.http;
   server.http.post = async (path: string, body: unknown, ...rest: unknown[]) => {
     const id = body instanceof FormData && body.get('client_upload_id');
@@ -103,18 +103,18 @@ test.each([
   [503, undefined],
   [413, { times: 1, code: 'HTTP_413' }],
 ])('after a %i the photo is still there, with the server’s word on it: %j', async (status, word) => {
-  const { key } = await world.queued('1');
-  world.server.mishap = status;
-  await world.queue.wakeEvidenceQueue();
+  const { key } = await setup.queued('1');
+  setup.server.mishap = status;
+  await setup.queue.wakeEvidenceQueue();
   const { refused } = (await EvidenceStore.get(key)) ?? {};
   expect(refused && { times: refused.times, code: refused.code }).toEqual(word);
   expect(await (await EvidenceStore.original(key))?.text()).toBe('photo');
 });
 
 test('a refused photo holds up no other, and is sent again by itself', async () => {
-  const { server, state, queue } = world;
-  await world.queued('1');
-  await world.queued('2');
+  const { server, state, queue } = setup;
+  await setup.queued('1');
+  await setup.queued('2');
   server.mishap = 413;
   await queue.wakeEvidenceQueue();
   await queue.wakeEvidenceQueue();
@@ -125,8 +125,8 @@ test('a refused photo holds up no other, and is sent again by itself', async () 
 });
 
 test('a refused photo that its owner wants sent stays in view until it is taken, and the finish waits for it', async () => {
-  const { server, queue } = world;
-  await world.queued('1');
+  const { server, queue } = setup;
+  await setup.queued('1');
   server.mishap = 413;
   await queue.wakeEvidenceQueue();
   await expect(queue.waitEvidence('execution')).rejects.toThrow('Há evidências com erro');
@@ -139,8 +139,8 @@ test('a refused photo that its owner wants sent stays in view until it is taken,
 });
 
 test('a refused photo that nobody is asked for any more holds up no finish', async () => {
-  const { server, queue } = world;
-  await world.queued('1');
+  const { server, queue } = setup;
+  await setup.queued('1');
   server.mishap = 413;
   await queue.wakeEvidenceQueue();
   const isLeftOut = ({ refused }: EvidenceQueueItem) => refused !== undefined;
@@ -150,10 +150,10 @@ test('a refused photo that nobody is asked for any more holds up no finish', asy
 });
 
 test('a photo that may not begin its execution waits until its owner lets it, or somebody has begun', async () => {
-  const { server, state, queue } = world;
+  const { server, state, queue } = setup;
   server.status = 'PENDENTE';
-  const { key } = await world.queued('1', { awaitsStart: true });
-  await world.queued('2', { awaitsStart: true });
+  const { key } = await setup.queued('1', { awaitsStart: true });
+  await setup.queued('2', { awaitsStart: true });
   await queue.wakeEvidenceQueue();
   await queue.wakeEvidenceQueue();
   expect(await queue.waiting.list()).toMatchObject([{ refused: [{}, {}], refusal: { isOver: false } }]);
@@ -169,9 +169,9 @@ test('a photo that may not begin its execution waits until its owner lets it, or
 });
 
 test('a file that the line is too bad for lets the others pass', async () => {
-  const { server } = world;
-  await world.queued('large');
-  await world.queued('small');
+  const { server } = setup;
+  await setup.queued('large');
+  await setup.queued('small');
   let attempts = 0;
   const { post } = server.http;
   server.http.post = async (path: string, body: unknown, request: object) => {
@@ -185,7 +185,7 @@ test('a file that the line is too bad for lets the others pass', async () => {
 
 /** All else goes on. To be called once the server takes them again. */
 function refuseUploads(mishap: 503 | 'page' = 503): () => void {
-  const { server } = world;
+  const { server } = setup;
   const { post } = server.http;
   server.http.post = async (path: string, ...rest: unknown[]) => {
     if (path === '/midias/upload') server.mishap = mishap;
@@ -198,7 +198,7 @@ function refuseUploads(mishap: 503 | 'page' = 503): () => void {
 
 const refusals = [503, 'page'] as const;
 test.each(refusals)('photos that only meet a %s go out ever more seldom, one for all', async (mishap) => {
-  const { server, state, queue } = world;
+  const { server, state, queue } = setup;
   const takeUploads = refuseUploads(mishap);
   const pass = async (minutes: number) => {
     for (let passed = 0; passed < minutes; passed += 5) {
@@ -206,10 +206,10 @@ test.each(refusals)('photos that only meet a %s go out ever more seldom, one for
       await queue.wakeEvidenceQueue();
     }
   };
-  for (const id of IDS) await world.queued(id);
+  for (const id of IDS) await setup.queued(id);
   await pass(120);
   expect(server.uploads).toBeLessThan(30);
-  await world.queued('new');
+  await setup.queued('new');
   await pass(5);
   takeUploads();
   await pass(60);
@@ -217,9 +217,9 @@ test.each(refusals)('photos that only meet a %s go out ever more seldom, one for
 });
 
 test('a finish that waits while the server takes no photo goes on soon after that is over', async () => {
-  const { queue, pass } = world;
+  const { queue, pass } = setup;
   const takeUploads = refuseUploads();
-  await world.queued('1');
+  await setup.queued('1');
   const finish = queue.waitEvidence('execution');
   for (let passed = 0; passed < 20 * 60; passed += 10) await pass(10);
   takeUploads();
@@ -228,8 +228,8 @@ test('a finish that waits while the server takes no photo goes on soon after tha
 });
 
 test('photos go out from a full disk, also one that it has no room for', async () => {
-  const { server, queue } = world;
-  const { key } = await world.queued('1');
+  const { server, queue } = setup;
+  const { key } = await setup.queued('1');
   const full = () => {
     throw new DOMException('full', 'QuotaExceededError');
   };
@@ -251,17 +251,17 @@ test('photos go out from a full disk, also one that it has no room for', async (
 test.each(['PAUSADO', 'BLOQUEADO', 'RETRY', 'ENVIANDO'])(
   'a photo that a former version has left as %s goes out',
   async (state) => {
-    const { key } = await world.queued('1');
-    const nextAttempt = world.state.now + 60_000;
+    const { key } = await setup.queued('1');
+    const nextAttempt = setup.state.now + 60_000;
     await EvidenceStore.update(key, { state, nextAttempt, error: 'falhou', attempts: 9 } as object);
-    await world.queue.wakeEvidenceQueue();
-    expect(world.server.media).toHaveLength(1);
+    await setup.queue.wakeEvidenceQueue();
+    expect(setup.server.media).toHaveLength(1);
   },
 );
 
 test('a photo finds its place when its question is answered in the same moment', async () => {
-  const { server, state, queue } = world;
-  await world.queued('1');
+  const { server, state, queue } = setup;
+  await setup.queued('1');
   const { get } = server.http;
   server.http.get = async (path: string) => {
     const seen = await get(path);
@@ -275,9 +275,9 @@ test('a photo finds its place when its question is answered in the same moment',
 });
 
 test('an execution that was closed meanwhile refuses its photos, and people learn why', async () => {
-  const { server, queue } = world;
-  await world.queued('1');
-  await world.queued('2');
+  const { server, queue } = setup;
+  await setup.queued('1');
+  await setup.queued('2');
   server.status = 'CANCELADA';
   const reads = vi.spyOn(server.http, 'get');
   await queue.wakeEvidenceQueue();
@@ -290,8 +290,8 @@ test('an execution that was closed meanwhile refuses its photos, and people lear
 });
 
 test('photos of another person rest, bar nothing, and go out when their owner is back', async () => {
-  const { server, state, queue } = world;
-  const item = await world.queued('1');
+  const { server, state, queue } = setup;
+  const item = await setup.queued('1');
   state.context = { ...ana, user: 'bia' };
   await queue.wakeEvidenceQueue();
   await queue.removeEvidence(item);
@@ -302,8 +302,8 @@ test('photos of another person rest, bar nothing, and go out when their owner is
 });
 
 test('an upload goes on when only the token is new, and is cut off in another Portal', async () => {
-  const { server, state, queue } = world;
-  const { key } = await world.queued('1');
+  const { server, state, queue } = setup;
+  const { key } = await setup.queued('1');
   server.mishap = new Promise(() => {});
   const run = queue.wakeEvidenceQueue();
   await vi.waitFor(() => expect(server.uploads).toBe(1));
@@ -321,8 +321,8 @@ test('an upload goes on when only the token is new, and is cut off in another Po
 });
 
 test('an upload that meets the end of the session goes on when the same person is back', async () => {
-  const { server, state, queue } = world;
-  await world.queued('1');
+  const { server, state, queue } = setup;
+  await setup.queued('1');
   server.mishap = new Promise(() => {});
   const run = queue.wakeEvidenceQueue();
   await vi.waitFor(() => expect(server.uploads).toBe(1));
@@ -336,9 +336,9 @@ test('an upload that meets the end of the session goes on when the same person i
 });
 
 test('a finish refuses when a photo came while it waited', async () => {
-  const { queue } = world;
+  const { queue } = setup;
   const finish = vi.fn(async () => 'finished');
-  const storing = world.queued('1');
+  const storing = setup.queued('1');
   await expect(queue.finalizeWithEvidence('execution', ana, finish)).rejects.toThrow('Novas evidências');
   await storing;
   await queue.waitEvidence('execution');
@@ -347,11 +347,11 @@ test('a finish refuses when a photo came while it waited', async () => {
 });
 
 test('evidence of an execution created on the phone rests until the server knows it', async () => {
-  const { server, state, queue } = world;
+  const { server, state, queue } = setup;
   const own = { execution: 'local', snapshot: '["form","question"]', awaitsExecution: true } as const;
-  await world.queued('1', own);
-  await world.queued('2', { ...own, type: 'ASSINATURA' });
-  await world.queued('3', { ...own, type: 'ASSINATURA' });
+  await setup.queued('1', own);
+  await setup.queued('2', { ...own, type: 'ASSINATURA' });
+  await setup.queued('3', { ...own, type: 'ASSINATURA' });
   for (const context of [ana, { ...ana, tenant: 'other' }, ana]) {
     state.context = context;
     await queue.wakeEvidenceQueue();
@@ -359,7 +359,7 @@ test('evidence of an execution created on the phone rests until the server knows
   const resting = await queue.executionEvidence('local');
   expect(resting.map((item) => item.client_upload_id)).toEqual(['1', '3']);
 
-  const lost = await world.queued('4', { ...own, question: 'deleted since' });
+  const lost = await setup.queued('4', { ...own, question: 'deleted since' });
   expect(await queue.ofCreated.handOver('local', 'execution')).toEqual(['deleted since']);
   await queue.ofCreated.handOver('local', 'execution');
   await queue.waitEvidence('execution');
@@ -371,9 +371,9 @@ test('evidence of an execution created on the phone rests until the server knows
 });
 
 test('a photo whose question the server doesn’t have comes back, holds up no finish, and asks for the form seldom', async () => {
-  const { server, state, queue } = world;
+  const { server, state, queue } = setup;
   const { ofCreated } = queue;
-  await world.queued('1', { question: 'deleted since', snapshot: '["version","deleted since"]' });
+  await setup.queued('1', { question: 'deleted since', snapshot: '["version","deleted since"]' });
   await queue.wakeEvidenceQueue();
   const reads = vi.spyOn(server.http, 'get');
   for (let run = 0; run < 3; run += 1) {

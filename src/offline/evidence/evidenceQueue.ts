@@ -24,21 +24,21 @@ import { EVIDENCE_EVENT, evidenceChanged, listenToOtherTabs } from './evidenceEv
 import { evidenceFinish } from './evidenceFinish';
 import { sameEvidenceContext } from './evidenceRecords';
 import { EvidencePump } from './sending/evidencePump';
-import type { EvidenceWorld } from './sending/evidenceRequests';
+import type { EvidenceDeps } from './sending/evidenceRequests';
 import { settledMediaOf } from './settledMedia';
 import { waitingEvidenceOf } from './waitingEvidence';
 
-export function createEvidenceQueue(world: EvidenceWorld) {
-  const pump = new EvidencePump(world);
-  const waiting = waitingEvidenceOf(world, pump);
-  const changes = evidenceChanges(world, waiting, pump);
-  const finish = evidenceFinish(world, changes, pump);
+export function createEvidenceQueue(deps: EvidenceDeps) {
+  const pump = new EvidencePump(deps);
+  const waiting = waitingEvidenceOf(deps, pump);
+  const changes = evidenceChanges(deps, waiting, pump);
+  const finish = evidenceFinish(deps, changes, pump);
   return {
     ...changes,
     ...finish,
     waiting,
     settledMedia: settledMediaOf(waiting),
-    ofCreated: createdEvidence(world, waiting, finish.finalizeWithEvidence, pump),
+    ofCreated: createdEvidence(deps, waiting, finish.finalizeWithEvidence, pump),
     /** Ends when nothing more can be sent now, which may take long. */
     wakeEvidenceQueue: pump.wake,
     /** As above, also what rests after a failure. */

@@ -8,7 +8,7 @@ import type { AnswerPayload, ExecutionRecord } from '../../form/records/executio
 import type { FormQuestion } from '../../form/records/formRecords';
 import type { MediaType } from '../../form/records/uploadRecords';
 import { countText } from '../../text/numbers';
-import type { RefusedSoFar } from '../refusals';
+import type { RefusalHistory } from '../refusals';
 
 export interface EvidenceDescriptor extends EvidenceContext {
   execution: string;
@@ -44,7 +44,7 @@ export interface EvidenceQueueItem extends EvidenceDescriptor {
   /** It doesn't: it has refused the file the last time that it was sent. */
   isKnownMissing?: true;
   /** The server's word, from when it refuses the evidence until it takes it; `times` is 0 once it is asked again. */
-  refused?: RefusedSoFar & { code: string; sentence: string };
+  refused?: RefusalHistory & { code: string; sentence: string };
   /** By this page, at this moment. It is never stored. */
   isSending?: boolean;
 }

@@ -4,17 +4,17 @@ import type { MediaItem } from '../../form/records/executionRecords';
 import type { NewEvidence } from './evidenceChanges';
 import type { EvidenceQueueItem } from './evidenceRecords';
 import { EvidenceStore } from './evidenceStore';
-import { ana, file, photo, testWorld } from './testQueue';
+import { ana, createTestSetup, file, photo } from './testQueue';
 import { failure } from './testServer';
 
-const world = testWorld();
+const setup = createTestSetup();
 
-const idsAtServer = () => world.server.media.map((sent) => sent.client_upload_id);
+const idsAtServer = () => setup.server.media.map((sent) => sent.client_upload_id);
 
 /** The upload has reached the server, which hasn't stored it yet. */
 async function onItsWay(id: string, changes?: Partial<NewEvidence>): Promise<EvidenceQueueItem> {
-  const { server, queue } = world;
-  const item = await world.queued(id, changes);
+  const { server, queue } = setup;
+  const item = await setup.queued(id, changes);
   server.mishap = 'late';
   void queue.wakeEvidenceQueue();
   await vi.waitFor(() => expect(server.arrive).not.toBeNull());
@@ -22,15 +22,15 @@ async function onItsWay(id: string, changes?: Partial<NewEvidence>): Promise<Evi
 }
 
 test('a photo that is removed while it is being sent is gone, whenever it arrives', async () => {
-  const { server, queue } = world;
+  const { server, queue } = setup;
   await queue.removeEvidence(await onItsWay('1'));
   expect(await queue.executionEvidence('execution')).toEqual([]);
-  await world.pass(5);
+  await setup.pass(5);
   await queue.wakeEvidenceQueue();
   server.arrive?.();
   // the app was ended since
-  const finish = world.openTab().waitEvidence('execution');
-  await world.pass(5);
+  const finish = setup.openTab().waitEvidence('execution');
+  await setup.pass(5);
   await finish;
   expect([server.media, await EvidenceStore.listAll()]).toEqual([[], { items: [], removals: [] }]);
 });
@@ -38,12 +38,12 @@ test('a photo that is removed while it is being sent is gone, whenever it arrive
 test.each(['FOTO', 'ASSINATURA'] as const)(
   'a late %s that was removed delays the next one and a finish for seconds, and is in no result',
   async (type) => {
-    const { server, state, queue } = world;
+    const { server, state, queue } = setup;
     const begin = state.now;
     await queue.removeEvidence(await onItsWay('1', { type }));
     await queue.enqueueEvidence(photo('2', { type }), file);
     const finish = queue.waitEvidence('execution').then(() => (state.now - begin) / 1000);
-    for (let second = 0; second < 20; second += 1) await world.pass(1);
+    for (let second = 0; second < 20; second += 1) await setup.pass(1);
     expect(await finish).toBeLessThanOrEqual(20);
     server.arrive?.();
     expect(await queue.finalizeWithEvidence('execution', ana, async () => idsAtServer())).toEqual(['2']);
@@ -51,48 +51,48 @@ test.each(['FOTO', 'ASSINATURA'] as const)(
 );
 
 test('a removal is forgotten once nothing of it can be under way any more', async () => {
-  const { state, queue } = world;
+  const { state, queue } = setup;
   const begin = state.now;
   await queue.removeEvidence(await onItsWay('1'));
-  while ((await queue.executionRemovals('execution')).length > 0) await world.pass(3);
+  while ((await queue.executionRemovals('execution')).length > 0) await setup.pass(3);
   expect((state.now - begin) / 1000).toBeGreaterThanOrEqual(90);
 });
 
 test.each([
-  ['cleared', (item: EvidenceQueueItem) => world.queue.removeEvidence(item)],
+  ['cleared', (item: EvidenceQueueItem) => setup.queue.removeEvidence(item)],
   ['replaced by the next stroke', async () => {}],
 ])('a signature that was %s never takes the place of the newer one', async (_, act) => {
-  const { server, queue } = world;
+  const { server, queue } = setup;
   await act(await onItsWay('old', { type: 'ASSINATURA' }));
-  await world.queued('new', { type: 'ASSINATURA' });
-  await world.pass(5);
+  await setup.queued('new', { type: 'ASSINATURA' });
+  await setup.pass(5);
   await queue.wakeEvidenceQueue();
   expect(idsAtServer()).toEqual([]);
   server.arrive?.();
-  await world.pass(30);
+  await setup.pass(30);
   await queue.waitEvidence('execution');
   expect(idsAtServer()).toEqual(['new']);
 });
 
 test('a signature that was cleared while the screen itself was sending it is gone, and not the newer one', async () => {
-  const { server, queue } = world;
+  const { server, queue } = setup;
   await queue.removeSentSignature('execution', 'question', 'answer');
   server.media.push({ id: 'sent', tipo: 'ASSINATURA', resposta_id: 'answer' });
-  await world.queued('new', { type: 'ASSINATURA' });
-  await world.pass(20);
+  await setup.queued('new', { type: 'ASSINATURA' });
+  await setup.pass(20);
   await queue.waitEvidence('execution');
   expect(idsAtServer()).toEqual(['new']);
 });
 
 test('what another tab sends, or has just sent, can be removed as in the same tab', async () => {
-  const { server, queue, openTab } = world;
+  const { server, queue, openTab } = setup;
   const [sending, other] = [await onItsWay('1'), openTab()];
   await other.removeEvidence(sending);
   expect(await queue.executionEvidence('execution')).toEqual([]);
   server.arrive?.();
-  await world.pass(5);
+  await setup.pass(5);
   await queue.waitEvidence('execution');
-  const item = await world.queued('2');
+  const item = await setup.queued('2');
   await queue.waitEvidence('execution');
   expect(idsAtServer()).toEqual(['2']);
   await other.removeEvidence(item);
@@ -101,8 +101,8 @@ test('what another tab sends, or has just sent, can be removed as in the same ta
 });
 
 test('what was taken before the server knew of its execution is removed there under the server’s id', async () => {
-  const { server, queue } = world;
-  await world.queued('1', { execution: 'on the phone', awaitsExecution: true });
+  const { server, queue } = setup;
+  await setup.queued('1', { execution: 'on the phone', awaitsExecution: true });
   await queue.ofCreated.handOver('on the phone', 'execution');
   const [item] = await queue.executionEvidence('execution');
   await queue.waitEvidence('execution');
@@ -114,8 +114,8 @@ test('what was taken before the server knew of its execution is removed there un
 });
 
 test('a removal waits for the line and for its owner, and ends with the execution', async () => {
-  const { server, state, queue } = world;
-  const item = await world.queued('1');
+  const { server, state, queue } = setup;
+  const item = await setup.queued('1');
   server.mishap = 'lost';
   await queue.wakeEvidenceQueue();
   state.isOnline = false;
@@ -133,7 +133,7 @@ test('a removal waits for the line and for its owner, and ends with the executio
 });
 
 test('a removal that the server refuses is tried again, at the latest with the finish, which says so', async () => {
-  const { server, state, queue } = world;
+  const { server, state, queue } = setup;
   const refusal = failure(500, 'INTERNAL_ERROR', 'Tente mais tarde.');
   const refuse = vi.spyOn(server.http, 'delete');
   for (const [id, times] of [
@@ -142,7 +142,7 @@ test('a removal that the server refuses is tried again, at the latest with the f
     ['3', 2],
   ] as const) {
     for (let time = 0; time < times; time += 1) refuse.mockRejectedValueOnce(refusal);
-    const item = await world.queued(id);
+    const item = await setup.queued(id);
     server.mishap = 'lost';
     await queue.wakeEvidenceQueue();
     await queue.removeEvidence(item);
@@ -160,20 +160,20 @@ test('a removal that the server refuses is tried again, at the latest with the f
 });
 
 test('a file that the server never removes is told of once, and bars no finish', async () => {
-  const { server, queue } = world;
-  const item = await world.queued('1');
+  const { server, queue } = setup;
+  const item = await setup.queued('1');
   server.mishap = 'lost';
   await queue.wakeEvidenceQueue();
   vi.spyOn(server.http, 'delete').mockRejectedValue(failure(403, 'FORBIDDEN', 'Peça ao gestor.'));
   await queue.removeEvidence(item);
-  await world.pass(60);
+  await setup.pass(60);
   await expect(queue.waitEvidence('execution')).rejects.toThrow('aparece de novo no formulário. Peça');
   await queue.waitEvidence('execution');
   expect(await queue.finalizeWithEvidence('execution', ana, async () => idsAtServer())).toEqual(['1']);
 });
 
 test('people see each file once while it arrives, and a removed one not at all', async () => {
-  const { server, queue } = world;
+  const { server, queue } = setup;
   const read = async () => [...server.media] as unknown as MediaItem[];
   const shown = async () => (await queue.settledMedia(read)).map((media) => media.client_upload_id);
   const item = await onItsWay('1');
@@ -181,7 +181,7 @@ test('people see each file once while it arrives, and a removed one not at all',
   expect([idsAtServer(), await shown()]).toEqual([['1'], []]);
   await queue.removeEvidence(item);
   expect([idsAtServer(), await shown()]).toEqual([['1'], []]);
-  await world.pass(5);
+  await setup.pass(5);
   await queue.waitEvidence('execution');
 
   const late = queue.settledMedia(async () => {
@@ -196,7 +196,7 @@ test('people see each file once while it arrives, and a removed one not at all',
 });
 
 test('what a full disk had no room for is gone once it is given up, although the server has it', async () => {
-  const { server, queue } = world;
+  const { server, queue } = setup;
   const add = vi.spyOn(IDBObjectStore.prototype, 'add').mockImplementation(() => {
     throw new DOMException('full', 'QuotaExceededError');
   });

@@ -24,7 +24,7 @@ export const photo = (id: string, changes: Partial<NewEvidence> = {}): NewEviden
   ...changes,
 });
 
-function openWorld() {
+function openTestSetup() {
   const server = new TestServer();
   const state = { now: Date.parse('2026-07-01'), isOnline: true, context: ana as typeof ana | null };
   const tabs: ReturnType<typeof createEvidenceQueue>[] = [];
@@ -62,16 +62,16 @@ function openWorld() {
   };
 }
 
-type TestWorld = ReturnType<typeof openWorld>;
+type TestSetup = ReturnType<typeof openTestSetup>;
 
 /** A new world for each test. Time goes by in it as ever, and faster with `pass`. */
-export function testWorld(): TestWorld {
-  const present = {} as TestWorld;
+export function createTestSetup(): TestSetup {
+  const present = {} as TestSetup;
 
   beforeEach(() => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true });
     stubBrowser();
-    Object.assign(present, openWorld());
+    Object.assign(present, openTestSetup());
   });
 
   afterEach(async () => {

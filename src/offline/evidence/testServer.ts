@@ -1,6 +1,6 @@
 import { AxiosError, type AxiosResponse, type InternalAxiosRequestConfig } from 'axios';
-import { failWithoutResponse } from '../../client/responses';
-import type { EvidenceWorld } from './sending/evidenceRequests';
+import { throwNetworkError } from '../../client/responses';
+import type { EvidenceDeps } from './sending/evidenceRequests';
 
 interface Request {
   signal?: AbortSignal;
@@ -28,7 +28,7 @@ export class TestServer {
       this.media = this.media.filter(({ id }) => !path.endsWith(`/${id}`));
       return { data: {} };
     },
-  } as unknown as EvidenceWorld['http'];
+  } as unknown as EvidenceDeps['http'];
 
   private read(path: string): unknown {
     if (path.endsWith('/midias')) return this.media;
@@ -49,7 +49,7 @@ export class TestServer {
     const { mishap } = this;
     this.mishap = undefined;
     if (typeof mishap === 'number') throw failure(mishap);
-    if (mishap === 'page') failWithoutResponse({ status: 403 } as AxiosResponse);
+    if (mishap === 'page') throwNetworkError({ status: 403 } as AxiosResponse);
     if (mishap instanceof Promise) {
       await Promise.race([mishap, new Promise((resolve) => signal?.addEventListener('abort', resolve))]);
       if (signal?.aborted) throw failure();

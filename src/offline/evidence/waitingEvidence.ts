@@ -7,7 +7,7 @@ import { askedAgain, type EvidenceQueueItem, sameEvidenceContext } from './evide
 import { EvidenceStore } from './evidenceStore';
 import type { EvidenceRemoval } from './removalRecords';
 import type { EvidencePump } from './sending/evidencePump';
-import type { EvidenceWorld } from './sending/evidenceRequests';
+import type { EvidenceDeps } from './sending/evidenceRequests';
 
 export interface WaitingEvidence {
   executionId: string;
@@ -20,11 +20,11 @@ export interface WaitingEvidence {
 }
 
 export function waitingEvidenceOf(
-  world: Pick<EvidenceWorld, 'context' | 'now'>,
+  deps: Pick<EvidenceDeps, 'context' | 'now'>,
   { hurry }: Pick<EvidencePump, 'hurry'>,
 ) {
   async function ownItems(): Promise<EvidenceQueueItem[]> {
-    const context = world.context();
+    const context = deps.context();
     return (await EvidenceStore.list())
       .filter((item) => sameEvidenceContext(item, context))
       .sort((one, other) => one.created - other.created);
@@ -35,7 +35,7 @@ export function waitingEvidenceOf(
    * is left behind, and it goes on when they are back.
    */
   async function removals(): Promise<EvidenceRemoval[]> {
-    const context = world.context();
+    const context = deps.context();
     const all = (await EvidenceStore.listAll()).removals;
     return all.filter(({ evidence }) => sameEvidenceContext(evidence, context));
   }
@@ -67,7 +67,7 @@ export function waitingEvidenceOf(
   /** The worker gives up what the server refuses. */
   async function discard(executionId: string): Promise<void> {
     const given = (await list()).find((waiting) => waiting.executionId === executionId);
-    for (const { key } of given?.refused ?? []) await EvidenceStore.giveUp(key, world.now());
+    for (const { key } of given?.refused ?? []) await EvidenceStore.giveUp(key, deps.now());
     evidenceChanged();
   }
 

@@ -40,7 +40,7 @@ import {
   illustrationReferencesDigest,
 } from './references';
 
-interface CacheWorld {
+interface CacheDeps {
   period(identity: OfflineIdentity): OfflinePeriod;
   phone: typeof nativeMediaBridge;
   download: typeof downloadIllustration;
@@ -76,7 +76,7 @@ export class IllustrationCache {
   /** Preparations of the same image share one download. */
   private readonly running = new WeakMap<OfflinePeriod, Map<string, Promise<IllustrationAsset | null>>>();
 
-  constructor(private readonly world: CacheWorld) {}
+  constructor(private readonly deps: CacheDeps) {}
 
   /** Ends when the phone holds every image of the form that the server has. */
   async prepare(identity: OfflineIdentity, binding: OfflineBinding, snapshot: SentForm): Promise<void> {
@@ -123,7 +123,7 @@ export class IllustrationCache {
   }
 
   private begin(identity: OfflineIdentity, binding: OfflineBinding): Job {
-    return { identity, binding, period: this.world.period(identity) };
+    return { identity, binding, period: this.deps.period(identity) };
   }
 
   private async areHeld(job: Job, images: readonly ManifestImage[]): Promise<boolean> {
@@ -135,7 +135,7 @@ export class IllustrationCache {
   }
 
   private async heldMediaIds(identity: OfflineIdentity): Promise<ReadonlySet<string>> {
-    const { mediaIds } = await this.world.phone.listMediaIds(ownerOf(identity));
+    const { mediaIds } = await this.deps.phone.listMediaIds(ownerOf(identity));
     return new Set(mediaIds);
   }
 
@@ -145,7 +145,7 @@ export class IllustrationCache {
     snapshotDigests: Readonly<Record<string, string>>,
   ): Promise<Record<string, boolean>> {
     const mediaIds = await this.heldMediaIds(identity);
-    return this.world.period(identity).transaction('local', async (vault, unlock) => {
+    return this.deps.period(identity).transaction('local', async (vault, unlock) => {
       const assets = new Map<string, Promise<IllustrationAsset | null>>();
       const isPresent = async (binding: OfflineBinding, image: ExistingImage) => {
         const { reference } = image;
@@ -228,7 +228,7 @@ export class IllustrationCache {
     digest: string,
     isHeld: boolean,
   ): Promise<IllustrationResponse | null> {
-    const response = await this.world.download(job.binding, questionId, digest).catch((failure) => {
+    const response = await this.deps.download(job.binding, questionId, digest).catch((failure) => {
       job.period.assertCurrent();
       const status = isAxiosError(failure) ? failure.response?.status : undefined;
       const code = responseErrorCode(failure);
@@ -271,7 +271,7 @@ export class IllustrationCache {
       mime,
     };
     await this.replaceAsset(job, held, asset);
-    await stageNativeMedia(this.world.phone, job.identity, { mediaId: asset.mediaId, bytes: bytes.slice() });
+    await stageNativeMedia(this.deps.phone, job.identity, { mediaId: asset.mediaId, bytes: bytes.slice() });
     job.period.assertCurrent();
     await this.readBytes(job, asset);
     return this.replaceAsset(job, asset, { ...asset, state: 'READY' });
@@ -315,7 +315,7 @@ export class IllustrationCache {
     for (let offset = 0; offset < size; ) {
       job.period.assertCurrent();
       const maxBytes = Math.min(CHUNK_BYTES, size - offset);
-      const chunk = await this.world.phone.readMediaChunk({ ...image, offset, maxBytes });
+      const chunk = await this.deps.phone.readMediaChunk({ ...image, offset, maxBytes });
       const part = base64ToBytes(chunk.chunkBase64);
       const isNext = part.length > 0 && part.length <= maxBytes && chunk.nextOffset === offset + part.length;
       if (!isNext) throwCoded('ILLUSTRATION_INTEGRITY_FAILED');

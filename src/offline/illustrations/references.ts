@@ -4,7 +4,7 @@ import type { SentForm } from '../../form/records/formRecords';
 import { digestCanonicalJson } from '../../text/data/canonicalJson';
 import { throwCoded } from '../../text/data/codedErrors';
 import { isUuid } from '../../text/data/identifiers';
-import { oncePerObject } from '../../text/data/oncePerObject';
+import { memoiseByObject } from '../../text/data/memoiseByObject';
 import { isRecord } from '../../text/data/records';
 import { requireRecord } from '../localFirst/vaultEntries';
 
@@ -37,7 +37,7 @@ export function extractIllustrationReferences(form: unknown): IllustrationRefere
 }
 
 /** By it a manifest names its references. */
-export const illustrationReferencesDigest = oncePerObject((form: SentForm) =>
+export const illustrationReferencesDigest = memoiseByObject((form: SentForm) =>
   digestCanonicalJson(extractIllustrationReferences(form)),
 );
 

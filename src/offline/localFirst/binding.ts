@@ -9,7 +9,7 @@ import { base64UrlToBytes } from '../../text/data/base64';
 import { throwCoded } from '../../text/data/codedErrors';
 import { isSha256Hex } from '../../text/data/digests';
 import { isUuid } from '../../text/data/identifiers';
-import { oncePerObject } from '../../text/data/oncePerObject';
+import { memoiseByObject } from '../../text/data/memoiseByObject';
 import { hasMembers, isRecord, isTextLike } from '../../text/data/records';
 import { assertRoutineOfflinePermission, mayFillExecutions } from '../routine/routinePermission';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
@@ -47,7 +47,7 @@ export function readOfflineGrant(grant: string): Record<string, unknown> {
 }
 
 /** Every operation asks for it as long as the vault stays open, and a download has thousands. */
-const grantOf = oncePerObject(({ grant }: UnlockRecord) => readOfflineGrant(grant));
+const grantOf = memoiseByObject(({ grant }: UnlockRecord) => readOfflineGrant(grant));
 
 /** Whether the open vault and its grant are those of the binding, and allow to fill executions. */
 export function assertGrantBinding(input: OfflineBindingInput, unlock: UnlockRecord): void {

@@ -1,7 +1,7 @@
 /** Takes the answers in the outbox to the server, one after the other. */
 import type { ExecutionAnswer } from '../../form/records/executionRecords';
 import { NOTHING_TO_SYNC, type SyncTotals } from '../localFirst/runner/queueSync';
-import { RefusalBrake } from '../refusals';
+import { RefusalBackoff } from '../refusals';
 import type { httpSend } from '../transports/executionTransports';
 import type { OfflinePeriod, VaultAccess } from '../vault/authorization/guard';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
@@ -25,7 +25,7 @@ import { preparationOf, readOperations, writeOutbox, writePreparation } from './
 import { confirmStart, replaceCachedAnswer } from './outboxView';
 import type { OutboxTransaction } from './runnerStructures';
 
-export interface OutboxWorld {
+export interface OutboxDeps {
   isSupported(): boolean;
   period(identity: OfflineIdentity): OfflinePeriod;
   httpSend: typeof httpSend;
@@ -36,12 +36,12 @@ export interface OutboxWorld {
 }
 
 export async function runOutboxTransaction<Result>(
-  world: OutboxWorld,
+  deps: OutboxDeps,
   identity: OfflineIdentity,
   access: VaultAccess,
   work: (tx: OutboxTransaction) => Promise<Result>,
 ): Promise<Result> {
-  return world.period(identity).transaction(access, (vault, unlock) => work({ vault, unlock, identity }));
+  return deps.period(identity).transaction(access, (vault, unlock) => work({ vault, unlock, identity }));
 }
 
 const now = () => new Date().toISOString();
@@ -52,7 +52,7 @@ interface Run {
   onlyNews: boolean;
   /** Answers, and executions, that it has no more to ask for. */
   passedOver: Set<string>;
-  brake: RefusalBrake;
+  backoff: RefusalBackoff;
 }
 
 export class AnswerDelivery {
@@ -61,7 +61,7 @@ export class AnswerDelivery {
   private readonly inFlight = new Set<string>();
   private activeRuns = 0;
 
-  constructor(private readonly world: OutboxWorld) {}
+  constructor(private readonly deps: OutboxDeps) {}
 
   hasActiveSync(): boolean {
     return this.activeRuns > 0;
@@ -72,15 +72,15 @@ export class AnswerDelivery {
    * all of them would go out again every time.
    */
   async sync(identity: OfflineIdentity, { onlyNews = false } = {}): Promise<SyncTotals> {
-    if (!this.world.isSupported()) return NOTHING_TO_SYNC;
-    const period = this.world.period(identity);
+    if (!this.deps.isSupported()) return NOTHING_TO_SYNC;
+    const period = this.deps.period(identity);
     const running = this.runs.get(period);
     if (running) {
       running.onlyNews &&= onlyNews;
       return running.totals;
     }
     this.activeRuns += 1;
-    const run: Run = { onlyNews, passedOver: new Set(), brake: new RefusalBrake(Date.now) };
+    const run: Run = { onlyNews, passedOver: new Set(), backoff: new RefusalBackoff(Date.now) };
     const totals = this.sendAll(identity, run).finally(() => {
       this.activeRuns -= 1;
       this.runs.delete(period);
@@ -107,7 +107,7 @@ export class AnswerDelivery {
       }
       const { operation, grant } = reserved;
       try {
-        const outcome = await this.world.httpSend(requestOf(operation, grant)).then(
+        const outcome = await this.deps.httpSend(requestOf(operation, grant)).then(
           (response) => judgeResponse(operation, response),
           (failure: unknown) => judgeFailure(operation, failure),
         );
@@ -115,9 +115,9 @@ export class AnswerDelivery {
         hasSent = true;
         if (outcome.kind === 'confirmed') {
           confirmed += 1;
-          run.brake.note('taken');
+          run.backoff.record('taken');
         } else run.passedOver.add(isExecutionGone(outcome) ? operation.execution_id : operation.operation_id);
-        if (outcome.kind === 'refused') run.brake.note('refused');
+        if (outcome.kind === 'refused') run.backoff.record('refused');
         if (outcome.kind === 'unconfirmed') suspendedReason = 'NETWORK_UNAVAILABLE';
         if (outcome.kind === 'later') {
           suspendedReason = outcome.reason;
@@ -128,9 +128,9 @@ export class AnswerDelivery {
       }
     }
     const operations =
-      left ?? (await runOutboxTransaction(this.world, identity, 'unlock', (tx) => this.loadOutbox(tx)));
+      left ?? (await runOutboxTransaction(this.deps, identity, 'unlock', (tx) => this.loadOutbox(tx)));
     // whoever had it sent: an open execution can't be finished before its screen knows
-    if (hasSent) this.world.changed(identity, true);
+    if (hasSent) this.deps.changed(identity, true);
     const count = (...states: string[]) => operations.filter(({ state }) => states.includes(state)).length;
     return {
       total: operations.length,
@@ -145,11 +145,11 @@ export class AnswerDelivery {
 
   /** Returns what is left in the outbox when this run can send none of it. */
   private reserveNext(identity: OfflineIdentity, run: Run) {
-    return runOutboxTransaction(this.world, identity, 'confirmed', async (tx) => {
+    return runOutboxTransaction(this.deps, identity, 'confirmed', async (tx) => {
       const operations = await this.loadOutbox(tx);
       const next = nextToSend(operations, run);
       if (!next) {
-        const rested = withRests(operations, (refused) => run.brake.passOver(refused));
+        const rested = withRests(operations, (refused) => run.backoff.skip(refused));
         if (rested) await writeOutbox(tx, rested);
         return { left: operations };
       }
@@ -177,7 +177,7 @@ export class AnswerDelivery {
 
   /** The answer may have been changed while it was on its way: what the outbox says now counts. */
   private settle(identity: OfflineIdentity, operationId: string, outcome: SendingOutcome): Promise<void> {
-    return runOutboxTransaction(this.world, identity, 'confirmed', async (tx) => {
+    return runOutboxTransaction(this.deps, identity, 'confirmed', async (tx) => {
       const operations = await this.loadOutbox(tx);
       const operation = operations.find((candidate) => candidate.operation_id === operationId);
       if (!operation || operation.state === 'CONFIRMED') return;
@@ -206,7 +206,7 @@ export class AnswerDelivery {
     await replaceCachedAnswer(tx, execution_id, answer);
     if (pending_start && started_at) {
       await confirmStart(tx, execution_id, started_at);
-      await this.world.startConfirmed(tx, execution_id);
+      await this.deps.startConfirmed(tx, execution_id);
     }
     const offer = { questionId: question_id, baseRevision: result_revision, responseId: response_id };
     const next = preparationOf(execution_id, protocol, { ...offer, answerType: answer_type }, false);

@@ -2,7 +2,7 @@ import { AxiosError, type AxiosResponse } from 'axios';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { executionStructure, type MediaItem } from '../../form/records/executionRecords';
 import { type FormQuestion, readFrozenForm } from '../../form/records/formRecords';
-import { read } from '../../text/data/door';
+import { parse } from '../../text/data/schema';
 import type { EvidenceQueueItem } from '../evidence/evidenceRecords';
 import { openConnectedPhone } from '../localFirst/testConnection';
 import type { OutboxRequest } from '../transports/executionTransports';
@@ -49,7 +49,7 @@ beforeEach(async () => {
   executionId = item.id;
   await worker.call(`POST /execucoes/${executionId}/iniciar`, {});
   const { data } = await worker.call(`GET /execucoes/${executionId}/estrutura`);
-  const structure = read(executionStructure, data);
+  const structure = parse(executionStructure, data);
   if (!structure) throw new Error('The server has no such execution.');
   questions = readFrozenForm(form).secoes.flatMap((section) => section.questions);
   const offers = await Promise.all(questions.map(prepare));

@@ -18,7 +18,7 @@ import type { LocalExecutionView } from '../localFirst/runner/localView';
 import type { SyncTotals } from '../localFirst/runner/queueSync';
 import type { VaultAccess } from '../vault/authorization/guard';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
-import { AnswerDelivery, type OutboxWorld, runOutboxTransaction } from './answerDelivery';
+import { AnswerDelivery, type OutboxDeps, runOutboxTransaction } from './answerDelivery';
 import { isExecutionOver } from './answerSending';
 import { keepMedia, keepSentMedia, readKeptMedia } from './keptMedia';
 import { enqueueOutboxOperation, withRests } from './outboxOperations';
@@ -69,8 +69,8 @@ export type AnswerOutbox = Pick<OfflineAnswerOutbox, keyof OfflineAnswerOutbox>;
 export class OfflineAnswerOutbox {
   private readonly delivery: AnswerDelivery;
 
-  constructor(private readonly world: OutboxWorld) {
-    this.delivery = new AnswerDelivery(world);
+  constructor(private readonly deps: OutboxDeps) {
+    this.delivery = new AnswerDelivery(deps);
   }
 
   hasActiveSync(): boolean {
@@ -79,14 +79,14 @@ export class OfflineAnswerOutbox {
 
   readLocalExecutionView(identity: OfflineIdentity, executionId: string): Promise<LocalExecutionView> {
     this.assertSupported();
-    return runOutboxTransaction(this.world, identity, 'local', (tx) => buildOutboxView(tx, executionId));
+    return runOutboxTransaction(this.deps, identity, 'local', (tx) => buildOutboxView(tx, executionId));
   }
 
   /** Executions that can't be shown are left out. */
   async listLocalExecutionViews(identity: OfflineIdentity, executionIds: readonly string[]) {
     const views: Record<string, LocalExecutionView> = {};
-    if (!this.world.isSupported() || executionIds.length === 0) return views;
-    return runOutboxTransaction(this.world, identity, 'local', async (tx) => {
+    if (!this.deps.isSupported() || executionIds.length === 0) return views;
+    return runOutboxTransaction(this.deps, identity, 'local', async (tx) => {
       for (const id of executionIds) {
         const view = await buildOutboxView(tx, id).catch(() => null);
         if (view) views[id] = view;
@@ -96,26 +96,21 @@ export class OfflineAnswerOutbox {
   }
 
   async getActiveGrant(identity: OfflineIdentity): Promise<string | null> {
-    if (!this.world.isSupported()) return null;
-    return runOutboxTransaction(
-      this.world,
-      identity,
-      'confirmed',
-      async ({ unlock }) => unlock.grant || null,
-    );
+    if (!this.deps.isSupported()) return null;
+    return runOutboxTransaction(this.deps, identity, 'confirmed', async ({ unlock }) => unlock.grant || null);
   }
 
   /** For a vault that is opened later without a grant of its own. */
   async saveGrant(identity: OfflineIdentity, grant: string): Promise<void> {
-    if (!this.world.isSupported()) return;
-    await runOutboxTransaction(this.world, identity, 'unlock', ({ vault }) =>
+    if (!this.deps.isSupported()) return;
+    await runOutboxTransaction(this.deps, identity, 'unlock', ({ vault }) =>
       vault.put(OUTBOX_GRANT_KEY, { grant, savedAt: now() }),
     );
   }
 
   async holdsStructure(identity: OfflineIdentity, structure: ExecutionStructure): Promise<boolean> {
-    if (!this.world.isSupported()) return false;
-    return runOutboxTransaction(this.world, identity, 'confirmed', (tx) => holdsStructure(tx, structure));
+    if (!this.deps.isSupported()) return false;
+    return runOutboxTransaction(this.deps, identity, 'confirmed', (tx) => holdsStructure(tx, structure));
   }
 
   /** An answer that went out since `askedAt`, when the server was asked for all this, is newer than what it has said. */
@@ -125,9 +120,9 @@ export class OfflineAnswerOutbox {
     preparations: readonly OfferedPreparation[] = [],
     askedAt = now(),
   ): Promise<void> {
-    if (!this.world.isSupported()) return;
+    if (!this.deps.isSupported()) return;
     const { execution } = structure;
-    const isKept = await runOutboxTransaction(this.world, identity, 'confirmed', async (tx) => {
+    const isKept = await runOutboxTransaction(this.deps, identity, 'confirmed', async (tx) => {
       assertOutboxPermission(tx, execution.status);
       if (!canBeKept(structure)) refuse('OFFLINE_EXECUTION_UNSUPPORTED', 'Estado sem suporte offline.');
       const protocol = offlineProtocolFor(structure);
@@ -164,7 +159,7 @@ export class OfflineAnswerOutbox {
 
   async readRunnerStructure(identity: OfflineIdentity, executionId: string): Promise<ExecutionStructure> {
     this.assertSupported();
-    return runOutboxTransaction(this.world, identity, 'unlock', (tx) => readCachedStructure(tx, executionId));
+    return runOutboxTransaction(this.deps, identity, 'unlock', (tx) => readCachedStructure(tx, executionId));
   }
 
   async readPreparedRunnerStructureLocally(
@@ -172,15 +167,11 @@ export class OfflineAnswerOutbox {
     executionId: string,
   ): Promise<ExecutionStructure> {
     this.assertSupported();
-    return runOutboxTransaction(this.world, identity, 'local', (tx) =>
-      verifyOutboxReadiness(tx, executionId),
-    );
+    return runOutboxTransaction(this.deps, identity, 'local', (tx) => verifyOutboxReadiness(tx, executionId));
   }
 
   async verifyRunnerOfflineReady(identity: OfflineIdentity, executionId: string): Promise<void> {
-    await runOutboxTransaction(this.world, identity, 'unlock', (tx) =>
-      verifyOutboxReadiness(tx, executionId),
-    );
+    await runOutboxTransaction(this.deps, identity, 'unlock', (tx) => verifyOutboxReadiness(tx, executionId));
   }
 
   /** Photos, files and signatures, as the server has just listed them. */
@@ -189,19 +180,19 @@ export class OfflineAnswerOutbox {
     executionId: string,
     media: readonly MediaItem[],
   ): Promise<void> {
-    if (!this.world.isSupported()) return;
-    await runOutboxTransaction(this.world, identity, 'local', (tx) => keepMedia(tx, executionId, media));
+    if (!this.deps.isSupported()) return;
+    await runOutboxTransaction(this.deps, identity, 'local', (tx) => keepMedia(tx, executionId, media));
   }
 
   /** Whoever opens the form without a line sees what went out from here. */
   async cacheSentMedia(identity: OfflineIdentity, item: EvidenceQueueItem, media: MediaItem): Promise<void> {
-    if (!this.world.isSupported()) return;
-    await runOutboxTransaction(this.world, identity, 'local', (tx) => keepSentMedia(tx, item, media));
+    if (!this.deps.isSupported()) return;
+    await runOutboxTransaction(this.deps, identity, 'local', (tx) => keepSentMedia(tx, item, media));
   }
 
   async readMedia(identity: OfflineIdentity, executionId: string): Promise<MediaItem[] | undefined> {
-    if (!this.world.isSupported()) return undefined;
-    return runOutboxTransaction(this.world, identity, 'local', (tx) => readKeptMedia(tx, executionId));
+    if (!this.deps.isSupported()) return undefined;
+    return runOutboxTransaction(this.deps, identity, 'local', (tx) => readKeptMedia(tx, executionId));
   }
 
   /** With `statusById`, only those that the phone knows in the very status that the server has them in. */
@@ -210,8 +201,8 @@ export class OfflineAnswerOutbox {
     executionIds: readonly string[],
     statusById?: Readonly<Record<string, string>>,
   ): Promise<string[]> {
-    if (!this.world.isSupported() || executionIds.length === 0) return [];
-    return runOutboxTransaction(this.world, identity, 'unlock', async (tx) => {
+    if (!this.deps.isSupported() || executionIds.length === 0) return [];
+    return runOutboxTransaction(this.deps, identity, 'unlock', async (tx) => {
       const ready: string[] = [];
       for (const id of new Set(executionIds)) {
         const structure = await verifyOutboxReadiness(tx, id).catch(() => null);
@@ -223,7 +214,7 @@ export class OfflineAnswerOutbox {
 
   async readRunnerPresentation(identity: OfflineIdentity, executionId: string) {
     this.assertSupported();
-    return runOutboxTransaction(this.world, identity, 'local', async (tx) => ({
+    return runOutboxTransaction(this.deps, identity, 'local', async (tx) => ({
       operations: (await readOperations(tx)).filter((operation) => operation.execution_id === executionId),
       readinessError: await verifyOutboxReadiness(tx, executionId).then(
         () => null,
@@ -233,13 +224,13 @@ export class OfflineAnswerOutbox {
   }
 
   async blockRunnerStructure(identity: OfflineIdentity, executionId: string): Promise<void> {
-    await runOutboxTransaction(this.world, identity, 'unlock', (tx) => setBlocked(tx, executionId, true));
+    await runOutboxTransaction(this.deps, identity, 'unlock', (tx) => setBlocked(tx, executionId, true));
   }
 
   /** For whoever shows what the server doesn't take. */
   async listRefused(identity: OfflineIdentity): Promise<RefusedAnswers[]> {
-    if (!this.world.isSupported()) return [];
-    return runOutboxTransaction(this.world, identity, 'local', listRefusedAnswers);
+    if (!this.deps.isSupported()) return [];
+    return runOutboxTransaction(this.deps, identity, 'local', listRefusedAnswers);
   }
 
   /**
@@ -251,8 +242,8 @@ export class OfflineAnswerOutbox {
     executionId: string,
     isKnownToHaveEnded = false,
   ): Promise<ExecutionStructure | null> {
-    if (!this.world.isSupported()) return null;
-    return runOutboxTransaction(this.world, identity, 'local', async (tx) => {
+    if (!this.deps.isSupported()) return null;
+    return runOutboxTransaction(this.deps, identity, 'local', async (tx) => {
       const isEnded =
         isKnownToHaveEnded ||
         (await readOperations(tx)).some(
@@ -268,7 +259,7 @@ export class OfflineAnswerOutbox {
       identity,
       ({ execution_id, state }) => execution_id !== executionId || state === 'CONFIRMED',
     );
-    this.world.changed(identity);
+    this.deps.changed(identity);
   }
 
   /** After an answer was saved online: the next one offline needs to hear from the server first what it builds on. */
@@ -277,8 +268,8 @@ export class OfflineAnswerOutbox {
     executionId: string,
     answer: ExecutionAnswer,
   ): Promise<void> {
-    if (!this.world.isSupported()) return;
-    await runOutboxTransaction(this.world, identity, 'confirmed', async (tx) => {
+    if (!this.deps.isSupported()) return;
+    await runOutboxTransaction(this.deps, identity, 'confirmed', async (tx) => {
       await replaceCachedAnswer(tx, executionId, answer);
       for (const protocol of [1, 2] as const) {
         await writePreparation(tx, executionId, answer.pergunta_id, protocol, null);
@@ -302,7 +293,7 @@ export class OfflineAnswerOutbox {
   }
 
   private async keepOnly(identity: OfflineIdentity, isKept: (operation: OfflineAnswerOperation) => boolean) {
-    return runOutboxTransaction(this.world, identity, 'confirmed', async (tx) => {
+    return runOutboxTransaction(this.deps, identity, 'confirmed', async (tx) => {
       const operations = await this.delivery.loadOutbox(tx);
       await writeOutbox(tx, operations.filter(isKept));
     });
@@ -313,8 +304,8 @@ export class OfflineAnswerOutbox {
     identity: OfflineIdentity,
     access: VaultAccess = 'local',
   ): Promise<OfflineAnswerOperation[]> {
-    if (!this.world.isSupported()) return [];
-    return runOutboxTransaction(this.world, identity, access, (tx) => this.delivery.loadOutbox(tx));
+    if (!this.deps.isSupported()) return [];
+    return runOutboxTransaction(this.deps, identity, access, (tx) => this.delivery.loadOutbox(tx));
   }
 
   async getOperationsForExecution(
@@ -329,9 +320,9 @@ export class OfflineAnswerOutbox {
     identity: OfflineIdentity,
     offer: OfferedPreparation & { executionId: string },
   ): Promise<void> {
-    if (!this.world.isSupported()) return;
+    if (!this.deps.isSupported()) return;
     const { executionId, questionId, protocol = 1 } = offer;
-    await runOutboxTransaction(this.world, identity, 'unlock', (tx) =>
+    await runOutboxTransaction(this.deps, identity, 'unlock', (tx) =>
       writePreparation(
         tx,
         executionId,
@@ -349,8 +340,8 @@ export class OfflineAnswerOutbox {
     questionId: string,
     protocol: OfflineProtocol = 1,
   ): Promise<OutboxPreparation | null> {
-    if (!this.world.isSupported()) return null;
-    return runOutboxTransaction(this.world, identity, 'unlock', async (tx) => {
+    if (!this.deps.isSupported()) return null;
+    return runOutboxTransaction(this.deps, identity, 'unlock', async (tx) => {
       const preparation = await findPreparation(tx, executionId, questionId, protocol);
       const copy = preparation && (await findStructure(tx, executionId));
       const answers = copy?.structure.execution.respostas ?? [];
@@ -363,9 +354,9 @@ export class OfflineAnswerOutbox {
     identity: OfflineIdentity,
     request: AnswerRequest,
   ): Promise<OfflineAnswerOperation> {
-    if (!this.world.isSupported()) refuse('NOT_SUPPORTED', 'Armazenamento offline não habilitado.');
+    if (!this.deps.isSupported()) refuse('NOT_SUPPORTED', 'Armazenamento offline não habilitado.');
     const { executionId, questionId, payload } = request;
-    return runOutboxTransaction(this.world, identity, 'unlock', async (tx) => {
+    return runOutboxTransaction(this.deps, identity, 'unlock', async (tx) => {
       const structure = await readCachedStructure(tx, executionId);
       assertOutboxPermission(tx, structure.execution.status, true);
       const protocol = offlineProtocolFor(structure);
@@ -403,8 +394,8 @@ export class OfflineAnswerOutbox {
 
   /** What the server has refused goes out with the next run, of these executions or of all. */
   async askAgain(identity: OfflineIdentity, executionIds?: readonly string[]): Promise<void> {
-    if (!this.world.isSupported()) return;
-    await runOutboxTransaction(this.world, identity, 'local', async (tx) => {
+    if (!this.deps.isSupported()) return;
+    await runOutboxTransaction(this.deps, identity, 'local', async (tx) => {
       const isMeant = (id: string) => executionIds?.includes(id) ?? true;
       const rested = withRests(await this.delivery.loadOutbox(tx), (refused, { execution_id }) =>
         isMeant(execution_id) ? undefined : refused,
@@ -418,7 +409,7 @@ export class OfflineAnswerOutbox {
   }
 
   private assertSupported(): void {
-    if (!this.world.isSupported()) refuse('NOT_SUPPORTED', NOT_AVAILABLE);
+    if (!this.deps.isSupported()) refuse('NOT_SUPPORTED', NOT_AVAILABLE);
   }
 }
 

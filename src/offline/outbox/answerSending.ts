@@ -3,8 +3,8 @@ import { apiPath } from '../../client/apiPath';
 import { normaliseError, UNEXPLAINED } from '../../client/errors';
 import { type ExecutionAnswer, executionAnswer } from '../../form/records/executionRecords';
 import { isSha256Hex } from '../../text/data/digests';
-import { read } from '../../text/data/door';
 import { hasMembers, isRecord } from '../../text/data/records';
+import { parse } from '../../text/data/schema';
 import { EXECUTION_GONE, refusalOf } from '../refusals';
 import type { OutboxRequest } from '../transports/executionTransports';
 import type { StatusAndBody } from '../transports/requests';
@@ -48,9 +48,9 @@ export function judgeResponse(
 ): SendingOutcome {
   const body = isRecord(data) ? data : {};
   const told = isRecord(body.data) ? body.data : body;
-  const receipt = read(offlineReceipt, told.offline_receipt ?? body.offline_receipt);
+  const receipt = parse(offlineReceipt, told.offline_receipt ?? body.offline_receipt);
   const { payload, question_id: pergunta_id } = operation;
-  const answer = read(executionAnswer, { ...payload, ...told, id: receipt?.response_id, pergunta_id });
+  const answer = parse(executionAnswer, { ...payload, ...told, id: receipt?.response_id, pergunta_id });
   const isTaken = receipt && answer && [200, 201].includes(status) && isReceiptFor(operation, receipt);
   return isTaken ? { kind: 'confirmed', receipt, answer } : { kind: 'unconfirmed' };
 }
@@ -90,9 +90,9 @@ export function judgeFailure(
   { response_id, is_unanswered }: OfflineAnswerOperation,
   failure: unknown,
 ): SendingOutcome {
-  const { holds, status, sentence: message, ...refusal } = refusalOf(failure);
+  const { blocks, status, sentence: message, ...refusal } = refusalOf(failure);
   const code = normaliseError(failure).code ?? UNSAID_CODES[status ?? 0] ?? refusal.code;
-  if (holds === 'everything') return { kind: 'later', reason: status ? code : 'NETWORK_UNAVAILABLE' };
+  if (blocks === 'everything') return { kind: 'later', reason: status ? code : 'NETWORK_UNAVAILABLE' };
   if (status === 404 && response_id && code !== EXECUTION_GONE) {
     return { kind: 'refused', code: ANSWER_LOST, message };
   }

@@ -1,6 +1,6 @@
 /** What the server has of an execution's photos, files and signatures, beside the phone's copy of its form. */
 import { type MediaItem, mediaItem } from '../../form/records/executionRecords';
-import { list, read } from '../../text/data/door';
+import { list, parse } from '../../text/data/schema';
 import type { EvidenceQueueItem } from '../evidence/evidenceRecords';
 import { withNewMedia } from '../evidence/settledMedia';
 import { isOwnRecord, ownerOf } from '../vault/transactions/offlineScope';
@@ -16,7 +16,7 @@ export async function readKeptMedia(
   executionId: string,
 ): Promise<MediaItem[] | undefined> {
   const record = await vault.get(keyOf(executionId));
-  return isOwnRecord(record, identity) ? read(list(mediaItem), record.media) : undefined;
+  return isOwnRecord(record, identity) ? parse(list(mediaItem), record.media) : undefined;
 }
 
 export const keepMedia = (tx: OutboxTransaction, executionId: string, media: readonly MediaItem[]) =>

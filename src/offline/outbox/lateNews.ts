@@ -4,7 +4,7 @@
  * sealed letters.
  */
 import type { ExecutionAnswer, MediaItem } from '../../form/records/executionRecords';
-import { entryMemoryOf } from '../entryMemory';
+import { recoveryStoreOf } from '../recoveryStore';
 import { withAuthorizedOfflineTransaction } from '../vault/authorizedVault';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import { keepSentMedia, type SentEvidence } from './keptMedia';
@@ -23,16 +23,16 @@ type News = NewAnswers | { sent: SentEvidence; media: MediaItem };
 const PLACE = 'late-news';
 
 export async function layDownNews(identity: OfflineIdentity, news: News): Promise<void> {
-  await entryMemoryOf(identity, null).write(PLACE, news);
+  await recoveryStoreOf(identity, null).write(PLACE, news);
 }
 
 /** Fails while the vault is closed. From the first time on, letters can be sealed. */
 export async function takeInNews(identity: OfflineIdentity): Promise<void> {
-  const letters = entryMemoryOf(identity, null);
-  const news = (await letters.read(PLACE)) as News[];
+  const recoveryStore = recoveryStoreOf(identity, null);
+  const news = (await recoveryStore.read(PLACE)) as News[];
   if (news.length === 0) return;
   await tellPhone(identity, news);
-  await letters.write(PLACE, null);
+  await recoveryStore.write(PLACE, null);
 }
 
 /** Fails while the vault is closed. */

@@ -9,7 +9,7 @@ import type { QuestionTypeCode } from '../../form/records/formRecords';
 import { OutboxError } from '../../text/data/codedErrors';
 import { isSha256Hex } from '../../text/data/digests';
 import { generateOutboxOperationId } from '../../text/data/identifiers';
-import { byTurn, type RefusalBrake, type RefusedSoFar, refusedOnceMore } from '../refusals';
+import { addRefusal, compareByLastRefusal, type RefusalBackoff, type RefusalHistory } from '../refusals';
 import type { OfflineAnswerOperation, OfflineReceipt } from './outboxRecords';
 
 export interface AnswerToSend {
@@ -154,7 +154,7 @@ export function refuseOutboxOperation(
     : replaced(operations, {
         ...told,
         state: 'PENDING',
-        refused: refusedOnceMore(refusedSoFar(operation), Date.parse(now), status),
+        refused: addRefusal(refusedSoFar(operation), Date.parse(now), status),
       });
 }
 
@@ -235,15 +235,15 @@ interface Sending {
   /** Answers and executions that the server has just refused. */
   passedOver: ReadonlySet<string>;
   onlyNews: boolean;
-  brake: RefusalBrake;
+  backoff: RefusalBackoff;
 }
 
 const byOwnTurn = (one: OfflineAnswerOperation, other: OfflineAnswerOperation) =>
-  byTurn(refusedSoFar(one), refusedSoFar(other));
+  compareByLastRefusal(refusedSoFar(one), refusedSoFar(other));
 
 export function nextToSend(
   operations: readonly OfflineAnswerOperation[],
-  { passedOver, onlyNews, brake }: Sending,
+  { passedOver, onlyNews, backoff }: Sending,
 ): OfflineAnswerOperation | undefined {
   // the executions take turns: what is refused of one is mostly refused for one reason, and another may be mended
   const latest = new Map(
@@ -258,15 +258,15 @@ export function nextToSend(
         !passedOver.has(operation.operation_id) &&
         !passedOver.has(operation.execution_id) &&
         !(onlyNews && isRefused(operation)) &&
-        brake.lets(refusedSoFar(operation)),
+        backoff.allows(refusedSoFar(operation)),
     )
-    .sort((one, other) => byTurn(turnOf(one), turnOf(other)) || byOwnTurn(one, other))[0];
+    .sort((one, other) => compareByLastRefusal(turnOf(one), turnOf(other)) || byOwnTurn(one, other))[0];
 }
 
 /** Changes how long refused answers rest, to nothing with `undefined`. Null when all of it stays as it was. */
 export function withRests(
   operations: readonly OfflineAnswerOperation[],
-  restOf: (refused: RefusedSoFar, operation: OfflineAnswerOperation) => RefusedSoFar | undefined,
+  restOf: (refused: RefusalHistory, operation: OfflineAnswerOperation) => RefusalHistory | undefined,
 ): OfflineAnswerOperation[] | null {
   const changed = operations.map((operation) => {
     const before = refusedSoFar(operation);

@@ -6,8 +6,8 @@ import type { OfflineProtocol } from '../../form/offlineEligibility';
 import type { AnswerPayload, ExecutionStructure } from '../../form/records/executionRecords';
 import type { QuestionTypeCode } from '../../form/records/formRecords';
 import type { NativeScope } from '../../native/tovalinOffline';
-import { id, needed, number, optional, type Read, record, text } from '../../text/data/door';
-import type { RefusedSoFar } from '../refusals';
+import { type Infer, id, number, optional, record, required, text } from '../../text/data/schema';
+import type { RefusalHistory } from '../refusals';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 
 export interface RunnerStructureRecord extends OfflineIdentity {
@@ -44,11 +44,11 @@ export const offlineReceipt = record({
   /** What the next answer to the question builds on. */
   result_revision: text(),
   /** With these three the first answer to an execution has started it. */
-  pending_start: optional(needed.flag),
-  execution_status: optional(needed.text),
-  started_at: optional(needed.text),
+  pending_start: optional(required.flag),
+  execution_status: optional(required.text),
+  started_at: optional(required.text),
 });
-export type OfflineReceipt = Read<typeof offlineReceipt>;
+export type OfflineReceipt = Infer<typeof offlineReceipt>;
 
 export type OutboxOperationState = 'PENDING' | 'SENDING' | 'CONFIRMED' | 'CONFLICT';
 
@@ -75,7 +75,7 @@ export interface OfflineAnswerOperation {
   /** The server's word when it last refused the answer: one that is `PENDING` all the same goes out again. */
   last_error_code?: string;
   last_error_message?: string;
-  refused?: RefusedSoFar;
+  refused?: RefusalHistory;
   /** Sent, and no response has come yet: nobody knows whether it has arrived. */
   is_unanswered?: true;
   /** Set for each `CONFLICT` since phones know that only some refusals are final. */

@@ -17,7 +17,7 @@ import type { UnlockRecord } from '../../native/tovalinOffline';
 import { sameJsonContent } from '../../text/data/canonicalJson';
 import { OutboxError } from '../../text/data/codedErrors';
 import { isSha256Hex } from '../../text/data/digests';
-import { read } from '../../text/data/door';
+import { parse } from '../../text/data/schema';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import { isOwnRecord } from '../vault/transactions/offlineScope';
 import type { VaultTransaction } from '../vault/transactions/vaultTransaction';
@@ -70,7 +70,7 @@ export async function findStructure(
 ): Promise<RunnerStructureRecord | null> {
   const record = await vault.get(runnerStructureKey(executionId));
   if (!isOwnRecord(record, identity)) return null;
-  const structure = read(executionStructure, record.structure);
+  const structure = parse(executionStructure, record.structure);
   return structure ? { ...(record as unknown as RunnerStructureRecord), structure } : null;
 }
 

@@ -30,7 +30,7 @@ type PushPhone = Pick<
   | 'clearExecutionNotifications'
 >;
 
-export interface PushWorld {
+export interface PushDeps {
   /** Null in a browser, which gets no messages. */
   phone: PushPhone | null;
   /** Fails while the server is being changed. */
@@ -58,18 +58,18 @@ export class PushRegistration {
   /** What the server knows; the same is not sent twice. */
   private registered = '';
 
-  constructor(private readonly world: PushWorld) {}
+  constructor(private readonly deps: PushDeps) {}
 
   /** To be called whenever something of it may have changed: the session, the phone's address, the permission. */
   async register(session: SessionRecord | null): Promise<void> {
-    const { phone } = this.world;
+    const { phone } = this.deps;
     if (!phone || !session?.session_id || !session.user.empresa_id) return;
     const signal = this.supersede();
     try {
       const installation = await this.preparePhone(phone, session, signal);
       const signature = JSON.stringify(installation);
       if (!installation || signature === this.registered) return;
-      await this.world.register(installation, signal);
+      await this.deps.register(installation, signal);
       if (!signal.aborted) this.registered = signature;
     } catch {
       // the next call tries again
@@ -78,7 +78,7 @@ export class PushRegistration {
 
   /** Ends when the server knows, or can't be told. `session` is whose messages end; null when nobody is signed in. */
   async unregister(reason: LeavingReason, session: SessionRecord | null): Promise<void> {
-    const { phone } = this.world;
+    const { phone } = this.deps;
     if (!phone) return;
     const signal = this.supersede();
     const pushContextId = this.context?.id;
@@ -91,7 +91,7 @@ export class PushRegistration {
     try {
       const installation_id = this.installationId || (await phone.getPushRuntimeState()).installationId;
       if (!installation_id || signal.aborted) return;
-      await this.world.unregister({ installation_id, reason }, session, signal);
+      await this.deps.unregister({ installation_id, reason }, session, signal);
     } catch {
       // messages that still come are for a context that the phone no longer shows
     }
@@ -105,7 +105,7 @@ export class PushRegistration {
   ): Promise<PushInstallation | null> {
     const state = await phone.getPushRuntimeState();
     if (signal.aborted || !state.configured) return null;
-    const serverId = this.world.serverId();
+    const serverId = this.deps.serverId();
     if (!serverId) return null;
     const context = this.contextFor(session, serverId);
     await phone.setPushContext({ pushContextId: context.id, contextKey: context.key, serverId });

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { stubBrowser } from '../../client/testBrowser';
 import { pushMessage } from '../../native/events';
-import { read } from '../../text/data/door';
+import { parse } from '../../text/data/schema';
 import { findRoutineNews, receivePushMessage } from './newExecutionNews';
 
 const contextKey = 'server:portal:ana';
@@ -86,7 +86,7 @@ test.each([
   ['only a lower bound', { minCount: 5 }, { count: 1, accumulatedCount: 5 }],
   ['nobody is meant', { contextKey: '', deltaAdded: 1 }, null],
 ])('a push message: %s', (_, message, announcement) => {
-  const heard = read(pushMessage, { contextKey, ...message });
+  const heard = parse(pushMessage, { contextKey, ...message });
   const news = heard ? receivePushMessage(heard) : null;
   expect(news).toEqual(announcement && { contextKey, ...announcement });
 });

@@ -28,7 +28,7 @@ export function plainIds(values: unknown): string[] {
 }
 
 function read(contextKey: string): SeenExecutions {
-  const stored = parse(readNote(storageKey(contextKey)));
+  const stored = parseJson(readNote(storageKey(contextKey)));
   return {
     initialized: stored.version === 1 && stored.initialized === true && Array.isArray(stored.knownIds),
     knownIds: plainIds(stored.knownIds),
@@ -37,7 +37,7 @@ function read(contextKey: string): SeenExecutions {
   };
 }
 
-function parse(text: string | null): Record<string, unknown> {
+function parseJson(text: string | null): Record<string, unknown> {
   try {
     const stored: unknown = JSON.parse(text ?? '');
     return isRecord(stored) ? stored : {};

@@ -8,7 +8,7 @@ import { isOfKind } from '../../form/failureCodes';
 import type { Connectivity } from '../../native/events';
 import type { OfflinePeriod } from '../vault/authorization/guard';
 
-interface RevalidationWorld {
+interface RevalidationDeps {
   /** Null while nobody is signed in who works without a connection. */
   period(): OfflinePeriod | null;
   validate(): Promise<void>;
@@ -40,7 +40,7 @@ export class OfflineRevalidationScheduler {
   private isRunning = false;
   private refusedAt = Number.NEGATIVE_INFINITY;
 
-  constructor(private readonly world: RevalidationWorld) {}
+  constructor(private readonly deps: RevalidationDeps) {}
 
   /** False for a status that is out of date or malformed, and so is ignored. `run` has to follow. */
   accept({ revision = Number.NaN, connected, foreground }: Connectivity): boolean {
@@ -52,7 +52,7 @@ export class OfflineRevalidationScheduler {
     const epoch = this.followEpoch();
     const isReturn = foreground && !wasInFront;
     if (isReturn && epoch?.isStarted && epoch.isValidated && !epoch.failure) {
-      this.world.download(epoch.period, false);
+      this.deps.download(epoch.period, false);
     }
     return true;
   }
@@ -88,31 +88,31 @@ export class OfflineRevalidationScheduler {
   }
 
   private async runCycle(epoch: Epoch): Promise<void> {
-    const { world } = this;
+    const { deps } = this;
     const { period } = epoch;
     const isCurrent = () => this.followEpoch() === epoch;
     try {
-      if (!epoch.isValidated) await world.validate();
+      if (!epoch.isValidated) await deps.validate();
       if (!isCurrent()) return;
       epoch.isValidated = true;
       if (!this.connectivity.foreground) {
         epoch.isStarted = false;
         return;
       }
-      world.download(period, true);
-      await world.send(period);
-      if (period.isCurrent()) world.onSettled(period);
+      deps.download(period, true);
+      await deps.send(period);
+      if (period.isCurrent()) deps.onSettled(period);
     } catch (failure) {
       // whatever fails behind a change concerns nobody any more
       if (!isCurrent()) return;
       const isLocked = epoch.isValidated && isOfKind(failure, 'vaultClosed');
       epoch.failure = isLocked ? 'unlock-required' : 'revalidation-required';
-      world.onFailure(period, epoch.failure);
+      deps.onFailure(period, epoch.failure);
     }
   }
 
   private followEpoch(): Epoch | null {
-    const period = this.connectivity.connected ? this.world.period() : null;
+    const period = this.connectivity.connected ? this.deps.period() : null;
     const isSame = period === (this.epoch?.period ?? null);
     if (!isSame || (this.epoch && !isWithin(LONGEST_EPOCH, this.epoch.begunAt))) {
       this.epoch = period && {

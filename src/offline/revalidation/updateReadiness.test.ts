@@ -1,10 +1,10 @@
 import { beforeEach, expect, test } from 'vitest';
-import { createUpdateReadiness, type ReadinessWorld, type UnconfirmedWork } from './updateReadiness';
+import { createUpdateReadiness, type ReadinessDeps, type UnconfirmedWork } from './updateReadiness';
 
 const ana = { serverId: 'tovalin-prod', usuarioId: 'ana', empresaId: 'sabia', canOperateExecutions: true };
 
 let unsent: number;
-let world: ReadinessWorld;
+let deps: ReadinessDeps;
 
 beforeEach(() => {
   unsent = 2;
@@ -15,7 +15,7 @@ beforeEach(() => {
     },
     isActive: () => false,
   };
-  world = {
+  deps = {
     identity: () => ana,
     openVault: async () => {},
     connected: () => true,
@@ -28,13 +28,13 @@ beforeEach(() => {
 
 /** What lies on this phone beside the answers. */
 const beside = (store: Partial<UnconfirmedWork>) => {
-  const [answers] = world.workOf(ana) as [UnconfirmedWork];
-  world.workOf = () => [answers, { ...answers, send: async () => {}, ...store }];
+  const [answers] = deps.workOf(ana) as [UnconfirmedWork];
+  deps.workOf = () => [answers, { ...answers, send: async () => {}, ...store }];
 };
 
 test('an update waits for all that can be sent, and not for what the server refuses', async () => {
   beside({ count: async () => 3, countRefused: async () => 3 });
-  const { readUpdateReadiness, syncBeforeUpdate } = createUpdateReadiness(world);
+  const { readUpdateReadiness, syncBeforeUpdate } = createUpdateReadiness(deps);
   expect(await readUpdateReadiness()).toEqual({ pending: 2, busy: false });
   await syncBeforeUpdate();
   expect(await readUpdateReadiness()).toEqual({ pending: 0, busy: false });
@@ -42,7 +42,7 @@ test('an update waits for all that can be sent, and not for what the server refu
 
 test('a store that cannot be read fails the readiness', async () => {
   beside({ count: () => Promise.reject(new Error('disk')) });
-  await expect(createUpdateReadiness(world).readUpdateReadiness()).rejects.toThrow('disk');
-  world.openVault = () => Promise.reject(new Error('refused'));
-  await expect(createUpdateReadiness(world).readUpdateReadiness()).rejects.toThrow('refused');
+  await expect(createUpdateReadiness(deps).readUpdateReadiness()).rejects.toThrow('disk');
+  deps.openVault = () => Promise.reject(new Error('refused'));
+  await expect(createUpdateReadiness(deps).readUpdateReadiness()).rejects.toThrow('refused');
 });

@@ -22,7 +22,7 @@ export interface UnconfirmedWork {
   isActive(): boolean;
 }
 
-export interface ReadinessWorld {
+export interface ReadinessDeps {
   /** Null while nobody is signed in. */
   identity(): OfflineIdentity | null;
   /** Whoever updates wants it: the phone may ask for the screen lock. Fails when it is refused. */
@@ -38,33 +38,33 @@ export interface ReadinessWorld {
 
 const sumOf = (counts: readonly number[]) => counts.reduce((sum, count) => sum + count, 0);
 
-export function createUpdateReadiness(world: ReadinessWorld) {
+export function createUpdateReadiness(deps: ReadinessDeps) {
   async function countWork(identity: OfflineIdentity): Promise<number> {
-    await world.openVault(identity);
-    const work = world.workOf(identity);
+    await deps.openVault(identity);
+    const work = deps.workOf(identity);
     const counts = await Promise.all(work.map((store) => store.count(identity)));
     const refused = await Promise.all(work.map((store) => store.countRefused?.(identity) ?? 0));
     return sumOf(counts) - sumOf(refused);
   }
 
   async function readUpdateReadiness(): Promise<UpdateReadiness> {
-    const identity = world.identity();
+    const identity = deps.identity();
     const [pending, isShellSyncing] = await Promise.all([
       identity ? countWork(identity) : 0,
-      world.isShellSyncing(),
+      deps.isShellSyncing(),
     ]);
-    const isAtWork = identity !== null && world.workOf(identity).some((store) => store.isActive());
-    return { pending, busy: isShellSyncing || world.isDownloading() || isAtWork };
+    const isAtWork = identity !== null && deps.workOf(identity).some((store) => store.isActive());
+    return { pending, busy: isShellSyncing || deps.isDownloading() || isAtWork };
   }
 
   /** Ends also when something is left; the readiness then says so. */
   async function syncBeforeUpdate(): Promise<void> {
-    if (!world.connected()) {
+    if (!deps.connected()) {
       throw new Error('Conexão e sessão válidas são necessárias para confirmar os envios.');
     }
-    await world.checkHealth();
-    const identity = world.identity();
-    if (identity) for (const store of world.workOf(identity)) await store.send(identity);
+    await deps.checkHealth();
+    const identity = deps.identity();
+    if (identity) for (const store of deps.workOf(identity)) await store.send(identity);
   }
 
   return { readUpdateReadiness, syncBeforeUpdate };

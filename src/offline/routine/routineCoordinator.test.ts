@@ -1,13 +1,13 @@
 import { beforeEach, expect, test } from 'vitest';
 import { type RoutineRow, routineRow } from '../../form/records/executionRecords';
-import { read } from '../../text/data/door';
+import { parse } from '../../text/data/schema';
 import { identity, openPhone } from '../localFirst/testWork';
 import type { OfflinePeriod } from '../vault/authorization/guard';
 import { OfflineContextChangedError } from '../vault/authorization/offlineContext';
 import { RoutineOfflineCoordinator } from './routineCoordinator';
 
 const sentRow = (id: string, status = 'PENDENTE') => ({ id, status, acao_disponivel: 'INICIAR' });
-const row = (...sent: Parameters<typeof sentRow>) => read(routineRow, sentRow(...sent)) as RoutineRow;
+const row = (...sent: Parameters<typeof sentRow>) => parse(routineRow, sentRow(...sent)) as RoutineRow;
 
 const lockRefused = new Error('DEVICE_AUTHENTICATION_CANCELLED_OR_FAILED');
 

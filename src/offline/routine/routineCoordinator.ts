@@ -6,7 +6,7 @@
 import type { RoutineScope } from '../../form/executionLists/routineParameters';
 import type { RoutineScopes } from '../../form/records/executionRecords';
 import type { UnlockRecord } from '../../native/tovalinOffline';
-import { number, orNull, record } from '../../text/data/door';
+import { number, orNull, record } from '../../text/data/schema';
 import type { OfflinePeriod, VaultAccess } from '../vault/authorization/guard';
 import { isOfflineContextChangedError } from '../vault/authorization/offlineContext';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
@@ -29,7 +29,7 @@ import {
   writeStaged,
 } from './routineSnapshots';
 
-interface RoutineWorld {
+interface RoutineDeps {
   isSupported(): boolean;
   /** Whether nobody would be asked for the screen lock. */
   isVaultOpen(identity: OfflineIdentity): boolean;
@@ -64,7 +64,7 @@ const PERSIST_NEEDS_UNLOCK =
 const autoPreparation = record({ schemaVersion: number(), coverage: orNull(record({})) });
 
 /** What is known of one person's copy, as long as server, sign-in and rights stay the same. */
-class Desk {
+class RoutineCopy {
   status: RoutineOfflineStatus = FRESH;
   staged: StagedRoutine = { lists: new Map() };
   persisting: Promise<RoutineOfflineStatus | null> | null = null;
@@ -114,12 +114,12 @@ class Desk {
 }
 
 export class RoutineOfflineCoordinator {
-  private readonly desks = new WeakMap<OfflinePeriod, Desk>();
+  private readonly copies = new WeakMap<OfflinePeriod, RoutineCopy>();
 
-  constructor(private readonly world: RoutineWorld) {}
+  constructor(private readonly deps: RoutineDeps) {}
 
   getStatus(identity: OfflineIdentity): RoutineOfflineStatus | null {
-    return this.world.isSupported() ? (this.findDesk(identity)?.status ?? null) : null;
+    return this.deps.isSupported() ? (this.findCopy(identity)?.status ?? null) : null;
   }
 
   async stageAndPersistScopes(identity: OfflineIdentity, scopes: RoutineScopes) {
@@ -130,15 +130,15 @@ export class RoutineOfflineCoordinator {
 
   /** Written together with the next list: nobody is asked for their screen lock because of a few words. */
   stageNomenclaturas(identity: OfflineIdentity, nomenclaturas: object): void {
-    const desk = this.mayKeep(identity) && this.findDesk(identity);
-    if (desk) desk.staged.nomenclaturas = nomenclaturas;
+    const copy = this.mayKeep(identity) && this.findCopy(identity);
+    if (copy) copy.staged.nomenclaturas = nomenclaturas;
   }
 
   /** Null while the vault is closed, too. */
   async readNomenclaturasOffline(identity: OfflineIdentity): Promise<object | null> {
-    const desk = this.mayKeep(identity) && this.findDesk(identity);
-    if (!desk) return null;
-    const reading = desk.transact('local', 'meta', (vault) => readMeta(vault, identity));
+    const copy = this.mayKeep(identity) && this.findCopy(identity);
+    if (!copy) return null;
+    const reading = copy.transact('local', 'meta', (vault) => readMeta(vault, identity));
     return (await reading.catch(() => null))?.nomenclaturas ?? null;
   }
 
@@ -155,9 +155,9 @@ export class RoutineOfflineCoordinator {
 
   /** For the button with which the worker opens the vault after having refused to. */
   async retryUnlockAndPersist(identity: OfflineIdentity): Promise<RoutineOfflineStatus | null> {
-    const desk = this.mayKeep(identity) && this.findDesk(identity);
-    if (!desk) return null;
-    return this.persist(desk, 'unlock');
+    const copy = this.mayKeep(identity) && this.findCopy(identity);
+    if (!copy) return null;
+    return this.persist(copy, 'unlock');
   }
 
   async readScopesOffline(identity: OfflineIdentity) {
@@ -174,14 +174,14 @@ export class RoutineOfflineCoordinator {
 
   async recordAutoPreparation(identity: OfflineIdentity, coverage: object): Promise<void> {
     if (!this.mayKeep(identity)) return;
-    await this.deskOf(identity).transact('unlock', 'execucoes', (vault) =>
+    await this.copyOf(identity).transact('unlock', 'execucoes', (vault) =>
       vault.put(ROUTINE_AUTO_PREPARATION_KEY, { schemaVersion: 1, ...identity, coverage }),
     );
   }
 
   async readAutoPreparation(identity: OfflineIdentity): Promise<object | null> {
     if (!this.mayKeep(identity)) return null;
-    return this.deskOf(identity).transact('unlock', 'execucoes', async (vault) => {
+    return this.copyOf(identity).transact('unlock', 'execucoes', async (vault) => {
       const stored = await vault.get(ROUTINE_AUTO_PREPARATION_KEY);
       const record = readOwnRecord(autoPreparation, stored, identity);
       return record?.schemaVersion === 1 ? record.coverage : null;
@@ -190,8 +190,8 @@ export class RoutineOfflineCoordinator {
 
   /** The worker's first answer has started the execution. */
   async confirmExecutionInProgress(identity: OfflineIdentity, executionId: string): Promise<void> {
-    const desk = await this.deskAtRest(identity);
-    await desk?.transact('unlock', 'execucoes', (vault, unlock) =>
+    const copy = await this.settledCopy(identity);
+    await copy?.transact('unlock', 'execucoes', (vault, unlock) =>
       patchExecutionRows(vault, identity, (rows) => rows.map((row) => startedRow(row, executionId, unlock))),
     );
   }
@@ -200,66 +200,69 @@ export class RoutineOfflineCoordinator {
     identity: OfflineIdentity,
     ids: readonly string[],
   ): Promise<void> {
-    const desk = ids.length > 0 ? await this.deskAtRest(identity) : null;
-    if (!desk) return;
+    const copy = ids.length > 0 ? await this.settledCopy(identity) : null;
+    if (!copy) return;
     const isKept = ({ id }: { id: string }) => !ids.includes(id);
-    for (const list of desk.staged.lists.values()) {
+    for (const list of copy.staged.lists.values()) {
       if (list.kind === 'execucoes') list.items = list.items.filter(isKept);
     }
-    await desk.transact('unlock', 'execucoes', (vault) =>
+    await copy.transact('unlock', 'execucoes', (vault) =>
       patchExecutionRows(vault, identity, (rows) => rows.filter(isKept)),
     );
   }
 
   /** For changes to rows: a list that is just being written would undo them, be it stored or staged again. */
-  private async deskAtRest(identity: OfflineIdentity): Promise<Desk | null> {
+  private async settledCopy(identity: OfflineIdentity): Promise<RoutineCopy | null> {
     if (!this.mayKeep(identity)) return null;
-    const desk = this.deskOf(identity);
-    await desk.persisting;
-    return desk;
+    const copy = this.copyOf(identity);
+    await copy.persisting;
+    return copy;
   }
 
   private async stage(
     identity: OfflineIdentity,
     add: (staged: StagedRoutine) => void,
   ): Promise<RoutineOfflineStatus | null> {
-    const desk = this.mayKeep(identity) && this.findDesk(identity);
-    if (!desk) return null;
-    add(desk.staged);
-    return desk.isBlocked && !this.world.isVaultOpen(identity) ? desk.status : this.persist(desk);
+    const copy = this.mayKeep(identity) && this.findCopy(identity);
+    if (!copy) return null;
+    add(copy.staged);
+    return copy.isBlocked && !this.deps.isVaultOpen(identity) ? copy.status : this.persist(copy);
   }
 
-  private persist(desk: Desk, access: VaultAccess = 'confirmed'): Promise<RoutineOfflineStatus | null> {
-    desk.persisting ??= this.writeAll(desk, access).finally(() => {
-      desk.persisting = null;
+  private persist(
+    copy: RoutineCopy,
+    access: VaultAccess = 'confirmed',
+  ): Promise<RoutineOfflineStatus | null> {
+    copy.persisting ??= this.writeAll(copy, access).finally(() => {
+      copy.persisting = null;
     });
-    return desk.persisting;
+    return copy.persisting;
   }
 
   /** Never fails: what went wrong stands in the status. Null once somebody else is at work. */
-  private async writeAll(desk: Desk, access: VaultAccess): Promise<RoutineOfflineStatus | null> {
-    while (desk.hasStaged()) {
-      const taken = desk.staged;
-      desk.staged = { lists: new Map() };
+  private async writeAll(copy: RoutineCopy, access: VaultAccess): Promise<RoutineOfflineStatus | null> {
+    while (copy.hasStaged()) {
+      const taken = copy.staged;
+      copy.staged = { lists: new Map() };
       try {
-        const written = await desk.transact(access, 'meta', async (vault, unlock) => ({
-          lastUpdatedAt: await writeStaged(vault, desk.identity, taken),
+        const written = await copy.transact(access, 'meta', async (vault, unlock) => ({
+          lastUpdatedAt: await writeStaged(vault, copy.identity, taken),
           grantExpiresAt: unlock.expiresAt,
         }));
-        desk.settle({ mode: 'online', ...written });
+        copy.settle({ mode: 'online', ...written });
       } catch (failure) {
         if (isOfflineContextChangedError(failure)) return null;
-        desk.stageAgain(taken);
-        desk.isBlocked = true;
+        copy.stageAgain(taken);
+        copy.isBlocked = true;
         const { code, message, unlockRequired } = mapRoutineOfflineError(failure);
-        return desk.update({
+        return copy.update({
           unlockRequired,
           offlineErrorCode: code,
           syncBlockedMessage: unlockRequired ? PERSIST_NEEDS_UNLOCK : message,
         });
       }
     }
-    return desk.status;
+    return copy.status;
   }
 
   private async read<Found extends { updatedAt: string | null }>(
@@ -267,20 +270,20 @@ export class RoutineOfflineCoordinator {
     area: RoutineArea,
     find: (vault: VaultTransaction) => Promise<Found>,
   ): Promise<Found & { status: RoutineOfflineStatus }> {
-    if (!this.world.isSupported()) throw mapRoutineOfflineError('SERVER_AUTHORIZATION_NOT_CONFIGURED');
-    const desk = this.deskOf(identity);
+    if (!this.deps.isSupported()) throw mapRoutineOfflineError('SERVER_AUTHORIZATION_NOT_CONFIGURED');
+    const copy = this.copyOf(identity);
     try {
-      const { found, grantExpiresAt } = await desk.transact('confirmed', area, async (vault, unlock) => ({
+      const { found, grantExpiresAt } = await copy.transact('confirmed', area, async (vault, unlock) => ({
         found: await find(vault),
         grantExpiresAt: unlock.expiresAt,
       }));
       const { updatedAt: lastUpdatedAt } = found;
-      return { ...found, status: desk.settle({ mode: 'offline-local', lastUpdatedAt, grantExpiresAt }) };
+      return { ...found, status: copy.settle({ mode: 'offline-local', lastUpdatedAt, grantExpiresAt }) };
     } catch (failure) {
       if (isOfflineContextChangedError(failure)) throw failure;
       const error = mapRoutineOfflineError(failure);
       const { code, message, unlockRequired } = error;
-      desk.update({
+      copy.update({
         mode: 'offline-local',
         unlockRequired,
         offlineErrorCode: code,
@@ -291,23 +294,23 @@ export class RoutineOfflineCoordinator {
   }
 
   private mayKeep(identity: OfflineIdentity): boolean {
-    return this.world.isSupported() && identity.canOperateExecutions;
+    return this.deps.isSupported() && identity.canOperateExecutions;
   }
 
   /** Null for somebody who is no longer the one at work. */
-  private findDesk(identity: OfflineIdentity): Desk | null {
+  private findCopy(identity: OfflineIdentity): RoutineCopy | null {
     try {
-      return this.deskOf(identity);
+      return this.copyOf(identity);
     } catch (failure) {
       if (isOfflineContextChangedError(failure)) return null;
       throw failure;
     }
   }
 
-  private deskOf(identity: OfflineIdentity): Desk {
-    const period = this.world.period(identity);
-    const desk = this.desks.get(period) ?? new Desk(identity, period);
-    this.desks.set(period, desk);
-    return desk;
+  private copyOf(identity: OfflineIdentity): RoutineCopy {
+    const period = this.deps.period(identity);
+    const copy = this.copies.get(period) ?? new RoutineCopy(identity, period);
+    this.copies.set(period, copy);
+    return copy;
   }
 }

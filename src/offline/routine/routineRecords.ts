@@ -8,7 +8,7 @@ import {
   routineRow,
 } from '../../form/records/executionRecords';
 import type { NativeScope } from '../../native/tovalinOffline';
-import { type Description, read } from '../../text/data/door';
+import { parse, type Schema } from '../../text/data/schema';
 import { isOwnRecord } from '../vault/transactions/offlineScope';
 
 export interface RoutineRows {
@@ -18,7 +18,7 @@ export interface RoutineRows {
 
 export type RoutineKind = keyof RoutineRows;
 
-export const routineRows: { [Kind in RoutineKind]: Description<RoutineRows[Kind]> } = {
+export const routineRows: { [Kind in RoutineKind]: Schema<RoutineRows[Kind]> } = {
   execucoes: routineRow,
   revisoes: reviewRoutineRow,
 };
@@ -49,9 +49,9 @@ export const routineQueueKey = (kind: RoutineKind, scope: RoutineScope) => `rout
 
 /** Null for a record of somebody else, or none. */
 export function readOwnRecord<Stored>(
-  description: Description<Stored>,
+  description: Schema<Stored>,
   stored: unknown,
   owner: NativeScope,
 ): Stored | null {
-  return isOwnRecord(stored, owner) ? (read(description, stored) ?? null) : null;
+  return isOwnRecord(stored, owner) ? (parse(description, stored) ?? null) : null;
 }

@@ -3,7 +3,7 @@ import { grantsPermission } from '../../client/session/permissions';
 import type { RoutineScope } from '../../form/executionLists/routineParameters';
 import { type RoutineRow, type RoutineScopes, routineScopes } from '../../form/records/executionRecords';
 import type { UnlockRecord } from '../../native/tovalinOffline';
-import { orNull, record, text } from '../../text/data/door';
+import { orNull, record, text } from '../../text/data/schema';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import { ownerOf } from '../vault/transactions/offlineScope';
 import type { VaultTransaction } from '../vault/transactions/vaultTransaction';

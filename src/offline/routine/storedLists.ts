@@ -4,8 +4,8 @@
  */
 import type { RoutineScope } from '../../form/executionLists/routineParameters';
 import type { NativeScope } from '../../native/tovalinOffline';
-import { needed, number, read, record, text } from '../../text/data/door';
 import { isRecord } from '../../text/data/records';
+import { number, parse, record, required, text } from '../../text/data/schema';
 import { jsonParts } from '../vault/entryParts';
 import type { VaultTransaction } from '../vault/transactions/vaultTransaction';
 import {
@@ -42,7 +42,7 @@ export async function readList<Kind extends RoutineKind>(
   const entries: StoredList<Kind>['entries'] = [];
   for (const key of head.parts > 0 ? partKeys(listKey, head.parts) : [listKey]) {
     const value = key === listKey ? list : await vault.get(key);
-    const items = isRecord(value) && read(needed.list(routineRows[kind]), value.items);
+    const items = isRecord(value) && parse(required.list(routineRows[kind]), value.items);
     if (!items) return null;
     entries.push({ key, value, items });
   }

@@ -9,10 +9,10 @@ import type { FormQuestion } from '../../form/records/formRecords';
 import { sameJsonContent } from '../../text/data/canonicalJson';
 import { CodedError } from '../../text/data/codedErrors';
 import { isSha256Hex } from '../../text/data/digests';
-import { read } from '../../text/data/door';
+import { parse } from '../../text/data/schema';
 import type { OfferedPreparation } from '../outbox/outboxStorage';
 import { allQuestions } from '../outbox/runnerStructures';
-import { saysExecutionGone } from '../refusals';
+import { isExecutionGone } from '../refusals';
 import { type OfflineAvailability, offlineUnavailableReason } from './unavailableReason';
 
 export interface RunnerStructureLoader {
@@ -44,7 +44,7 @@ export async function openOnServer(loader: RunnerStructureLoader): Promise<Execu
     structure = await loader.getOnline();
   } catch (failure) {
     // whoever may no longer see it must not find it on the phone either
-    if (local && saysExecutionGone(failure)) await local.block().catch(() => {});
+    if (local && isExecutionGone(failure)) await local.block().catch(() => {});
     throw failure;
   }
   if (structure.execution.status === 'PENDENTE' && local) {
@@ -138,7 +138,10 @@ async function askForPreparations(
   const preparations = await Promise.all(
     questions.map(async (question) => {
       try {
-        const preparation = read(answerPreparation, await local.prepare(question.id, protocol, pendingStart));
+        const preparation = parse(
+          answerPreparation,
+          await local.prepare(question.id, protocol, pendingStart),
+        );
         return preparation && fits(preparation, question) ? [preparation] : [];
       } catch (failure) {
         lastFailure = failure;

@@ -1,9 +1,9 @@
 /** The phone's copy of the targets, wired to its vault and to the server. */
 
 import { ApiClient } from '../../client/apiClient';
-import { bodyOf, dataOf } from '../../client/responses';
+import { responseBody, responseData } from '../../client/responses';
 import { SessionStore } from '../../client/session/sessionStore';
-import { id, list, record } from '../../text/data/door';
+import { id, list, record } from '../../text/data/schema';
 import type { VaultAccess } from '../vault/authorization/guard';
 import { offlineAuthorizationGuard } from '../vault/authorizedVault';
 import { currentOfflineContext } from '../vault/currentContext';
@@ -19,10 +19,10 @@ const catalogue = new TargetsCatalogueCopy({
   permissions: () => SessionStore.get()?.user.permissoes ?? [],
   isOffline: offlineNetworkUnavailable,
   server: {
-    ids: () => dataOf(ApiClient.get('/alvos', { params: { somente_ids: true } }), list(record({ id }))),
+    ids: () => responseData(ApiClient.get('/alvos', { params: { somente_ids: true } }), list(record({ id }))),
     page(page, limit) {
       const params = { page, limit, sort: 'created_at', direction: 'asc' };
-      return bodyOf(ApiClient.get('/alvos', { params }), targetsPage);
+      return responseBody(ApiClient.get('/alvos', { params }), targetsPage);
     },
   },
 });

@@ -1,35 +1,35 @@
 /** A target as the phone keeps it: in one form, whatever form it came in, and without anything else. */
 import { RESPONSIBLE_ROLES } from '../../client/records/target';
 import { throwCoded } from '../../text/data/codedErrors';
-import {
-  alsoCalled,
-  choice,
-  type Description,
-  derived,
-  flag,
-  list,
-  needed,
-  number,
-  or,
-  type Read,
-  read,
-  record,
-  text,
-} from '../../text/data/door';
 import { isRecord } from '../../text/data/records';
+import {
+  choice,
+  flag,
+  type Infer,
+  list,
+  number,
+  parse,
+  record,
+  required,
+  type Schema,
+  text,
+  transform,
+  withAliases,
+  withDefault,
+} from '../../text/data/schema';
 
-const only = <Value extends object>(description: Description<Value>) =>
-  derived(description, (value) => {
+const only = <Value extends object>(description: Schema<Value>) =>
+  transform(description, (value) => {
     const { members = {} } = description;
     return Object.fromEntries(Object.entries(value).filter(([name]) => name in members)) as Value;
   });
 
-const filled = derived(needed.text, (sent) => sent.trim());
-const filledOrNull = or(filled, null);
-const filledOrEmpty = or(filled, '');
+const filled = transform(required.text, (sent) => sent.trim());
+const filledOrNull = withDefault(filled, null);
+const filledOrEmpty = withDefault(filled, '');
 
 const within = (min: number, max: number) =>
-  derived(number(null), (value) => (value !== null && value >= min && value <= max ? value : null));
+  transform(number(null), (value) => (value !== null && value >= min && value <= max ? value : null));
 
 /** The first of each counts. */
 const unique = <Item>(items: Item[], keyOf: (item: Item) => string) =>
@@ -37,29 +37,29 @@ const unique = <Item>(items: Item[], keyOf: (item: Item) => string) =>
 
 const responsible = only(
   record({
-    usuario_id: alsoCalled(filled, 'id'),
+    usuario_id: withAliases(filled, 'id'),
     papel: choice(RESPONSIBLE_ROLES, 'CORRESPONSAVEL'),
     nome: filledOrEmpty,
-    codigo_identificacao: alsoCalled(filledOrNull, 'codigo'),
+    codigo_identificacao: withAliases(filledOrNull, 'codigo'),
     vigente_ate: filledOrNull,
   }),
 );
 
 const classification = only(
   record({
-    id: alsoCalled(filled, 'classificacao_alvo_id', 'tipo_local_id'),
-    classificacao_alvo_id: alsoCalled(filled, 'id', 'tipo_local_id'),
-    tipo_local_id: alsoCalled(filled, 'id', 'classificacao_alvo_id'),
+    id: withAliases(filled, 'classificacao_alvo_id', 'tipo_local_id'),
+    classificacao_alvo_id: withAliases(filled, 'id', 'tipo_local_id'),
+    tipo_local_id: withAliases(filled, 'id', 'classificacao_alvo_id'),
     nome: filled,
     cor: filledOrEmpty,
   }),
 );
 
-const offlineTarget = derived(
+const offlineTarget = transform(
   only(
     record({
-      id: needed.text,
-      nome: derived(text(), (sent) => sent.trim()),
+      id: required.text,
+      nome: transform(text(), (sent) => sent.trim()),
       codigo_externo: filledOrEmpty,
       ativo: flag(true),
       cidade: filledOrNull,
@@ -84,14 +84,14 @@ const offlineTarget = derived(
       responsavel_apoio_usuario_id: filledOrNull,
       responsavel_apoio_nome: filledOrNull,
       responsavel_apoio_codigo_identificacao: filledOrNull,
-      responsaveis: derived(list(responsible), (links) =>
+      responsaveis: transform(list(responsible), (links) =>
         unique(
           // one with an end is history
           links.filter(({ vigente_ate }) => vigente_ate === null),
           ({ papel, usuario_id }) => `${papel} ${usuario_id}`,
         ),
       ),
-      classificacoes: derived(list(classification), (items) => unique(items, ({ id }) => id)),
+      classificacoes: transform(list(classification), (items) => unique(items, ({ id }) => id)),
       classificacao_ids: list(filled),
       created_at: filledOrEmpty,
       updated_at: filledOrEmpty,
@@ -102,10 +102,10 @@ const offlineTarget = derived(
     classificacao_ids: [...new Set([...target.classificacoes.map(({ id }) => id), ...classificacao_ids])],
   }),
 );
-export type OfflineTarget = Read<typeof offlineTarget>;
+export type OfflineTarget = Infer<typeof offlineTarget>;
 
 /** Also what was stored before passes through here, and comes out as it was. */
 export function readOfflineTarget(sent: unknown): OfflineTarget {
   const isNamed = isRecord(sent) && typeof sent.nome === 'string';
-  return (isNamed && read(offlineTarget, sent)) || throwCoded('TARGETS_INVALID_RECORD');
+  return (isNamed && parse(offlineTarget, sent)) || throwCoded('TARGETS_INVALID_RECORD');
 }

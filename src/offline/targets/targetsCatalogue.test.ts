@@ -2,10 +2,10 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { openPhone } from '../localFirst/testWork';
 import type { OfflinePeriod } from '../vault/authorization/guard';
 import { readOfflineTarget } from './offlineTarget';
-import { TargetsCatalogueCopy, type TargetsWorld } from './targetsCatalogue';
+import { TargetsCatalogueCopy, type TargetsDeps } from './targetsCatalogue';
 
 let registered: { id: string; nome: string; descricao?: string }[];
-let world: TargetsWorld;
+let deps: TargetsDeps;
 let opened: Awaited<ReturnType<typeof openPhone>>;
 let copy: TargetsCatalogueCopy;
 
@@ -25,7 +25,7 @@ beforeEach(async () => {
     assertCurrent() {},
     transaction: (_access, work) => opened.transaction(work),
   };
-  world = {
+  deps = {
     period: () => period,
     permissions: () => ['LOCAIS_VISUALIZAR'],
     isOffline: () => false,
@@ -37,7 +37,7 @@ beforeEach(async () => {
       }),
     },
   };
-  copy = new TargetsCatalogueCopy(world);
+  copy = new TargetsCatalogueCopy(deps);
 });
 
 const namesRead = async () => (await copy.read())?.targets.map(({ nome }) => nome);
@@ -54,7 +54,7 @@ test.each([[600], [3], [0]])(
   },
 );
 
-test.each<[string, string, (server: TargetsWorld['server'], page: number) => unknown]>([
+test.each<[string, string, (server: TargetsDeps['server'], page: number) => unknown]>([
   ['one is registered', 'TARGETS_PACKAGE_CHANGED', () => registered.push({ id: 'new', nome: 'Nova' })],
   [
     'one takes the place of another',
@@ -73,9 +73,9 @@ test.each<[string, string, (server: TargetsWorld['server'], page: number) => unk
 ])('when %s during the download, the copy of before stays', async (_, code, happens) => {
   await copy.sync();
   const before = await namesRead();
-  const { page: read } = world.server;
-  world.server.page = async (page, limit) => {
-    const sent = happens(world.server, page);
+  const { page: read } = deps.server;
+  deps.server.page = async (page, limit) => {
+    const sent = happens(deps.server, page);
     return sent && typeof sent === 'object' && 'total' in sent ? (sent as never) : read(page, limit);
   };
   await expect(copy.sync()).rejects.toThrow(code);
@@ -85,7 +85,7 @@ test.each<[string, string, (server: TargetsWorld['server'], page: number) => unk
 test('by itself it downloads every few minutes, and at once what an older program has stored', async () => {
   await Promise.all([copy.receive(), copy.sync()]);
   await copy.receive();
-  expect(world.server.ids).toHaveBeenCalledTimes(2);
+  expect(deps.server.ids).toHaveBeenCalledTimes(2);
 
   await opened.transaction(async (vault) => {
     const { schemaVersion: _, ...manifest } = (await vault.get('targets.v1.manifest')) as Record<
@@ -95,11 +95,11 @@ test('by itself it downloads every few minutes, and at once what an older progra
     await vault.put('targets.v1.manifest', manifest);
   });
   await copy.receive();
-  expect(world.server.ids).toHaveBeenCalledTimes(4);
+  expect(deps.server.ids).toHaveBeenCalledTimes(4);
 });
 
 test('whoever may only see what is attached to targets gets no copy of them', async () => {
-  world.permissions = () => ['LOCAIS_ANEXOS_VISUALIZAR'];
+  deps.permissions = () => ['LOCAIS_ANEXOS_VISUALIZAR'];
   await expect(copy.sync()).rejects.toThrow('TARGETS_PERMISSION_DENIED');
 });
 

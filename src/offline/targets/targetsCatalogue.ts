@@ -15,7 +15,7 @@ import {
 } from './targetsCatalogRecords';
 import { downloadTargets, type TargetsServer } from './targetsDownload';
 
-export interface TargetsWorld {
+export interface TargetsDeps {
   /** Null in a browser, and while nobody is signed in. */
   period(): OfflinePeriod | null;
   /** Of the session. */
@@ -38,7 +38,7 @@ interface Memory {
 export class TargetsCatalogueCopy {
   private readonly memories = new WeakMap<OfflinePeriod, Memory>();
 
-  constructor(private readonly world: TargetsWorld) {}
+  constructor(private readonly deps: TargetsDeps) {}
 
   /** Null while this phone has received none. */
   async read(access: VaultAccess = 'unlock'): Promise<TargetsCatalogue | null> {
@@ -58,7 +58,7 @@ export class TargetsCatalogueCopy {
   /** Downloads them now and then, and at once when the phone's copy comes from an older program. */
   async receive(): Promise<void> {
     const period = this.period();
-    if (this.world.isOffline()) return;
+    if (this.deps.isOffline()) return;
     const memory = this.memoryOf(period);
     const { refreshedAt = Number.NEGATIVE_INFINITY } = memory;
     const isDue = performance.now() - refreshedAt >= REFRESH_INTERVAL;
@@ -73,16 +73,16 @@ export class TargetsCatalogueCopy {
   }
 
   private async download(period: OfflinePeriod): Promise<TargetsCatalogue> {
-    if (this.world.isOffline()) throwCoded('TARGETS_NETWORK_UNAVAILABLE');
-    const targets = await downloadTargets(this.world.server, () => period.assertCurrent());
+    if (this.deps.isOffline()) throwCoded('TARGETS_NETWORK_UNAVAILABLE');
+    const targets = await downloadTargets(this.deps.server, () => period.assertCurrent());
     const catalogue = { targets, receivedAt: new Date().toISOString(), schemaVersion: TARGETS_SCHEMA };
     await inVault(period, 'confirmed', (vault) => writeTargetsCatalogRecords(vault, catalogue));
     return catalogue;
   }
 
   private period(): OfflinePeriod {
-    const period = this.world.period() ?? throwCoded('TARGETS_SESSION_REQUIRED');
-    return maySeeTargets(this.world.permissions()) ? period : throwCoded('TARGETS_PERMISSION_DENIED');
+    const period = this.deps.period() ?? throwCoded('TARGETS_SESSION_REQUIRED');
+    return maySeeTargets(this.deps.permissions()) ? period : throwCoded('TARGETS_PERMISSION_DENIED');
   }
 
   private memoryOf(period: OfflinePeriod): Memory {

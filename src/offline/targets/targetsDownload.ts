@@ -3,16 +3,16 @@
  * shift the pages: only a set that was the same before and after is taken.
  */
 import { throwCoded } from '../../text/data/codedErrors';
-import { asSent, list, needed, optional, type Read, record } from '../../text/data/door';
+import { type Infer, list, optional, record, required, unchecked } from '../../text/data/schema';
 import { type OfflineTarget, readOfflineTarget } from './offlineTarget';
 
 /** Not every server says here how many there are in all. */
-export const targetsPage = record({ data: list(asSent), total: optional(needed.number) });
+export const targetsPage = record({ data: list(unchecked), total: optional(required.number) });
 
 export interface TargetsServer {
   /** Of all targets, in any order. */
   ids(): Promise<{ id: string }[]>;
-  page(page: number, limit: number): Promise<Read<typeof targetsPage>>;
+  page(page: number, limit: number): Promise<Infer<typeof targetsPage>>;
 }
 
 const PAGE_SIZE = 250;

@@ -2,8 +2,8 @@
 
 import { ApiClient } from '../../client/apiClient';
 import { apiPath } from '../../client/apiPath';
-import { dataOf } from '../../client/responses';
-import { asSent } from '../../text/data/door';
+import { responseData } from '../../client/responses';
+import { unchecked } from '../../text/data/schema';
 import { assertConnected, offlineRequest, type StatusAndBody } from './requests';
 
 export interface OutboxRequest {
@@ -25,7 +25,7 @@ export async function httpSend({ method, path, body, headers }: OutboxRequest): 
 }
 
 export function getStructure(executionId: string): Promise<unknown> {
-  return dataOf(ApiClient.get(apiPath`/execucoes/${executionId}/estrutura`), asSent);
+  return responseData(ApiClient.get(apiPath`/execucoes/${executionId}/estrutura`), unchecked);
 }
 
 /** From its start on, an execution keeps the form as it is now. */
@@ -34,11 +34,11 @@ export async function freeze(executionId: string): Promise<void> {
 }
 
 export function prepareQuestion(executionId: string, questionId: string, grant: string): Promise<unknown> {
-  return dataOf(
+  return responseData(
     ApiClient.get(apiPath`/execucoes/${executionId}/respostas/offline-preparacao`, {
       ...offlineRequest({ grant }),
       params: { pergunta_id: questionId, protocol: 2, pending_start: 1, start_contract: 1 },
     }),
-    asSent,
+    unchecked,
   );
 }

@@ -2,7 +2,7 @@
 
 import { ApiClient } from '../../client/apiClient';
 import { apiPath } from '../../client/apiPath';
-import { dataIfAny, dataOf } from '../../client/responses';
+import { optionalResponseData, responseData } from '../../client/responses';
 import { uploadSession } from '../../form/records/uploadRecords';
 import { CodedError } from '../../text/data/codedErrors';
 import { MAX_IMAGE_BYTES } from '../illustrations/illustrationRecords';
@@ -13,13 +13,13 @@ export const mediaUploadTransport = {
   async initSession(executionId: string, body: object, grant: string, serverId: string) {
     assertConnected();
     const path = apiPath`/execucoes/${executionId}/midias-offline/sessoes`;
-    return dataOf(ApiClient.post(path, body, offlineRequest({ grant, serverId })), uploadSession);
+    return responseData(ApiClient.post(path, body, offlineRequest({ grant, serverId })), uploadSession);
   },
 
   async getSession(executionId: string, sessionId: string, grant: string, serverId: string) {
     assertConnected();
     const path = apiPath`/execucoes/${executionId}/midias-offline/sessoes/${sessionId}`;
-    return dataOf(ApiClient.get(path, offlineRequest({ grant, serverId })), uploadSession);
+    return responseData(ApiClient.get(path, offlineRequest({ grant, serverId })), uploadSession);
   },
 
   /** The server need say nothing but that it has taken the chunk. */
@@ -33,7 +33,7 @@ export const mediaUploadTransport = {
     serverId: string,
   ) {
     assertConnected();
-    return dataIfAny(
+    return optionalResponseData(
       ApiClient.put(
         apiPath`/execucoes/${executionId}/midias-offline/sessoes/${sessionId}/chunks`,
         // the client would send the whole buffer that a chunk is only a view of

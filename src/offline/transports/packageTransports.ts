@@ -3,15 +3,15 @@
 import { ApiClient } from '../../client/apiClient';
 import { apiPath } from '../../client/apiPath';
 import { normaliseError } from '../../client/errors';
-import { dataOf } from '../../client/responses';
+import { responseData } from '../../client/responses';
 import {
   removedExecution,
   type WorkPackagePage,
   type WorkPackageRequest,
   workPackagePage,
 } from '../../form/records/workPackageRecords';
-import { asSent, type Read } from '../../text/data/door';
-import { saysExecutionGone } from '../refusals';
+import { type Infer, unchecked } from '../../text/data/schema';
+import { isExecutionGone } from '../refusals';
 import { nativeConnected } from '../vault/connectivity';
 import {
   assertConnected,
@@ -34,7 +34,7 @@ export async function sendDbFirst(
 
 export function preflight(executionId: string, grant: string, serverId: string): Promise<unknown> {
   const path = apiPath`/execucoes/${executionId}/sincronizacao-local/preparacao`;
-  return dataOf(ApiClient.get(path, offlineRequest({ grant, serverId })), asSent);
+  return responseData(ApiClient.get(path, offlineRequest({ grant, serverId })), unchecked);
 }
 
 /** The way in which finished executions went up before `sendDbFirst`. */
@@ -50,12 +50,12 @@ export function readReceipt(
   grant: string,
   serverId: string,
 ): Promise<unknown> {
-  return dataOf(
+  return responseData(
     ApiClient.get(apiPath`/execucoes/${executionId}/sincronizacao-local/recibo`, {
       ...offlineRequest({ grant, serverId }),
       params: { version: 1, package_id: packageId },
     }),
-    asSent,
+    unchecked,
   );
 }
 
@@ -65,7 +65,7 @@ export function downloadWorkPackage(
   grant: string,
   serverId: string,
 ): Promise<WorkPackagePage> {
-  return dataOf(
+  return responseData(
     ApiClient.post('/execucoes/minha-rotina/pacote', request, offlineRequest({ grant, serverId })),
     workPackagePage,
   );
@@ -73,7 +73,7 @@ export function downloadWorkPackage(
 
 /** What has become of an execution that the work package no longer names; TRANSIENT when nobody could say. */
 export type RemovedExecutionStatus =
-  Read<typeof removedExecution>['execution']['status'] | 'TRANSIENT' | 'DELETED' | 'DENIED';
+  Infer<typeof removedExecution>['execution']['status'] | 'TRANSIENT' | 'DELETED' | 'DENIED';
 
 export async function probeRemovedExecutionStatus(
   executionId: string,
@@ -82,7 +82,7 @@ export async function probeRemovedExecutionStatus(
 ): Promise<RemovedExecutionStatus> {
   try {
     if (!nativeConnected() || !isSelectedServer(serverId)) return 'TRANSIENT';
-    const { execution } = await dataOf(
+    const { execution } = await responseData(
       ApiClient.get(apiPath`/execucoes/${executionId}/sincronizacao-local/diagnostico`, {
         ...offlineRequest({ grant, serverId }),
         params: { version: 1 },
@@ -100,5 +100,5 @@ export function removalToldBy(failure: unknown): RemovedExecutionStatus {
   if (status === 409 && code === 'LOCALFIRST_EXECUTION_REMOVED') return 'DELETED';
   if (status === 409 && code === 'LOCALFIRST_EXECUTION_CANCELLED') return 'CANCELADA';
   if (status === 409) return 'OTHER';
-  return saysExecutionGone(failure) ? 'DENIED' : 'TRANSIENT';
+  return isExecutionGone(failure) ? 'DENIED' : 'TRANSIENT';
 }

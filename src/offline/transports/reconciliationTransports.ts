@@ -2,8 +2,8 @@
 
 import { ApiClient } from '../../client/apiClient';
 import { apiPath } from '../../client/apiPath';
-import { dataOf } from '../../client/responses';
-import { asSent } from '../../text/data/door';
+import { responseData } from '../../client/responses';
+import { unchecked } from '../../text/data/schema';
 import { assertConnected, offlineRequest, type StatusAndBody, statusAndBody } from './requests';
 
 function post(path: string, body: object, grant: string, serverId: string) {
@@ -17,9 +17,9 @@ export async function prepareReconciliation(
   grant: string,
   serverId: string,
 ): Promise<unknown> {
-  return dataOf(
+  return responseData(
     post(apiPath`/execucoes/${executionId}/reconciliacao/preparacao`, body, grant, serverId),
-    asSent,
+    unchecked,
   );
 }
 
@@ -29,9 +29,9 @@ export async function analyzeReconciliation(
   grant: string,
   serverId: string,
 ): Promise<unknown> {
-  return dataOf(
+  return responseData(
     post(apiPath`/execucoes/${executionId}/reconciliacao/analise`, body, grant, serverId),
-    asSent,
+    unchecked,
   );
 }
 

@@ -1,7 +1,7 @@
 /** The guard of this phone's vault, and the ways through it. */
 import { getSelectedServer } from '../../boot/selectedServer';
 import { ApiClient } from '../../client/apiClient';
-import { dataOf } from '../../client/responses';
+import { responseData } from '../../client/responses';
 import type { NativeScope, UnlockRecord } from '../../native/tovalinOffline';
 import { CodedError } from '../../text/data/codedErrors';
 import { Enrollment } from './authorization/enrollment';
@@ -22,7 +22,7 @@ export const offlineAuthorizationGuard = new OfflineAuthorizationGuard({
   store: nativeOfflineStore,
   enrollment: new Enrollment({
     phone: nativeOfflineBridge,
-    post: (path, body, description) => dataOf(ApiClient.post(path, body), description),
+    post: (path, body, description) => responseData(ApiClient.post(path, body), description),
     revocations,
     currentContext: currentOfflineContext,
   }),

@@ -11,14 +11,14 @@ export function onSessionChange(listener: () => void): void {
   });
 }
 
-interface World {
+interface Deps {
   serverId: string;
   guard: OfflineAuthorizationGuard;
   revocations: Revocations;
 }
 
 /** Closes the vault at once when person, Portal or rights change. Who has left can't open it any more. */
-export function followSession({ serverId, guard, revocations }: World): void {
+export function followSession({ serverId, guard, revocations }: Deps): void {
   let person = SessionStore.get()?.user.id;
   onSessionChange(() => {
     // comes first: whatever fails below, the vault is closed

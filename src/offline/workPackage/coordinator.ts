@@ -25,7 +25,7 @@ import { RemovedExecutions } from './removedExecutions';
 import { WorkPackageStore } from './workPackageStore';
 import type { WorkItem } from './workRecords';
 
-export interface PackageWorld {
+export interface PackageDeps {
   supported(identity: OfflineIdentity): boolean;
   connected(): boolean;
   period(identity: OfflineIdentity): OfflinePeriod;
@@ -90,9 +90,9 @@ export class MobileWorkPackageCoordinator {
   /** Tells whoever reads the index that it has changed, also when its content has come back to what it was. */
   private changes = 0;
 
-  constructor(private readonly world: PackageWorld) {
-    this.store = new WorkPackageStore(world.period);
-    this.removedExecutions = new RemovedExecutions(world, this.store, (identity) =>
+  constructor(private readonly deps: PackageDeps) {
+    this.store = new WorkPackageStore(deps.period);
+    this.removedExecutions = new RemovedExecutions(deps, this.store, (identity) =>
       this.signalChange(identity),
     );
   }
@@ -132,17 +132,17 @@ export class MobileWorkPackageCoordinator {
     identity: OfflineIdentity,
     executionId: string,
   ): Promise<{ changed: boolean }> {
-    if (!this.world.supported(identity)) return { changed: false };
+    if (!this.deps.supported(identity)) return { changed: false };
     const outcome = await this.store.removeDiscardedExecution(identity, executionId);
-    await this.world.removeFromLists(identity, [executionId]).catch(() => {});
+    await this.deps.removeFromLists(identity, [executionId]).catch(() => {});
     if (outcome.changed) this.signalChange(identity);
     return outcome;
   }
 
   /** Whoever asks while a download is under way gets that one. Null where there is nothing to download from. */
   async sync(identity: OfflineIdentity, { retryPreparations = false } = {}): Promise<DownloadResult | null> {
-    if (!this.world.supported(identity) || !this.world.connected()) return null;
-    const period = this.world.period(identity);
+    if (!this.deps.supported(identity) || !this.deps.connected()) return null;
+    const period = this.deps.period(identity);
     const memory = this.memories.get(period) ?? {};
     this.memories.set(period, memory);
     memory.running ??= this.download(identity, period, memory, retryPreparations).finally(() => {
@@ -186,8 +186,8 @@ export class MobileWorkPackageCoordinator {
       throw failure;
     } finally {
       // what goes on resting is sent later
-      if (arrivedIds.length > 0) await this.world.arrivedAnew?.(identity, arrivedIds).catch(() => {});
-      if (refusedIds.length > 0) this.world.sendAgain?.(identity);
+      if (arrivedIds.length > 0) await this.deps.arrivedAnew?.(identity, arrivedIds).catch(() => {});
+      if (refusedIds.length > 0) this.deps.sendAgain?.(identity);
       this.activeDownloads -= 1;
     }
   }
@@ -217,11 +217,11 @@ export class MobileWorkPackageCoordinator {
       result.calls += 1;
       const requestedAt = performance.now();
       const request: WorkPackageRequest = { version: 1, known, ...(cursor !== null && { cursor }) };
-      const response = await this.world.download(request, grant, identity.serverId);
+      const response = await this.deps.download(request, grant, identity.serverId);
       const page = await validateWorkPackagePage(response, place, first);
       // what was taken away is settled with the first page; the others only repeat it
       const retired = first ? new Set<string>() : await this.retireRemoved(download, page.manifest);
-      if (!first) refusedIds.push(...(await this.world.executions.followList(identity, page.manifest)));
+      if (!first) refusedIds.push(...(await this.deps.executions.followList(identity, page.manifest)));
       first ??= page.manifest;
       const indexed = await this.receivePage(download, page, { requestedAt, retired });
       result.bytes += page.metrics.byte_count;
@@ -244,7 +244,7 @@ export class MobileWorkPackageCoordinator {
     const { identity, place, result, arrivedIds, failed } = download;
     this.handOnForms(download, page);
     const discarded = new Set(await this.store.discardedIds(identity));
-    const { executions } = this.world;
+    const { executions } = this.deps;
     const held = await executions.ownedAmong(
       identity,
       page.items.map(({ id }) => id),
@@ -252,7 +252,7 @@ export class MobileWorkPackageCoordinator {
     const arrived = page.items
       .filter(({ id }) => !discarded.has(id))
       .map((item) => ({ item, page, place, requestedAt, isHeld: held.has(item.id) }));
-    const world = { store: this.store, executions };
+    const deps = { store: this.store, executions };
     const stored: WorkItem[] = [];
     const count = (received: WorkItem) => {
       stored.push(received);
@@ -263,13 +263,13 @@ export class MobileWorkPackageCoordinator {
         download.memory.failedAt = performance.now();
       } else failed.delete(received.id);
     };
-    const together = await receiveNew(identity, arrived, world);
+    const together = await receiveNew(identity, arrived, deps);
     together.forEach(count);
     const isStored = new Set(together.map(({ id }) => id));
     try {
       for (const one of arrived.filter(({ item }) => !isStored.has(item.id))) {
         this.assertOnline(download);
-        const received = await receiveItem(identity, one, world);
+        const received = await receiveItem(identity, one, deps);
         if (received) count(received);
       }
     } catch (failure) {
@@ -288,7 +288,7 @@ export class MobileWorkPackageCoordinator {
       const { execution, sections } = structureOf({ item, page });
       if (sections.length === 0) continue;
       forms.add(execution.formulario_id);
-      this.world.keepForm?.(identity, execution, sections);
+      this.deps.keepForm?.(identity, execution, sections);
     }
   }
 
@@ -297,29 +297,29 @@ export class MobileWorkPackageCoordinator {
     { identity }: Download,
     { removed }: WorkPackageManifest,
   ): Promise<Set<string>> {
-    const { executions } = this.world;
+    const { executions } = this.deps;
     const retired = new Set<string>();
     for (const id of removed) {
       if (await executions.retirePristine(identity, id)) retired.add(id);
       else await executions.markPackageConflict(identity, id, 'WORK_PACKAGE_ASSIGNMENT_REMOVED');
     }
     // the server never names them again, so this doesn't wait for the rest of the page
-    if (retired.size > 0) await this.world.removeFromLists(identity, [...retired]).catch(() => {});
+    if (retired.size > 0) await this.deps.removeFromLists(identity, [...retired]).catch(() => {});
     return retired;
   }
 
   private assertOnline({ period }: Download): void {
     period.assertCurrent();
-    if (!this.world.connected()) throw new CodedError('NETWORK_UNAVAILABLE');
+    if (!this.deps.connected()) throw new CodedError('NETWORK_UNAVAILABLE');
   }
 
   private assertSupported(identity: OfflineIdentity): void {
-    if (!this.world.supported(identity)) throw new CodedError('WORK_PACKAGE_CONTEXT_UNSUPPORTED');
+    if (!this.deps.supported(identity)) throw new CodedError('WORK_PACKAGE_CONTEXT_UNSUPPORTED');
   }
 
   private signalChange(identity: OfflineIdentity): void {
     this.changes += 1;
-    this.world.changed(identity);
+    this.deps.changed(identity);
   }
 }
 

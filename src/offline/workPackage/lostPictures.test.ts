@@ -6,7 +6,7 @@ import { sha256Hex } from '../../text/data/digests';
 import { IllustrationCache } from '../illustrations/illustrationCache';
 import { extractIllustrationReferences } from '../illustrations/references';
 import { createLocalFirstRunnerCoordinator } from '../localFirst/runner/coordinator';
-import type { LocalFirstWorld } from '../localFirst/runner/localWork';
+import type { LocalFirstDeps } from '../localFirst/runner/localWork';
 import { openConnectedPhone } from '../localFirst/testConnection';
 import { MobileWorkPackageCoordinator } from './coordinator';
 
@@ -26,16 +26,16 @@ async function downloadTheDay() {
       return { ...response, bytes, sha256: await sha256Hex(bytes) };
     },
   });
-  const world = { supported: () => true, connected: () => true, period: () => period, changed() {} };
-  const runnerWorld: Partial<LocalFirstWorld> = {
-    ...world,
+  const deps = { supported: () => true, connected: () => true, period: () => period, changed() {} };
+  const localFirstDeps: Partial<LocalFirstDeps> = {
+    ...deps,
     phone,
     illustrations,
     sendDbFirst: (id, body) => worker.call(`POST /execucoes/${id}/sincronizacao-local/db-first`, body),
   };
-  const runner = createLocalFirstRunnerCoordinator(runnerWorld as LocalFirstWorld);
+  const runner = createLocalFirstRunnerCoordinator(localFirstDeps as LocalFirstDeps);
   const packages = new MobileWorkPackageCoordinator({
-    ...world,
+    ...deps,
     download: async (request) =>
       (await worker.call<WorkPackagePage>('POST /execucoes/minha-rotina/pacote', request)).data,
     probeRemovedExecutionStatus: () => Promise.reject(new Error('Nothing was removed.')),

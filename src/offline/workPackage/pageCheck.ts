@@ -13,8 +13,8 @@ import {
 import { canonicalJson, canonicalJsonBytes, digestCanonicalJson } from '../../text/data/canonicalJson';
 import { throwCoded } from '../../text/data/codedErrors';
 import { isSha256Hex, sha256Hex } from '../../text/data/digests';
-import { read } from '../../text/data/door';
 import { isUuid } from '../../text/data/identifiers';
+import { parse } from '../../text/data/schema';
 import { MAX_INDEX_ROWS } from './workRecords';
 
 const MAX_ITEMS = 20;
@@ -33,7 +33,7 @@ export async function validateWorkPackagePage(
   place: OfflineBinding,
   first: WorkPackageManifest | null,
 ): Promise<CheckedPage> {
-  const told = read(workPackageManifest, page.manifest) ?? throwCoded('WORK_PACKAGE_INVALID');
+  const told = parse(workPackageManifest, page.manifest) ?? throwCoded('WORK_PACKAGE_INVALID');
   // told apart from a broken page: the worker's list has changed meanwhile, and the download begins anew
   if (first && told.hash !== first.hash) throwCoded('WORK_PACKAGE_CHANGED_RESTART');
   const isContinuation = !Array.isArray(page.manifest.entries);
@@ -109,7 +109,7 @@ async function readItems(
   const soundSnapshots = new Set<string>();
   const items: WorkPackageItem[] = [];
   for (const sent of page.items) {
-    const item = read(workPackageItem, sent);
+    const item = parse(workPackageItem, sent);
     const entry = item && expected.get(item.id);
     if (!entry || !isItemOf(item, entry)) return throwCoded('WORK_PACKAGE_ENTRY_INVALID');
     // an id that comes twice finds no entry the second time

@@ -9,7 +9,7 @@ import { readFrozenForm, readSections, type SentForm } from '../../form/records/
 import type { OfflineBinding } from '../../form/records/uploadRecords';
 import type { WorkPackageItem, WorkPackagePage } from '../../form/records/workPackageRecords';
 import { codeOf, throwCoded } from '../../text/data/codedErrors';
-import { read } from '../../text/data/door';
+import { parse } from '../../text/data/schema';
 import { ifDamaged, isDamage } from '../localFirst/records/errorCodes';
 import type { QuestionPreparation } from '../localFirst/records/prepared';
 import type { DeliveredExecution, Preparation } from '../localFirst/runner/preparation';
@@ -43,7 +43,7 @@ const OWN_REASONS =
 /** What lies on the phone contradicts the server, or can't be read any more: nobody can tell whether it does. */
 const LOCAL_CONFLICT = { conflict: 'WORK_PACKAGE_LOCAL_CONFLICT' };
 
-interface World {
+interface Deps {
   store: WorkPackageStore;
   executions: Pick<
     Preparation,
@@ -74,7 +74,7 @@ export interface ReceivedItem {
 export async function receiveNew(
   identity: OfflineIdentity,
   arrived: readonly ReceivedItem[],
-  { executions }: World,
+  { executions }: Deps,
 ): Promise<WorkItem[]> {
   const fresh = arrived.filter(({ item, isHeld }) => !isHeld && item.operational.state === 'READY');
   const [first] = fresh;
@@ -95,16 +95,16 @@ export async function receiveNew(
 export async function receiveItem(
   identity: OfflineIdentity,
   received: ReceivedItem,
-  world: World,
+  deps: Deps,
 ): Promise<WorkItem | null> {
   const structure = structureOf(received);
   const { id } = received.item;
-  world.executions.assertNotSettledSince(identity, id, received.requestedAt);
+  deps.executions.assertNotSettledSince(identity, id, received.requestedAt);
   if (received.item.operational.state === 'READY') {
-    return prepareItem(identity, received, structure, world);
+    return prepareItem(identity, received, structure, deps);
   }
-  const item = await keepAsReceived(identity, received, structure, world);
-  await world.store.writeItem(identity, item);
+  const item = await keepAsReceived(identity, received, structure, deps);
+  await deps.store.writeItem(identity, item);
   return item;
 }
 
@@ -112,7 +112,7 @@ export async function receiveItem(
 export function structureOf({ item, page }: Pick<ReceivedItem, 'item' | 'page'>): ExecutionStructure {
   const ref = item.snapshot_ref ?? '';
   const sent = { ...item.structure.execution, formulario_snapshot: page.snapshots[ref] };
-  const execution = read(executionRecord, sent) ?? throwCoded('WORK_PACKAGE_ENTRY_INVALID');
+  const execution = parse(executionRecord, sent) ?? throwCoded('WORK_PACKAGE_ENTRY_INVALID');
   return { execution, sections: readSections(page.structures[ref]) };
 }
 
@@ -120,7 +120,7 @@ async function prepareItem(
   identity: OfflineIdentity,
   received: ReceivedItem,
   structure: ExecutionStructure,
-  { store, executions }: World,
+  { store, executions }: Deps,
 ): Promise<WorkItem | null> {
   const { item, place, isHeld, requestedAt } = received;
   const onlySeen = async (fate: { conflict?: string; eligibilityCode?: string }, failed = false) => {
@@ -168,7 +168,7 @@ async function keepAsReceived(
   identity: OfflineIdentity,
   { item, place, isHeld, requestedAt }: ReceivedItem,
   structure: ExecutionStructure,
-  { executions }: World,
+  { executions }: Deps,
 ): Promise<WorkItem> {
   const received = buildWorkItem(item, place, { structure });
   const settle = async () =>
@@ -186,7 +186,7 @@ async function keepAsReceived(
 async function withImages(
   identity: OfflineIdentity,
   item: WorkItem,
-  executions: World['executions'],
+  executions: Deps['executions'],
 ): Promise<WorkItem> {
   const isWhole = await executions.completeImages(identity, item.id);
   return isWhole ? item : { ...item, preparation_failed: true };

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { CodedError } from '../../text/data/codedErrors';
 import { identity, uuid } from '../localFirst/testWork';
 import type { RemovedExecutionStatus } from '../transports/packageTransports';
-import type { PackageWorld } from './coordinator';
+import type { PackageDeps } from './coordinator';
 import { RemovedExecutions } from './removedExecutions';
 import type { WorkPackageStore } from './workPackageStore';
 
@@ -12,7 +12,7 @@ test('an execution that was cancelled is asked about until the phone has noted i
   let isLocked = true;
   const noted: string[] = [];
   const period = { isCurrent: () => true, transaction: async () => 'grant' };
-  const world = {
+  const deps = {
     supported: () => true,
     connected: () => true,
     period: () => period,
@@ -32,7 +32,7 @@ test('an execution that was cancelled is asked about until the phone has noted i
   };
   const store = { noteEnding: async () => ({ changed: true, retired: false }) };
   const removed = new RemovedExecutions(
-    world as unknown as PackageWorld,
+    deps as unknown as PackageDeps,
     store as Partial<WorkPackageStore> as WorkPackageStore,
     () => {},
   );

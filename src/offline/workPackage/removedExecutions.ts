@@ -5,7 +5,7 @@
 import { endingCode, WORK_PACKAGE_CONFLICT_CODES } from '../localFirst/records/errorCodes';
 import type { RemovedExecutionStatus } from '../transports/packageTransports';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
-import type { PackageWorld } from './coordinator';
+import type { PackageDeps } from './coordinator';
 import type { WorkPackageStore } from './workPackageStore';
 
 const REMOVED_STATUS_PROBE_INTERVAL_MS = 5 * 60_000;
@@ -28,7 +28,7 @@ export class RemovedExecutions {
   private readonly probes = new WeakMap<object, Map<string, Probe>>();
 
   constructor(
-    private readonly world: PackageWorld,
+    private readonly deps: PackageDeps,
     private readonly store: WorkPackageStore,
     private readonly changed: (identity: OfflineIdentity) => void,
   ) {}
@@ -40,8 +40,8 @@ export class RemovedExecutions {
     { force = false } = {},
   ): Promise<ProbeOutcome> {
     const outcome: ProbeOutcome = { checked: 0, endedIds: [] };
-    if (!this.world.supported(identity) || !this.world.connected()) return outcome;
-    const period = this.world.period(identity);
+    if (!this.deps.supported(identity) || !this.deps.connected()) return outcome;
+    const period = this.deps.period(identity);
     const known = this.probes.get(period) ?? new Map<string, Probe>();
     this.probes.set(period, known);
 
@@ -50,7 +50,7 @@ export class RemovedExecutions {
     if (due.length === 0) return outcome;
     const grant = await period.transaction('local', async (_, unlock) => unlock.grant);
     for (const id of due) {
-      if (!period.isCurrent() || !this.world.connected()) break;
+      if (!period.isCurrent() || !this.deps.connected()) break;
       const earlier = known.get(id);
       const probe = earlier && !earlier.found ? earlier : this.ask(id, grant, identity.serverId);
       known.set(id, probe);
@@ -64,12 +64,12 @@ export class RemovedExecutions {
   }
 
   private ask(id: string, grant: string, serverId: string): Probe {
-    const status = this.world.probeRemovedExecutionStatus(id, grant, serverId);
+    const status = this.deps.probeRemovedExecutionStatus(id, grant, serverId);
     return { status, askedAt: performance.now() };
   }
 
   private async note(identity: OfflineIdentity, id: string, status: RemovedExecutionStatus): Promise<void> {
-    const { executions, removeFromLists } = this.world;
+    const { executions, removeFromLists } = this.deps;
     if (status === 'TRANSIENT') return;
     const ending = endingCode(status);
     const isThrownAway = status === 'CANCELADA' || status === 'DELETED';
@@ -81,8 +81,8 @@ export class RemovedExecutions {
 
   /** Nothing stays of an untouched copy; of one with work on it, everything does, until the worker gives it up. */
   async noteEnding(identity: OfflineIdentity, id: string, conflict: string) {
-    const { executions, removeFromLists } = this.world;
-    if (!this.world.supported(identity)) return { changed: false, retired: false };
+    const { executions, removeFromLists } = this.deps;
+    if (!this.deps.supported(identity)) return { changed: false, retired: false };
     const retired = await executions.retirePristine(identity, id);
     if (!retired) await executions.markPackageConflict(identity, id, conflict);
     const outcome = await this.store.noteEnding(identity, id, { retired, conflict });

@@ -5,9 +5,9 @@ import type { OperationalState, WorkPackageItem } from '../../form/records/workP
 import { canonicalJson } from '../../text/data/canonicalJson';
 import { throwCoded } from '../../text/data/codedErrors';
 import { isSha256Hex } from '../../text/data/digests';
-import { read } from '../../text/data/door';
 import { isUuid } from '../../text/data/identifiers';
 import { isRecord } from '../../text/data/records';
+import { parse } from '../../text/data/schema';
 import { isScopeRecord, type ScopeEnvelope } from '../localFirst/records/envelope';
 import { bindingScopeTuple } from '../localFirst/records/keys';
 
@@ -88,7 +88,7 @@ export function readWorkItem(
     record.id === id &&
     (version === undefined || record.entry_version === version);
   // former versions have kept the row as it was sent
-  const routine = isOwn && read(routineRow, record.routine);
+  const routine = isOwn && parse(routineRow, record.routine);
   return routine ? { ...record, routine } : null;
 }
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { agree, phrase } from './agreement';
+import { inflect, phrase } from './agreement';
 import { grammaticalGender } from './grammaticalGender';
 
 test.each([
@@ -32,7 +32,7 @@ test.each([
 
 test('what stands before a masculine word takes its form', () => {
   const before = 'A, às, da, nesta, Nenhuma, uma, Algumas, Minhas, suas, a próxima, Todas as';
-  expect(agree(before, 'loja')).toBe(before);
+  expect(inflect(before, 'loja')).toBe(before);
   expect(before.split(', ').map((text) => phrase(text, 'chamado'))).toEqual([
     'O chamado',
     'aos chamado',

@@ -3,7 +3,7 @@
  * feminine, and give here whatever depends on the word:
  *
  *     `Não foi possível carregar ${phrase('a', execution)}.`         "a execução", "o chamado"
- *     `${phrase('Nenhuma', form)} ${agree('encontrada', form)}.`     "Nenhum formulário encontrado"
+ *     `${phrase('Nenhuma', form)} ${inflect('encontrada', form)}.`     "Nenhum formulário encontrado"
  */
 import { capitalizeWord } from './casing';
 import { grammaticalGender } from './grammaticalGender';
@@ -27,11 +27,11 @@ function masculineOf(feminine: string): string {
 }
 
 /** Articles, adjectives, participles: all of them in the feminine, as they come out in the gender of the word. */
-export function agree(feminine: string, word: string): string {
+export function inflect(feminine: string, word: string): string {
   return grammaticalGender(word) === 'f' ? feminine : feminine.split(' ').map(masculineOf).join(' ');
 }
 
 /** The word with what stands before it: "da visita", "Todos os chamados". */
 export function phrase(feminine: string, word: string): string {
-  return `${agree(feminine, word)} ${word}`;
+  return `${inflect(feminine, word)} ${word}`;
 }

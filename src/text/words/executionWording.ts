@@ -1,5 +1,5 @@
 /** What screens call an execution's actions and failures; `execution` is the Portal's word for one. */
-import { agree, phrase } from './agreement';
+import { inflect, phrase } from './agreement';
 import { lowerCase, upperFirst } from './casing';
 
 interface LoadFailure {
@@ -10,7 +10,7 @@ interface LoadFailure {
 /** `execution` as the Portal writes it; `detail` explains any other failure than a missing execution. */
 export function executionLoadErrorMessage(execution: string, detail: string, failure: LoadFailure): string {
   const isMissing = failure.code === 'EXECUTION_NOT_FOUND' || failure.status === 404;
-  const reason = isMissing ? `${upperFirst(execution)} não ${agree('encontrada', execution)}.` : detail;
+  const reason = isMissing ? `${upperFirst(execution)} não ${inflect('encontrada', execution)}.` : detail;
   return `Não foi possível carregar ${phrase('a', lowerCase(execution))}. ${reason}`.trim();
 }
 

@@ -1,4 +1,4 @@
-import { agree } from './agreement';
+import { inflect } from './agreement';
 
 /** "3 novos chamados atribuídos", in the Portal's words; `exact` is false when there may be more. */
 export function newExecutionsBannerText(
@@ -8,8 +8,8 @@ export function newExecutionsBannerText(
 ): string {
   const number = Math.max(1, Math.trunc(count) || 1);
   if (exact && number === 1) {
-    return `1 ${agree('nova', execution)} ${execution} ${agree('atribuída', execution)}`;
+    return `1 ${inflect('nova', execution)} ${execution} ${inflect('atribuída', execution)}`;
   }
-  const many = `${agree('novas', executions)} ${executions} ${agree('atribuídas', executions)}`;
+  const many = `${inflect('novas', executions)} ${executions} ${inflect('atribuídas', executions)}`;
   return `${number}${exact ? '' : '+'} ${many}`;
 }

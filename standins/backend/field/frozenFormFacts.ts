@@ -1,11 +1,11 @@
 import type { SentForm } from '../../../src/form/records/formRecords';
-import { oncePerObject } from '../../../src/text/data/oncePerObject';
+import { memoiseByObject } from '../../../src/text/data/memoiseByObject';
 import { digestOf } from './digest';
 
-export const formDigest = oncePerObject<SentForm, string>(digestOf);
+export const formDigest = memoiseByObject<SentForm, string>(digestOf);
 
 /** Of the form's JSON. */
-export const formSize = oncePerObject((form: SentForm) => {
+export const formSize = memoiseByObject((form: SentForm) => {
   const json = JSON.stringify(form);
   return { characters: json.length, bytes: Buffer.byteLength(json) };
 });

@@ -11,7 +11,7 @@ import type {
   UploadSession,
 } from '../../../src/form/records/uploadRecords';
 import { type WorkPackageItem, workPackageItem } from '../../../src/form/records/workPackageRecords';
-import { read } from '../../../src/text/data/door';
+import { parse } from '../../../src/text/data/schema';
 import { frozenQuestions } from '../executions/filling/answers';
 import type { GrantPayload } from '../offlineGrants';
 import type { RequestPattern } from '../testing/requestPattern';
@@ -77,7 +77,7 @@ export class TestWorker {
   async ready(formName: string): Promise<HeldWork> {
     for (const { items, snapshots } of await this.download()) {
       const item = items
-        .flatMap((sent) => read(workPackageItem, sent) ?? [])
+        .flatMap((sent) => parse(workPackageItem, sent) ?? [])
         .find(
           ({ operational, routine }) => operational.state === 'READY' && routine.formulario_nome === formName,
         );

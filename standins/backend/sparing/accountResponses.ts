@@ -6,7 +6,7 @@ import {
   userSession,
 } from '../../../src/client/records/account';
 import { portalBranding, portalVocabulary } from '../../../src/client/records/portal';
-import { list } from '../../../src/text/data/door';
+import { list } from '../../../src/text/data/schema';
 import { passwordRequirements } from '../../../src/text/passwordPolicy';
 import type { DescribedResponses } from './responses';
 

@@ -10,7 +10,7 @@ import {
 import { answerPreparation, scheduleProposal } from '../../../src/form/records/fillingRecords';
 import { uploadSession } from '../../../src/form/records/uploadRecords';
 import { removedExecution } from '../../../src/form/records/workPackageRecords';
-import { list } from '../../../src/text/data/door';
+import { list } from '../../../src/text/data/schema';
 import type { DescribedResponses } from './responses';
 
 export const fieldResponses: DescribedResponses = {

@@ -12,7 +12,7 @@ import {
   visibilityUserOption,
 } from '../../../src/form/authoring/records';
 import { livingForm } from '../../../src/form/records/formRecords';
-import { list, record } from '../../../src/text/data/door';
+import { list, record } from '../../../src/text/data/schema';
 import type { DescribedResponses } from './responses';
 
 export const formResponses: DescribedResponses = {

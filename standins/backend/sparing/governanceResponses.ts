@@ -15,7 +15,7 @@ import {
   policyImpact,
   portalPolicyState,
 } from '../../../src/client/records/securityPolicy';
-import { list } from '../../../src/text/data/door';
+import { list } from '../../../src/text/data/schema';
 import type { DescribedResponses } from './responses';
 
 export const governanceResponses: DescribedResponses = {

@@ -25,7 +25,7 @@ import {
   userTeamLink,
 } from '../../../src/client/records/people/user';
 import { userImportPreview } from '../../../src/client/records/people/userImport';
-import { list } from '../../../src/text/data/door';
+import { list } from '../../../src/text/data/schema';
 import { passwordRequirements } from '../../../src/text/passwordPolicy';
 import type { DescribedResponses } from './responses';
 

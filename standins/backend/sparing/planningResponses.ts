@@ -11,10 +11,13 @@ import {
   scopeOffer,
   targetName,
 } from '../../../src/form/records/planningRecords';
-import { alsoCalled, list, record } from '../../../src/text/data/door';
+import { list, record, withAliases } from '../../../src/text/data/schema';
 import type { DescribedResponses } from './responses';
 
-const targetPage = record({ ...besideTargetChoices.members, items: alsoCalled(list(targetChoice), 'alvos') });
+const targetPage = record({
+  ...besideTargetChoices.members,
+  items: withAliases(list(targetChoice), 'alvos'),
+});
 
 export const planningResponses: DescribedResponses = {
   'GET /alvos/lookup': list(targetName),

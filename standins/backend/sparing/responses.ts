@@ -1,6 +1,6 @@
 /** By what the program reads each response, for those that may come sparingly. Each area of the API has its own file. */
 import type { FastifyRequest } from 'fastify';
-import type { Description } from '../../../src/text/data/door';
+import type { Schema } from '../../../src/text/data/schema';
 import { accountResponses } from './accountResponses';
 import { fieldResponses } from './fieldResponses';
 import { formResponses } from './formResponses';
@@ -14,7 +14,7 @@ import { sparingly } from './sparingly';
 import { targetResponses } from './targetResponses';
 
 /** What stands in `data`, or the whole body where a response has none. */
-export type DescribedResponses = Partial<Record<string, Description<unknown>>>;
+export type DescribedResponses = Partial<Record<string, Schema<unknown>>>;
 
 const DESCRIBED_RESPONSES: DescribedResponses = {
   ...accountResponses,

@@ -6,7 +6,7 @@ import {
   reviewReason,
   reviewRecord,
 } from '../../../src/form/records/reviewRecords';
-import { list, orNull } from '../../../src/text/data/door';
+import { list, orNull } from '../../../src/text/data/schema';
 import type { DescribedResponses } from './responses';
 
 export const resultResponses: DescribedResponses = {

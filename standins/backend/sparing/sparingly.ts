@@ -4,10 +4,11 @@
  * other half comes whole, with all its nulls. Which half follows from a record's id: every list shows both, and the same
  * ones in each run. What has no id comes sparingly, unless it lies in a record that comes whole.
  */
-import { type Description, read } from '../../../src/text/data/door';
-import { isRecord } from '../../../src/text/data/records';
 
-export function sparingly(description: Description<unknown>, whole: unknown, isSparing = true): unknown {
+import { isRecord } from '../../../src/text/data/records';
+import { parse, type Schema } from '../../../src/text/data/schema';
+
+export function sparingly(description: Schema<unknown>, whole: unknown, isSparing = true): unknown {
   const { members, item } = description;
   if (Array.isArray(whole)) return item ? whole.map((entry) => sparingly(item, entry, isSparing)) : whole;
   if (!isRecord(whole)) return whole;
@@ -30,7 +31,7 @@ export function sparingly(description: Description<unknown>, whole: unknown, isS
 }
 
 /** Whether the program takes the one for the other. */
-const means = (description: Description<unknown>, sent: unknown, whole: unknown) =>
-  JSON.stringify(read(description, sent)) === JSON.stringify(read(description, whole));
+const means = (description: Schema<unknown>, sent: unknown, whole: unknown) =>
+  JSON.stringify(parse(description, sent)) === JSON.stringify(parse(description, whole));
 
 const isOdd = (text: string) => [...text].reduce((sum, letter) => sum + letter.charCodeAt(0), 0) % 2 === 1;

@@ -9,7 +9,7 @@ import {
   targetRecord,
 } from '../../../src/client/records/target';
 import { targetImportPreview } from '../../../src/client/records/targetImport';
-import { list } from '../../../src/text/data/door';
+import { list } from '../../../src/text/data/schema';
 import type { DescribedResponses } from './responses';
 
 export const targetResponses: DescribedResponses = {

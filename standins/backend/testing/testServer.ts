@@ -3,7 +3,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { onTestFinished } from 'vitest';
 import { portalSelection, type SessionRecord, sessionRecord } from '../../../src/client/records/account';
-import { read } from '../../../src/text/data/door';
+import { parse } from '../../../src/text/data/schema';
 import { type Backend, createBackend } from '../backend';
 import { portalNamed } from '../data/backendData';
 import { SAMPLE_PASSWORD } from '../sample/people/roster';
@@ -97,13 +97,13 @@ export async function startTestServer({
     },
     signIn: async (email, portal) => {
       let { data } = await call('POST /auth/login', { body: { email, senha: SAMPLE_PASSWORD } });
-      const selection = read(portalSelection, data);
+      const selection = parse(portalSelection, data);
       if (selection) {
         const { selection_token } = selection;
         const empresa_id = portalNamed(backend.data, portal ?? '').id;
         ({ data } = await call('POST /auth/selecionar-portal', { body: { selection_token, empresa_id } }));
       }
-      const session = read(sessionRecord, data);
+      const session = parse(sessionRecord, data);
       if (!session) throw new Error(`${email} can't sign in.`);
       return session;
     },

@@ -1,8 +1,8 @@
 import { ButtonBase, Typography } from '@mui/material';
 import { useEffect, useState } from 'react';
 import { getServerCatalogue } from '../../../boot/selectedServer';
-import { lazyComponent } from '../../core/lateFiles/lazyComponent';
-import { useLateDialog } from '../../core/lateFiles/useLateDialog';
+import { lazyComponent } from '../../core/lazyLoading/lazyComponent';
+import { useLazyDialog } from '../../core/lazyLoading/useLazyDialog';
 import { BrandLogo } from '../AccessCard';
 import { createTenTapDetector } from './tapDetector';
 
@@ -11,7 +11,7 @@ const EnvironmentDialog = lazyComponent(() => import('./EnvironmentDialog'), 'En
 /** The logo of the Android app's sign-in page, which is also the door to the choice of another server. */
 export function EnvironmentSelector({ disabled }: { disabled: boolean }) {
   const [isOpen, setOpen] = useState(false);
-  const dialog = useLateDialog(EnvironmentDialog);
+  const dialog = useLazyDialog(EnvironmentDialog);
   const [taps] = useState(() => createTenTapDetector(() => dialog.open(() => setOpen(true))));
 
   // taps from before a sign-in attempt don't count on after it

@@ -1,7 +1,7 @@
 import { Button, Stack } from '@mui/material';
 import { type FormEvent, useState } from 'react';
 import { errorText } from '../../../client/errors';
-import { optional, type Read, record, text, whole } from '../../../text/data/door';
+import { type Infer, optional, orDefaults, record, text } from '../../../text/data/schema';
 import {
   describePasswordPolicy,
   PasswordPolicyCheck,
@@ -12,10 +12,10 @@ import { AccessField } from '../AccessField';
 import { FailureMessage } from '../FailureMessage';
 import { PasswordField } from './PasswordField';
 
-export const invitedAccount = whole(
+export const invitedAccount = orDefaults(
   record({ email: text(), password_requirements: optional(passwordRequirements) }),
 );
-export type InvitedAccount = Read<typeof invitedAccount>;
+export type InvitedAccount = Infer<typeof invitedAccount>;
 
 interface NewPasswordFormProps {
   /** Null when the link leads to no account: the form stands there, but takes nothing. */

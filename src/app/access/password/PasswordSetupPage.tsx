@@ -4,8 +4,8 @@ import { useNavigate, useSearchParams } from 'react-router';
 import { ApiClient } from '../../../client/apiClient';
 import { errorText } from '../../../client/errors';
 import { mayHaveArrived } from '../../../client/mayHaveArrived';
-import { dataOf } from '../../../client/responses';
-import { isStillHere, presentAsker } from '../../../client/session/asker';
+import { responseData } from '../../../client/responses';
+import { currentRequestSession, isCurrentSession } from '../../../client/session/requestSession';
 import { useAuth } from '../../core/session/authContext';
 import { AccessCard, BrandLogo } from '../AccessCard';
 import { type InvitedAccount, invitedAccount, NewPasswordForm } from './NewPasswordForm';
@@ -35,7 +35,7 @@ export function PasswordSetupPage() {
     const leaving = new AbortController();
     const { signal } = leaving;
     const request = ApiClient.get('/auth/validar-token-senha', { params: { token }, signal });
-    dataOf(request, invitedAccount).then(
+    responseData(request, invitedAccount).then(
       (invited) => setInvitation({ phase: 'accepted', account: invited }),
       (failure) => {
         if (!signal.aborted) setInvitation({ phase: 'refused', reason: errorText(failure) });
@@ -45,10 +45,10 @@ export function PasswordSetupPage() {
   }, [token]);
 
   async function definePassword(password: string) {
-    const asker = presentAsker();
+    const requestSession = currentRequestSession();
     await ApiClient.post('/auth/definir-senha', { token, nova_senha: password }).catch(tellFailure);
     // whoever was signed in here, the next one to enter is the owner of this password; unless somebody just has
-    if (isStillHere(asker)) await logout();
+    if (isCurrentSession(requestSession)) await logout();
     if (account) setInvitation({ phase: 'used', account });
   }
 

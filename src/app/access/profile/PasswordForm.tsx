@@ -5,8 +5,8 @@ import { useRef, useState } from 'react';
 import { ApiClient } from '../../../client/apiClient';
 import { errorText } from '../../../client/errors';
 import { mayHaveArrived } from '../../../client/mayHaveArrived';
-import { dataOf } from '../../../client/responses';
-import { responseForAsker } from '../../../client/session/asker';
+import { responseData } from '../../../client/responses';
+import { responseForSameSession } from '../../../client/session/requestSession';
 import { SessionStore } from '../../../client/session/sessionStore';
 import { passwordRequirements } from '../../../text/passwordPolicy';
 import { cacheKeys } from '../../core/cacheKeys';
@@ -38,7 +38,7 @@ export function PasswordForm() {
   const { data: requirements } = useQuery({
     queryKey: [...cacheKeys.passwordRequirements, 'identity'],
     queryFn: ({ signal }) =>
-      dataOf(ApiClient.get('/auth/me/password-requirements', { signal }), passwordRequirements),
+      responseData(ApiClient.get('/auth/me/password-requirements', { signal }), passwordRequirements),
   });
   const [errors, setErrors] = useState<PasswordErrors>({});
   const { areSent, during } = useSentEdits(values);
@@ -82,7 +82,7 @@ export function PasswordForm() {
     }
     if (!(await mayLeave())) return;
     try {
-      await responseForAsker(ApiClient.put('/auth/me/password', values));
+      await responseForSameSession(ApiClient.put('/auth/me/password', values));
     } catch (failure) {
       await tellFailure(failure);
       return;

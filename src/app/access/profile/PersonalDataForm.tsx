@@ -2,8 +2,8 @@ import { Box, Button, Paper, Stack, TextField, Typography } from '@mui/material'
 import { useState } from 'react';
 import { ApiClient } from '../../../client/apiClient';
 import { type Profile, profile } from '../../../client/records/account';
-import { dataIfAny } from '../../../client/responses';
-import { responseForAsker } from '../../../client/session/asker';
+import { optionalResponseData } from '../../../client/responses';
+import { responseForSameSession } from '../../../client/session/requestSession';
 import { useProtectedExit } from '../../core/exit/useProtectedExit';
 import { useEditsOver } from '../../core/saving/edits/useEditsOver';
 import { beforeSending } from '../../core/saving/readNewest';
@@ -46,7 +46,9 @@ export function PersonalDataForm({ profile: saved }: { profile: Profile }) {
   async function save() {
     const changed = { ...personalDataOf(await beforeSending(readOwnProfile())), ...edits };
     const data = { ...changed, telefone: changed.telefone || null };
-    const saved = await send(() => dataIfAny(responseForAsker(ApiClient.put('/auth/me', data)), profile));
+    const saved = await send(() =>
+      optionalResponseData(responseForSameSession(ApiClient.put('/auth/me', data)), profile),
+    );
     // what the response leaves out is as it was sent
     takeOver({
       nome: saved?.nome || data.nome,

@@ -18,7 +18,7 @@ export function ProfilePage() {
   const isOffline = useNetworkUnavailable();
   const profile = useOwnProfile({ enabled: !isOffline });
   const isWide = useMediaQuery<Theme>((theme) => theme.breakpoints.up('sm'));
-  const goBack = useWayBack();
+  const goBack = useReturnFromProfile();
 
   return (
     <>
@@ -53,7 +53,7 @@ export function ProfilePage() {
 }
 
 /** Leads out of the profile page as a whole, however many of its tabs somebody has looked at. */
-function useWayBack() {
+function useReturnFromProfile() {
   const navigate = useNavigate();
   const { requestProtectedExit } = useProtectedExitCoordinator();
   const steps = 1 + tabsSeenBefore(useLocation());

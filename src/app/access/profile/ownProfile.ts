@@ -1,13 +1,13 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { ApiClient } from '../../../client/apiClient';
 import { type Profile, profile as profileOfUser } from '../../../client/records/account';
-import { dataOf } from '../../../client/responses';
+import { responseData } from '../../../client/responses';
 import { useAuth } from '../../core/session/authContext';
 
 const QUERY_KEY = ['my-profile'];
 
 export const readOwnProfile = (signal?: AbortSignal) =>
-  dataOf(ApiClient.get('/auth/me', { signal }), profileOfUser);
+  responseData(ApiClient.get('/auth/me', { signal }), profileOfUser);
 
 export function useOwnProfile({ enabled }: { enabled: boolean }) {
   return useQuery({

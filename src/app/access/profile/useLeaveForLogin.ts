@@ -1,5 +1,5 @@
 import { useNavigate } from 'react-router';
-import { isStillHere } from '../../../client/session/asker';
+import { isCurrentSession } from '../../../client/session/requestSession';
 import { sessionGenerationOf } from '../../../client/session/sessionGeneration';
 import { SessionStore } from '../../../client/session/sessionStore';
 import { useAuth } from '../../core/session/authContext';
@@ -14,7 +14,7 @@ export function useLeaveForLogin() {
   return async (state?: object) => {
     const present = SessionStore.get();
     // whoever has signed in since then stays
-    if (present && !isStillHere(sessionGenerationOf(session), present)) return;
+    if (present && !isCurrentSession(sessionGenerationOf(session), present)) return;
     await logout();
     await navigate('/login', { replace: true, state });
   };

@@ -4,8 +4,8 @@ import { ApiClient } from '../../../client/apiClient';
 import { isServerOutOfReach } from '../../../client/networkFailure';
 import { fetchProtectedImage } from '../../../client/protectedImage';
 import { type PortalBranding, portalBranding } from '../../../client/records/portal';
-import { dataOf } from '../../../client/responses';
-import { whole } from '../../../text/data/door';
+import { responseData } from '../../../client/responses';
+import { orDefaults } from '../../../text/data/schema';
 import {
   type BrandingAsset,
   brandingAssetOf,
@@ -52,7 +52,10 @@ async function loadBranding(empresaId: string | undefined, signal: AbortSignal):
   const lastKnown = () => readBrandingCache(scope)?.branding ?? EMPTY_BRANDING;
   if (!navigator.onLine) return lastKnown();
   try {
-    const branding = await dataOf(ApiClient.get('/portal-branding', { signal }), whole(portalBranding));
+    const branding = await responseData(
+      ApiClient.get('/portal-branding', { signal }),
+      orDefaults(portalBranding),
+    );
     saveBrandingToCache(scope, branding);
     return branding;
   } catch (failure) {

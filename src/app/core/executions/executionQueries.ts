@@ -1,8 +1,8 @@
 import { queryOptions } from '@tanstack/react-query';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
-import { dataIn } from '../../../client/responses';
-import { responseForAsker } from '../../../client/session/asker';
+import { parseResponseData } from '../../../client/responses';
+import { responseForSameSession } from '../../../client/session/requestSession';
 import type { ExecutionStructure } from '../../../form/records/executionRecords';
 
 /** Where the query cache keeps executions. */
@@ -23,7 +23,7 @@ export const executionQueryKeys = {
 export const executionStructureQuery = (id: string) =>
   queryOptions({
     queryKey: executionQueryKeys.structure(id),
-    queryFn: () => responseForAsker(readStructure(id)),
+    queryFn: () => responseForSameSession(readStructure(id)),
     gcTime: 0,
   });
 
@@ -33,5 +33,5 @@ async function readStructure(id: string): Promise<ExecutionStructure> {
     ApiClient.get(apiPath`/execucoes/${id}/estrutura`),
     import('../../../form/records/executionRecords'),
   ]);
-  return dataIn(response, executionStructure);
+  return parseResponseData(response, executionStructure);
 }

@@ -1,9 +1,9 @@
 import { queryOptions } from '@tanstack/react-query';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
-import { dataOf } from '../../../client/responses';
+import { responseData } from '../../../client/responses';
 import { reviewRecord } from '../../../form/records/reviewRecords';
-import { orNull } from '../../../text/data/door';
+import { orNull } from '../../../text/data/schema';
 import { executionQueryKeys } from './executionQueries';
 
 /** What its reviewer says of an execution; null without a review. */
@@ -11,5 +11,5 @@ export const executionReviewQuery = (id: string) =>
   queryOptions({
     queryKey: executionQueryKeys.review(id),
     queryFn: ({ signal }) =>
-      dataOf(ApiClient.get(apiPath`/execucoes/${id}/revisao`, { signal }), orNull(reviewRecord)),
+      responseData(ApiClient.get(apiPath`/execucoes/${id}/revisao`, { signal }), orNull(reviewRecord)),
   });

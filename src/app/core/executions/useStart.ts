@@ -3,15 +3,15 @@ import { useEffect, useRef, useState } from 'react';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import { normaliseError } from '../../../client/errors';
-import { responseForAsker } from '../../../client/session/asker';
+import { responseForSameSession } from '../../../client/session/requestSession';
 import type { ExecutionStructure } from '../../../form/records/executionRecords';
 import {
   isOfflineAuthorityConfigured,
   offlineNetworkUnavailable,
 } from '../../../offline/vault/offlineAvailability';
-import { agree, phrase } from '../../../text/words/agreement';
+import { inflect, phrase } from '../../../text/words/agreement';
 import { buildStartGeolocationPayload, type StartableExecution } from '../location/start/startPayload';
-import { renew } from '../saving/renew';
+import { invalidateAfterChange } from '../saving/invalidateAfterChange';
 import { assertCanStartNewTask } from '../update/updateGate';
 import { usePortalWords } from '../vocabulary/usePortalWords';
 import { hideNotice } from '../widgets/notices/notice';
@@ -55,21 +55,21 @@ export function useStart<Execution extends Startable>(hearers: StartHearers<Exec
       assertCanStartNewTask();
       if (isOfflineAuthorityConfigured() && offlineNetworkUnavailable()) {
         throw new Error(
-          `Prepare ${phrase('esta', word)} com internet antes de ${agree('iniciá-la', word)} offline.`,
+          `Prepare ${phrase('esta', word)} com internet antes de ${inflect('iniciá-la', word)} offline.`,
         );
       }
       const position = await buildStartGeolocationPayload(execution, showProgress);
       // whoever has gone on meanwhile no longer means to start it
       if (signal.aborted) return;
-      await responseForAsker(ApiClient.post(apiPath`/execucoes/${id}/iniciar`, position));
+      await responseForSameSession(ApiClient.post(apiPath`/execucoes/${id}/iniciar`, position));
       cache.setQueryData<ExecutionStructure>(
         executionQueryKeys.report(id),
         (shown) => shown && { ...shown, execution: { ...shown.execution, status: 'EM_ANDAMENTO' } },
       );
-      void renew(cache, 'execution', [id]);
+      void invalidateAfterChange(cache, 'execution', [id]);
     } catch (failure) {
       // the server may have started it all the same
-      void renew(cache, 'executionElsewhere', [id]);
+      void invalidateAfterChange(cache, 'executionElsewhere', [id]);
       if (normaliseError(failure).code !== 'EXECUTION_ALREADY_STARTED') return onFailure(failure, execution);
     } finally {
       if (wait.current === own) {

@@ -6,9 +6,9 @@ import { Button, InputAdornment, TextField } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { ApiClient } from '../../../client/apiClient';
-import { dataOf } from '../../../client/responses';
+import { responseData } from '../../../client/responses';
 import { type CellFormat, formatCellValue } from '../../../text/cells';
-import { type Description, list as listOf } from '../../../text/data/door';
+import { list as listOf, type Schema } from '../../../text/data/schema';
 import { searchIn } from '../../../text/textSearch';
 import { phrase } from '../../../text/words/agreement';
 import { cacheKeys } from '../cacheKeys';
@@ -55,7 +55,7 @@ interface ResourceListPageProps<Row> {
   subtitle?: string;
   /** Lists with GET, creates with POST; a record is changed and removed at `<endpoint>/<id>`. */
   endpoint: string;
-  record: Description<Row>;
+  record: Schema<Row>;
   columns: ResourceColumn<Row>[];
   fields: FormFieldDescriptor[];
   canCreate?: boolean;
@@ -74,7 +74,7 @@ export function ResourceListPage<Row extends ResourceRow>(props: ResourceListPag
 
   const query = useQuery({
     queryKey,
-    queryFn: ({ signal }) => dataOf(ApiClient.get(endpoint, { signal }), listOf(record)),
+    queryFn: ({ signal }) => responseData(ApiClient.get(endpoint, { signal }), listOf(record)),
   });
   const list = useLocalList({
     query,

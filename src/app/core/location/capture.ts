@@ -8,7 +8,7 @@ import {
   geolocationErrorCapture,
   positionCapture,
 } from './captureRecords';
-import { type LocationWorld, thisDevice } from './locationWorld';
+import { type LocationDeps, thisDevice } from './locationDeps';
 import { findObstacle } from './requirement/obstacles';
 
 export interface RequiredPosition {
@@ -20,26 +20,26 @@ export interface RequiredPosition {
 /** Null when the form demands none. Rejects only when the browser's position service itself breaks. */
 export async function captureRequiredGeolocation(
   { mode, phase, isCorrection }: RequiredPosition,
-  world: LocationWorld = thisDevice(),
+  deps: LocationDeps = thisDevice(),
 ): Promise<GeolocationCapture | null> {
-  return geolocationRequiredAt(mode, phase, isCorrection) ? captureGeolocationWithFallback(world) : null;
+  return geolocationRequiredAt(mode, phase, isCorrection) ? captureGeolocationWithFallback(deps) : null;
 }
 
 /** Where satellites are not in sight, a coarse position is better than none. */
-async function captureGeolocationWithFallback(world: LocationWorld): Promise<GeolocationCapture> {
-  const obstacle = await findObstacle(world, { asksPermission: true });
-  if (obstacle) return buildFailedGeolocationCapture(obstacle, world.now());
+async function captureGeolocationWithFallback(deps: LocationDeps): Promise<GeolocationCapture> {
+  const obstacle = await findObstacle(deps, { asksPermission: true });
+  if (obstacle) return buildFailedGeolocationCapture(obstacle, deps.now());
 
-  const precise = await captureSinglePosition(world, { enableHighAccuracy: true });
+  const precise = await captureSinglePosition(deps, { enableHighAccuracy: true });
   if (precise.status_localizacao === 'CAPTURADA' || precise.status_localizacao === 'PERMISSAO_NEGADA') {
     return precise;
   }
-  const reason = await recheckLocationAfterFailure(world);
+  const reason = await recheckLocationAfterFailure(deps);
   if (reason) return reason;
 
-  const coarse = await captureSinglePosition(world, { enableHighAccuracy: false });
+  const coarse = await captureSinglePosition(deps, { enableHighAccuracy: false });
   if (coarse.status_localizacao === 'CAPTURADA') return coarse;
-  const laterReason = await recheckLocationAfterFailure(world);
+  const laterReason = await recheckLocationAfterFailure(deps);
   return laterReason ?? (coarse.status_localizacao === 'TIMEOUT' ? coarse : precise);
 }
 
@@ -48,26 +48,26 @@ const TIMEOUT_MS = 6000;
 const GUARD_MS = TIMEOUT_MS + 500;
 
 function captureSinglePosition(
-  world: LocationWorld,
+  deps: LocationDeps,
   { enableHighAccuracy }: { enableHighAccuracy: boolean },
 ): Promise<GeolocationCapture> {
-  const failed = (code: GeolocationErrorCode) => buildFailedGeolocationCapture(code, world.now());
+  const failed = (code: GeolocationErrorCode) => buildFailedGeolocationCapture(code, deps.now());
   return new Promise((resolve) => {
-    const disarm = world.after(GUARD_MS, () => resolve(failed('TIMEOUT')));
+    const disarm = deps.after(GUARD_MS, () => resolve(failed('TIMEOUT')));
     function settle(capture: GeolocationCapture) {
       disarm();
       resolve(capture);
     }
-    world.positions?.getCurrentPosition(
-      (fix) => settle(positionCapture(fix, world.now()) ?? failed('POSITION_UNAVAILABLE')),
-      (error) => settle(geolocationErrorCapture(error, world.now())),
+    deps.positions?.getCurrentPosition(
+      (fix) => settle(positionCapture(fix, deps.now()) ?? failed('POSITION_UNAVAILABLE')),
+      (error) => settle(geolocationErrorCapture(error, deps.now())),
       { enableHighAccuracy, timeout: TIMEOUT_MS, maximumAge: 0 },
     );
   });
 }
 
 /** What the worker could change, when that is why an attempt failed. */
-async function recheckLocationAfterFailure(world: LocationWorld): Promise<GeolocationCapture | null> {
-  const obstacle = await findObstacle(world, { asksPermission: false });
-  return obstacle && buildFailedGeolocationCapture(obstacle, world.now());
+async function recheckLocationAfterFailure(deps: LocationDeps): Promise<GeolocationCapture | null> {
+  const obstacle = await findObstacle(deps, { asksPermission: false });
+  return obstacle && buildFailedGeolocationCapture(obstacle, deps.now());
 }

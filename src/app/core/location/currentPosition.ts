@@ -2,8 +2,8 @@
 import { isInAndroidApp } from '../../../boot/selectedServer';
 import { type Coordinates, isValidLatitude, isValidLongitude } from '../../../form/positions/distances';
 import { POSITION_ERROR } from './captureRecords';
+import { queryPagePermission } from './locationDeps';
 import { ensureLocationPermission, readLocationRuntimeState } from './locationState';
-import { queryPagePermission } from './locationWorld';
 
 export interface CurrentPosition extends Coordinates {
   /** In metres; 0 when the device doesn't say. */

@@ -1,6 +1,7 @@
 /** For tests: a device whose clock jumps, and which finds a position, or none, when it is told to. */
+
+import type { LocationDeps } from './locationDeps';
 import type { LocationRuntimeState } from './locationState';
-import type { LocationWorld } from './locationWorld';
 
 interface PositionRequest {
   succeed: PositionCallback;
@@ -8,7 +9,7 @@ interface PositionRequest {
   options?: PositionOptions;
 }
 
-export class TestDevice implements LocationWorld {
+export class TestDevice implements LocationDeps {
   isSecure = true;
   state: LocationRuntimeState = { isSwitchedOn: true, isPermitted: true };
   page: PermissionState | null = null;
@@ -19,7 +20,7 @@ export class TestDevice implements LocationWorld {
   private time = Date.parse('2030-05-06T12:00:00Z');
   private readonly timers = new Set<{ at: number; action: () => void }>();
 
-  readonly positions: LocationWorld['positions'] = {
+  readonly positions: LocationDeps['positions'] = {
     getCurrentPosition: (succeed, fail, options) => void this.requests.push({ succeed, fail, options }),
     watchPosition: (succeed, fail, options) => this.requests.push({ succeed, fail, options }) - 1,
     clearWatch: (id) => {

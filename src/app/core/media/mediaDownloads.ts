@@ -2,7 +2,7 @@
 import type { AxiosRequestConfig } from 'axios';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
-import { presentAsker, responseForAsker } from '../../../client/session/asker';
+import { currentRequestSession, responseForSameSession } from '../../../client/session/requestSession';
 import { receivedFileName } from '../grid/exports/files/receivedFile';
 import { saveFile } from '../grid/exports/files/saveFile';
 
@@ -29,7 +29,7 @@ export function downloadFile(
   fallbackName: string,
   options?: AxiosRequestConfig,
 ): Promise<void> {
-  const file = `${presentAsker()?.sessionId} ${path}`;
+  const file = `${currentRequestSession()?.sessionId} ${path}`;
   const download =
     onTheirWay.get(file) ?? saveResponse(path, fallbackName, options).finally(() => onTheirWay.delete(file));
   onTheirWay.set(file, download);
@@ -38,7 +38,7 @@ export function downloadFile(
 
 async function saveResponse(path: string, fallbackName: string, options?: AxiosRequestConfig): Promise<void> {
   const request = ApiClient.get<Blob>(path, { ...options, responseType: 'blob' });
-  const { data, headers } = await responseForAsker(request);
+  const { data, headers } = await responseForSameSession(request);
   saveFile(data, receivedFileName(headers['content-disposition'], fallbackName || 'anexo'));
 }
 

@@ -1,6 +1,6 @@
 import { type UseQueryOptions, useQuery } from '@tanstack/react-query';
+import { limitConcurrency } from '../../../client/limitConcurrency';
 import { fetchPicture } from '../../../client/protectedImage';
-import { someAtOnce } from '../../../client/someAtOnce';
 import { useBlobObjectUrl } from './useBlobObjectUrl';
 
 /** Whoever has an image at hand that the server keeps may put it here, and no view downloads it. */
@@ -9,7 +9,7 @@ export function ownedImageKey(path: string) {
 }
 
 /** One that is called off meanwhile ends as soon as its turn has come. */
-const inTurn = someAtOnce(4);
+const inTurn = limitConcurrency(4);
 
 interface OwnedImageOptions {
   enabled?: boolean;

@@ -1,10 +1,10 @@
 import { type QueryFunctionContext, useQuery, useQueryClient } from '@tanstack/react-query';
 import { getServerCatalogue, serverScope } from '../../../boot/selectedServer';
 import { ApiClient } from '../../../client/apiClient';
-import { KeyedTasks } from '../../../client/keyedTasks';
-import { dataOf } from '../../../client/responses';
+import { KeyedQueue } from '../../../client/keyedQueue';
+import { responseData } from '../../../client/responses';
 import { SessionStore } from '../../../client/session/sessionStore';
-import { asSent, orNull, record } from '../../../text/data/door';
+import { orNull, record, unchecked } from '../../../text/data/schema';
 import {
   noteUnsentPreference,
   readLegacyPreference,
@@ -16,7 +16,7 @@ import {
   writeLocalPreference,
 } from './uiPreferences';
 
-const storedPreference = orNull(record({ valor: asSent }));
+const storedPreference = orNull(record({ valor: unchecked }));
 
 /** What the user arranged; null when they never did, or nothing usable was stored. */
 type Arranged<Value> = { value: Value } | null;
@@ -24,7 +24,7 @@ type Arranged<Value> = { value: Value } | null;
 const SEND_DELAY = 250;
 const waitingWrites = new Map<string, ReturnType<typeof setTimeout>>();
 /** An earlier arrangement that is slow on its way must not arrive after a later one. */
-const writes = new KeyedTasks();
+const writes = new KeyedQueue();
 
 /** The Android app keeps apart what belongs to different servers, and never had earlier versions. */
 function onThisDevice<Value>(options: UiPreferenceOptions<Value>): UiPreferenceOptions<Value> {
@@ -81,7 +81,7 @@ export function useUiPreference<Value>(
       if (!waitingWrites.has(key)) sendSoon(options, key, path, unsent.value);
       return unsent.value === null ? null : { value: unsent.value };
     }
-    const told = await dataOf(ApiClient.get(path, { signal }), storedPreference);
+    const told = await responseData(ApiClient.get(path, { signal }), storedPreference);
     const stored = told?.valor ?? null;
     const value = stored === null ? readLegacyPreference(options) : options.validate(stored);
     writeLocalPreference(options, value);

@@ -5,7 +5,12 @@ import {
   type QueryKey,
   QueryObserver,
 } from '@tanstack/react-query';
-import { type Asker, isStillHere, presentAsker, replacedSession } from '../../../client/session/asker';
+import {
+  currentRequestSession,
+  isCurrentSession,
+  type RequestSession,
+  replacedSession,
+} from '../../../client/session/requestSession';
 import { SessionStore } from '../../../client/session/sessionStore';
 
 /** Reads what is on the screen, and shows it there anew. */
@@ -24,9 +29,9 @@ export function readNewest<Data, Key extends QueryKey>(
 
 /** Waits for whatever a save needs before it can be sent. */
 export async function beforeSending<Result>(reading: Promise<Result>): Promise<Result> {
-  const asker = presentAsker();
+  const requestSession = currentRequestSession();
   await Promise.allSettled([reading]);
-  await refuseOnceLeft(asker);
+  await refuseOnceLeft(requestSession);
   return reading;
 }
 
@@ -34,9 +39,9 @@ export async function beforeSending<Result>(reading: Promise<Result>): Promise<R
  * Fails once those who wanted to save have left the Portal: what isn't sent by then would go out in the next one. They
  * are told, unless it is somebody else who is here now.
  */
-export async function refuseOnceLeft(asker: Asker): Promise<void> {
-  if (isStillHere(asker)) return;
-  if (SessionStore.get()?.user.id !== asker?.userId) throw replacedSession();
+export async function refuseOnceLeft(requestSession: RequestSession): Promise<void> {
+  if (isCurrentSession(requestSession)) return;
+  if (SessionStore.get()?.user.id !== requestSession?.userId) throw replacedSession();
   // in the same place they are just being told that the Portal has changed
   await new Promise((resolve) => setTimeout(resolve));
   throw new Error('Você saiu do Portal antes do envio.');

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { unlessStopped } from '../widgets/loading/unlessStopped';
+import { untilAborted } from '../widgets/loading/untilAborted';
 import { nameOnceLeft } from '../widgets/notices/actionName';
 import { hideNotice, showFailure } from '../widgets/notices/notice';
 import { useWaitNotice } from '../widgets/notices/useWaitNotice';
@@ -38,7 +38,7 @@ export function useBusyAction({ tellsOfWait = false }: BusyActionOptions = {}) {
     const wait = new AbortController();
     const own = { isInDialog: Boolean(control?.closest('.MuiDialog-root')), wait };
     setRunning(own);
-    const isDone = await unlessStopped(outcome, wait.signal);
+    const isDone = await untilAborted(outcome, wait.signal);
     setRunning((present) => (present === own ? null : present));
     return isDone !== false;
   }

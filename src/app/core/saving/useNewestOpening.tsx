@@ -1,6 +1,6 @@
 import { Button } from '@mui/material';
 import { useRef } from 'react';
-import { responseForAsker } from '../../../client/session/asker';
+import { responseForSameSession } from '../../../client/session/requestSession';
 import { ProgressDialog } from '../widgets/dialogs/ProgressDialog';
 import { usePatience, useTakesLong } from '../widgets/loading/usePatience';
 import { showFailure } from '../widgets/notices/notice';
@@ -30,8 +30,8 @@ export function useNewestOpening<Row extends { id: string }>(read: (row: Row) =>
     wantedId.current = id;
     try {
       await reading.during(async (signal) => {
-        await responseForAsker(endOfSending(id));
-        const opened = await responseForAsker(readFull());
+        await responseForSameSession(endOfSending(id));
+        const opened = await responseForSameSession(readFull());
         if (!signal.aborted) show(opened);
       });
     } catch (failure) {

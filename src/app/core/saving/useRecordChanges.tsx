@@ -6,18 +6,18 @@ import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import { deleteRecord } from '../../../client/deleteRecord';
 import { normaliseError } from '../../../client/errors';
-import { dataIfAny, dataOf } from '../../../client/responses';
-import { responseForAsker } from '../../../client/session/asker';
-import { type Description, list } from '../../../text/data/door';
+import { optionalResponseData, responseData } from '../../../client/responses';
+import { responseForSameSession } from '../../../client/session/requestSession';
 import { randomUuid } from '../../../text/data/identifiers';
+import { list, type Schema } from '../../../text/data/schema';
 import { ConfirmDialog } from '../widgets/dialogs/ConfirmDialog';
 import { namingOnceLeft } from '../widgets/notices/actionName';
 import { showSuccessNotice } from '../widgets/notices/notice';
 import { editsOnto } from './edits/edits';
+import { type ChangeKind, invalidateAfterChange } from './invalidateAfterChange';
 import { LostSaves } from './lost/LostSaves';
 import { isMadeOf, makeOnce } from './lost/makeOnce';
 import { beforeSending } from './readNewest';
-import { type Change, renew } from './renew';
 import { noteSending } from './sendings';
 import { useBusyAction } from './useBusyAction';
 import { useNewestOpening } from './useNewestOpening';
@@ -60,7 +60,7 @@ interface RecordAction<Result> {
 interface RecordChangesOptions<Row, Values extends object> {
   /** Creates with POST; a record is changed and removed at `<endpoint>/<id>`. */
   endpoint: string;
-  record: Description<Row>;
+  record: Schema<Row>;
   /**
    * What is saved of a record, where the server takes it whole. Colleagues may have changed other parts of it since its
    * form was opened: only what was edited here replaces what it holds by then.
@@ -75,7 +75,7 @@ interface RecordChangesOptions<Row, Values extends object> {
   /** Reads a record as it is by then, where the endpoint doesn't list them all. */
   readNow?: (record: Row) => Promise<Row>;
   /** What has changed then, for all that shows it. */
-  changes: Change;
+  changes: ChangeKind;
   /** For copies of the records that are kept elsewhere than in the query cache. */
   onChanged?: () => void;
   /** The query that shows one record alone: it gets what the server has stored at once. */
@@ -108,7 +108,7 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
   const [edited, setEdited] = useState<{ record: Row | null } | null>(null);
   /** What waits for a yes. Its words stay while the dialog fades out. */
   const [asked, setAsked] = useState<Asked[]>([]);
-  const { busy: isActing, run: runAtOnce } = useBusyAction();
+  const { busy: isActionRunning, run: runAtOnce } = useBusyAction();
   const present = asked.find(({ isOpen }) => isOpen);
   const pathOf = (record: Row) => endpoint + apiPath`/${record.id}`;
 
@@ -122,35 +122,35 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
   ): Promise<Result> {
     const ids = rows.map(({ id }) => id);
     for (const id of ids) noteSending(id, request);
-    const result = await responseForAsker(request).catch((failure) => {
+    const result = await responseForSameSession(request).catch((failure) => {
       // perhaps only the response got lost, and what is refused has mostly been changed by somebody else
-      renew(queryClient, changes, ids);
+      invalidateAfterChange(queryClient, changes, ids);
       onChanged?.();
       const text = refusals[normaliseError(failure).code ?? ''];
       throw text ? new Error(text, { cause: failure }) : failure;
     });
     if (shown) queryClient.setQueryData(shown, result);
     onChanged?.();
-    await renew(queryClient, changes, ids);
+    await invalidateAfterChange(queryClient, changes, ids);
     return result;
   }
 
   async function findNow(record: Row): Promise<Row> {
-    const all = await dataOf(ApiClient.get(endpoint, { params }), list(row));
+    const all = await responseData(ApiClient.get(endpoint, { params }), list(row));
     return all.find(({ id }) => id === record.id) ?? record;
   }
 
   async function findSame(values: Values): Promise<Row | undefined> {
-    const all = await dataOf(ApiClient.get(endpoint), list(row));
+    const all = await responseData(ApiClient.get(endpoint), list(row));
     return all.find((row) => valuesOf && isMadeOf(valuesOf(row), values));
   }
 
   function post(values: Values): Promise<Row | undefined> {
-    return dataIfAny(ApiClient.post(endpoint, values), row);
+    return optionalResponseData(ApiClient.post(endpoint, values), row);
   }
 
   async function put(record: Row, values: Values): Promise<Row | undefined> {
-    const request = (body: Values) => dataIfAny(ApiClient.put(pathOf(record), body), row);
+    const request = (body: Values) => optionalResponseData(ApiClient.put(pathOf(record), body), row);
     if (!valuesOf) return request(values);
     const saves = sent.get(record) ?? new LostSaves();
     sent.set(record, saves);
@@ -189,7 +189,7 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
       onDone?.(result);
       if (doneText) showSuccessNotice(named(doneText(result)));
     }
-    if (!question) return !isActing && runAtOnce(run);
+    if (!question) return !isActionRunning && runAtOnce(run);
     // a record that is still being read would open over it
     opening.stop();
     // a late response may bring the next question while people are at another one: it waits for its turn
@@ -228,7 +228,7 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
     },
     act,
     /** Something that asked nothing before is under way. */
-    isActing,
+    isActionRunning,
     /** To be drawn by the screen: what is asked, and that a record is being opened. */
     confirmation: (
       <>

@@ -8,10 +8,10 @@ import { useProtectedExitCoordinator } from '../exit/ProtectedExit';
 import { accessOf } from './access/access';
 import { AuthContext, type AuthContextValue } from './authContext';
 import { portalSelectionStore } from './portalSelectionStore';
-import { SessionKeeper, type World } from './sessionKeeper';
+import { SessionKeeper, type SessionKeeperDeps } from './sessionKeeper';
 
 /** Browsers get no messages, so they don't load what registers for them. */
-const push: World['push'] = {
+const push: SessionKeeperDeps['push'] = {
   register: async (session) => (await loadPush())?.register(session),
   unregister: async (reason, session) => (await loadPush())?.unregister(reason, session),
 };

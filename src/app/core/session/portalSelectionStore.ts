@@ -1,7 +1,7 @@
 import { serverScopedKey } from '../../../boot/selectedServer';
 import { type PortalSelection, portalSelection } from '../../../client/records/account';
 import { StorageBlockedError } from '../../../client/session/sessionStore';
-import { read } from '../../../text/data/door';
+import { parse } from '../../../text/data/schema';
 
 const storageKey = () => serverScopedKey('tovalin-portal-selection');
 
@@ -12,7 +12,7 @@ const storageKey = () => serverScopedKey('tovalin-portal-selection');
 export const portalSelectionStore = {
   get(): PortalSelection | null {
     try {
-      return read(portalSelection, JSON.parse(sessionStorage.getItem(storageKey()) ?? 'null')) ?? null;
+      return parse(portalSelection, JSON.parse(sessionStorage.getItem(storageKey()) ?? 'null')) ?? null;
     } catch {
       // unreadable, or in a browser that forbids storage: the person signs in once more
       this.clear();

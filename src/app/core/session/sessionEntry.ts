@@ -6,11 +6,11 @@ import {
   type SessionRecord,
   sessionRecord,
 } from '../../../client/records/account';
-import { bodyOf } from '../../../client/responses';
-import { isStillHere, replacedSession } from '../../../client/session/asker';
+import { responseBody } from '../../../client/responses';
+import { isCurrentSession, replacedSession } from '../../../client/session/requestSession';
 import { sessionGenerationOf } from '../../../client/session/sessionGeneration';
 import { replaceSession } from '../../../client/session/sessionRefresh';
-import { type Description, firstOf } from '../../../text/data/door';
+import { type Schema, union } from '../../../text/data/schema';
 import type { SessionStores } from './shownSession';
 
 /** The ways into a session. One that nobody wants any more, or that can't be kept here, ends on the server too. */
@@ -21,7 +21,7 @@ export class SessionEntry {
   ) {}
 
   async signIn(credentials: object): Promise<'authenticated' | 'portal-selection'> {
-    const entry = await this.request('/auth/login', credentials, firstOf(portalSelection, sessionRecord));
+    const entry = await this.request('/auth/login', credentials, union(portalSelection, sessionRecord));
     if ('access_token' in entry) {
       this.enter(entry);
       return 'authenticated';
@@ -60,11 +60,11 @@ export class SessionEntry {
   private async request<Entry extends SessionRecord | PortalSelection>(
     path: string,
     body: object,
-    description: Description<Entry>,
+    description: Schema<Entry>,
     config?: AxiosRequestConfig,
   ): Promise<Entry> {
     const isStillWanted = this.watchSituation();
-    const entry = await bodyOf(this.api.post(path, body, config), description);
+    const entry = await responseBody(this.api.post(path, body, config), description);
     if (isStillWanted()) return entry;
     if ('refresh_token' in entry) this.endOnServer(entry);
     throw replacedSession();
@@ -73,9 +73,10 @@ export class SessionEntry {
   /** Returns whether the same person is still signed in here, or still choosing a Portal, as at this moment. */
   private watchSituation(): () => boolean {
     const { sessions, selections } = this.stores;
-    const asker = sessionGenerationOf(sessions.get());
+    const requestSession = sessionGenerationOf(sessions.get());
     const choice = selections.get()?.selection_token;
-    return () => isStillHere(asker, sessions.get()) && selections.get()?.selection_token === choice;
+    return () =>
+      isCurrentSession(requestSession, sessions.get()) && selections.get()?.selection_token === choice;
   }
 
   private enter(session: SessionRecord): void {

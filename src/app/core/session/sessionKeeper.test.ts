@@ -6,7 +6,7 @@ import type { PortalSelection, SessionRecord } from '../../../client/records/acc
 import { sessionGenerationOf } from '../../../client/session/sessionGeneration';
 import { SessionStore, StorageBlockedError } from '../../../client/session/sessionStore';
 import { FakeServer, openTab, sampleSession, stubBrowser } from '../../../client/testBrowser';
-import { SessionKeeper, type World } from './sessionKeeper';
+import { SessionKeeper, type SessionKeeperDeps } from './sessionKeeper';
 
 const ana = sampleSession({ user: { ...sampleSession().user, permissoes: ['A'] } });
 const bruno = sampleSession({
@@ -32,9 +32,9 @@ const NO_PUSH = { register: async () => {}, unregister: async () => {} };
 
 /** A keeper that follows the stored session, with a server that responds when the test says so. */
 function startKeeper(
-  api?: World['api'],
-  push: World['push'] = NO_PUSH,
-  postpone: World['postpone'] = () => false,
+  api?: SessionKeeperDeps['api'],
+  push: SessionKeeperDeps['push'] = NO_PUSH,
+  postpone: SessionKeeperDeps['postpone'] = () => false,
 ) {
   const calls: {
     path: string;
@@ -49,7 +49,7 @@ function startKeeper(
   let pending: PortalSelection | null = null;
   const queries = new QueryClient();
   const keeper = new SessionKeeper({
-    api: api ?? ({ get: send, post: send } as World['api']),
+    api: api ?? ({ get: send, post: send } as SessionKeeperDeps['api']),
     sessions: SessionStore,
     selections: {
       get: () => pending,

@@ -12,8 +12,8 @@ import {
   type SessionRecord,
   type SessionUser,
 } from '../../../client/records/account';
-import { bodyOf, dataOf } from '../../../client/responses';
-import { isStillHere, responseForAsker } from '../../../client/session/asker';
+import { responseBody, responseData } from '../../../client/responses';
+import { isCurrentSession, responseForSameSession } from '../../../client/session/requestSession';
 import { isSessionOver } from '../../../client/session/sessionEnd';
 import {
   isSameSession,
@@ -30,7 +30,7 @@ import { SessionEntry } from './sessionEntry';
 import { type SessionStores, ShownSession } from './shownSession';
 import { SingleFlight } from './singleFlight';
 
-export interface World extends SessionStores {
+export interface SessionKeeperDeps extends SessionStores {
   api: Pick<typeof ApiClient, 'get' | 'post'>;
   /** Fails when the server that the phone has chosen doesn't respond. */
   checkServer: () => Promise<void>;
@@ -50,16 +50,16 @@ export class SessionKeeper {
   /** When the server was last asked whether a refusal means that rights were lost; forgotten once some were. */
   private refusalCheckedAt = Number.NEGATIVE_INFINITY;
 
-  constructor(private readonly world: World) {
+  constructor(private readonly deps: SessionKeeperDeps) {
     this.screens = new ShownSession(
-      world,
+      deps,
       () => {
         this.reloads.clear();
         this.refusalCheckedAt = Number.NEGATIVE_INFINITY;
       },
       () => this.operations.reloadSession(),
     );
-    this.entry = new SessionEntry(world.api, world);
+    this.entry = new SessionEntry(deps.api, deps);
   }
 
   get shown() {
@@ -72,7 +72,7 @@ export class SessionKeeper {
 
   /** Keeps in step with the stored session and the server, until the function that it returns is called. */
   follow(): () => void {
-    const { sessions, push } = this.world;
+    const { sessions, push } = this.deps;
     const { followStores } = this.screens;
     const whileFollowing = new AbortController();
     const listen = (event: string, listener: (event: Event) => void) =>
@@ -102,26 +102,26 @@ export class SessionKeeper {
 
   readonly operations = {
     login: async (credentials: { email: string; senha: string }) => {
-      await this.world.checkServer();
+      await this.deps.checkServer();
       return this.thenShow(this.entry.signIn(credentials));
     },
 
     selectPortal: (portalId: string) => this.thenShow(this.entry.choosePortal(portalId)),
 
     cancelPortalSelection: () => {
-      this.world.selections.clear();
+      this.deps.selections.clear();
       this.screens.followStores();
     },
 
     listPortals: async () => {
-      const { portais } = await bodyOf(this.world.api.get('/auth/portais'), enterablePortals);
+      const { portais } = await responseBody(this.deps.api.get('/auth/portais'), enterablePortals);
       this.notePortalName(portais);
       return portais;
     },
 
     switchPortal: async (portalId: string) => {
-      const { push, sessions } = this.world;
-      await responseForAsker(push.unregister('PORTAL_SWITCH', sessions.get()));
+      const { push, sessions } = this.deps;
+      await responseForSameSession(push.unregister('PORTAL_SWITCH', sessions.get()));
       const switched = this.entry.replace('/auth/trocar-portal', (present) => {
         if (!present) throw new Error('Sessão ausente');
         return { empresa_id: portalId, refresh_token: present.refresh_token };
@@ -135,15 +135,15 @@ export class SessionKeeper {
       this.thenShow(this.entry.replace('/auth/recuperar-sessao', () => recovery)),
 
     reloadSession: async () => {
-      const generation = sessionGenerationOf(this.world.sessions.get());
+      const generation = sessionGenerationOf(this.deps.sessions.get());
       if (!generation) return null;
       return this.reloads.run(sessionGenerationKey(generation), () => this.readProfile(generation));
     },
 
     logout: async () => {
-      const session = this.world.sessions.get();
+      const session = this.deps.sessions.get();
       const pushEnded = Promise.race([
-        this.world.push.unregister('LOGOUT', session),
+        this.deps.push.unregister('LOGOUT', session),
         new Promise((resolve) => setTimeout(resolve, PUSH_PATIENCE)),
       ]);
       await this.leave();
@@ -152,7 +152,7 @@ export class SessionKeeper {
     },
 
     updateSessionUser: (changes: Partial<SessionUser>) => {
-      const { sessions } = this.world;
+      const { sessions } = this.deps;
       const session = sessions.get();
       if (!session) return;
       const { id, empresa_id, permissoes, papeis_globais, portal_admin } = session.user;
@@ -168,19 +168,19 @@ export class SessionKeeper {
   }
 
   private leave(): Promise<void> {
-    this.world.sessions.clear();
-    this.world.selections.clear();
+    this.deps.sessions.clear();
+    this.deps.selections.clear();
     return this.screens.followStores();
   }
 
-  private async readProfile(asker: SessionGeneration): Promise<SessionRecord | null> {
-    const { api, sessions } = this.world;
-    const profile = await dataOf(api.get('/auth/me'), profileOfUser).catch((failure) => {
+  private async readProfile(requestSession: SessionGeneration): Promise<SessionRecord | null> {
+    const { api, sessions } = this.deps;
+    const profile = await responseData(api.get('/auth/me'), profileOfUser).catch((failure) => {
       if (isSessionOver(failure)) return null;
       throw failure;
     });
     const session = sessions.get();
-    if (session && isStillHere(asker, session)) {
+    if (session && isCurrentSession(requestSession, session)) {
       if (profile?.id === session.user.id && profile.empresa_id === session.user.empresa_id) {
         const told = mergeProfileIntoSession(session, profile);
         // for a changed session every screen is drawn anew
@@ -194,7 +194,7 @@ export class SessionKeeper {
 
   /** Header and files name the Portal by the session, which may be older than its name or have come without it. */
   private notePortalName(portals: PortalSummary[]): void {
-    const { sessions } = this.world;
+    const { sessions } = this.deps;
     const session = sessions.get();
     const portal = portals.find(({ empresa_id }) => empresa_id === session?.user.empresa_id);
     if (session && portal?.nome.trim() && portal.nome !== session.portal?.nome) {

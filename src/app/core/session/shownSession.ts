@@ -1,6 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query';
 import type { PortalSelection, SessionRecord } from '../../../client/records/account';
-import { isStillHere } from '../../../client/session/asker';
+import { isCurrentSession } from '../../../client/session/requestSession';
 import { sessionGenerationOf } from '../../../client/session/sessionGeneration';
 import type { SessionStore } from '../../../client/session/sessionStore';
 import {
@@ -61,7 +61,7 @@ export class ShownSession {
     const next = this.readStores();
     if (sessionAccessChanged(previous, next.session)) {
       // other rights draw the screen anew or take it away, and with it what somebody is writing there
-      const isSameSession = previous && isStillHere(sessionGenerationOf(previous), next.session);
+      const isSameSession = previous && isCurrentSession(sessionGenerationOf(previous), next.session);
       if (isSameSession && this.stores.postpone(this.catchUp)) return;
       this.onAccessChange();
       await queries.cancelQueries();

@@ -4,13 +4,13 @@ import { useEffect, useMemo } from 'react';
 import { getSelectedServer } from '../../../boot/selectedServer';
 import { EXECUTION_PERMISSIONS, TARGET_PERMISSIONS } from '../../../client/session/permissionLists';
 import { listenToShell, type PushMessage } from '../../../native/events';
-import { quietPage } from '../presence/quietPage';
+import { whenPageIdle } from '../presence/whenPageIdle';
 import { canViewReviews } from '../routes/places';
 import type { Access } from '../session/access/access';
 import { useAuth } from '../session/authContext';
 import { buildSyncContext, type SyncContext } from './syncContext';
 
-const loadAppSync = () => quietPage().then(() => import('./appSync'));
+const loadAppSync = () => whenPageIdle().then(() => import('./appSync'));
 let appSync: ReturnType<typeof loadAppSync> | undefined;
 
 export function SyncSchedulerBridge() {

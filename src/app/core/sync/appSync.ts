@@ -9,7 +9,7 @@ import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailab
 import { isOwnRecord } from '../../../offline/vault/transactions/offlineScope';
 import { brandingQueryKey } from '../branding/portalBranding';
 import { executionQueryKeys } from '../executions/executionQueries';
-import { renew } from '../saving/renew';
+import { invalidateAfterChange } from '../saving/invalidateAfterChange';
 import { vocabularyKey } from '../vocabulary/vocabulary';
 import { PhoneNews } from './PhoneNews';
 import { recallVocabularyFromVault } from './phoneVocabulary';
@@ -65,7 +65,7 @@ export function startAppSync(
     const identity = syncIdentityOf(context);
     if (identity) void recallVocabularyFromVault(identity, queries);
   };
-  const renewLists = () => void renew(queries, 'routine');
+  const renewLists = () => void invalidateAfterChange(queries, 'routine');
   const renewVocabulary = () => queries.invalidateQueries({ queryKey: vocabularyKey(context.empresaId) });
 
   appSyncScheduler.setContext(context);
@@ -102,7 +102,7 @@ export function startAppSync(
     const identity = syncIdentityOf(context);
     // what a round has sent was told before its end
     if (!identity || !isOwnRecord(detail, identity) || detail.isRound) return;
-    void renew(queries, 'phoneWork');
+    void invalidateAfterChange(queries, 'phoneWork');
     // marked as old, these rows couldn't be used until the news are there
     void queries.refetchQueries({ queryKey: executionQueryKeys.lists, type: 'active' });
   });

@@ -6,7 +6,7 @@ import type { QueryClient } from '@tanstack/react-query';
 import { portalVocabulary } from '../../../client/records/portal';
 import { routineOfflineCoordinator } from '../../../offline/offlineStores';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
-import { read } from '../../../text/data/door';
+import { parse } from '../../../text/data/schema';
 import { rememberedVocabulary, rememberVocabulary } from '../vocabulary/rememberedVocabulary';
 import { vocabularyKey } from '../vocabulary/vocabulary';
 
@@ -23,7 +23,7 @@ export async function recallVocabularyFromVault(
 ): Promise<void> {
   const { empresaId } = identity;
   if (rememberedVocabulary(empresaId)) return;
-  const vocabulary = read(
+  const vocabulary = parse(
     portalVocabulary,
     await routineOfflineCoordinator.readNomenclaturasOffline(identity),
   );

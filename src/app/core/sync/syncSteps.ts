@@ -1,7 +1,7 @@
 /** What a run of the scheduler does: send what waits, then renew what the phone and the lists show. */
 
 import { ApiClient } from '../../../client/apiClient';
-import { dataOf } from '../../../client/responses';
+import { responseData } from '../../../client/responses';
 import type { RoutineScope } from '../../../form/executionLists/routineParameters';
 import {
   type RoutineRow,
@@ -21,7 +21,7 @@ import {
   resolveCurrentRoutineOfflineIdentity,
 } from '../../../offline/vault/offlineAvailability';
 import { sendWaitingWork } from '../../../offline/waitingWork';
-import { list } from '../../../text/data/door';
+import { list } from '../../../text/data/schema';
 import { fingerprintJson } from './fingerprint';
 import { keepVocabularyInVault } from './phoneVocabulary';
 import type { SyncContext } from './syncContext';
@@ -102,7 +102,7 @@ class RoutineLists {
   }
 
   async readScopes(): Promise<void> {
-    const scopes = await dataOf(ApiClient.get('/execucoes/minha-rotina/escopos'), routineScopes);
+    const scopes = await responseData(ApiClient.get('/execucoes/minha-rotina/escopos'), routineScopes);
     if (!this.isCurrent()) return;
     this.hasTeam = scopes.hasSubordinates;
     if (!this.identity) return;
@@ -119,7 +119,7 @@ class RoutineLists {
   private async readExecutionList(escopo: RoutineScope, sign: keyof SyncDependencyDelta): Promise<void> {
     if (!this.isCurrent()) return;
     const request = ApiClient.get('/execucoes/minha-rotina', { params: { escopo } });
-    const rows = await dataOf(request, list(routineRow));
+    const rows = await responseData(request, list(routineRow));
     if (!this.isCurrent()) return;
     this.rows[escopo] = rows;
     const fingerprint = fingerprintJson(rows);
@@ -145,7 +145,7 @@ class RoutineLists {
       if (!this.isCurrent()) return;
       const request = ApiClient.get('/execucoes/minha-rotina/revisoes', { params: { escopo } });
       // the copy of before stays until the next run
-      const rows = await dataOf(request, list(reviewRoutineRow)).catch(() => null);
+      const rows = await responseData(request, list(reviewRoutineRow)).catch(() => null);
       if (rows && this.isCurrent()) {
         await routineOfflineCoordinator.stageAndPersistQueue(identity, 'revisoes', escopo, rows);
       }

@@ -1,6 +1,6 @@
 import { Suspense, useEffect, useSyncExternalStore } from 'react';
 import { checkForUpdate, currentOffer, subscribeOffer } from '../../../native/applicationUpdates';
-import { lazyComponent } from '../lateFiles/lazyComponent';
+import { lazyComponent } from '../lazyLoading/lazyComponent';
 // from here on it hears of every requirement, also before the first task is started
 import './updateGate';
 

@@ -4,7 +4,7 @@
  */
 import { serverScopedKey } from '../../../boot/selectedServer';
 import { type PortalVocabulary, portalVocabulary } from '../../../client/records/portal';
-import { read } from '../../../text/data/door';
+import { parse } from '../../../text/data/schema';
 
 const keyOf = (portalId: string) => serverScopedKey(`tovalin-portal-words:${portalId}`);
 
@@ -19,7 +19,7 @@ export function rememberVocabulary(portalId: string, vocabulary: PortalVocabular
 /** Undefined where nothing is known yet. */
 export function rememberedVocabulary(portalId: string): PortalVocabulary | undefined {
   try {
-    return read(portalVocabulary, JSON.parse(localStorage.getItem(keyOf(portalId)) ?? 'null'));
+    return parse(portalVocabulary, JSON.parse(localStorage.getItem(keyOf(portalId)) ?? 'null'));
   } catch {
     return undefined;
   }

@@ -1,8 +1,8 @@
 import { queryOptions } from '@tanstack/react-query';
 import { ApiClient } from '../../../client/apiClient';
 import { type PortalVocabulary, portalVocabulary } from '../../../client/records/portal';
-import { dataOf } from '../../../client/responses';
-import { whole } from '../../../text/data/door';
+import { responseData } from '../../../client/responses';
+import { orDefaults } from '../../../text/data/schema';
 import { rememberedVocabulary, rememberVocabulary } from './rememberedVocabulary';
 import { vocabularyKey } from './vocabulary';
 
@@ -20,7 +20,7 @@ export function vocabularyQuery(portalId: string) {
 
 /** As the server has it now. */
 export const fetchVocabulary = (signal?: AbortSignal): Promise<PortalVocabulary> =>
-  dataOf(ApiClient.get('/nomenclaturas', { signal }), whole(portalVocabulary));
+  responseData(ApiClient.get('/nomenclaturas', { signal }), orDefaults(portalVocabulary));
 
 /** A change of Portal cancels it: no Portal is remembered with another one's words. */
 async function loadVocabulary(portalId: string, signal: AbortSignal): Promise<PortalVocabulary> {

@@ -4,9 +4,9 @@ import { Button, Chip, CircularProgress } from '@mui/material';
 import { memo, useState } from 'react';
 import { useSearchParams } from 'react-router';
 import type { FormRecord } from '../../../form/authoring/records';
-import { lazyComponent } from '../../core/lateFiles/lazyComponent';
-import { useLateDialog } from '../../core/lateFiles/useLateDialog';
 import { APP_BAR_HEIGHT } from '../../core/layout/frameSizes';
+import { lazyComponent } from '../../core/lazyLoading/lazyComponent';
+import { useLazyDialog } from '../../core/lazyLoading/useLazyDialog';
 import { useAuth } from '../../core/session/authContext';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { PageHeader } from '../../core/widgets/PageHeader';
@@ -32,7 +32,7 @@ export const BuilderHeader = memo(({ form, isBusy, onClose }: BuilderHeaderProps
   const { isExporting, exportForm } = useFormExport();
   /** Once opened, it stays, and so do the stages where somebody has dragged them. */
   const [isFlowOpen, setIsFlowOpen] = useState<boolean>();
-  const flow = useLateDialog(ProcessFlowVisualizer);
+  const flow = useLazyDialog(ProcessFlowVisualizer);
   const maySeeFlow =
     isPortalAdmin ||
     hasPermission('PROCESSOS_VISUALIZAR') ||

@@ -13,7 +13,7 @@ import { PropertiesPanel } from './PropertiesPanel';
 import { cardId } from './structure/cards';
 import { FormStructurePanel } from './structure/FormStructurePanel';
 import { usePropertiesPanel } from './usePropertiesPanel';
-import { useSteady } from './useSteady';
+import { useStableCallback } from './useStableCallback';
 import { FormVisibilityDialog } from './visibility/FormVisibilityDialog';
 import type { VisibilityChoice } from './visibility/visibilityChoice';
 
@@ -52,7 +52,7 @@ export function FormBuilder({ data }: { data: FormBuilderData }) {
       <BuilderHeader
         form={data.form}
         isBusy={isBusy}
-        onClose={useSteady(() => panel.leaveEdits(() => navigate('/formularios')))}
+        onClose={useStableCallback(() => panel.leaveEdits(() => navigate('/formularios')))}
       />
       <Stack direction="row" spacing={2} sx={{ alignItems: 'flex-start' }}>
         <Stack sx={{ flex: 1, minWidth: 0 }}>
@@ -61,7 +61,7 @@ export function FormBuilder({ data }: { data: FormBuilderData }) {
             selected={panel.shown.item}
             isReadOnly={!mayEdit}
             isBusy={isBusy}
-            onAction={useSteady(act)}
+            onAction={useStableCallback(act)}
           />
         </Stack>
         <PropertiesPanel

@@ -7,7 +7,7 @@ import { APP_BAR_HEIGHT } from '../../core/layout/frameSizes';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { ActionButton } from '../../core/widgets/ActionButton';
 import { useFocusAfterDialog } from '../../core/widgets/focus/focusPlace';
-import { useServerSilence } from '../../core/widgets/loading/useServerSilence';
+import { useIsServerStalled } from '../../core/widgets/loading/useIsServerStalled';
 import { WaitNotice } from '../../core/widgets/loading/WaitNotice';
 import { DialogNotice } from '../../core/widgets/notices/DialogNotice';
 import { STILL_SILENT } from '../../core/widgets/notices/notice';
@@ -41,7 +41,7 @@ export function PropertiesPanel(props: PropertiesPanelProps) {
   const titleId = useId();
   const isCovering = !isBeside && isOpen && item !== null;
   useFocusAfterDialog(isCovering);
-  const isSilent = useServerSilence(isCovering && isBusy);
+  const isStalled = useIsServerStalled(isCovering && isBusy);
   const titles = {
     form: `Propriedades gerais — ${Form}`,
     section: 'Propriedades da seção',
@@ -84,9 +84,9 @@ export function PropertiesPanel(props: PropertiesPanelProps) {
     >
       {content}
       <Box
-        sx={{ position: 'sticky', bottom: 0, zIndex: 3, pt: isSilent ? 1 : 0, bgcolor: 'background.paper' }}
+        sx={{ position: 'sticky', bottom: 0, zIndex: 3, pt: isStalled ? 1 : 0, bgcolor: 'background.paper' }}
       >
-        <WaitNotice isWaiting={isSilent} text={STILL_SILENT} onStop={onStopWaiting} />
+        <WaitNotice isWaiting={isStalled} text={STILL_SILENT} onStop={onStopWaiting} />
       </Box>
       <DialogNotice isActive={isCovering} />
     </Drawer>

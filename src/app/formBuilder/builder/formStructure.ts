@@ -2,11 +2,11 @@
 import { queryOptions } from '@tanstack/react-query';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
-import { dataOf } from '../../../client/responses';
+import { responseData } from '../../../client/responses';
 import { formRecord, offeredQuestionType } from '../../../form/authoring/records';
 import { type FormBuilderData, inShownOrder } from '../../../form/authoring/structure';
 import { livingForm } from '../../../form/records/formRecords';
-import { list } from '../../../text/data/door';
+import { list } from '../../../text/data/schema';
 import { cacheKeys } from '../../core/cacheKeys';
 
 export const formStructureQuery = (formId: string) =>
@@ -14,12 +14,12 @@ export const formStructureQuery = (formId: string) =>
     queryKey: cacheKeys.formStructure(formId),
     async queryFn({ signal }): Promise<FormBuilderData> {
       const [form, sections, types] = await Promise.all([
-        dataOf(ApiClient.get(apiPath`/formularios/${formId}`, { signal }), formRecord),
-        dataOf(
+        responseData(ApiClient.get(apiPath`/formularios/${formId}`, { signal }), formRecord),
+        responseData(
           ApiClient.get(apiPath`/formularios/${formId}/estrutura`, { signal }),
           list(livingForm.section),
         ),
-        dataOf(ApiClient.get('/formularios/tipos-pergunta', { signal }), list(offeredQuestionType)),
+        responseData(ApiClient.get('/formularios/tipos-pergunta', { signal }), list(offeredQuestionType)),
       ]);
       return { form, sections: inShownOrder(sections), types };
     },

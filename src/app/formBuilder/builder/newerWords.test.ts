@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { formAutomation } from '../../../form/authoring/automationRecords';
 import { formRecord, formVisibility } from '../../../form/authoring/records';
 import { livingForm } from '../../../form/records/formRecords';
-import { type Description, read } from '../../../text/data/door';
+import { parse, type Schema } from '../../../text/data/schema';
 import { automationBody, withoutEdits } from './automation/rules/automationEdits';
 import { references } from './automation/rules/testReferences';
 import { formSettings, sentSettings } from './panels/form/formSettings';
@@ -10,8 +10,8 @@ import { ruleValues, sentRule } from './panels/question/rules/ruleValues';
 import { choiceIn } from './visibility/visibilityChoice';
 
 /** What a save sends of a record in which nothing was changed. */
-function savedAgain<Value>(description: Description<Value>, sent: object, bodyOf: (value: Value) => unknown) {
-  const value = read(description, sent);
+function savedAgain<Value>(description: Schema<Value>, sent: object, bodyOf: (value: Value) => unknown) {
+  const value = parse(description, sent);
   return value && bodyOf(value);
 }
 

@@ -14,7 +14,7 @@ import { useNavigate, useSearchParams } from 'react-router';
 import { apiPath } from '../../../client/apiPath';
 import { FORM_BUILDER_PERMISSIONS } from '../../../client/session/permissionLists';
 import type { FormListItem } from '../../../form/authoring/records';
-import { agree } from '../../../text/words/agreement';
+import { inflect } from '../../../text/words/agreement';
 import { FilterDrawer } from '../../core/grid/filters/FilterDrawer';
 import { useGridFilters } from '../../core/grid/filters/useGridFilters';
 import { GridPage } from '../../core/grid/GridPage';
@@ -74,7 +74,7 @@ export function FormsListPage() {
     const saved = await records.change(records.send(values));
     const goesOn = mayBuild && isWaitedFor();
     records.close();
-    if (!goesOn) showSuccessNotice(`${Form} "${values.nome}" ${agree('criada', Form)} com sucesso.`);
+    if (!goesOn) showSuccessNotice(`${Form} "${values.nome}" ${inflect('criada', Form)} com sucesso.`);
     else if (saved) build(saved.id);
     else {
       showErrorNotice(
@@ -99,7 +99,7 @@ export function FormsListPage() {
         inMenu,
         label: 'Duplicar',
         icon: ContentCopyIcon,
-        disabled: records.isActing,
+        disabled: records.isActionRunning,
         onClick: () => records.duplicate(row),
       },
       mayExchange && {
@@ -113,7 +113,7 @@ export function FormsListPage() {
         inMenu,
         label: row.ativo ? 'Desativar' : 'Ativar',
         icon: row.ativo ? BlockIcon : CheckCircleIcon,
-        disabled: records.isActing,
+        disabled: records.isActionRunning,
         onClick: () => records.switchOnOrOff(row),
       },
       hasPermission('FORMULARIOS_EXCLUIR') && {

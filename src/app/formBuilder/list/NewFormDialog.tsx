@@ -2,11 +2,11 @@ import { MenuItem, TextField } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
 import { ApiClient } from '../../../client/apiClient';
 import { errorText, fieldErrorsOf, normaliseError } from '../../../client/errors';
-import { dataOf } from '../../../client/responses';
+import { responseData } from '../../../client/responses';
 import { FORM_CODE_HINT, FORM_CODE_PATTERN } from '../../../form/authoring/formCode';
 import type { FormSettings } from '../../../form/authoring/records';
 import { textOrDash } from '../../../text/cells';
-import { record, text } from '../../../text/data/door';
+import { record, text } from '../../../text/data/schema';
 import { useRecordForm } from '../../core/saving/edits/useRecordForm';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
@@ -109,7 +109,7 @@ function useNextCode() {
     queryKey: ['proximo-codigo-formulario'],
     async queryFn({ signal }) {
       const next = ApiClient.get('/formularios/proximo-codigo', { signal });
-      return (await dataOf(next, record({ codigo: text() }))).codigo;
+      return (await responseData(next, record({ codigo: text() }))).codigo;
     },
     gcTime: 0,
     staleTime: Number.POSITIVE_INFINITY,

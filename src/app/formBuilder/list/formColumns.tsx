@@ -2,7 +2,7 @@ import { Chip, type ChipProps, Stack, Typography } from '@mui/material';
 import type { FormListItem } from '../../../form/authoring/records';
 import { textOrDash } from '../../../text/cells';
 import { countText } from '../../../text/numbers';
-import { agree } from '../../../text/words/agreement';
+import { inflect } from '../../../text/words/agreement';
 import { type GridColumn, plainColumn } from '../../core/grid/columns/gridColumns';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { activeStatusChip, activeStatusColumn } from '../../core/widgets/chips/activeStatus';
@@ -107,7 +107,7 @@ export function executionCounts(row: FormListItem, words: PortalWords): [string,
     pending > 0 && [`${pending} pendente(s)`, 'warning'],
     running > 0 && [`${running} em andamento`, 'info'],
     [`Total concluído: ${row.execucoes_finalizadas}`, 'success'],
-    cancelled > 0 && [`${cancelled} ${agree('cancelada', execution)}(s)`],
+    cancelled > 0 && [`${cancelled} ${inflect('cancelada', execution)}(s)`],
   ];
   return counts.filter((count) => count !== false);
 }

@@ -3,7 +3,7 @@ import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import { normaliseError } from '../../../client/errors';
 import { mayHaveArrived } from '../../../client/mayHaveArrived';
-import { dataIfAny } from '../../../client/responses';
+import { optionalResponseData } from '../../../client/responses';
 import {
   cancelledExecutions,
   createdForm,
@@ -13,7 +13,7 @@ import {
   savedForm,
 } from '../../../form/authoring/records';
 import { countText } from '../../../text/numbers';
-import { agree, phrase } from '../../../text/words/agreement';
+import { inflect, phrase } from '../../../text/words/agreement';
 import { useRecordChanges } from '../../core/saving/useRecordChanges';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { showSuccessNotice, showWarningNotice } from '../../core/widgets/notices/notice';
@@ -41,7 +41,7 @@ export function useFormChanges({ Form, form, execution, Executions, executions }
     findMade: findSameForm,
     changes: 'form',
     refusals: {
-      FORM_IN_USE: `${phrase('Esta', form)} já possui histórico e não pode ser ${agree('excluída', form)}. Para impedir ${executions} adicionais, inative ${phrase('a', form)}.`,
+      FORM_IN_USE: `${phrase('Esta', form)} já possui histórico e não pode ser ${inflect('excluída', form)}. Para impedir ${executions} adicionais, inative ${phrase('a', form)}.`,
     },
     removal: {
       title: `Excluir modelo de ${form}`,
@@ -55,10 +55,10 @@ export function useFormChanges({ Form, form, execution, Executions, executions }
     const ativo = !row.ativo;
     let isAwaited = true;
     const isDone = await records.act([row], {
-      send: () => dataIfAny(ApiClient.put(apiPath`/formularios/${row.id}`, { ativo }), savedForm),
+      send: () => optionalResponseData(ApiClient.put(apiPath`/formularios/${row.id}`, { ativo }), savedForm),
       onDone(saved) {
         const total = saved?.pendingExecutions.total ?? 0;
-        const text = `${Form} ${agree(ativo ? 'ativada' : 'inativada', form)} com sucesso.`;
+        const text = `${Form} ${inflect(ativo ? 'ativada' : 'inativada', form)} com sucesso.`;
         if (!ativo && total > 0 && isShown()) askAboutPending(row, total);
         // whoever has gone on may have switched another one since
         else showSuccessNotice(isAwaited && isShown() ? text : `${row.nome}: ${text}`);
@@ -76,7 +76,7 @@ export function useFormChanges({ Form, form, execution, Executions, executions }
     async function cancelPending() {
       try {
         const path = apiPath`/formularios/${row.id}/cancelar-pendentes`;
-        return await dataIfAny(ApiClient.post(path), cancelledExecutions);
+        return await optionalResponseData(ApiClient.post(path), cancelledExecutions);
       } catch (failure) {
         isResponseLost ||= mayHaveArrived(failure);
         throw failure;
@@ -91,21 +91,21 @@ export function useFormChanges({ Form, form, execution, Executions, executions }
         cancelText: 'Manter pendentes',
         confirmText: 'Cancelar pendentes',
         onDeclined() {
-          const inactivated = `${Form} ${agree('inativada', form)}.`;
+          const inactivated = `${Form} ${inflect('inativada', form)}.`;
           if (isResponseLost) {
             showWarningNotice(`${inactivated} Confira na lista se ainda há ${executions} pendentes.`);
           } else {
-            showSuccessNotice(`${inactivated} ${Executions} pendentes ${agree('mantidas', executions)}.`);
+            showSuccessNotice(`${inactivated} ${Executions} pendentes ${inflect('mantidas', executions)}.`);
           }
         },
       },
       send: cancelPending,
       doneText(cancelled) {
-        const done = `${Executions} pendentes ${agree('canceladas', executions)}`;
+        const done = `${Executions} pendentes ${inflect('canceladas', executions)}`;
         // the server counts only what it has cancelled this time
         if (isResponseLost) return `${done}.`;
         const { canceled = 0, ignored = 0 } = cancelled ?? {};
-        const counted = (count: number, word: string) => `${count} ${agree(word, execution)}(s)`;
+        const counted = (count: number, word: string) => `${count} ${inflect(word, execution)}(s)`;
         return `${done}: ${counted(canceled, 'cancelada')}, ${counted(ignored, 'ignorada')}.`;
       },
     });
@@ -117,8 +117,10 @@ export function useFormChanges({ Form, form, execution, Executions, executions }
     duplicate: (row: FormListItem) =>
       records.act([row], {
         send: () =>
-          dataIfAny(ApiClient.post(apiPath`/formularios/${row.id}/duplicar`), formRecord).catch(leadToCopy),
-        doneText: (copy) => `${Form} "${copy?.nome || row.nome}" ${agree('duplicada', form)} com sucesso.`,
+          optionalResponseData(ApiClient.post(apiPath`/formularios/${row.id}/duplicar`), formRecord).catch(
+            leadToCopy,
+          ),
+        doneText: (copy) => `${Form} "${copy?.nome || row.nome}" ${inflect('duplicada', form)} com sucesso.`,
       }),
   };
 }

@@ -1,7 +1,7 @@
 import { describe, expect, it, test } from 'vitest';
 import type { ReferenceOptions } from '../../../form/authoring/automationOptions';
 import { type PackageAction, type PackagePreview, packagePreview } from '../../../form/authoring/formPackage';
-import { read } from '../../../text/data/door';
+import { parse } from '../../../text/data/schema';
 import { packageFileError } from './packageFile';
 import { mayBeConfirmed, suggestedMappings, withDestination, withPerson } from './packageMappings';
 
@@ -25,7 +25,10 @@ const named = {
 function told(dependencias: object): PackagePreview {
   const categoria = { status: 'FOUND', id: 'k1', sugerida: 'Rotina' };
   const formulario = { codigoNovoSugerido: 'F-3' };
-  return read(packagePreview, { formulario, dependencias: { categoria, ...dependencias } }) as PackagePreview;
+  return parse(packagePreview, {
+    formulario,
+    dependencias: { categoria, ...dependencias },
+  }) as PackagePreview;
 }
 
 const suggested = (dependencias: object) => suggestedMappings(told(dependencias), options, [{ id: 'k1' }]);

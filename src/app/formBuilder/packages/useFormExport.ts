@@ -1,7 +1,7 @@
 import { apiPath } from '../../../client/apiPath';
 import { errorText, normaliseError } from '../../../client/errors';
 import type { FormRecord } from '../../../form/authoring/records';
-import { read, record, text } from '../../../text/data/door';
+import { parse, record, text } from '../../../text/data/schema';
 import { downloadFile } from '../../core/media/mediaDownloads';
 import { useBusyAction } from '../../core/saving/useBusyAction';
 import { showSuccessNotice } from '../../core/widgets/notices/notice';
@@ -29,7 +29,7 @@ const questionAtFault = record({ pergunta_titulo: text(), pergunta_id: text() })
 /** A form of hundreds of questions is mended sooner when people know which one is at fault. */
 function failAtQuestion(failure: unknown): never {
   const { details } = normaliseError(failure);
-  const { pergunta_titulo: title, pergunta_id: id } = read(questionAtFault, details) ?? {};
+  const { pergunta_titulo: title, pergunta_id: id } = parse(questionAtFault, details) ?? {};
   const question = title ? `"${title}"` : id;
   throw question ? new Error(`${errorText(failure)} (pergunta: ${question})`) : failure;
 }

@@ -3,8 +3,8 @@ import { useReducer, useState } from 'react';
 import { ApiClient } from '../../../client/apiClient';
 import { normaliseError } from '../../../client/errors';
 import { classification } from '../../../client/records/target';
-import { dataIfAny, dataOf } from '../../../client/responses';
-import { responseForAsker } from '../../../client/session/asker';
+import { optionalResponseData, responseData } from '../../../client/responses';
+import { responseForSameSession } from '../../../client/session/requestSession';
 import { type ReferenceOptions, referenceOptions } from '../../../form/authoring/automationOptions';
 import {
   codeInUse,
@@ -14,10 +14,10 @@ import {
   type PackagePreview,
   packagePreview,
 } from '../../../form/authoring/formPackage';
-import { list, read as readAs, record } from '../../../text/data/door';
+import { list, parse as readAs, record } from '../../../text/data/schema';
 import { importForm } from '../../core/grid/import/importFile';
+import { invalidateAfterChange } from '../../core/saving/invalidateAfterChange';
 import { makeOnce } from '../../core/saving/lost/makeOnce';
-import { renew } from '../../core/saving/renew';
 import { useBusyAction } from '../../core/saving/useBusyAction';
 import { useIsShown } from '../../core/widgets/useIsShown';
 import { findSameForm, formCategoriesQuery, offeredCategories, readForms } from '../formQueries';
@@ -90,7 +90,7 @@ interface Chosen {
 async function postPackage({ file, mappings, nome }: Chosen): Promise<ImportedForm> {
   const sent = await importForm(file, { mapeamentos: JSON.stringify(mappings) });
   const request = ApiClient.post('/formularios/importar', sent);
-  const told = await dataIfAny(request, record({ formulario: importedForm }));
+  const told = await optionalResponseData(request, record({ formulario: importedForm }));
   return told?.formulario ?? { id: '', nome, codigo: mappings.codigo };
 }
 
@@ -98,8 +98,8 @@ async function postPackage({ file, mappings, nome }: Chosen): Promise<ImportedFo
 async function readOptions(): Promise<ReferenceOptions> {
   const [forms, classificacoes, usuarios] = await Promise.all([
     readForms(),
-    dataOf(ApiClient.get('/alvos/classificacoes'), list(classification)).catch(() => []),
-    dataOf(ApiClient.get('/formularios/automacoes/opcoes'), referenceOptions).then(
+    responseData(ApiClient.get('/alvos/classificacoes'), list(classification)).catch(() => []),
+    responseData(ApiClient.get('/formularios/automacoes/opcoes'), referenceOptions).then(
       (options) => options.usuarios,
       () => [],
     ),
@@ -127,9 +127,9 @@ export function usePackageImport(tellLate: (form: ImportedForm) => void) {
     const refusal = packageFileError(file);
     if (refusal) throw new Error(refusal);
     const sent = await importForm(file, {});
-    const [preview, options, known] = await responseForAsker(
+    const [preview, options, known] = await responseForSameSession(
       Promise.all([
-        dataOf(ApiClient.post('/formularios/importar/preview', sent), packagePreview),
+        responseData(ApiClient.post('/formularios/importar/preview', sent), packagePreview),
         readOptions(),
         // a failure is told where a category is chosen
         queryClient.ensureQueryData(formCategoriesQuery).catch(() => undefined),
@@ -146,7 +146,7 @@ export function usePackageImport(tellLate: (form: ImportedForm) => void) {
     const { nome } = preview.formulario;
     const chosen = { ...mappings, codigo: mappings.codigo.trim() };
     try {
-      const form = await responseForAsker(importOnce({ file, mappings: chosen, nome }));
+      const form = await responseForSameSession(importOnce({ file, mappings: chosen, nome }));
       dispatch({ type: 'imported', form });
       if (!isShown()) tellLate(form);
     } catch (failure) {
@@ -158,7 +158,7 @@ export function usePackageImport(tellLate: (form: ImportedForm) => void) {
       );
     } finally {
       // perhaps only the response got lost
-      renew(queryClient, 'form');
+      invalidateAfterChange(queryClient, 'form');
     }
   }
 

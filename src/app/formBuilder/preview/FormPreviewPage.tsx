@@ -29,7 +29,7 @@ export function FormPreviewPage() {
         subtitle={query.data?.form.nome}
         actions={
           <>
-            <WayBack formId={formularioId} />
+            <BackButton formId={formularioId} />
             <DeviceButtons chosen={device} onChoose={setDevice} />
           </>
         }
@@ -58,7 +58,7 @@ export function FormPreviewPage() {
 }
 
 /** Some may look at forms and not build them. */
-function WayBack({ formId }: { formId: string }) {
+function BackButton({ formId }: { formId: string }) {
   const { forms } = usePortalWords();
   const canBuild = FORM_BUILDER_PERMISSIONS.some(useAuth().hasPermission);
   return (

@@ -6,13 +6,13 @@ import { showQuestion, showTop } from '../../runner/screen/page/showQuestion';
 import { useIsSeen } from '../../runner/screen/useIsSeen';
 import { PreviewPage } from './PreviewPage';
 import { PreviewProgress } from './PreviewProgress';
-import { estimatedPoints, findIssues, previewProgress } from './previewStory';
+import { estimatedPoints, findIssues, previewProgress } from './previewReducer';
 import { usePreview } from './usePreview';
 
 /** The form as it is filled: its pages, the way through them, and the check at the end. */
 export function PreviewFilling({ form, sections }: Pick<FormBuilderData, 'form' | 'sections'>) {
   const preview = usePreview(sections);
-  const { state, tell, filling, pageIndex } = preview;
+  const { state, dispatch, filling, pageIndex } = preview;
   const { pages } = filling;
   const isSeen = useIsSeen(pageIndex);
   const isLast = pageIndex === pages.length - 1;
@@ -24,13 +24,13 @@ export function PreviewFilling({ form, sections }: Pick<FormBuilderData, 'form' 
     hideNotice();
     if (!first) return true;
     const isAsked = (section: FormSection) => section.questions.some(({ id }) => id === first.questionId);
-    tell({ type: 'checked', issues, pageIndex: pages.findIndex((page) => page.some(isAsked)) });
+    dispatch({ type: 'checked', issues, pageIndex: pages.findIndex((page) => page.some(isAsked)) });
     showQuestion(first.questionId);
     return false;
   }
 
   function turnTo(index: number) {
-    tell({ type: 'pageTurned', pageIndex: index });
+    dispatch({ type: 'pageTurned', pageIndex: index });
     showTop();
   }
 

@@ -2,8 +2,8 @@ import { useEffect, useRef, useState } from 'react';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import { type AuditEvent, auditEvent } from '../../../client/records/audit';
-import { dataOf } from '../../../client/responses';
-import { responseForAsker } from '../../../client/session/asker';
+import { responseData } from '../../../client/responses';
+import { responseForSameSession } from '../../../client/session/requestSession';
 import { showFailure } from '../../core/widgets/notices/notice';
 
 /** Lists tell only half of an event; the rest is read when somebody opens it. The last one pressed counts. */
@@ -21,8 +21,8 @@ export function useEventDetail() {
     const { signal } = reading.current;
     setLoadingId(id);
     try {
-      const request = dataOf(ApiClient.get(apiPath`/auditoria/eventos/${id}`, { signal }), auditEvent);
-      setShown({ event: await responseForAsker(request), open: true });
+      const request = responseData(ApiClient.get(apiPath`/auditoria/eventos/${id}`, { signal }), auditEvent);
+      setShown({ event: await responseForSameSession(request), open: true });
     } catch (failure) {
       showFailure(failure);
     }

@@ -3,9 +3,9 @@ import { useQueryClient } from '@tanstack/react-query';
 import type { AxiosResponse } from 'axios';
 import { useState } from 'react';
 import { ApiClient } from '../../../client/apiClient';
-import { dataIfAny } from '../../../client/responses';
-import { responseForAsker } from '../../../client/session/asker';
-import { asSent } from '../../../text/data/door';
+import { optionalResponseData } from '../../../client/responses';
+import { responseForSameSession } from '../../../client/session/requestSession';
+import { unchecked } from '../../../text/data/schema';
 import type { BrandingKind } from '../../core/branding/brandingCache';
 import {
   brandingQueryKey,
@@ -35,7 +35,7 @@ export function BrandingPage() {
 
   async function change(request: Promise<AxiosResponse>, successText: string) {
     try {
-      const branding = await responseForAsker(dataIfAny(request, asSent));
+      const branding = await responseForSameSession(optionalResponseData(request, unchecked));
       await resetPortalBrandingAfterEdit(queryClient, portalId, branding);
     } catch (failure) {
       // perhaps only the response got lost

@@ -1,6 +1,6 @@
 import { Alert, Box } from '@mui/material';
 import { dashboardSummary } from '../../../client/records/figures/dashboard';
-import { agree } from '../../../text/words/agreement';
+import { inflect } from '../../../text/words/agreement';
 import { useAuth } from '../../core/session/authContext';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
@@ -56,7 +56,7 @@ export function HomeDashboard() {
             </FiguresPanel>
             <FiguresPanel
               title="Últimos 7 dias"
-              subtitle={`${Executions} ${agree('criadas', Executions)} por dia.`}
+              subtitle={`${Executions} ${inflect('criadas', Executions)} por dia.`}
             >
               <DaysChart days={data.graficos.execucoesUltimos7Dias} />
             </FiguresPanel>

@@ -2,7 +2,7 @@
 import type { DashboardCounter, DashboardSummary } from '../../../client/records/figures/dashboard';
 import { EXECUTION_VIEWS } from '../../../client/session/permissionLists';
 import type { StatusColor } from '../../../form/statuses';
-import { agree } from '../../../text/words/agreement';
+import { inflect } from '../../../text/words/agreement';
 import { LINKED_LISTS } from '../../core/grid/address/linkedLists';
 import { canViewReviews } from '../../core/routes/places';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
@@ -52,8 +52,8 @@ export function homeDashboardCards(
     {
       ...execution,
       key: 'execucoesFinalizadas',
-      label: agree('Finalizadas', Executions),
-      caption: `${agree('Concluídas', Executions)} no escopo permitido`,
+      label: inflect('Finalizadas', Executions),
+      caption: `${inflect('Concluídas', Executions)} no escopo permitido`,
       color: 'success',
       path: '/execucoes?status=FINALIZADA',
     },
@@ -69,7 +69,7 @@ export function homeDashboardCards(
   };
   const targets: HomeDashboardCard = {
     key: 'alvosAtivos',
-    label: `${Targets} ${agree('ativas', Targets)}`,
+    label: `${Targets} ${inflect('ativas', Targets)}`,
     caption: 'Disponíveis no Portal',
     color: 'primary',
     action: Targets,

@@ -1,20 +1,20 @@
 import { useQuery } from '@tanstack/react-query';
 import { ApiClient } from '../../../client/apiClient';
-import { dataOf } from '../../../client/responses';
-import type { Description } from '../../../text/data/door';
+import { responseData } from '../../../client/responses';
+import type { Schema } from '../../../text/data/schema';
 import { useAuth } from '../../core/session/authContext';
 
 /** What the server has counted. Whoever comes back after some work finds it counted anew. */
 export function useFigures<Data>(
   key: readonly string[],
   path: string,
-  description: Description<Data>,
+  description: Schema<Data>,
   params?: Record<string, string>,
 ) {
   const user = useAuth().session?.user;
   return useQuery({
     queryKey: [...key, user?.id, user?.empresa_id, params],
-    queryFn: ({ signal }) => dataOf(ApiClient.get(path, { params, signal }), description),
+    queryFn: ({ signal }) => responseData(ApiClient.get(path, { params, signal }), description),
     refetchOnMount: 'always',
   });
 }

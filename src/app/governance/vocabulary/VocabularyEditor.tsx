@@ -3,8 +3,8 @@ import { useQueryClient } from '@tanstack/react-query';
 import { type ReactNode, useState } from 'react';
 import { ApiClient } from '../../../client/apiClient';
 import { type PortalVocabulary, portalVocabulary } from '../../../client/records/portal';
-import { dataIfAny } from '../../../client/responses';
-import { responseForAsker } from '../../../client/session/asker';
+import { optionalResponseData } from '../../../client/responses';
+import { responseForSameSession } from '../../../client/session/requestSession';
 import { useEditsOver } from '../../core/saving/edits/useEditsOver';
 import { beforeSending } from '../../core/saving/readNewest';
 import { useBusyAction } from '../../core/saving/useBusyAction';
@@ -42,8 +42,11 @@ export function VocabularyEditor({ vocabulary }: { vocabulary: PortalVocabulary 
   /** Every screen shows the response at once. */
   async function put(body: object, changed: Partial<VocabularyForm>, successText: string) {
     const queryKey = vocabularyKey(portalId);
-    const request = send(() => dataIfAny(ApiClient.put('/nomenclaturas', body), portalVocabulary), changed);
-    const words = await responseForAsker(request.then((stored) => stored ?? fetchVocabulary())).catch(
+    const request = send(
+      () => optionalResponseData(ApiClient.put('/nomenclaturas', body), portalVocabulary),
+      changed,
+    );
+    const words = await responseForSameSession(request.then((stored) => stored ?? fetchVocabulary())).catch(
       (failure) => {
         // perhaps only the response got lost
         queryClient.invalidateQueries({ queryKey });

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { type PortalVocabulary, portalVocabulary } from '../../../client/records/portal';
-import { read } from '../../../text/data/door';
+import { parse } from '../../../text/data/schema';
 import { DEFAULT_FORM, isCustomised, vocabularyBody, vocabularyForm } from './vocabularyForm';
 
 const { detalheAlvo, listaAlvo } = vocabularyBody(DEFAULT_FORM);
@@ -31,7 +31,7 @@ it('what the server keeps comes back into the form as it was sent', () => {
     // taken away and put back, a column stands last
     colunas: ['codigo_externo', 'nome', 'responsaveis', 'cidade_estado', 'ativo', 'classificacoes'],
   };
-  expect(vocabularyForm(read(portalVocabulary, vocabularyBody(form)) as PortalVocabulary)).toEqual(form);
+  expect(vocabularyForm(parse(portalVocabulary, vocabularyBody(form)) as PortalVocabulary)).toEqual(form);
   expect(isCustomised({ ...DEFAULT_FORM, colunas: form.colunas })).toBe(true);
   expect(isCustomised({ ...DEFAULT_FORM, cpf_cnpj: false })).toBe(true);
 });

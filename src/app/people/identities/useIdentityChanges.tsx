@@ -12,9 +12,9 @@ import {
   type TemporaryPassword,
   temporaryPassword,
 } from '../../../client/records/people/globalIdentity';
-import { dataIfAny, dataOf } from '../../../client/responses';
-import { responseForPerson } from '../../../client/session/asker';
-import { list } from '../../../text/data/door';
+import { optionalResponseData, responseData } from '../../../client/responses';
+import { responseForSameUser } from '../../../client/session/requestSession';
+import { list } from '../../../text/data/schema';
 import { openLastingDialog } from '../../core/layout/LastingDialogs';
 import { makeOnce } from '../../core/saving/lost/makeOnce';
 import { useRecordChanges } from '../../core/saving/useRecordChanges';
@@ -43,12 +43,12 @@ export type IdentityStep =
   | { to: 'unlink'; identity: GlobalIdentity; portal: IdentityPortal };
 
 const postIdentity = (identity: NewIdentity) =>
-  dataOf(ApiClient.post('/identidades-globais', identity), temporaryPassword);
+  responseData(ApiClient.post('/identidades-globais', identity), temporaryPassword);
 
 /** Somebody who was made, but whose password got lost with the response, needs another one. */
 async function refuseSameIdentity({ email, acessos_plataforma }: NewIdentity): Promise<undefined> {
   const params = { search: email };
-  const found = await dataOf(ApiClient.get('/identidades-globais', { params }), list(globalIdentity));
+  const found = await responseData(ApiClient.get('/identidades-globais', { params }), list(globalIdentity));
   if (!found.some((identity) => identity.email === email.toLowerCase())) return;
   throw new Error(
     `O usuário ${email} já foi criado, mas a senha temporária não chegou. ${
@@ -98,7 +98,7 @@ export function useIdentityChanges() {
   /** The password is told this once, and kept nowhere else. It can be read while the list is still on its way. */
   async function tellPassword(request: Promise<TemporaryPassword>, isNew: boolean) {
     setPasswordMade(true);
-    const told = responseForPerson(request)
+    const told = responseForSameUser(request)
       .then((password) => {
         close();
         openLastingDialog((close) => (
@@ -116,12 +116,15 @@ export function useIdentityChanges() {
     create: ({ nome, email, acessos_plataforma }: NewIdentity) =>
       tellPassword(create({ nome: nome.trim(), email: email.trim(), acessos_plataforma }), true),
     resetPassword: (identity: GlobalIdentity) =>
-      tellPassword(dataOf(ApiClient.post(`${pathOf(identity)}/redefinir-senha`), temporaryPassword), false),
+      tellPassword(
+        responseData(ApiClient.post(`${pathOf(identity)}/redefinir-senha`), temporaryPassword),
+        false,
+      ),
 
     block: (identity: GlobalIdentity, motivo: string, confirmacao: string) =>
       send(
         identity,
-        dataIfAny(
+        optionalResponseData(
           ApiClient.patch(`${pathOf(identity)}/status-global`, {
             ativo: false,
             motivo: motivo.trim(),

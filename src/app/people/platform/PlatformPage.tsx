@@ -3,8 +3,8 @@ import { useQuery } from '@tanstack/react-query';
 import { Link } from 'react-router';
 import { ApiClient } from '../../../client/apiClient';
 import { platformPortal, storageUsage, supportUser } from '../../../client/records/people/platform';
-import { dataOf } from '../../../client/responses';
-import { type Description, list } from '../../../text/data/door';
+import { responseData } from '../../../client/responses';
+import { list, type Schema } from '../../../text/data/schema';
 import { cacheKeys } from '../../core/cacheKeys';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
 import { QueryContent } from '../../core/widgets/loading/QueryContent';
@@ -61,10 +61,10 @@ export function PlatformPage() {
   );
 }
 
-const usePlatformQuery = <Data,>(name: string, description: Description<Data>) =>
+const usePlatformQuery = <Data,>(name: string, description: Schema<Data>) =>
   useQuery({
     queryKey: [...cacheKeys.platform, name],
-    queryFn: ({ signal }) => dataOf(ApiClient.get(`/plataforma/${name}`, { signal }), description),
+    queryFn: ({ signal }) => responseData(ApiClient.get(`/plataforma/${name}`, { signal }), description),
   });
 
 const POLICIES = {

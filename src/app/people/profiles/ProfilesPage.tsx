@@ -10,8 +10,8 @@ import { useNavigate } from 'react-router';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import { type AccessProfile, accessProfile } from '../../../client/records/people/accessProfile';
-import { dataOf } from '../../../client/responses';
-import { list as listOf } from '../../../text/data/door';
+import { responseData } from '../../../client/responses';
+import { list as listOf } from '../../../text/data/schema';
 import { searchIn } from '../../../text/textSearch';
 import { cacheKeys } from '../../core/cacheKeys';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
@@ -40,7 +40,7 @@ export function ProfilesPage() {
   const query = useQuery({
     queryKey: [...cacheKeys.profiles, status],
     queryFn: ({ signal }) =>
-      dataOf(ApiClient.get('/perfis', { params: { status }, signal }), listOf(accessProfile)),
+      responseData(ApiClient.get('/perfis', { params: { status }, signal }), listOf(accessProfile)),
   });
   const list = useLocalList({ query, filters, find: findProfile, isPaged: false });
   const records = useProfileChanges();

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { type AccessProfile, accessProfile } from '../../../client/records/people/accessProfile';
-import { read } from '../../../text/data/door';
+import { parse } from '../../../text/data/schema';
 import { inactivationText } from './profileHolders';
 
 it.each([
@@ -9,6 +9,6 @@ it.each([
   [{ usuarios_ativos_count: 0, usuarios: 5 }, 'Inativar perfil?'],
   [{}, 'Inativar perfil?'],
 ])('whoever inactivates a profile with %j reads who loses by it', (counts, text) => {
-  const profile = read(accessProfile, { id: 'p', ...counts }) as AccessProfile;
+  const profile = parse(accessProfile, { id: 'p', ...counts }) as AccessProfile;
   expect(inactivationText(profile)).toContain(text);
 });

@@ -2,8 +2,8 @@ import { useState } from 'react';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import { type AccessProfile, accessProfile } from '../../../client/records/people/accessProfile';
-import { dataOf } from '../../../client/responses';
-import { list } from '../../../text/data/door';
+import { responseData } from '../../../client/responses';
+import { list } from '../../../text/data/schema';
 import { LostSaves } from '../../core/saving/lost/LostSaves';
 import { isMadeOf } from '../../core/saving/lost/makeOnce';
 import { beforeSending } from '../../core/saving/readNewest';
@@ -14,7 +14,7 @@ import { changesOnto } from './permissions/permissionSelection';
 import { inactivationText } from './profileHolders';
 
 async function findSameProfile(values: ProfileValues): Promise<AccessProfile | undefined> {
-  const profiles = await dataOf(ApiClient.get('/perfis'), list(accessProfile));
+  const profiles = await responseData(ApiClient.get('/perfis'), list(accessProfile));
   return profiles.find((profile) => profile.ativo && isMadeOf(madeFrom(profile), madeFrom(values)));
 }
 

@@ -1,12 +1,12 @@
 import { queryOptions } from '@tanstack/react-query';
 import { ApiClient } from '../../../client/apiClient';
 import { team } from '../../../client/records/people/team';
-import { dataOf } from '../../../client/responses';
-import { list } from '../../../text/data/door';
+import { responseData } from '../../../client/responses';
+import { list } from '../../../text/data/schema';
 import { cacheKeys } from '../../core/cacheKeys';
 
 /** Every node of the Portal's team tree, one after the other. */
 export const teamsQuery = queryOptions({
   queryKey: cacheKeys.teams,
-  queryFn: ({ signal }) => dataOf(ApiClient.get('/equipes', { signal }), list(team)),
+  queryFn: ({ signal }) => responseData(ApiClient.get('/equipes', { signal }), list(team)),
 });

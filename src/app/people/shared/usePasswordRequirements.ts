@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { ApiClient } from '../../../client/apiClient';
-import { dataOf } from '../../../client/responses';
+import { responseData } from '../../../client/responses';
 import { type PasswordRequirements, passwordRequirements } from '../../../text/passwordPolicy';
 import { cacheKeys } from '../../core/cacheKeys';
 import { useAuth } from '../../core/session/authContext';
@@ -12,7 +12,7 @@ export function usePasswordRequirements(scope: keyof typeof ENDPOINTS): Password
   const portalId = useAuth().session?.user.empresa_id;
   const { data } = useQuery({
     queryKey: [...cacheKeys.passwordRequirements, scope, portalId],
-    queryFn: ({ signal }) => dataOf(ApiClient.get(ENDPOINTS[scope], { signal }), passwordRequirements),
+    queryFn: ({ signal }) => responseData(ApiClient.get(ENDPOINTS[scope], { signal }), passwordRequirements),
   });
   return data;
 }

@@ -4,8 +4,8 @@ import type { ComponentProps } from 'react';
 import { ApiClient } from '../../../client/apiClient';
 import type { TeamRecord, TeamSave } from '../../../client/records/people/team';
 import { userChoice } from '../../../client/records/people/user';
-import { dataOf } from '../../../client/responses';
-import { list } from '../../../text/data/door';
+import { responseData } from '../../../client/responses';
+import { list } from '../../../text/data/schema';
 import { cacheKeys } from '../../core/cacheKeys';
 import { useRecordForm } from '../../core/saving/edits/useRecordForm';
 import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
@@ -99,7 +99,7 @@ type Choice = Pick<
 function FirstPersonField(choice: Choice) {
   const people = useQuery({
     queryKey: [...cacheKeys.users, 'escolha'],
-    queryFn: ({ signal }) => dataOf(ApiClient.get('/usuarios', { signal }), list(userChoice)),
+    queryFn: ({ signal }) => responseData(ApiClient.get('/usuarios', { signal }), list(userChoice)),
   });
   return (
     <div>

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { ApiClient } from '../../../client/apiClient';
 import { type TeamRecord, type TeamSave, team as teamRecord } from '../../../client/records/people/team';
-import { dataOf } from '../../../client/responses';
-import { list } from '../../../text/data/door';
+import { responseData } from '../../../client/responses';
+import { list } from '../../../text/data/schema';
 import { isMadeOf } from '../../core/saving/lost/makeOnce';
 import { useRecordChanges } from '../../core/saving/useRecordChanges';
 
@@ -13,7 +13,7 @@ export interface TeamForm {
 }
 
 async function findSameTeam({ usuario_inicial_id: _, ...values }: TeamSave): Promise<TeamRecord | undefined> {
-  const teams = await dataOf(ApiClient.get('/equipes'), list(teamRecord));
+  const teams = await responseData(ApiClient.get('/equipes'), list(teamRecord));
   return teams.find((team) => isMadeOf(savedTeam(team), values));
 }
 

@@ -9,8 +9,8 @@ import {
   type UserLookup,
   type UserSave,
 } from '../../../client/records/people/user';
-import { dataOf } from '../../../client/responses';
-import { responseForAsker } from '../../../client/session/asker';
+import { responseData } from '../../../client/responses';
+import { responseForSameSession } from '../../../client/session/requestSession';
 import { openLastingDialog } from '../../core/layout/LastingDialogs';
 import { makeOnce } from '../../core/saving/lost/makeOnce';
 import { useBusyAction } from '../../core/saving/useBusyAction';
@@ -112,8 +112,8 @@ export function useUserChanges() {
     isMakingLink: linking.busy,
     makePasswordLink: (user: PortalUser) =>
       linking.run(async () => {
-        const { link } = await responseForAsker(
-          dataOf(ApiClient.post(apiPath`/usuarios/${user.id}/link-primeira-senha`), passwordLink),
+        const { link } = await responseForSameSession(
+          responseData(ApiClient.post(apiPath`/usuarios/${user.id}/link-primeira-senha`), passwordLink),
         );
         const pages = window.location.origin + import.meta.env.BASE_URL.replace(/\/$/, '');
         // it shows over whatever people have gone on to meanwhile: links made earlier no longer work

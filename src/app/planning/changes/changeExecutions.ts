@@ -1,6 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query';
-import { responseForAsker } from '../../../client/session/asker';
-import { renew } from '../../core/saving/renew';
+import { responseForSameSession } from '../../../client/session/requestSession';
+import { invalidateAfterChange } from '../../core/saving/invalidateAfterChange';
 
 /**
  * Sends a change of executions. All that shows them is read again, whatever becomes of it: perhaps only the response
@@ -12,8 +12,8 @@ export async function changeExecutions<Result>(
   request: Promise<Result>,
 ): Promise<Result> {
   try {
-    return await responseForAsker(request);
+    return await responseForSameSession(request);
   } finally {
-    renew(cache, 'execution', ids);
+    invalidateAfterChange(cache, 'execution', ids);
   }
 }

@@ -1,6 +1,6 @@
 import type { UseQueryResult } from '@tanstack/react-query';
 import type { FormChoice } from '../../../form/records/planningRecords';
-import { agree, phrase } from '../../../text/words/agreement';
+import { inflect, phrase } from '../../../text/words/agreement';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { SearchableSelect } from '../../core/widgets/forms/fields/SearchableSelect';
 import { ChoiceFailure } from '../ChoiceFailure';
@@ -24,7 +24,7 @@ export function FormStep({ words, forms, placeholder, value, error, onChange }: 
     <StepHeader
       step="1"
       title={Form}
-      tooltip={`Defina ${phrase('a', form)} a ser ${agree('executada', form)}`}
+      tooltip={`Defina ${phrase('a', form)} a ser ${inflect('executada', form)}`}
       active
     >
       <SearchableSelect

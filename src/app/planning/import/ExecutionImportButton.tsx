@@ -1,14 +1,14 @@
 import UploadFileIcon from '@mui/icons-material/UploadFile';
 import { useState } from 'react';
-import { lazyComponent } from '../../core/lateFiles/lazyComponent';
-import { useLateDialog } from '../../core/lateFiles/useLateDialog';
+import { lazyComponent } from '../../core/lazyLoading/lazyComponent';
+import { useLazyDialog } from '../../core/lazyLoading/useLazyDialog';
 import { ActionButton } from '../../core/widgets/ActionButton';
 
 const ExecutionImportDialog = lazyComponent(() => import('./ExecutionImportDialog'), 'ExecutionImportDialog');
 
 export function ExecutionImportButton() {
   const [isOpen, setIsOpen] = useState(false);
-  const dialog = useLateDialog(ExecutionImportDialog);
+  const dialog = useLazyDialog(ExecutionImportDialog);
   return (
     <>
       <ActionButton

@@ -5,7 +5,7 @@ import {
   executionImportPreview,
   executionImportResult,
 } from '../../../client/records/executionImport';
-import { agree } from '../../../text/words/agreement';
+import { inflect } from '../../../text/words/agreement';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import { slugForFileName } from '../../core/grid/exports/files/exportTexts';
 import { ImportDialog } from '../../core/grid/import/ImportDialog';
@@ -85,7 +85,7 @@ const executionFigures = (
   { criadas, ignoradas }: ExecutionImportResult['summary'],
   { execution }: PortalWords,
 ): ImportFigures => ({
-  done: [[criadas, `${agree('criada', execution)}(s)`]],
+  done: [[criadas, `${inflect('criada', execution)}(s)`]],
   leftOut: [ignoradas, 'ignorada(s)'],
 });
 

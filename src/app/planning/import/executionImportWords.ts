@@ -2,15 +2,15 @@
 import type { ExecutionImportRow } from '../../../client/records/executionImport';
 import { countText } from '../../../text/numbers';
 import { isIsoDate, isoDateToBr } from '../../../text/time/dates';
-import { agree } from '../../../text/words/agreement';
+import { inflect } from '../../../text/words/agreement';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 
 export function executionImportWords({ Executions, execution, executions }: PortalWords) {
   return {
     forbidden: `Você não possui permissão para importar ${Executions}.`,
-    nothingImportable: `Não há ${executions} ${agree('válidas', executions)} para importar.`,
+    nothingImportable: `Não há ${executions} ${inflect('válidas', executions)} para importar.`,
     question: (count: number) =>
-      `${count === 1 ? 'Será' : 'Serão'} ${agree(count === 1 ? 'criada' : 'criadas', execution)} ${countText(count, execution, executions)}. Linhas com erro serão ignoradas. A quantidade final pode mudar se algum dado tiver sido alterado desde a validação. Deseja continuar?`,
+      `${count === 1 ? 'Será' : 'Serão'} ${inflect(count === 1 ? 'criada' : 'criadas', execution)} ${countText(count, execution, executions)}. Linhas com erro serão ignoradas. A quantidade final pode mudar se algum dado tiver sido alterado desde a validação. Deseja continuar?`,
   };
 }
 

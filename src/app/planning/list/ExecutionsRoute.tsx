@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { ApiClient } from '../../../client/apiClient';
 import { errorText } from '../../../client/errors';
-import { dataOf } from '../../../client/responses';
+import { responseData } from '../../../client/responses';
 import { scopeOffer } from '../../../form/records/planningRecords';
 import { cacheKeys } from '../../core/cacheKeys';
 import { useAuth } from '../../core/session/authContext';
@@ -26,7 +26,7 @@ export function ExecutionsRoute() {
   });
   const scopes = useQuery({
     queryKey: [...cacheKeys.executionScopes, ...owner],
-    queryFn: ({ signal }) => dataOf(ApiClient.get('/execucoes/escopo-inicial', { signal }), scopeOffer),
+    queryFn: ({ signal }) => responseData(ApiClient.get('/execucoes/escopo-inicial', { signal }), scopeOffer),
   });
 
   if (rights.data && scopes.data) {

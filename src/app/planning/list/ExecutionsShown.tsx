@@ -2,7 +2,7 @@ import { Alert, Box } from '@mui/material';
 import type { ExecutionSummary } from '../../../form/records/executionRecords';
 import type { ExecutionStart } from '../../core/executions/useStart';
 import { GridPager } from '../../core/grid/lists/GridPager';
-import { WaitingVeil } from '../../core/grid/lists/WaitingVeil';
+import { LoadingOverlay } from '../../core/grid/lists/LoadingOverlay';
 import type { RowSelection } from '../../core/grid/table/useRowSelection';
 import type { PlanningRights } from '../planningRights';
 import { ExecutionCard } from './days/ExecutionCard';
@@ -45,7 +45,7 @@ export function ExecutionsShown({ planned, rights, handlers, start, selection }:
       <ExecutionDays list={days} words={words} selection={selection}>
         {(row) => <ExecutionCard row={row} {...shared} />}
       </ExecutionDays>
-      <WaitingVeil isWaiting={list.isWaiting} />
+      <LoadingOverlay isWaiting={list.isWaiting} />
     </Box>
   );
 }

@@ -5,7 +5,7 @@ import VisibilityIcon from '@mui/icons-material/Visibility';
 import { CircularProgress } from '@mui/material';
 import { type ReactNode, useEffect, useEffectEvent } from 'react';
 import type { ExecutionSummary } from '../../../form/records/executionRecords';
-import { agree } from '../../../text/words/agreement';
+import { inflect } from '../../../text/words/agreement';
 import type { ExecutionStart } from '../../core/executions/useStart';
 import type { TableColumns } from '../../core/grid/columns/useGridColumns';
 import { DataTable } from '../../core/grid/table/DataTable';
@@ -50,7 +50,8 @@ export function ExecutionsTable(props: ExecutionsTableProps) {
     const action = fillingAction(row, rights);
     const isStarting = start?.id === row.id;
     return {
-      label: action === 'Visualizar' ? `Visualizar ${words.form} ${agree('preenchida', words.form)}` : action,
+      label:
+        action === 'Visualizar' ? `Visualizar ${words.form} ${inflect('preenchida', words.form)}` : action,
       tooltip: isStarting ? start.progress || 'Obtendo localização...' : undefined,
       icon: isStarting ? Starting : ICONS[action],
       disabled: action === 'Iniciar' && start !== null,

@@ -1,4 +1,8 @@
-import { type Asker, isStillHere, presentAsker } from '../../../client/session/asker';
+import {
+  currentRequestSession,
+  isCurrentSession,
+  type RequestSession,
+} from '../../../client/session/requestSession';
 
 /**
  * The page of the table on which somebody was, and how far down. It isn't worth a place in the address, but whoever
@@ -18,14 +22,14 @@ interface LeftPage {
   scroll?: number;
 }
 
-let left: { place: LeftPage; by: Asker } | null = null;
+let left: { place: LeftPage; by: RequestSession } | null = null;
 
 export function noteLeftPage(place: LeftPage): void {
-  left = { place, by: presentAsker() };
+  left = { place, by: currentRequestSession() };
 }
 
 export function pageLeftAt(query: string, step: string): LeftPage | null {
-  if (!left || !isStillHere(left.by)) return null;
+  if (!left || !isCurrentSession(left.by)) return null;
   const { place } = left;
   return place.query === query && (place.step ?? step) === step ? place : null;
 }

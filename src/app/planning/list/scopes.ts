@@ -1,5 +1,5 @@
 import type { PlanningScope, ScopeOffer } from '../../../form/records/planningRecords';
-import { agree, phrase } from '../../../text/words/agreement';
+import { inflect, phrase } from '../../../text/words/agreement';
 import type { FilterOption } from '../../core/grid/filters/filterDefinitions';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 
@@ -8,7 +8,7 @@ export function scopeOptions({ allowed }: ScopeOffer, words: PortalWords): Filte
   const labels: Record<PlanningScope, string> = {
     PROPRIAS: phrase('Minhas', executions),
     EQUIPE: `${Executions} da minha equipe`,
-    TODAS: agree('Todas permitidas', executions),
+    TODAS: inflect('Todas permitidas', executions),
   };
   return allowed.map((value) => ({ value, label: labels[value] }));
 }

@@ -1,9 +1,9 @@
 import { keepPreviousData, skipToken, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { ApiClient } from '../../../client/apiClient';
-import { dataOf } from '../../../client/responses';
+import { responseData } from '../../../client/responses';
 import { type ExecutionSummary, executionSummary } from '../../../form/records/executionRecords';
-import { list as listOf } from '../../../text/data/door';
+import { list as listOf } from '../../../text/data/schema';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
 import type { ListStart } from '../../core/grid/lists/gridList';
 import { useLocalList } from '../../core/grid/lists/useLocalList';
@@ -25,7 +25,7 @@ export function useExecutionRows(filters: ExecutionFiltering, start: ListStart) 
   const query = useQuery({
     queryKey,
     queryFn: asked
-      ? ({ signal }) => dataOf(ApiClient.get('/execucoes', { params: asked, signal }), LISTED)
+      ? ({ signal }) => responseData(ApiClient.get('/execucoes', { params: asked, signal }), LISTED)
       : skipToken,
     placeholderData: keepPreviousData,
     refetchOnMount: 'always',

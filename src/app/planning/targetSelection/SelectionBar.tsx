@@ -1,7 +1,7 @@
 import { Button, Stack, Typography } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useRef } from 'react';
-import { id, record } from '../../../text/data/door';
+import { id, record } from '../../../text/data/schema';
 import { countText } from '../../../text/numbers';
 import { phrase } from '../../../text/words/agreement';
 import { cacheKeys } from '../../core/cacheKeys';

@@ -1,7 +1,7 @@
 import { FormControlLabel, Switch, Typography } from '@mui/material';
 import { useState } from 'react';
 import type { TargetChoice } from '../../../client/records/targetChoice';
-import { agree, phrase } from '../../../text/words/agreement';
+import { inflect, phrase } from '../../../text/words/agreement';
 import { lowerFirst } from '../../../text/words/casing';
 import { useProtectedExit } from '../../core/exit/useProtectedExit';
 import { ColumnsButton } from '../../core/grid/columns/ColumnsButton';
@@ -131,7 +131,7 @@ function Targets({ choice, words, context }: TargetsProps) {
           selection={selection}
           selectsOnPress
           minWidth={640}
-          emptyText={`${phrase('Nenhuma', words.Target)} ${showsUnavailable ? '' : 'elegível '}${agree('encontrada', words.Target)} com os filtros atuais.`}
+          emptyText={`${phrase('Nenhuma', words.Target)} ${showsUnavailable ? '' : 'elegível '}${inflect('encontrada', words.Target)} com os filtros atuais.`}
         />
       )}
     </>

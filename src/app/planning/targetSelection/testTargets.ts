@@ -1,5 +1,5 @@
 import { type TargetChoice, targetChoice } from '../../../client/records/targetChoice';
-import { read } from '../../../text/data/door';
+import { parse } from '../../../text/data/schema';
 
 export const targetWith = (changed: Partial<TargetChoice> & { id: string }) =>
-  read(targetChoice, { nome: `Loja ${changed.id}`, ...changed }) as TargetChoice;
+  parse(targetChoice, { nome: `Loja ${changed.id}`, ...changed }) as TargetChoice;

@@ -3,9 +3,9 @@ import { useReducer, useState } from 'react';
 import { ApiClient } from '../../../client/apiClient';
 import { type TargetFilterOptions, targetFilterOptions } from '../../../client/records/target';
 import { type TargetChoice, targetChoice } from '../../../client/records/targetChoice';
-import { dataOf } from '../../../client/responses';
+import { responseData } from '../../../client/responses';
 import { codeAndNameOrDash } from '../../../text/cells';
-import { list } from '../../../text/data/door';
+import { list } from '../../../text/data/schema';
 import { cacheKeys } from '../../core/cacheKeys';
 import { useGridFilters } from '../../core/grid/filters/useGridFilters';
 import type { RowSelection } from '../../core/grid/table/useRowSelection';
@@ -121,7 +121,7 @@ function useKnownTargets(ids: string[], known: Record<string, TargetChoice>) {
     queryFn:
       unknown.length > 0
         ? ({ signal }) =>
-            dataOf(ApiClient.post('/alvos/por-ids', { ids: unknown }, { signal }), list(targetChoice))
+            responseData(ApiClient.post('/alvos/por-ids', { ids: unknown }, { signal }), list(targetChoice))
         : skipToken,
   });
   return {
@@ -135,7 +135,8 @@ function useTargetFilterOptions(isNeeded: boolean) {
   const { filterOptions } = targetQueryKeys(useAuth().session?.user);
   const { data } = useQuery({
     queryKey: filterOptions,
-    queryFn: ({ signal }) => dataOf(ApiClient.get('/alvos/filter-options', { signal }), targetFilterOptions),
+    queryFn: ({ signal }) =>
+      responseData(ApiClient.get('/alvos/filter-options', { signal }), targetFilterOptions),
     enabled: isNeeded,
   });
   return data;

@@ -6,7 +6,7 @@ import {
   type FlowStage,
   flowGraph as graph,
 } from '../../../form/records/processRecords';
-import { read } from '../../../text/data/door';
+import { parse } from '../../../text/data/schema';
 
 export const flowStage = (id: string, nivel: number, details: Partial<FlowStage> = {}): FlowStage => ({
   id,
@@ -62,4 +62,4 @@ export const flowCondition = (details: Partial<FlowCondition>): FlowCondition =>
 });
 
 export const flowGraph = (nos: FlowStage[], arestas: FlowConnection[]) =>
-  read(graph, { nos, arestas }) as FlowGraph;
+  parse(graph, { nos, arestas }) as FlowGraph;

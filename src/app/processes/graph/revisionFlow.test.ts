@@ -6,7 +6,7 @@ import {
   type ProcessTransition,
   processRevisionGraph,
 } from '../../../form/records/processRecords';
-import { read } from '../../../text/data/door';
+import { parse } from '../../../text/data/schema';
 import { revisionBadge, revisionFlow } from './revisionFlow';
 
 const stage = (id: string, details: Partial<ProcessStage> = {}) => ({
@@ -30,7 +30,7 @@ const REVISION = { entrada_etapa_id: 'A', runtime_version: '3', vigente: true };
 
 /** As a server sends it that says no more than it must. */
 const revision = (details: object) =>
-  read(processRevisionGraph, {
+  parse(processRevisionGraph, {
     processo: { nome: 'Obra' },
     revisao: REVISION,
     nos: ['A', 'B', 'C'].map((id) => stage(id)),

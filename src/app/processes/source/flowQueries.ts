@@ -2,7 +2,7 @@
 import { queryOptions } from '@tanstack/react-query';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
-import { dataOf } from '../../../client/responses';
+import { responseData } from '../../../client/responses';
 import {
   type FlowGraph,
   flowGraph,
@@ -20,7 +20,7 @@ export const processLinksQuery = (formId: string) =>
     queryKey: [...cacheKeys.formUses, formId],
     queryFn: ({ signal }) =>
       readProcessLinks((limite, offset) =>
-        dataOf(
+        responseData(
           ApiClient.get(apiPath`/formularios/${formId}/dependencias`, { signal, params: { limite, offset } }),
           formProcessLinks,
         ),
@@ -38,7 +38,10 @@ export const processQuery = (processId: string, revisionId: string | null, mayVi
       const path = revisionId
         ? apiPath`/processos/${processId}/revisoes/${revisionId}/grafo`
         : apiPath`/processos/${processId}/grafo`;
-      return dataOf(ApiClient.get(path, { signal, params: { modo: 'completo' } }), processRevisionGraph);
+      return responseData(
+        ApiClient.get(path, { signal, params: { modo: 'completo' } }),
+        processRevisionGraph,
+      );
     },
     staleTime,
     retry: false,
@@ -49,7 +52,7 @@ export const formChainQuery = (formId: string, modo: FlowGraph['modo']) =>
   queryOptions({
     queryKey: [...cacheKeys.formChains, formId, modo],
     queryFn: ({ signal }) =>
-      dataOf(
+      responseData(
         ApiClient.get(apiPath`/formularios/${formId}/processo-automacoes`, { signal, params: { modo } }),
         flowGraph,
       ),

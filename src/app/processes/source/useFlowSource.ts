@@ -8,7 +8,7 @@ import type { FlowGraph } from '../../../form/records/processRecords';
 import { isUuid } from '../../../text/data/identifiers';
 import { useAuth } from '../../core/session/authContext';
 import { showFailure } from '../../core/widgets/notices/notice';
-import { isPassing } from '../../runner/saving/operationErrors';
+import { isTransientFailure } from '../../runner/saving/operationErrors';
 import { type RevisionBadge, revisionBadge, revisionFlow } from '../graph/revisionFlow';
 import { linksFailureText, NO_REVISION_IN_FORCE, processFailureText } from './failureTexts';
 import { processLinksQuery, processQuery } from './flowQueries';
@@ -113,7 +113,7 @@ export function useFlowSource(request: FlowRequest): FlowSource {
 }
 
 /** A lost line takes away nothing that is already there to be looked at. */
-const staysShown = ({ data, error }: UseQueryResult) => data !== undefined && isPassing(error);
+const staysShown = ({ data, error }: UseQueryResult) => data !== undefined && isTransientFailure(error);
 
 /** What can't be shown says so in its place. */
 function tellIfKept(query: UseQueryResult): void {

@@ -4,7 +4,7 @@ import { answerTexts } from '../../../form/answerTexts';
 import { answerKindOf, isMediaQuestion, isMediaType } from '../../../form/questionTypes';
 import type { MediaType } from '../../../form/records/uploadRecords';
 import { questionMaxPoints } from '../../../form/scores/scoring';
-import { oncePerObject } from '../../../text/data/oncePerObject';
+import { memoiseByObject } from '../../../text/data/memoiseByObject';
 import { formatNumberPtBr } from '../../../text/numbers';
 import type { QuestionReport } from './reportContent';
 
@@ -34,7 +34,7 @@ const GIVEN: Record<MediaType, string> = {
  * Media may be out of sight, for this person or on this phone: their answer tells that there are some, until it is known
  * that there are none.
  */
-export const isAnswered = oncePerObject((report: QuestionReport): boolean => {
+export const isAnswered = memoiseByObject((report: QuestionReport): boolean => {
   const { question, answer, photos, signature, files, hasNoMedia } = report;
   if (!answer) return false;
   const hasMedia = photos.length > 0 || signature !== undefined || files.length > 0;

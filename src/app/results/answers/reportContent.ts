@@ -7,7 +7,7 @@ import { compareByOrderThenId } from '../../../form/filling/pages';
 import type { MediaItem } from '../../../form/records/executionRecords';
 import type { FormQuestion, FormSection } from '../../../form/records/formRecords';
 import type { ReviewObservation } from '../../../form/records/reviewRecords';
-import { oncePerObject } from '../../../text/data/oncePerObject';
+import { memoiseByObject } from '../../../text/data/memoiseByObject';
 
 /** The server's answer. What the phone has not sent yet may lie over it, or stand alone and have no id. */
 export interface ReportAnswer extends StoredAnswer {
@@ -68,7 +68,7 @@ export function reportContent(sources: ReportSources): ReportContent {
   return {
     sections: applicableSections(sources.sections),
     canViewMedia,
-    reportOn: oncePerObject((question) => {
+    reportOn: memoiseByObject((question) => {
       const answer = findAnswer(question, answers);
       const collected = mediaByAnswer.get(answer?.id ?? '') ?? [];
       return {

@@ -1,7 +1,7 @@
 /** How often an open result or review asks whether somebody has taken the next step. In milliseconds. */
 import type { ExecutionEvent } from '../../../client/records/executionEvents';
 import type { ExecutionStatus } from '../../../form/records/executionRecords';
-import { isPassing } from '../../runner/saving/operationErrors';
+import { isTransientFailure } from '../../runner/saving/operationErrors';
 
 /** Others take their steps while the page is open. */
 export const NEWS_LOOK = 5_000;
@@ -32,4 +32,4 @@ const isRunningAutomation = ({ tipo, status, acoes }: ExecutionEvent) =>
 
 /** For what would else be missing, or stay older than what stands beside it, because a response was lost once. */
 export const untilResponded = ({ error }: Pick<Asked<unknown>, 'error'>): number | false =>
-  isPassing(error) ? NEWS_LOOK : false;
+  isTransientFailure(error) ? NEWS_LOOK : false;

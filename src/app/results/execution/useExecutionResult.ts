@@ -4,7 +4,7 @@ import { useLocation, useNavigationType } from 'react-router';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import { type ExecutionEvent, executionEvent } from '../../../client/records/executionEvents';
-import { dataOf } from '../../../client/responses';
+import { responseData } from '../../../client/responses';
 import {
   type ExecutionStructure,
   executionStructure,
@@ -17,12 +17,12 @@ import type { LocalAnswer } from '../../../offline/localFirst/runner/localView';
 import { offlineOutboxCoordinator } from '../../../offline/offlineStores';
 import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVault';
 import { throwCoded } from '../../../text/data/codedErrors';
-import { list, read } from '../../../text/data/door';
+import { list, parse } from '../../../text/data/schema';
 import { useNetworkUnavailable } from '../../core/connection/useNetworkUnavailable';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
 import { executionReviewQuery } from '../../core/executions/executionReviewQuery';
 import { useIsAttended } from '../../core/presence/useIsAttended';
-import { renew } from '../../core/saving/renew';
+import { invalidateAfterChange } from '../../core/saving/invalidateAfterChange';
 import { useAuth } from '../../core/session/authContext';
 import { useOfflineIdentity } from '../../core/session/useOfflineIdentity';
 import { appSyncScheduler } from '../../core/sync/appSync';
@@ -51,7 +51,7 @@ export function useExecutionResult(id: string) {
   const report = useQuery({
     queryKey: executionQueryKeys.report(id),
     queryFn: ({ signal }) =>
-      dataOf(
+      responseData(
         ApiClient.get(apiPath`/execucoes/${id}/estrutura`, { params: { modo: 'relatorio' }, signal }),
         executionStructure,
       ),
@@ -68,7 +68,7 @@ export function useExecutionResult(id: string) {
       await ensureOfflineScopeUnlocked(identity);
       const copy = await offlineOutboxCoordinator.readRunnerStructure(identity, id);
       // it lacks what only results show
-      return read(executionStructure, copy) ?? throwCoded('OFFLINE_STRUCTURE_UNAVAILABLE');
+      return parse(executionStructure, copy) ?? throwCoded('OFFLINE_STRUCTURE_UNAVAILABLE');
     },
     enabled: isAway && !known,
     retry: false,
@@ -116,7 +116,7 @@ export function useExecutionResult(id: string) {
   const media = useQuery({
     queryKey: executionQueryKeys.media(id),
     queryFn: ({ signal }) =>
-      dataOf(ApiClient.get(apiPath`/execucoes/${id}/midias`, { signal }), list(mediaItem)),
+      responseData(ApiClient.get(apiPath`/execucoes/${id}/midias`, { signal }), list(mediaItem)),
     enabled: !isAway && canViewMedia,
     refetchInterval: askAgain,
   });
@@ -193,7 +193,7 @@ function useUnreported(pending = NONE, isReportOld: boolean): LocalAnswer[] {
 async function readTimeline(cache: QueryClient, id: string, signal: AbortSignal): Promise<ExecutionEvent[]> {
   const known = cache.getQueryData<ExecutionEvent[]>(executionQueryKeys.timeline(id));
   const request = ApiClient.get(apiPath`/execucoes/${id}/timeline`, { signal });
-  const events = await dataOf(request, list(executionEvent));
-  if (known && known.length !== events.length) void renew(cache, 'executionElsewhere', [id]);
+  const events = await responseData(request, list(executionEvent));
+  if (known && known.length !== events.length) void invalidateAfterChange(cache, 'executionElsewhere', [id]);
   return events;
 }

@@ -3,7 +3,7 @@ import { Alert, Box, Button, DialogActions, DialogContent, useMediaQuery } from 
 import { useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { phrase } from '../../../text/words/agreement';
-import { lateFileQuery } from '../../core/lateFiles/fetchLate';
+import { chunkQuery } from '../../core/lazyLoading/loadChunk';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { ActionButton } from '../../core/widgets/ActionButton';
 import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
@@ -99,7 +99,7 @@ function Captures(props: ExecutionLocationMapDialogProps & Pick<CaptureMapProps,
     missingCaptureNotice('Início', isValidCapturePoint(startPoint), startStatus),
     missingCaptureNotice('Finalização', isValidCapturePoint(endPoint), endStatus),
   ].filter(Boolean);
-  if (captures.length > 0) return <LateMap {...{ captures, missing, isSmall }} />;
+  if (captures.length > 0) return <LazyMap {...{ captures, missing, isSmall }} />;
   return (
     <Alert
       severity="info"
@@ -114,8 +114,8 @@ function Captures(props: ExecutionLocationMapDialogProps & Pick<CaptureMapProps,
 }
 
 /** The map library is large. */
-function LateMap(map: CaptureMapProps) {
-  const file = useQuery(lateFileQuery('capture-map', () => import('./CaptureMap')));
+function LazyMap(map: CaptureMapProps) {
+  const file = useQuery(chunkQuery('capture-map', () => import('./CaptureMap')));
   return (
     <QueryContent query={file} loadingText="Carregando mapa...">
       {({ CaptureMap }) => <CaptureMap {...map} />}

@@ -9,9 +9,9 @@ import { useState } from 'react';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import { deleteRecord } from '../../../client/deleteRecord';
-import { dataOf } from '../../../client/responses';
+import { responseData } from '../../../client/responses';
 import { type ReviewReason, reviewReason } from '../../../form/records/reviewRecords';
-import { list } from '../../../text/data/door';
+import { list } from '../../../text/data/schema';
 import { searchIn } from '../../../text/textSearch';
 import { cacheKeys } from '../../core/cacheKeys';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
@@ -48,7 +48,7 @@ export function ReviewReasonsPage() {
   const [search, setSearch] = useState('');
   const query = useQuery({
     queryKey: cacheKeys.reviewReasons,
-    queryFn: ({ signal }) => dataOf(ApiClient.get(ENDPOINT, { signal }), REASONS),
+    queryFn: ({ signal }) => responseData(ApiClient.get(ENDPOINT, { signal }), REASONS),
   });
   const list = useLocalList({
     query,
@@ -92,7 +92,7 @@ export function ReviewReasonsPage() {
     return {
       label: step === 1 ? 'Mover para baixo' : 'Mover para cima',
       icon: step === 1 ? ArrowDownwardIcon : ArrowUpwardIcon,
-      disabled: !ids || isLast || records.isActing,
+      disabled: !ids || isLast || records.isActionRunning,
       onClick: () =>
         records.act([reason], {
           send: () => ApiClient.post(`${ENDPOINT}/reordenar`, { ids }),

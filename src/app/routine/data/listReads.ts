@@ -1,18 +1,18 @@
 /** Reads the worker's lists from the server; without a connection, from the copies that the phone keeps of them. */
 import type { QueryFunctionContext } from '@tanstack/react-query';
 import { ApiClient } from '../../../client/apiClient';
-import { dataOf } from '../../../client/responses';
+import { responseData } from '../../../client/responses';
 import type { RoutineScope } from '../../../form/executionLists/routineParameters';
 import { type RoutineScopes, routineScopes } from '../../../form/records/executionRecords';
 import { routineOfflineCoordinator } from '../../../offline/offlineStores';
 import type { RoutineOfflineStatus } from '../../../offline/routine/routineCoordinator';
 import { type RoutineKind, type RoutineRows, routineRows } from '../../../offline/routine/routineRecords';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
-import { list } from '../../../text/data/door';
+import { list } from '../../../text/data/schema';
 import { responseOrCopy } from '../../core/connection/phoneCopy';
 
 /** The desk at which a worker reads their lists. */
-export interface ReadingDesk {
+export interface VaultReader {
   /** Null in a browser, which keeps no copies. */
   identity: OfflineIdentity | null;
   /** Opens the vault for the reading when it is closed. */
@@ -26,17 +26,20 @@ const PATHS: Record<RoutineKind, string> = {
   revisoes: '/execucoes/minha-rotina/revisoes',
 };
 
-export async function readScopes(desk: ReadingDesk, query: QueryFunctionContext): Promise<RoutineScopes> {
+export async function readScopes(
+  vaultReader: VaultReader,
+  query: QueryFunctionContext,
+): Promise<RoutineScopes> {
   return serverOrCopy(
-    desk,
+    vaultReader,
     query,
     async () => {
       const path = `${PATHS.execucoes}/escopos`;
-      const scopes = await dataOf(ApiClient.get(path, { signal: query.signal }), routineScopes);
+      const scopes = await responseData(ApiClient.get(path, { signal: query.signal }), routineScopes);
       // the team's copy is kept only for somebody who is known to have one
-      if (desk.identity) {
-        const kept = routineOfflineCoordinator.stageAndPersistScopes(desk.identity, scopes);
-        await kept.then(desk.noteStatus, () => {});
+      if (vaultReader.identity) {
+        const kept = routineOfflineCoordinator.stageAndPersistScopes(vaultReader.identity, scopes);
+        await kept.then(vaultReader.noteStatus, () => {});
       }
       return scopes;
     },
@@ -48,7 +51,7 @@ export async function readScopes(desk: ReadingDesk, query: QueryFunctionContext)
 }
 
 export async function readList<Kind extends RoutineKind>(
-  desk: ReadingDesk,
+  vaultReader: VaultReader,
   kind: Kind,
   scope: RoutineScope,
   query: QueryFunctionContext,
@@ -56,15 +59,15 @@ export async function readList<Kind extends RoutineKind>(
   finish: (rows: RoutineRows[Kind][]) => Promise<RoutineRows[Kind][]> = async (rows) => rows,
 ): Promise<RoutineRows[Kind][]> {
   return serverOrCopy(
-    desk,
+    vaultReader,
     query,
     async () => {
       const request = ApiClient.get(PATHS[kind], { params: { escopo: scope }, signal: query.signal });
-      const rows = await dataOf(request, list(routineRows[kind]));
-      if (desk.identity) {
-        const kept = routineOfflineCoordinator.stageAndPersistQueue(desk.identity, kind, scope, rows);
+      const rows = await responseData(request, list(routineRows[kind]));
+      if (vaultReader.identity) {
+        const kept = routineOfflineCoordinator.stageAndPersistQueue(vaultReader.identity, kind, scope, rows);
         // the screen doesn't wait for its copy; what went wrong with it stands in the status
-        void kept.then(desk.noteStatus, () => {});
+        void kept.then(vaultReader.noteStatus, () => {});
       }
       return finish(rows);
     },
@@ -76,16 +79,16 @@ export async function readList<Kind extends RoutineKind>(
 }
 
 async function serverOrCopy<Found>(
-  desk: ReadingDesk,
+  vaultReader: VaultReader,
   query: QueryFunctionContext,
   fromServer: () => Promise<Found>,
   fromCopy: (identity: OfflineIdentity) => Promise<{ found: Found; status: RoutineOfflineStatus }>,
 ): Promise<Found> {
-  const { identity } = desk;
+  const { identity } = vaultReader;
   if (!identity) return fromServer();
   async function readCopy(owner: OfflineIdentity): Promise<Found> {
-    const { found, status } = await desk.unlocked(owner, () => fromCopy(owner));
-    desk.noteStatus(status);
+    const { found, status } = await vaultReader.unlocked(owner, () => fromCopy(owner));
+    vaultReader.noteStatus(status);
     return found;
   }
   if (offlineNetworkUnavailable()) return readCopy(identity);

@@ -16,7 +16,7 @@ import {
 import { useNetworkUnavailable } from '../../core/connection/useNetworkUnavailable';
 import { tryTwice } from '../../core/queryClient';
 import { readList, readScopes } from './listReads';
-import { PhoneDesk } from './PhoneDesk';
+import { PageVaultReader } from './PageVaultReader';
 import { routineKeys } from './routineKeys';
 import type { RoutineListRow } from './rows/routineRows';
 import type { RoutineAccount } from './useRoutineAccount';
@@ -51,10 +51,10 @@ export function useRoutineLists(account: RoutineAccount, wanted: Wanted) {
   const [status, noteStatus] = useState<RoutineOfflineStatus | null>(
     () => identity && routineOfflineCoordinator.getStatus(identity),
   );
-  const [desk] = useState(
+  const [vaultReader] = useState(
     () =>
       // null says nothing new
-      new PhoneDesk(identity, (news) => noteStatus((known) => news ?? known)),
+      new PageVaultReader(identity, (news) => noteStatus((known) => news ?? known)),
   );
 
   const isLocalMode = isOfflineLocalMode(isOfflineAuthorityConfigured(), isOffline, status?.mode);
@@ -63,7 +63,7 @@ export function useRoutineLists(account: RoutineAccount, wanted: Wanted) {
   const scopes = useQuery({
     ...LIST_READING,
     queryKey: routineKeys.scope(reader, authSignature),
-    queryFn: (query) => readScopes(desk, query),
+    queryFn: (query) => readScopes(vaultReader, query),
     enabled: maySeeExecutions || maySeeReviews,
     staleTime: 60_000,
     refetchOnMount: true,
@@ -77,7 +77,7 @@ export function useRoutineLists(account: RoutineAccount, wanted: Wanted) {
   const scope = effectiveRoutineScope(wanted.scope, allowedScopes);
   const isScopeSettled = wanted.scope !== 'EQUIPE' || !scopes.isPending;
 
-  const reading = { cache, desk, account, onDownloadFailure: wanted.onDownloadFailure };
+  const reading = { cache, vaultReader, account, onDownloadFailure: wanted.onDownloadFailure };
   const executions = useQuery({
     ...executionsQuery(reading, scope),
     enabled: maySeeExecutions && isScopeSettled,
@@ -101,7 +101,7 @@ export function useRoutineLists(account: RoutineAccount, wanted: Wanted) {
   }, [hasOther, scope]);
 
   return {
-    desk,
+    vaultReader,
     status,
     noteStatus,
     isOffline,
@@ -118,7 +118,7 @@ export type RoutineLists = ReturnType<typeof useRoutineLists>;
 
 interface Reading {
   cache: QueryClient;
-  desk: PhoneDesk;
+  vaultReader: PageVaultReader;
   account: RoutineAccount;
   onDownloadFailure: (failure: unknown) => void;
 }
@@ -129,20 +129,20 @@ const executionsQuery = (reading: Reading, scope: RoutineScope) => ({
   queryFn: (query: QueryFunctionContext) => readExecutions(reading, scope, query),
 });
 
-const reviewsQuery = ({ account, desk }: Reading, scope: RoutineScope) => ({
+const reviewsQuery = ({ account, vaultReader }: Reading, scope: RoutineScope) => ({
   ...LIST_READING,
   queryKey: routineKeys.reviews(account.reader, scope),
-  queryFn: (query: QueryFunctionContext) => readList(desk, 'revisoes', scope, query),
+  queryFn: (query: QueryFunctionContext) => readList(vaultReader, 'revisoes', scope, query),
 });
 
 async function readExecutions(
-  { cache, desk, account, onDownloadFailure }: Reading,
+  { cache, vaultReader, account, onDownloadFailure }: Reading,
   scope: RoutineScope,
   query: QueryFunctionContext,
 ): Promise<RoutineListRow[]> {
   const { reader, identity, authSignature } = account;
   const offline = offlineNetworkUnavailable();
-  if (!identity) return readList(desk, 'execucoes', scope, query);
+  if (!identity) return readList(vaultReader, 'execucoes', scope, query);
 
   if (scope === 'PROPRIAS') {
     const indexKey = routineKeys.workIndex(reader, scope);
@@ -151,8 +151,8 @@ async function readExecutions(
       {
         workPackage: mobileWorkPackageCoordinator,
         answers: answerOutbox,
-        unlocked: desk.unlocked,
-        readServerList: () => readList(desk, 'execucoes', scope, query, awaitingDownload),
+        unlocked: vaultReader.unlocked,
+        readServerList: () => readList(vaultReader, 'execucoes', scope, query, awaitingDownload),
         onDownloadFailure,
       },
       {
@@ -167,7 +167,7 @@ async function readExecutions(
     return read.rows;
   }
 
-  const rows = await readList(desk, 'execucoes', scope, query, async (listed) => {
+  const rows = await readList(vaultReader, 'execucoes', scope, query, async (listed) => {
     // without the phone's marks the list is still true
     const phone = { workPackage: mobileWorkPackageCoordinator, answers: answerOutbox };
     const isAway = offlineNetworkUnavailable();

@@ -5,7 +5,7 @@ import { routineOfflineCoordinator } from '../../../offline/offlineStores';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { isOwnRecord } from '../../../offline/vault/transactions/offlineScope';
 import { cacheKeys } from '../../core/cacheKeys';
-import { renew } from '../../core/saving/renew';
+import { invalidateAfterChange } from '../../core/saving/invalidateAfterChange';
 import type { RoutineAccount } from './useRoutineAccount';
 import type { RoutineLists } from './useRoutineLists';
 
@@ -14,23 +14,23 @@ const READING_PAUSE = 60_000;
 
 /** Reads the lists again when something has happened to them. */
 export function useRoutineNews({ identity }: RoutineAccount, lists: RoutineLists) {
-  const { desk, isOffline, isLocalMode } = lists;
+  const { vaultReader, isOffline, isLocalMode } = lists;
   const cache = useQueryClient();
 
   const followWork = useEffectEvent((event: Event) => {
     const isOwn = identity && isOwnRecord((event as CustomEvent).detail, identity);
-    if (isOwn) void renew(cache, 'phoneWork');
+    if (isOwn) void invalidateAfterChange(cache, 'phoneWork');
   });
   const followResume = useEffectEvent(() => {
-    desk.noteReturn();
-    void renew(cache, 'routine');
+    vaultReader.noteReturn();
+    void invalidateAfterChange(cache, 'routine');
   });
   // a closed vault has kept some from being read, and others from being stored
   const followUnlock = useEffectEvent(async () => {
     for (const list of [lists.scopes, lists.executions, lists.reviews]) {
       if (list.isError) void list.refetch({ cancelRefetch: false });
     }
-    if (identity) desk.noteStatus(await routineOfflineCoordinator.retryUnlockAndPersist(identity));
+    if (identity) vaultReader.noteStatus(await routineOfflineCoordinator.retryUnlockAndPersist(identity));
   });
   useEffect(() => {
     const listening = new AbortController();
@@ -47,7 +47,7 @@ export function useRoutineNews({ identity }: RoutineAccount, lists: RoutineLists
 
   const wasOffline = useRef(isOffline);
   useEffect(() => {
-    if (wasOffline.current !== isOffline) void renew(cache, 'routine');
+    if (wasOffline.current !== isOffline) void invalidateAfterChange(cache, 'routine');
     wasOffline.current = isOffline;
   }, [isOffline, cache]);
 
@@ -65,10 +65,10 @@ export function useRoutineNews({ identity }: RoutineAccount, lists: RoutineLists
         keys.map((queryKey) => cache.invalidateQueries({ queryKey }, { cancelRefetch: false })),
       );
       // with nothing lost again, the line was at fault and not the list
-      const status = desk.identity && routineOfflineCoordinator.getStatus(desk.identity);
+      const status = vaultReader.identity && routineOfflineCoordinator.getStatus(vaultReader.identity);
       if (status?.mode !== 'offline-local') nextReading.current = 0;
     };
     const timer = setTimeout(readAnew, nextReading.current - performance.now());
     return () => clearTimeout(timer);
-  }, [isLocalMode, cache, desk]);
+  }, [isLocalMode, cache, vaultReader]);
 }

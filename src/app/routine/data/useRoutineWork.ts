@@ -39,7 +39,7 @@ const NOTHING: LocalState = { waiting: [], retained: [], refusedAnswers: [], vie
 
 /** The worker's open executions, together with what this phone has done and created. */
 export function useRoutineWork({ reader, identity }: RoutineAccount, lists: RoutineLists) {
-  const { desk, scope, executions } = lists;
+  const { vaultReader, scope, executions } = lists;
   const { data: rows = NO_ROWS } = executions;
   const mayRead = identity !== null && isListKnown(lists);
 
@@ -47,7 +47,7 @@ export function useRoutineWork({ reader, identity }: RoutineAccount, lists: Rout
     if (!identity) return NOTHING;
     const keptElsewhere = rows.filter((row) => row._work_package_eligibility_code === KEPT_BY_FORMER_VERSION);
     try {
-      return await desk.unlocked(identity, async () => {
+      return await vaultReader.unlocked(identity, async () => {
         // refused now and then, and to be filled all the same: its row says so
         const refusedAnswers = await answerOutbox.listRefused(identity);
         const held = refusedAnswers.filter(({ isOver }) => !isOver);
@@ -63,7 +63,7 @@ export function useRoutineWork({ reader, identity }: RoutineAccount, lists: Rout
     } catch (failure) {
       return mapRoutineOfflineError(failure);
     }
-  }, [desk, identity, rows]);
+  }, [vaultReader, identity, rows]);
   const progressKey = localKeys.progress(reader, scope);
   const progress = useLatestReading(progressKey, mayRead ? readProgress : null, PROGRESS_EVENTS);
 

@@ -17,12 +17,12 @@ export interface WorkIndexRead {
   rows: RoutineListRow[];
 }
 
-interface ItemsWorld {
+interface ItemsDeps {
   workPackage: Pick<MobileWorkPackageCoordinator, 'readRoutine'>;
   answers: Pick<AnswerOutbox, 'listReadyExecutionIds'>;
 }
 
-interface WorkIndexWorld extends ItemsWorld {
+interface WorkIndexDeps extends ItemsDeps {
   workPackage: Pick<MobileWorkPackageCoordinator, 'readRoutine' | 'readRoutineIndexRevision' | 'sync'>;
   /** Opens the vault for the reading when it is closed. */
   unlocked<Result>(identity: OfflineIdentity, read: () => Promise<Result>): Promise<Result>;
@@ -45,7 +45,7 @@ type Index = Awaited<ReturnType<MobileWorkPackageCoordinator['readRoutine']>>;
 
 /** Without a connection, work that was begun with one goes on answer by answer, though no download has prepared it. */
 export async function readWorkItems(
-  { workPackage, answers }: ItemsWorld,
+  { workPackage, answers }: ItemsDeps,
   identity: OfflineIdentity,
   offline: boolean,
 ): Promise<Index> {
@@ -68,8 +68,8 @@ const asBegun = (item: WorkItem): WorkItem => ({
 const isUsable = ({ complete, items }: Index) => complete || items.length > 0;
 
 /** Shows what the phone has, and lets the download go on beside it. */
-export async function readWorkIndex(world: WorkIndexWorld, wanted: Wanted): Promise<WorkIndexRead> {
-  const { workPackage } = world;
+export async function readWorkIndex(deps: WorkIndexDeps, wanted: Wanted): Promise<WorkIndexRead> {
+  const { workPackage } = deps;
   const { identity, authSignature, offline, shown = [] } = wanted;
   // what it brings is announced; what it doesn't is asked for again by the next reading
   const downloadBeside = (onFailure: (failure: unknown) => void = () => {}) => {
@@ -78,12 +78,12 @@ export async function readWorkIndex(world: WorkIndexWorld, wanted: Wanted): Prom
 
   let index: Index;
   try {
-    const reused = await reusable(world, wanted);
+    const reused = await reusable(deps, wanted);
     if (reused) {
       downloadBeside();
       return reused;
     }
-    index = await world.unlocked(identity, () => readWorkItems(world, identity, offline));
+    index = await deps.unlocked(identity, () => readWorkItems(deps, identity, offline));
   } catch (failure) {
     throw mapRoutineOfflineError(failure);
   }
@@ -102,8 +102,8 @@ export async function readWorkIndex(world: WorkIndexWorld, wanted: Wanted): Prom
     );
   }
   // the first download may take minutes: people see what they have to do while it is on its way
-  const listed = await world.readServerList();
-  downloadBeside(world.onDownloadFailure);
+  const listed = await deps.readServerList();
+  downloadBeside(deps.onDownloadFailure);
   return { ...read, rows: listed };
 }
 
@@ -112,12 +112,12 @@ export const awaitingDownload = async (rows: RoutineRow[]): Promise<RoutineListR
   rows.map((row) => ({ ...row, acao_disponivel: null, _awaits_download: true }));
 
 /** One look at the revision is enough while nothing has changed. */
-async function reusable(world: WorkIndexWorld, wanted: Wanted): Promise<WorkIndexRead | null> {
+async function reusable(deps: WorkIndexDeps, wanted: Wanted): Promise<WorkIndexRead | null> {
   const { identity, shown, lastRead } = wanted;
   const mayHold =
     shown && lastRead?.authSignature === wanted.authSignature && lastRead.offline === wanted.offline;
   if (!mayHold) return null;
-  const revision = await world.unlocked(identity, () => world.workPackage.readRoutineIndexRevision(identity));
+  const revision = await deps.unlocked(identity, () => deps.workPackage.readRoutineIndexRevision(identity));
   // the runner marks rows as started in what is shown
   const isSame =
     lastRead.indexRevision === revision && (lastRead.rows === shown || sameJsonContent(lastRead.rows, shown));

@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { Suspense } from 'react';
-import { lazyComponent } from '../../core/lateFiles/lazyComponent';
-import { renew } from '../../core/saving/renew';
+import { lazyComponent } from '../../core/lazyLoading/lazyComponent';
+import { invalidateAfterChange } from '../../core/saving/invalidateAfterChange';
 import type { RoutineMapItem } from '../map/work/mapItems';
 import { LoadingPanel } from './notices/ObstacleView';
 import { listName, type Visit } from './Visit';
@@ -24,7 +24,7 @@ export function RoutineMap({ visit, items, isRefreshing }: RoutineMapProps) {
         listName={listName(visit)}
         items={items}
         onShowList={() => address.change({ view: 'lista' })}
-        onRefresh={() => renew(cache, 'routine')}
+        onRefresh={() => invalidateAfterChange(cache, 'routine')}
         isRefreshing={isRefreshing}
         words={words}
         tab={address.tab}

@@ -6,14 +6,14 @@ import {
 import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVault';
 import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { codeOf } from '../../../text/data/codedErrors';
-import { agree, phrase } from '../../../text/words/agreement';
-import { renew } from '../../core/saving/renew';
+import { inflect, phrase } from '../../../text/words/agreement';
+import { invalidateAfterChange } from '../../core/saving/invalidateAfterChange';
 import { useBusyAction } from '../../core/saving/useBusyAction';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import type { RoutineAccount } from '../data/useRoutineAccount';
 
 const partialText = ({ executions }: PortalWords) =>
-  `A atualização foi parcial. ${phrase('Algumas', executions)} ainda precisam concluir a preparação. ${agree('As', executions)} demais e os dados locais foram preservados.`;
+  `A atualização foi parcial. ${phrase('Algumas', executions)} ainda precisam concluir a preparação. ${inflect('As', executions)} demais e os dados locais foram preservados.`;
 const FAILED_TEXT = 'Não foi possível atualizar agora. Os dados locais foram preservados.';
 
 export const failureText = (failure: unknown, words: PortalWords) =>
@@ -41,7 +41,7 @@ export function useRoutineRefresh(
           void offlineManualCreationCoordinator.syncOfflineCreationCatalog(identity).catch(() => {});
       }
       // a browser keeps nothing that could be said to be safe, and the list itself tells of its failure
-      await renew(cache, 'routine', [], identity !== null);
+      await invalidateAfterChange(cache, 'routine', [], identity !== null);
     } catch (failure) {
       tell(failureText(failure, words));
     }

@@ -3,7 +3,7 @@ import MyLocationIcon from '@mui/icons-material/MyLocation';
 import RefreshIcon from '@mui/icons-material/Refresh';
 import { CircularProgress, Paper } from '@mui/material';
 import type { ReactNode } from 'react';
-import { agree, phrase } from '../../../text/words/agreement';
+import { inflect, phrase } from '../../../text/words/agreement';
 import { ActionButton } from '../../core/widgets/ActionButton';
 import type { MyPosition } from './useMyPosition';
 import type { RoutineMap } from './useRoutineMap';
@@ -16,7 +16,7 @@ export function MapControls({ view, position }: { view: RoutineMap; position: My
     <Paper role="group" aria-label="Controles do mapa" elevation={2} sx={CONTROLS}>
       <ActionButton
         label={`Enquadrar ${phrase('todas as', Targets)}`}
-        tooltip={`Enquadrar ${agree('todas', Targets)}`}
+        tooltip={`Enquadrar ${inflect('todas', Targets)}`}
         data-testid="routine-map-fit-all"
         disabled={view.targets.length === 0}
         onClick={view.camera.fitAll}

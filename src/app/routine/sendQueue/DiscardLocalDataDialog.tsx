@@ -1,5 +1,5 @@
 import { Alert, AlertTitle, Button, DialogActions, DialogContent, Stack, Typography } from '@mui/material';
-import { agree, phrase } from '../../../text/words/agreement';
+import { inflect, phrase } from '../../../text/words/agreement';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../core/widgets/dialogs/DialogTitleWithClose';
@@ -54,7 +54,7 @@ export function DiscardLocalDataDialog(props: DiscardLocalDataDialogProps) {
           </Typography>
           <Typography variant="body2" color="textSecondary">
             {isOnlyHere
-              ? `${phrase('Esta', words.execution)} ainda não chegou ao servidor e será ${agree('apagada', words.execution)} por inteiro.`
+              ? `${phrase('Esta', words.execution)} ainda não chegou ao servidor e será ${inflect('apagada', words.execution)} por inteiro.`
               : isOnlyFiles
                 ? 'As respostas e os demais anexos não serão alterados.'
                 : 'Apenas os dados locais desta pendência serão apagados. Nenhum registro ou histórico do servidor será alterado.'}

@@ -1,7 +1,7 @@
 import CheckCircleIcon from '@mui/icons-material/CheckCircleOutlined';
 import { Box, Chip, Typography } from '@mui/material';
 import { countText } from '../../../text/numbers';
-import { agree } from '../../../text/words/agreement';
+import { inflect } from '../../../text/words/agreement';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { LongList } from '../../core/widgets/lists/LongList';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
@@ -18,7 +18,7 @@ interface FinalizedOnDeviceListProps {
 /** What was finished on this phone and waits for the server. */
 export function FinalizedOnDeviceList(props: FinalizedOnDeviceListProps) {
   const { rows, showHeading = true, ...card } = props;
-  const title = `${agree('Finalizadas', card.words.execution)} no aparelho`;
+  const title = `${inflect('Finalizadas', card.words.execution)} no aparelho`;
   if (rows.length === 0) return null;
   return (
     <Box component="section" aria-label={title} data-testid="routine-finalized-on-device">

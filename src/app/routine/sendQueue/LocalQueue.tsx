@@ -8,7 +8,7 @@ import {
   offlineManualCreationCoordinator,
 } from '../../../offline/offlineStores';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
-import { renew } from '../../core/saving/renew';
+import { invalidateAfterChange } from '../../core/saving/invalidateAfterChange';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { usePatience } from '../../core/widgets/loading/usePatience';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
@@ -48,7 +48,7 @@ export function LocalQueue({ identity, failureText, onDiscarded, ...list }: Loca
     try {
       await patience.during(async (signal) => {
         await discardEntry(identity, entry, signal);
-        await renew(cache, 'phoneWork');
+        await invalidateAfterChange(cache, 'phoneWork');
         onDiscarded(entry.id);
       });
       setIsAsking(false);
@@ -66,7 +66,7 @@ export function LocalQueue({ identity, failureText, onDiscarded, ...list }: Loca
         executionLabel={told?.title ?? ''}
         formName={told?.form ?? ''}
         isOnlyHere={chosen?.isOnlyHere === true}
-        isOnlyFiles={chosen?.road === 'server' && chosen.isStillOpen === true}
+        isOnlyFiles={chosen?.saveStrategy === 'server' && chosen.isStillOpen === true}
         patience={patience}
         error={error}
         onClose={() => setIsAsking(false)}
@@ -79,10 +79,10 @@ export function LocalQueue({ identity, failureText, onDiscarded, ...list }: Loca
 /** Does nothing once nobody waits for its turn any more. */
 async function discardEntry(
   identity: OfflineIdentity,
-  { id, road, isStillOpen }: LocalQueueEntry,
+  { id, saveStrategy, isStillOpen }: LocalQueueEntry,
   signal: AbortSignal,
 ) {
-  switch (road) {
+  switch (saveStrategy) {
     case 'server':
       await waitingEvidence.discard(id);
       // refused answers of an open execution are changed in its form

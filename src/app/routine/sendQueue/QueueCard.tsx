@@ -18,7 +18,7 @@ import type { PortalWords } from '../../core/vocabulary/portalWords';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
 import { entryWords } from './entryWords';
 import { isBlocked, isDiscardable, isRetriable } from './queueEntries';
-import { WaysOn } from './WaysOn';
+import { RefusedWorkActions } from './RefusedWorkActions';
 
 interface QueueCardProps {
   entry: LocalQueueEntry;
@@ -58,7 +58,7 @@ export function QueueCard({ entry, words, onOpen, onDiscardLocal }: QueueCardPro
         <>
           <Divider />
           <CardActions disableSpacing sx={{ flexWrap: 'wrap', justifyContent: 'flex-end', gap: 1 }}>
-            <WaysOn entry={entry} />
+            <RefusedWorkActions entry={entry} />
             <Button
               variant="outlined"
               startIcon={<VisibilityIcon />}

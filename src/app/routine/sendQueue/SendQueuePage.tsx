@@ -9,8 +9,8 @@ import { type RoutineAccount, useRoutineAccount } from '../data/useRoutineAccoun
 import { LoadingPanel } from '../list/notices/ObstacleView';
 import { LocalQueue } from './LocalQueue';
 import { QueueFailure } from './QueueFailure';
+import { useReturnFromQueue } from './useReturnFromQueue';
 import { useSendQueue } from './useSendQueue';
-import { useWayBack } from './useWayBack';
 
 const PATH = '/fila-de-envio';
 
@@ -24,7 +24,7 @@ function QueueVisit({ account }: { account: RoutineAccount }) {
   const { identity } = account;
   const words = usePortalWords();
   const navigate = useNavigate();
-  const goBack = useWayBack();
+  const goBack = useReturnFromQueue();
   const queue = useSendQueue(account);
   const [success, setSuccess] = useState('');
   const isShown = !queue.isLoading && !queue.failure;

@@ -1,6 +1,6 @@
 import { CHANGED_BY_OFFICE } from '../../../offline/localFirst/records/errorCodes';
 import { offlineUnavailableReason } from '../../../offline/runnerReadiness/unavailableReason';
-import { agree, phrase } from '../../../text/words/agreement';
+import { inflect, phrase } from '../../../text/words/agreement';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
 import { shownNumber } from '../data/rows/shownNumber';
@@ -35,5 +35,5 @@ function reasonOf(entry: LocalQueueEntry, { execution }: PortalWords): string | 
   }
   if (refusal) return refusal;
   if (!blockedBy) return null;
-  return `Será ${agree('enviada', execution)} depois ${phrase('da', execution)} ${numberOf(blockedBy)}, que está com o envio bloqueado.`;
+  return `Será ${inflect('enviada', execution)} depois ${phrase('da', execution)} ${numberOf(blockedBy)}, que está com o envio bloqueado.`;
 }

@@ -77,7 +77,7 @@ export const isRetriable = (entry: LocalQueueEntry) => entry.refusal !== undefin
 export const isDiscardable = (entry: LocalQueueEntry) =>
   isUnwanted(entry) ||
   entry.hasRefusedFiles === true ||
-  (entry.road === 'created' && entry.state !== 'FINALIZADA_LOCALMENTE');
+  (entry.saveStrategy === 'created' && entry.state !== 'FINALIZADA_LOCALMENTE');
 
 /** Executions that the day's download no longer agrees with: what has become of them, only the server knows. */
 export const unexplainedConflicts = (entries: readonly LocalQueueEntry[]) =>

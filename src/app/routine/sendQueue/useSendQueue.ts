@@ -20,7 +20,7 @@ import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { askAgain } from '../../../offline/waitingWork';
 import { appSyncScheduler } from '../../core/sync/appSync';
-import { PhoneDesk } from '../data/PhoneDesk';
+import { PageVaultReader } from '../data/PageVaultReader';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
 import { useLatestReading } from '../data/useLatestReading';
 import type { RoutineAccount } from '../data/useRoutineAccount';
@@ -47,25 +47,25 @@ export function useSendQueue({ reader, identity }: RoutineAccount) {
   const cache = useQueryClient();
   const queryKey = useMemo(() => ['my-send-queue', reader], [reader]);
   // the copies of the worker's lists, of which it could tell more, aren't read here
-  const [desk] = useState(() => new PhoneDesk(identity));
+  const [vaultReader] = useState(() => new PageVaultReader(identity));
 
   const read = useCallback(async (): Promise<QueueReading> => {
     if (!identity) return EMPTY;
     try {
-      const rows = await desk.unlocked(identity, () => readEntries(identity));
+      const rows = await vaultReader.unlocked(identity, () => readEntries(identity));
       probeConflicts(identity, rows);
       return { rows, failure: null };
     } catch (failure) {
       const known = cache.getQueryData<QueueReading>(queryKey) ?? EMPTY;
       return { rows: known.rows, failure: mapRoutineOfflineError(failure) };
     }
-  }, [cache, desk, identity, queryKey]);
+  }, [cache, vaultReader, identity, queryKey]);
   const reading = useLatestReading(queryKey, identity && read, EVENTS);
   const { rows, failure } = reading ?? EMPTY;
 
   /** The worker wants to see it, also if that takes the screen lock. */
   function readAgain() {
-    desk.permitPrompt();
+    vaultReader.permitPrompt();
     window.dispatchEvent(new Event(OFFLINE_LOCAL_PROGRESS_EVENT));
   }
 
@@ -79,7 +79,7 @@ export function useSendQueue({ reader, identity }: RoutineAccount) {
       readAgain();
       if (!identity || offlineNetworkUnavailable()) return;
       probeConflicts(identity, rows, true);
-      await desk.unlocked(identity, () => askAgain(identity));
+      await vaultReader.unlocked(identity, () => askAgain(identity));
       await appSyncScheduler.requestSync('manual');
     },
     /** Takes a discarded entry off the list before the next reading has ended. */

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { RunnerWorld } from '../opened/runnerWorld';
+import type { RunnerDeps } from '../opened/runnerDeps';
 import { testRunner } from '../testRunner';
 
 beforeEach(() => void vi.stubGlobal('sessionStorage', { removeItem: () => {} }));
@@ -12,7 +12,7 @@ test.each([
     cancel: () => Promise.reject(new Error('Sem linha')),
     structure: async () => ({ execution: { status } }),
   };
-  const { runner, left, told } = testRunner([], {}, { server } as unknown as RunnerWorld);
+  const { runner, left, told } = testRunner([], {}, { server } as unknown as RunnerDeps);
   await runner.finishing.cancel('Loja fechada');
   expect([left.length, told.length]).toEqual(becomes === 'cancelled' ? [1, 0] : [0, 1]);
 });
@@ -23,12 +23,12 @@ test('whoever stops waiting for a cancellation goes on filling, also when its re
     respond = resolve;
   });
   const cancel = vi.fn((..._: unknown[]) => responded);
-  const { runner, world, left, told } = testRunner([], {}, { server: { cancel } } as unknown as RunnerWorld);
+  const { runner, deps, left, told } = testRunner([], {}, { server: { cancel } } as unknown as RunnerDeps);
   const endedElsewhere = vi.fn();
-  world.cache.endedElsewhere = endedElsewhere;
+  deps.cache.endedElsewhere = endedElsewhere;
   const cancelled = runner.finishing.cancel('Loja fechada');
   await vi.waitFor(() => expect(cancel).toHaveBeenCalled());
-  runner.acting.stopWaiting();
+  runner.actions.stopWaiting();
   await cancelled;
   expect(runner.store.read().action).toBeNull();
   // one that hasn't left yet must not end the execution when the line is back
@@ -44,10 +44,10 @@ test('whoever stops waiting for their turn to cancel what was created here goes 
   const { runner, left, told } = testRunner([], { _offline_created: true }, {
     identity: {},
     created: { cancelExecution },
-  } as unknown as RunnerWorld);
+  } as unknown as RunnerDeps);
   const cancelled = runner.finishing.cancel('Loja fechada');
   await vi.waitFor(() => expect(cancelExecution).toHaveBeenCalled());
-  runner.acting.stopWaiting();
+  runner.actions.stopWaiting();
   await cancelled;
   expect(cancelExecution.mock.lastCall?.[2]).toMatchObject({ aborted: true });
   expect([runner.store.read().action, left, told]).toEqual([null, [], []]);
@@ -66,7 +66,7 @@ test.each([
       forgetCancelledExecution: async (_owner: unknown, id: string) => void asked.push(`forget ${id}`),
     },
     reconcileCancelled: async () => {},
-  } as unknown as RunnerWorld);
+  } as unknown as RunnerDeps);
   await runner.finishing.cancel('Loja fechada');
   expect(asked).toEqual(expected);
   expect(left).toEqual([expect.stringContaining(serverId ?? '/minha-rotina')]);

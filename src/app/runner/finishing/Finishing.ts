@@ -1,49 +1,49 @@
 /** Ends the execution: by finishing it, or by cancelling it on the server. */
-import { unlessStopped } from '../../core/widgets/loading/unlessStopped';
+import { untilAborted } from '../../core/widgets/loading/untilAborted';
 import { forgetPage } from '../leaving/rememberedPage';
 import { resultPath } from '../leaving/resultPath';
-import type { Acting } from '../opened/Acting';
-import type { RunnerHands } from '../opened/runnerHands';
+import type { ActionRunner } from '../opened/ActionRunner';
 import type { ChosenSchedule } from '../opened/runnerServer';
+import type { RunnerServices } from '../opened/runnerServices';
 import type { Ending } from '../state/runnerState';
 
 export class Finishing {
   constructor(
-    private readonly hands: RunnerHands,
-    private readonly acting: Acting,
+    private readonly services: RunnerServices,
+    private readonly actions: ActionRunner,
   ) {}
 
   request(schedules?: ChosenSchedule[]): Promise<void> {
-    const { hands } = this;
-    hands.store.tell({ type: 'schedulesProposed', proposals: [] });
-    const road = hands.road();
-    const finish = (signal: AbortSignal) => road.finish(hands, { signal, schedules });
-    const act = () => this.acting.run('finish', finish, { needsServer: road.needsServer });
-    return road.needsServer ? this.wish({ kind: 'finish' }, act) : act();
+    const { services } = this;
+    services.store.dispatch({ type: 'schedulesProposed', proposals: [] });
+    const strategy = services.strategy();
+    const finish = (signal: AbortSignal) => strategy.finish(services, { signal, schedules });
+    const act = () => this.actions.run('finish', finish, { needsServer: strategy.needsServer });
+    return strategy.needsServer ? this.wish({ kind: 'finish' }, act) : act();
   }
 
   /** Remembered with the form until the server has responded: the app may end before, and the line be far away. */
   private async wish(ending: Ending, act: () => Promise<void>): Promise<void> {
-    const { store } = this.hands;
+    const { store } = this.services;
     if (store.read().action) return;
-    store.tell({ type: 'endingWished', ending });
+    store.dispatch({ type: 'endingWished', ending });
     await act();
-    store.tell({ type: 'endingWished', ending: null });
+    store.dispatch({ type: 'endingWished', ending: null });
   }
 
   /** The worker would rather go on than wait for the last photos, or for the server. */
   continueFilling(): void {
-    this.acting.stopWaiting();
-    this.hands.store.tell({ type: 'finishPaused' });
+    this.actions.stopWaiting();
+    this.services.store.dispatch({ type: 'finishPaused' });
   }
 
   /** Whoever leaves while the finish waits for the connection may take it for done; the next visit offers it again. */
   leave(): void {
-    const { store, world } = this.hands;
+    const { store, deps } = this.services;
     const { action, awaitsConnection } = store.read();
     if (action === 'finish' && awaitsConnection) {
-      world.stage.fail(
-        `Sem conexão, o pedido para finalizar não foi enviado. Abra ${world.theExecution()} novamente, com internet, para finalizar.`,
+      deps.stage.fail(
+        `Sem conexão, o pedido para finalizar não foi enviado. Abra ${deps.theExecution()} novamente, com internet, para finalizar.`,
       );
     }
     // whoever left while the last photos were sent may want to change something yet
@@ -56,12 +56,12 @@ export class Finishing {
   }
 
   private async cancelWherever(reason: string): Promise<void> {
-    const { hands, acting } = this;
-    const { cancelHere } = hands.road();
-    if (!cancelHere) return this.cancelThere(hands.world.executionId, reason);
+    const { services, actions } = this;
+    const { cancelHere } = services.strategy();
+    if (!cancelHere) return this.cancelThere(services.deps.executionId, reason);
     let serverId = null as string | null;
-    await acting.run('cancel', async (signal) => {
-      serverId = (await unlessStopped(cancelHere(hands, signal), signal)) ?? null;
+    await actions.run('cancel', async (signal) => {
+      serverId = (await untilAborted(cancelHere(services, signal), signal)) ?? null;
     });
     if (serverId) await this.cancelThere(serverId, reason);
   }
@@ -69,31 +69,31 @@ export class Finishing {
   private cancelThere(executionId: string, reason: string): Promise<void> {
     // a failure after the worker has stopped waiting changes nothing for them, who go on filling
     const work = (signal: AbortSignal) =>
-      unlessStopped(this.cancelOnServer(executionId, reason.trim(), signal), signal);
-    return this.acting.run('cancel', work, { needsServer: true });
+      untilAborted(this.cancelOnServer(executionId, reason.trim(), signal), signal);
+    return this.actions.run('cancel', work, { needsServer: true });
   }
 
   private async cancelOnServer(executionId: string, reason: string, signal: AbortSignal): Promise<void> {
-    const { world, memory } = this.hands;
-    const { identity, returnTo } = world;
+    const { deps, recovery } = this.services;
+    const { identity, returnTo } = deps;
     // a request that is still held up on a dead line must not end what the worker goes on filling
-    await world.server.cancel(executionId, reason, signal).catch(async (failure) => {
+    await deps.server.cancel(executionId, reason, signal).catch(async (failure) => {
       // it may have arrived although its response was lost
-      const present = await world.server.structure(executionId).catch(() => null);
+      const present = await deps.server.structure(executionId).catch(() => null);
       if (present?.execution.status !== 'CANCELADA') throw failure;
     });
     // what was entered meanwhile stays on the screen, which says what has become of the execution
     const goesOn = signal.aborted;
     if (!goesOn) {
-      forgetPage(world.executionId);
-      memory.forget();
-      if (identity && world.executionId !== executionId) {
-        await world.created.forgetCancelledExecution(identity, world.executionId);
+      forgetPage(deps.executionId);
+      recovery.forget();
+      if (identity && deps.executionId !== executionId) {
+        await deps.created.forgetCancelledExecution(identity, deps.executionId);
       }
     }
-    if (identity) await world.reconcileCancelled(identity, executionId);
-    world.cache.executionChanged();
-    if (goesOn) world.cache.endedElsewhere();
-    else world.stage.leaveTo(resultPath(executionId, returnTo), { returnTo });
+    if (identity) await deps.reconcileCancelled(identity, executionId);
+    deps.cache.executionChanged();
+    if (goesOn) deps.cache.endedElsewhere();
+    else deps.stage.leaveTo(resultPath(executionId, returnTo), { returnTo });
   }
 }

@@ -14,7 +14,7 @@ test('an answer that the server refuses is called by its name and led to, whatev
     section('page 1', [question('who', { titulo: 'Quem acompanhou?' }), question('what')]),
     section('page 2', [question('how')], { nova_pagina: true }),
   ]);
-  runner.store.tell({ type: 'pageOpened', index: 1 });
+  runner.store.dispatch({ type: 'pageOpened', index: 1 });
   type('who', 'Ana');
   server.line = refusing(503);
   await runner.finishing.request();
@@ -38,7 +38,7 @@ test('a number beyond its limits keeps the page like a missing answer', async ()
     ]),
     section('page 2', [question('how')], { nova_pagina: true }),
   ]);
-  runner.store.tell({ type: 'draftEdited', questionId: 'age', changes: { number: '121' } });
+  runner.store.dispatch({ type: 'draftEdited', questionId: 'age', changes: { number: '121' } });
   await runner.pages.next();
   expect(runner.store.read()).toMatchObject({ pageIndex: 0, issues: [{ questionId: 'age' }] });
   expect(shown).toEqual(['age']);

@@ -1,7 +1,7 @@
 import type { AnswerDraft } from '../../../form/filling/answerDraft';
 import { type RunnerValidationIssue, validateRunnerAnswers } from '../../../form/filling/answerIssues';
 import type { FormSection } from '../../../form/records/formRecords';
-import type { RunnerHands } from '../opened/runnerHands';
+import type { RunnerServices } from '../opened/runnerServices';
 import { refusedAnswers } from '../saving/saveFailures';
 import { fillingOf } from '../state/filling';
 import { type MediaByQuestion, mediaOf } from '../state/questionMedia';
@@ -10,35 +10,38 @@ import { flushBarrier } from './flushBarrier';
 
 /** Shows what is still missing in these sections, and leads to the first of it. Returns whether nothing is. */
 export function areComplete(
-  { store, world }: Pick<RunnerHands, 'store' | 'world'>,
+  { store, deps }: Pick<RunnerServices, 'store' | 'deps'>,
   sections: readonly FormSection[],
   drafts: Readonly<Record<string, AnswerDraft>>,
   saved: MediaByQuestion,
 ): boolean {
   const { rules } = fillingOf(store.read());
   const issues = validateRunnerAnswers(sections, { rules, drafts, mediaOf: (id) => mediaOf(saved, id) });
-  showIssues({ store, world }, issues);
+  showIssues({ store, deps }, issues);
   return issues.length === 0;
 }
 
 /** For what the worker has asked for: an answer that is refused is shown like one that is missing. */
-export async function storeEverything(hands: RunnerHands, sections: readonly FormSection[]): Promise<void> {
-  await flushBarrier(hands, sections).catch((failure) => {
-    showIssues(hands, refusedAnswers(hands.store.read()));
+export async function storeEverything(
+  services: RunnerServices,
+  sections: readonly FormSection[],
+): Promise<void> {
+  await flushBarrier(services, sections).catch((failure) => {
+    showIssues(services, refusedAnswers(services.store.read()));
     throw failure;
   });
 }
 
 /** Leads to the first of them, also when it stands on another page. */
 export function showIssues(
-  { store, world }: Pick<RunnerHands, 'store' | 'world'>,
+  { store, deps }: Pick<RunnerServices, 'store' | 'deps'>,
   issues: readonly RunnerValidationIssue[],
 ): void {
-  store.tell({ type: 'issuesFound', issues });
+  store.dispatch({ type: 'issuesFound', issues });
   if (!issues[0]) return;
   const { questionId } = issues[0];
   const { pages } = fillingOf(store.read());
   const index = pages.findIndex((sections) => questionsIn(sections).some(({ id }) => id === questionId));
-  if (index >= 0) store.tell({ type: 'pageOpened', index });
-  world.stage.showQuestion(questionId);
+  if (index >= 0) store.dispatch({ type: 'pageOpened', index });
+  deps.stage.showQuestion(questionId);
 }

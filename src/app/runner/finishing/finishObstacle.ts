@@ -5,7 +5,7 @@ import { isOverruled } from '../state/operationsOverlay';
 import {
   isFrozen,
   isLocal,
-  isOnPhoneRoad,
+  isLocalFirst,
   isWaitingForSync,
   unconfirmedOperations,
 } from '../state/runnerFacts';
@@ -70,7 +70,7 @@ function askedQuestions(state: RunnerState): (questionId: string) => boolean {
 
 /** Photos of the phone's copy that its store has not taken over yet. */
 function isMediaWaiting(state: RunnerState): boolean {
-  if (!isOnPhoneRoad(state)) return false;
+  if (!isLocalFirst(state)) return false;
   const waiting = [
     ...state.media.captures.map(({ question_id }) => question_id),
     ...Object.keys(state.drafts).filter((id) => state.drafts[id]?.files[0]),

@@ -32,7 +32,7 @@ test('a photo that the phone can’t take over bars the finish only while somebo
   await runner.finishing.request();
   expect([told.length, obstacle(), finish.mock.calls.length]).toEqual([1, expect.any(String), 0]);
 
-  runner.store.tell({ type: 'draftEdited', questionId: 'closed', changes: { optionId: 'yes' } });
+  runner.store.dispatch({ type: 'draftEdited', questionId: 'closed', changes: { optionId: 'yes' } });
   expect(obstacle()).toBeNull();
   await runner.finishing.request();
   expect([finish.mock.calls.length, items]).toEqual([1, []]);

@@ -8,10 +8,10 @@ import { throwCoded } from '../../../text/data/codedErrors';
 import { isRecord } from '../../../text/data/records';
 import { forgetPage } from '../leaving/rememberedPage';
 import { nativeRoutineReturnPath } from '../leaving/returnPaths';
-import type { RunnerHands } from '../opened/runnerHands';
+import type { RunnerServices } from '../opened/runnerServices';
 import { fillingOf, hiddenQuestions } from '../state/filling';
 import { mediaByQuestion } from '../state/questionMedia';
-import { isFrozen, isOnPhoneRoad, requiresPosition } from '../state/runnerFacts';
+import { isFrozen, isLocalFirst, requiresPosition } from '../state/runnerFacts';
 import type { RunnerState } from '../state/runnerState';
 import { areComplete, showIssues, storeEverything } from './findIssues';
 import { finishTrace } from './finishTrace';
@@ -20,65 +20,65 @@ import { canCaptureFinish, captureFinish } from './requiredFinishPosition';
 /** Ends the filling of what is stored, and returns what the worker is told then. */
 type Seal = (position: GeolocationCapture | null, trace: FinishStage) => Promise<string>;
 
-export async function finishOnPhone(hands: RunnerHands, seal: Seal): Promise<void> {
-  if (isFrozen(hands.store.read())) return;
-  await finishNow(hands, seal).catch((failure) => {
-    showRefused(hands, failure);
+export async function finishOnPhone(services: RunnerServices, seal: Seal): Promise<void> {
+  if (isFrozen(services.store.read())) return;
+  await finishNow(services, seal).catch((failure) => {
+    showRefused(services, failure);
     throw failure;
   });
 }
 
 /** The phone's store looks at what it holds, and may miss what the screen took for answered. */
-function showRefused(hands: RunnerHands, failure: unknown): void {
+function showRefused(services: RunnerServices, failure: unknown): void {
   const ids = isRecord(failure) && Array.isArray(failure.questionIds) ? failure.questionIds.map(String) : [];
   const issues = ids.map((questionId) => ({ questionId, label: 'Preencha esta pergunta obrigatória.' }));
-  if (issues.length > 0) showIssues(hands, issues);
+  if (issues.length > 0) showIssues(services, issues);
 }
 
-async function finishNow(hands: RunnerHands, seal: Seal): Promise<void> {
-  const { store, world } = hands;
+async function finishNow(services: RunnerServices, seal: Seal): Promise<void> {
+  const { store, deps } = services;
   const trace = finishTrace();
   trace('BUTTON');
-  store.tell({ type: 'finishStep', text: 'Finalizando...' });
+  store.dispatch({ type: 'finishStep', text: 'Finalizando...' });
   try {
-    await saveEverything(hands);
+    await saveEverything(services);
     trace('SAVE_SECTIONS_DONE');
-    if (!isComplete(hands)) return;
+    if (!isComplete(services)) return;
     trace('VALIDATION_DONE');
 
     const needsFinish = requiresPosition(store.read(), 'FINISH');
-    if (needsFinish && !(await canCaptureFinish(hands))) return;
-    if (!(await hasStartPosition(hands))) return;
-    if (needsFinish && isOnPhoneRoad(store.read())) {
-      store.tell({ type: 'finishStep', text: 'Obtendo localização...' });
+    if (needsFinish && !(await canCaptureFinish(services))) return;
+    if (!(await hasStartPosition(services))) return;
+    if (needsFinish && isLocalFirst(store.read())) {
+      store.dispatch({ type: 'finishStep', text: 'Obtendo localização...' });
     }
-    const position = await captureFinish(hands);
+    const position = await captureFinish(services);
     if (position === false) return;
 
-    store.tell({ type: 'finishStep', text: 'Finalizando...' });
-    await dropHiddenPhotos(hands);
+    store.dispatch({ type: 'finishStep', text: 'Finalizando...' });
+    await dropHiddenPhotos(services);
     const outcome = await seal(position, trace);
-    store.tell({ type: 'finishedOnDevice' });
-    forgetPage(world.executionId);
-    hands.memory.forget();
+    store.dispatch({ type: 'finishedOnDevice' });
+    forgetPage(deps.executionId);
+    services.recovery.forget();
     trace('UI_UPDATED');
-    world.stage.succeed(outcome);
-    world.announceLocalProgress();
-    world.stage.leaveTo(nativeRoutineReturnPath(world.returnTo), { finishedId: world.executionId });
+    deps.stage.succeed(outcome);
+    deps.announceLocalProgress();
+    deps.stage.leaveTo(nativeRoutineReturnPath(deps.returnTo), { finishedId: deps.executionId });
   } catch (failure) {
     trace('ERROR');
     throw failure;
   } finally {
-    store.tell({ type: 'finishPaused' });
+    store.dispatch({ type: 'finishPaused' });
     trace('BUTTON_SETTLED');
   }
 }
 
-async function saveEverything(hands: RunnerHands): Promise<void> {
-  const { store, media, phoneMedia, observation } = hands;
+async function saveEverything(services: RunnerServices): Promise<void> {
+  const { store, media, phoneMedia, observation } = services;
   await media.whenKept();
   await observation.save();
-  await storeEverything(hands, fillingOf(store.read()).sections);
+  await storeEverything(services, fillingOf(store.read()).sections);
   await phoneMedia.whenRead();
   if (heldCaptures(store.read()).asked.length > 0) throwCoded('LOCALFIRST_MEDIA_PENDING_CUSTODY');
 }
@@ -92,19 +92,19 @@ export function heldCaptures(state: RunnerState) {
 }
 
 /** Nobody could see them to remove them. */
-async function dropHiddenPhotos({ store, phoneMedia }: RunnerHands): Promise<void> {
+async function dropHiddenPhotos({ store, phoneMedia }: RunnerServices): Promise<void> {
   for (const capture of heldCaptures(store.read()).hidden) await phoneMedia.discardCapture(capture);
 }
 
-function isComplete(hands: RunnerHands): boolean {
-  const state = hands.store.read();
+function isComplete(services: RunnerServices): boolean {
+  const state = services.store.read();
   const { sections } = fillingOf(state);
   // only what is stored will be sent
   const drafts = draftsFromSavedAnswers(sections, state.answers, state.drafts);
-  return areComplete(hands, sections, drafts, mediaByQuestion(state, []));
+  return areComplete(services, sections, drafts, mediaByQuestion(state, []));
 }
 
-async function hasStartPosition({ gate }: RunnerHands): Promise<boolean> {
+async function hasStartPosition({ gate }: RunnerServices): Promise<boolean> {
   const capture = await gate.settleForFinish();
   if (!capture || !isBlockingGeolocationFailure(capture)) return true;
   gate.refuse(capture, false);

@@ -7,7 +7,7 @@ import type { AnswerPayload } from '../../../form/records/executionRecords';
 import { choice, question, rule, section } from '../../../form/testForm';
 import { EnrollmentError } from '../../../offline/vault/authorization/enrollment';
 import { openRunner } from '../opened/openRunner';
-import type { RunnerWorld } from '../opened/runnerWorld';
+import type { RunnerDeps } from '../opened/runnerDeps';
 import { refusal, testRunner } from '../testRunner';
 
 const SENT_BACK = { status: 'CORRECAO_SOLICITADA', finalizado_em: '2026-05-04' };
@@ -28,7 +28,7 @@ test('a finish whose response was lost on the way counts as done', async () => {
 });
 
 test('a finish of which nothing was heard counts as done at the next press, unless its remark has changed since', async () => {
-  const { world, opened, told, left } = testRunner([section('s', [question('who')])]);
+  const { deps, opened, told, left } = testRunner([section('s', [question('who')])]);
   const lost = () => Promise.reject(new AxiosError('timeout', AxiosError.ETIMEDOUT));
   const finish = vi.fn(lost);
   let looks = 0;
@@ -37,14 +37,14 @@ test('a finish of which nothing was heard counts as done at the next press, unle
     const status = looks === 1 ? 'EM_ANDAMENTO' : 'FINALIZADA';
     return looks === 2 ? lost() : Promise.resolve({ ...opened, execution: { ...opened.execution, status } });
   };
-  Object.assign(world.server, { finish, structure });
-  const { store, finishing } = openRunner(opened, world);
+  Object.assign(deps.server, { finish, structure });
+  const { store, finishing } = openRunner(opened, deps);
   await finishing.request();
-  store.tell({ type: 'finalObservationTyped', text: 'Voltar em maio' });
+  store.dispatch({ type: 'finalObservationTyped', text: 'Voltar em maio' });
   await finishing.request();
   expect([told, left]).toEqual([[expect.any(String), expect.stringContaining('sem a sua observação')], []]);
 
-  store.tell({ type: 'finalObservationTyped', text: '' });
+  store.dispatch({ type: 'finalObservationTyped', text: '' });
   await finishing.request();
   expect([finish.mock.calls.length, told.length, left.length]).toEqual([1, 2, 1]);
 });
@@ -55,17 +55,17 @@ test.each([
 ])(
   'whoever no longer waits for a finish that is under way is led nowhere, also once it is %s',
   async (_, failure) => {
-    const { world, opened, told, left } = testRunner([section('s', [question('who')])]);
+    const { deps, opened, told, left } = testRunner([section('s', [question('who')])]);
     const answer = new Gate();
     const finish = vi.fn(async () => {
       await answer.opened;
       if (failure) throw failure;
       return opened;
     });
-    Object.assign(world.server, { finish });
+    Object.assign(deps.server, { finish });
     const endedElsewhere = vi.fn();
-    world.cache.endedElsewhere = endedElsewhere;
-    const { store, finishing } = openRunner(opened, world);
+    deps.cache.endedElsewhere = endedElsewhere;
+    const { store, finishing } = openRunner(opened, deps);
     const finished = finishing.request();
     await vi.waitFor(() => expect(finish).toHaveBeenCalled());
     finishing.continueFilling();
@@ -93,11 +93,11 @@ test('nobody who would rather go on filling waits for a line through which nothi
 });
 
 test('an answer that was given up for lost and arrives after a newer one is not finished with', async () => {
-  const { runner, server, world } = testRunner([
+  const { runner, server, deps } = testRunner([
     section('s', [question('when', { tipo_pergunta_codigo: 'HORA' })]),
   ]);
   const enter = (time: string) => {
-    runner.store.tell({ type: 'draftEdited', questionId: 'when', changes: { time } });
+    runner.store.dispatch({ type: 'draftEdited', questionId: 'when', changes: { time } });
     return runner.saving.save('when');
   };
   const stored = () => server.answers.get('when')?.valor_hora;
@@ -107,7 +107,7 @@ test('an answer that was given up for lost and arrives after a newer one is not 
     throw new AxiosError('Network Error', AxiosError.ERR_NETWORK);
   };
   const arrivals = [{ pergunta_id: 'when', valor_hora: '08:00' }];
-  world.evidence.waitEvidence = async () => {
+  deps.evidence.waitEvidence = async () => {
     for (const late of arrivals.splice(0)) await server.changeAnswer('', 'answer of when', late);
   };
 
@@ -136,8 +136,8 @@ test('an answer that still waits on the phone goes to the server before the fini
       queue = [];
     },
   };
-  const world = { identity: {}, outbox } as unknown as RunnerWorld;
-  const { runner, server, type, told } = testRunner([section('s', [question('who')])], {}, world);
+  const deps = { identity: {}, outbox } as unknown as RunnerDeps;
+  const { runner, server, type, told } = testRunner([section('s', [question('who')])], {}, deps);
   type('who', 'Ana');
   await runner.finishing.request();
   expect(server.isFinished).toBe(false);
@@ -151,9 +151,9 @@ test('an answer that still waits on the phone goes to the server before the fini
 
 test('what was sent back is finished past the vault of a phone that the server no longer trusts', async () => {
   const openVault = () => Promise.reject(new EnrollmentError(refusal(403, 'PORTAL_ACCESS_DENIED')));
-  const world = { identity: {}, openVault } as unknown as RunnerWorld;
+  const deps = { identity: {}, openVault } as unknown as RunnerDeps;
   const correction = { status: 'CORRECAO_SOLICITADA' } as const;
-  const { runner, server, told } = testRunner([section('s', [question('who')])], correction, world);
+  const { runner, server, told } = testRunner([section('s', [question('who')])], correction, deps);
   await runner.finishing.request();
   expect([server.isFinished, told]).toEqual([true, []]);
 });
@@ -161,7 +161,7 @@ test('what was sent back is finished past the vault of a phone that the server n
 test('a finish opens the vault for what an earlier visit has left, where that could not be read yet', async () => {
   const phone = { isLocked: true };
   const typed = { ...emptyAnswerDraft(), text: 'Ana' };
-  const world = {
+  const deps = {
     identity: {},
     openVault: async () => void Object.assign(phone, { isLocked: false }),
     outbox: {
@@ -170,7 +170,7 @@ test('a finish opens the vault for what an earlier visit has left, where that co
       getOperationsForExecution: async () => [],
       getPreparation: async () => null,
     },
-    entryMemory: {
+    recoveryStore: {
       async read() {
         if (phone.isLocked) throw new Error('OFFLINE_SCOPE_LOCKED');
         return [{ entries: { who: { typed, builtOn: [''] } }, signatures: {} }];
@@ -178,8 +178,8 @@ test('a finish opens the vault for what an earlier visit has left, where that co
       forget: async () => {},
     },
   };
-  const { runner, server } = testRunner([section('s', [question('who')])], {}, world as never);
-  runner.store.tell({ type: 'operationsRead', operations: [] });
+  const { runner, server } = testRunner([section('s', [question('who')])], {}, deps as never);
+  runner.store.dispatch({ type: 'operationsRead', operations: [] });
   await runner.finishing.request();
   expect([server.isFinished, server.texts()]).toEqual([true, { who: 'Ana' }]);
 });
@@ -194,8 +194,8 @@ test.each([
     askAgain: async () => {},
     sync: async () => {},
   };
-  const world = { identity: {}, outbox } as unknown as RunnerWorld;
-  const { runner, server, told } = testRunner([section('s', [question('who')])], {}, world);
+  const deps = { identity: {}, outbox } as unknown as RunnerDeps;
+  const { runner, server, told } = testRunner([section('s', [question('who')])], {}, deps);
   await runner.finishing.request();
   expect(server.isFinished).toBe(false);
   expect(told).toEqual([expect.stringContaining(way)]);
@@ -216,7 +216,7 @@ test('what is wrong with an answer that nobody asks for any more bars no finish'
   await runner.finishing.request();
   expect([server.isFinished, told]).toEqual([false, [expect.stringContaining('“customers”')]]);
 
-  runner.store.tell({ type: 'draftEdited', questionId: 'closed', changes: { optionId: 'yes' } });
+  runner.store.dispatch({ type: 'draftEdited', questionId: 'closed', changes: { optionId: 'yes' } });
   Object.assign(outbox, { getPreparation: async () => null });
   await runner.finishing.request();
   expect([server.isFinished, told.length]).toEqual([true, 1]);
@@ -228,14 +228,18 @@ test('what is wrong with an answer that nobody asks for any more bars no finish'
 test('a photo that found no room bars no finish once the office has taken its question out of the form', async () => {
   const [who, stall] = [question('who'), question('stall', { tipo_pergunta_codigo: 'FOTO' })];
   const { runner, server, told, opened } = testRunner([section('s', [who, stall])]);
-  runner.world.evidence.enqueueEvidence = () => Promise.reject(new Error('QuotaExceededError'));
+  runner.deps.evidence.enqueueEvidence = () => Promise.reject(new Error('QuotaExceededError'));
   const files = [{ id: 'photo', kind: 'FOTO' as const, file: new File(['stall'], 'stall.png') }];
-  runner.store.tell({ type: 'filesPicked', questionId: 'stall', files });
+  runner.store.dispatch({ type: 'filesPicked', questionId: 'stall', files });
   await runner.finishing.request();
   expect([server.isFinished, told.at(-1)]).toEqual([false, expect.stringContaining('ainda não guardadas')]);
 
   const { execution } = opened;
-  runner.store.tell({ type: 'executionRead', execution: { ...execution }, sections: [section('s', [who])] });
+  runner.store.dispatch({
+    type: 'executionRead',
+    execution: { ...execution },
+    sections: [section('s', [who])],
+  });
   await runner.finishing.request();
   expect(server.isFinished).toBe(true);
 });
@@ -250,7 +254,7 @@ test.each([
   ['for a moment in which somebody else finishes', false, FINISHED, 'sem a sua', 1],
 ])('a finish waits %s: people read so', async (_, isCut, changes, truth, requests = 0) => {
   const line = { isCut, changed: () => {} };
-  const { world, opened, told, left } = testRunner([section('s', [question('who')])], {}, {
+  const { deps, opened, told, left } = testRunner([section('s', [question('who')])], {}, {
     isOffline: () => line.isCut,
     onConnectionChange(listener: () => void) {
       line.changed = listener;
@@ -262,9 +266,9 @@ test.each([
     const isOver = finish.mock.calls.length === requests;
     return { ...opened, execution: { ...opened.execution, ...(isOver && changes) } };
   };
-  Object.assign(world.server, { finish, structure });
-  const runner = openRunner(opened, world);
-  runner.store.tell({ type: 'finalObservationTyped', text: 'Voltar em maio' });
+  Object.assign(deps.server, { finish, structure });
+  const runner = openRunner(opened, deps);
+  runner.store.dispatch({ type: 'finalObservationTyped', text: 'Voltar em maio' });
   const finished = runner.finishing.request();
   await vi.waitFor(() => expect(runner.store.read().awaitsConnection).toBe(isCut));
   line.isCut = false;

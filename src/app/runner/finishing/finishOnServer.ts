@@ -8,15 +8,14 @@ import { draftFromAnswer } from '../../../form/filling/draftValues';
 import type { ExecutionAnswer, ExecutionStructure, MediaItem } from '../../../form/records/executionRecords';
 import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
 import { isAnswerLost } from '../../../offline/outbox/answerSending';
-import { saysExecutionGone } from '../../../offline/refusals';
+import { isExecutionGone } from '../../../offline/refusals';
 import { EnrollmentError } from '../../../offline/vault/authorization/enrollment';
 import { copyGeolocationFields } from '../../core/location/captureRecords';
-import { unlessStopped } from '../../core/widgets/loading/unlessStopped';
+import { untilAborted } from '../../core/widgets/loading/untilAborted';
 import { forgetPage } from '../leaving/rememberedPage';
 import { type ResultRouteState, resultPath } from '../leaving/resultPath';
-import type { RunnerHands } from '../opened/runnerHands';
 import type { ChosenSchedule } from '../opened/runnerServer';
-import type { FinishWish } from '../roads/road';
+import type { RunnerServices } from '../opened/runnerServices';
 import { takeUpEarlierWork } from '../saving/earlierWork';
 import { failureSentence } from '../saving/failureSentence';
 import { ExecutionOperationError, stageOperationMessage, TAKEN_FROM_PERSON } from '../saving/operationErrors';
@@ -26,41 +25,47 @@ import { mediaByQuestion } from '../state/questionMedia';
 import { isWaitingForSync, requiresPosition, unconfirmedOperations } from '../state/runnerFacts';
 import { answersByQuestion, type RunnerState, roundOf } from '../state/runnerState';
 import { unsavedQuestions } from '../state/unsavedDrafts';
+import type { FinishWish } from '../strategies/saveStrategy';
 import { areComplete, storeEverything } from './findIssues';
 import { finishObstacle } from './finishObstacle';
 import { canCaptureFinish, captureFinish } from './requiredFinishPosition';
 
-export async function finishOnServer(hands: RunnerHands, { signal, schedules }: FinishWish): Promise<void> {
-  const { store, world } = hands;
-  const context = world.evidence.evidenceContext();
+export async function finishOnServer(
+  services: RunnerServices,
+  { signal, schedules }: FinishWish,
+): Promise<void> {
+  const { store, deps } = services;
+  const context = deps.evidence.evidenceContext();
   if (!context) throw new Error('Sessão indisponível.');
   try {
-    store.tell({ type: 'finishStep', text: 'Finalizando...', canContinue: true });
-    const stored = await gather(hands, signal);
+    store.dispatch({ type: 'finishStep', text: 'Finalizando...', canContinue: true });
+    const stored = await gather(services, signal);
     if (!stored) return;
     const [structure, answers, media] = stored;
     // by an earlier try whose response was lost, or by somebody else
     if (!isOpenExecutionStatus(structure.execution.status)) {
-      return showResult(hands, asWanted(hands, structure), signal);
+      return showResult(services, asWanted(services, structure), signal);
     }
-    if (isSentBackSince(hands, structure) || !isComplete(hands, answers, media)) return;
+    if (isSentBackSince(services, structure) || !isComplete(services, answers, media)) return;
     if (!schedules) {
-      const proposals = await unlessStopped(world.server.proposals(world.executionId), signal);
+      const proposals = await untilAborted(deps.server.proposals(deps.executionId), signal);
       if (!proposals || signal.aborted) return;
       if (proposals.length > 0) {
-        store.tell({ type: 'schedulesProposed', proposals });
+        store.dispatch({ type: 'schedulesProposed', proposals });
         return;
       }
     }
-    store.tell({ type: 'finishStep', text: 'Finalizando...' });
-    const finish = sendFinish(hands, context, signal, schedules).catch((failure: ExecutionOperationError) => {
-      if (!signal.aborted) throw failure;
-      // whoever has gone on meanwhile may take it for finished
-      world.stage.fail(stageOperationMessage(failure));
-    });
-    await unlessStopped(finish, signal);
+    store.dispatch({ type: 'finishStep', text: 'Finalizando...' });
+    const finish = sendFinish(services, context, signal, schedules).catch(
+      (failure: ExecutionOperationError) => {
+        if (!signal.aborted) throw failure;
+        // whoever has gone on meanwhile may take it for finished
+        deps.stage.fail(stageOperationMessage(failure));
+      },
+    );
+    await untilAborted(finish, signal);
   } finally {
-    store.tell({ type: 'finishPaused' });
+    store.dispatch({ type: 'finishPaused' });
   }
 }
 
@@ -70,90 +75,90 @@ type Stored = [ExecutionStructure, ExecutionAnswer[], MediaItem[]];
  * What the server has once everything that was entered here is there. Null when that can't be, of which the worker has
  * been told, or when they would rather go on filling.
  */
-async function gather(hands: RunnerHands, signal: AbortSignal): Promise<Stored | null> {
-  const { store, world } = hands;
+async function gather(services: RunnerServices, signal: AbortSignal): Promise<Stored | null> {
+  const { store, deps } = services;
   try {
     // whoever goes on filling is free at once, also on a line through which nothing comes
-    const stored = await unlessStopped(storeAndRead(hands, signal), signal);
+    const stored = await untilAborted(storeAndRead(services, signal), signal);
     if (!stored || signal.aborted) return null;
     const unsaved = unsavedQuestions(store.read()).size;
     // another device may have answered, too, and the rules go by all answers
-    store.tell({ type: 'answersRead', answers: stored[1] });
+    store.dispatch({ type: 'answersRead', answers: stored[1] });
     // one that was given up for lost has arrived after all, and undone a newer one
-    if (unsavedQuestions(store.read()).size > unsaved) return gather(hands, signal);
-    assertNoObstacle(hands);
+    if (unsavedQuestions(store.read()).size > unsaved) return gather(services, signal);
+    assertNoObstacle(services);
     return stored;
   } catch (failure) {
-    const sentence = saysExecutionGone(failure)
+    const sentence = isExecutionGone(failure)
       ? TAKEN_FROM_PERSON
       : (saveFailureText(store.read(), failure) ?? failureSentence(failure));
-    if (!signal.aborted && !isCancel(failure)) world.stage.fail(sentence);
+    if (!signal.aborted && !isCancel(failure)) deps.stage.fail(sentence);
     return null;
   }
 }
 
-async function storeAndRead(hands: RunnerHands, signal: AbortSignal): Promise<Stored> {
-  const { executionId, server, evidence } = hands.world;
-  const isAllBack = await takeUpEarlierWork(hands);
-  await storeEverything(hands, fillingOf(hands.store.read()).sections);
-  await evidence.waitEvidence(executionId, signal, undefined, leftOutOf(hands.store.read()));
-  await sendQueuedAnswers(hands, isAllBack);
+async function storeAndRead(services: RunnerServices, signal: AbortSignal): Promise<Stored> {
+  const { executionId, server, evidence } = services.deps;
+  const isAllBack = await takeUpEarlierWork(services);
+  await storeEverything(services, fillingOf(services.store.read()).sections);
+  await evidence.waitEvidence(executionId, signal, undefined, leftOutOf(services.store.read()));
+  await sendQueuedAnswers(services, isAllBack);
   // the phone was locked, or hadn't told yet what its outbox holds: what was remembered there comes back only now
-  if (!isAllBack && (await takeUpEarlierWork(hands))) return storeAndRead(hands, signal);
+  if (!isAllBack && (await takeUpEarlierWork(services))) return storeAndRead(services, signal);
   return Promise.all([server.structure(executionId), server.answers(executionId), server.media(executionId)]);
 }
 
 /** What the reviewer has sent back since the worker opened the form must not be finished uncorrected. */
-function isSentBackSince({ store, world }: RunnerHands, { execution }: ExecutionStructure): boolean {
+function isSentBackSince({ store, deps }: RunnerServices, { execution }: ExecutionStructure): boolean {
   if (roundOf(execution) === store.read().ending?.round) return false;
-  world.cache.endedElsewhere();
-  world.stage.fail(
-    `O revisor pediu uma correção enquanto isso. Confira as respostas antes de finalizar ${world.theExecution()}.`,
+  deps.cache.endedElsewhere();
+  deps.stage.fail(
+    `O revisor pediu uma correção enquanto isso. Confira as respostas antes de finalizar ${deps.theExecution()}.`,
   );
   return true;
 }
 
 /** The server's answers and photos are looked at, not the screen's: they are what it finishes with. */
 function isComplete(
-  hands: RunnerHands,
+  services: RunnerServices,
   answers: readonly ExecutionAnswer[],
   media: readonly MediaItem[],
 ): boolean {
-  const state = hands.store.read();
+  const state = services.store.read();
   const drafts = Object.fromEntries(answers.map((answer) => [answer.pergunta_id, draftFromAnswer(answer)]));
   const saved = mediaByQuestion({ ...state, answers: answersByQuestion(answers) }, media);
-  return areComplete(hands, fillingOf(state).sections, drafts, saved);
+  return areComplete(services, fillingOf(state).sections, drafts, saved);
 }
 
 /** On the phone the last answer may have joined the outbox a moment ago: nothing is taken any more after the finish. */
-async function sendQueuedAnswers({ store, world, saving }: RunnerHands, isAllBack: boolean): Promise<void> {
-  const { identity, executionId, outbox } = world;
+async function sendQueuedAnswers({ store, deps, saving }: RunnerServices, isAllBack: boolean): Promise<void> {
+  const { identity, executionId, outbox } = deps;
   // what an earlier visit has left can only be read once the vault is open
   if (!identity || (isAllBack && !isWaitingForSync(store.read()))) return;
   try {
-    await world.openVault('unlock');
+    await deps.openVault('unlock');
   } catch (failure) {
     const isTrusted = !(failure instanceof EnrollmentError && failure.isRefusal);
     if (isTrusted || unconfirmedOperations(store.read()).length > 0) throw failure;
     // the form was opened past the vault of a phone that the server no longer trusts, and is finished past it, too
-    return store.tell({ type: 'operationsSettled', operations: [] });
+    return store.dispatch({ type: 'operationsSettled', operations: [] });
   }
   // whatever the server has refused hours ago may be welcome by now
   await outbox.askAgain(identity, [executionId]);
   await outbox.sync(identity);
   const readQueue = async () => {
     const operations = await outbox.getOperationsForExecution(identity, executionId);
-    store.tell({ type: 'operationsSettled', operations });
+    store.dispatch({ type: 'operationsSettled', operations });
     return operations;
   };
   const lost = (await readQueue()).filter(isAnswerLost);
   for (const { question_id } of lost) await saving.save(question_id);
   if (lost.length > 0) await readQueue();
-  assertNoObstacle({ store, world });
+  assertNoObstacle({ store, deps });
 }
 
-function assertNoObstacle({ store, world }: Pick<RunnerHands, 'store' | 'world'>): void {
-  const obstacle = finishObstacle(store.read(), world.theExecution(), { canSend: false });
+function assertNoObstacle({ store, deps }: Pick<RunnerServices, 'store' | 'deps'>): void {
+  const obstacle = finishObstacle(store.read(), deps.theExecution(), { canSend: false });
   if (obstacle) throw new Error(obstacle);
 }
 
@@ -167,8 +172,8 @@ function leftOutOf(state: RunnerState): (item: EvidenceQueueItem) => boolean {
  * What belongs to questions that a rule hides: from now on the server refuses it, and nobody could mend it. The send
  * queue offers to discard what stays.
  */
-async function dropHiddenWork({ store, world }: Pick<RunnerHands, 'store' | 'world'>): Promise<void> {
-  const { identity, executionId, outbox, evidence } = world;
+async function dropHiddenWork({ store, deps }: Pick<RunnerServices, 'store' | 'deps'>): Promise<void> {
+  const { identity, executionId, outbox, evidence } = deps;
   for (const { question_id } of unconfirmedOperations(store.read())) {
     if (identity) outbox.dropReplacedAnswers(identity, executionId, question_id).catch(() => {});
   }
@@ -178,16 +183,16 @@ async function dropHiddenWork({ store, world }: Pick<RunnerHands, 'store' | 'wor
 
 /** Once begun, it goes on without the worker, too: `signal` says that they don't wait for it any more. */
 async function sendFinish(
-  hands: RunnerHands,
+  services: RunnerServices,
   context: EvidenceContext,
   signal: AbortSignal,
   schedules: ChosenSchedule[] = [],
 ): Promise<void> {
-  const { store, world } = hands;
-  const { executionId, server, evidence } = world;
+  const { store, deps } = services;
+  const { executionId, server, evidence } = deps;
   const observacao_final = normalizeFinalObservation(store.read().finalObservation);
-  if (requiresPosition(store.read(), 'FINISH') && !(await canCaptureFinish(hands))) return;
-  const position = await captureFinish(hands);
+  if (requiresPosition(store.read(), 'FINISH') && !(await canCaptureFinish(services))) return;
+  const position = await captureFinish(services);
   if (position === false) return;
   const request = copyGeolocationFields(
     { observacao_final, ...(schedules.length > 0 && { programacoes_automaticas: schedules }) },
@@ -208,17 +213,17 @@ async function sendFinish(
       if (!present || isOpenExecutionStatus(present.execution.status)) {
         throw new ExecutionOperationError('finish', api);
       }
-      return asWanted(hands, present);
+      return asWanted(services, present);
     });
-  showResult(hands, finished, signal);
+  showResult(services, finished, signal);
 }
 
 /** An execution that is over as this person wants it to be. If it isn't, the form stays, and what was entered can be read there. */
-function asWanted({ store, world }: RunnerHands, ended: ExecutionStructure): ExecutionStructure {
+function asWanted({ store, deps }: RunnerServices, ended: ExecutionStructure): ExecutionStructure {
   const { status, observacao_final } = ended.execution;
   const isCancelled = status === 'CANCELADA';
   if (!isCancelled && isSameText(store.read().finalObservation, observacao_final)) return ended;
-  world.cache.endedElsewhere();
+  deps.cache.endedElsewhere();
   throw new ExecutionOperationError('finish', isCancelled ? CANCELLED : FINISHED_WITHOUT_REMARK);
 }
 
@@ -235,21 +240,21 @@ function isSameText(own: string, stored: string | null | undefined): boolean {
 }
 
 function showResult(
-  { store, world, memory }: RunnerHands,
+  { store, deps, recovery }: RunnerServices,
   finished: ExecutionStructure,
   signal: AbortSignal,
 ) {
-  const { executionId, returnTo } = world;
-  dropHiddenWork({ store, world }).catch(() => {});
-  world.cache.finished(finished);
+  const { executionId, returnTo } = deps;
+  dropHiddenWork({ store, deps }).catch(() => {});
+  deps.cache.finished(finished);
   forgetPage(executionId);
-  memory.forget();
+  recovery.forget();
   // whoever has gone on stays where they are; the form, if they are still in it, says how it has ended
-  if (signal.aborted) return world.cache.endedElsewhere();
+  if (signal.aborted) return deps.cache.endedElsewhere();
   const state: ResultRouteState = {
     returnTo,
     finishedStructure: finished,
-    finishedMedia: world.cache.serverMedia(),
+    finishedMedia: deps.cache.serverMedia(),
   };
-  world.stage.leaveTo(resultPath(executionId, returnTo), state);
+  deps.stage.leaveTo(resultPath(executionId, returnTo), state);
 }

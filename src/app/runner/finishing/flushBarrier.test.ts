@@ -24,7 +24,7 @@ test('a photo that the camera still holds keeps nobody on the screen', async () 
     { localFirst: localFirst as never, identity: {} as never },
   );
   const file = { name: 'camera.jpg', size: 3, type: 'image/jpeg' };
-  runner.store.tell({
+  runner.store.dispatch({
     type: 'filesPicked',
     questionId: 'who',
     files: [{ id: 'f', kind: 'FOTO', file, status: 'error' }],
@@ -51,7 +51,7 @@ test.each([
     if (runner.store.read().drafts.customers?.number === number) throw refusal(422, 'VALIDATION_ERROR');
   };
   const edit = (questionId: string, changes: object) =>
-    runner.store.tell({ type: 'draftEdited', questionId, changes });
+    runner.store.dispatch({ type: 'draftEdited', questionId, changes });
   edit('customers', { number });
   await runner.saving.save('customers').catch(() => {});
   await runner.pages.back();

@@ -7,8 +7,7 @@ import { isDraftAnswered } from '../../../form/filling/draftContent';
 import { emptyAnswerDraft } from '../../../form/filling/draftValues';
 import { isMediaQuestion } from '../../../form/questionTypes';
 import type { FormQuestion, FormSection } from '../../../form/records/formRecords';
-import type { RunnerHands } from '../opened/runnerHands';
-import type { Road } from '../roads/road';
+import type { RunnerServices } from '../opened/runnerServices';
 import { takeUpEarlierWork } from '../saving/earlierWork';
 import { isRefusal } from '../saving/saveFailures';
 import { fillingOf, hiddenQuestions } from '../state/filling';
@@ -16,6 +15,7 @@ import { mediaByQuestion, mediaOf } from '../state/questionMedia';
 import { isEditable } from '../state/runnerFacts';
 import { FINAL_OBSERVATION, questionsIn, type RunnerState } from '../state/runnerState';
 import { draftOf, draftsEqual, isTypedUnsaved } from '../state/unsavedDrafts';
+import type { SaveStrategy } from '../strategies/saveStrategy';
 
 interface FlushOptions {
   /** Enough is then what the next visit finds again. */
@@ -34,24 +34,24 @@ export class UnkeptFiles extends Error {
 const CANT_BE_SAVED = 'Há alterações que ainda não podem ser salvas. Revise a resposta antes de sair.';
 
 export async function flushBarrier(
-  hands: RunnerHands,
+  services: RunnerServices,
   sections: readonly FormSection[],
   { isLeaving = false, signal }: FlushOptions = {},
 ): Promise<void> {
-  const { store, world, road } = hands;
-  await takeUpEarlierWork(hands);
-  if (!isEditable(store.read(), world.rights)) return;
-  await keepAllMedia(hands, isLeaving);
-  await hands.runningSaves.whenSettled();
-  if (!signal?.aborted) await settleSaves(hands);
+  const { store, deps, strategy } = services;
+  await takeUpEarlierWork(services);
+  if (!isEditable(store.read(), deps.rights)) return;
+  await keepAllMedia(services, isLeaving);
+  await services.runningSaves.whenSettled();
+  if (!signal?.aborted) await settleSaves(services);
 
   // somebody may go on typing while this waits, so it ends when nothing is left
   while (!signal?.aborted) {
-    const question = nextUnsaved(hands, sections);
+    const question = nextUnsaved(services, sections);
     if (!question) break;
     const draft = draftOf(store.read(), question);
-    await hands.saving.save(question.id).catch((failure) => {
-      withdrawUnmendable(hands);
+    await services.saving.save(question.id).catch((failure) => {
+      withdrawUnmendable(services);
       if (isTypedUnsaved(store.read(), question.id)) throw failure;
     });
     // held back for want of a position: the dialog has said so, and the answer stands only here
@@ -60,60 +60,60 @@ export async function flushBarrier(
     }
   }
   // the first answer or photo has started it, which lists tell
-  if (road().needsServer) world.cache.executionChanged();
+  if (strategy().needsServer) deps.cache.executionChanged();
 }
 
-async function keepAllMedia(hands: RunnerHands, isLeaving: boolean): Promise<void> {
-  const { media, phoneMedia, signatures, road } = hands;
+async function keepAllMedia(services: RunnerServices, isLeaving: boolean): Promise<void> {
+  const { media, phoneMedia, signatures, strategy } = services;
   await media.whenKept();
   await media.keepRemaining();
   await signatures.keepRemaining();
   await phoneMedia.recoverCaptures();
   await media.whenKept();
-  if (!(await road().hasAllFiles(hands, { isLeaving }))) throw new UnkeptFiles();
+  if (!(await strategy().hasAllFiles(services, { isLeaving }))) throw new UnkeptFiles();
 }
 
 /**
  * A rule has hidden the question since: nobody must be kept here, or warned, for a slip that can't be seen, whether the
  * form itself or the server refuses it.
  */
-export function withdrawUnmendable({ store }: RunnerHands): void {
+export function withdrawUnmendable({ store }: RunnerServices): void {
   const state = store.read();
   const { running, failures } = state.saves;
   for (const question of hiddenQuestions(state)) {
     const { id } = question;
     if (!isTypedUnsaved(state, id) || running[id]) continue;
     const isRefused = isRefusal(failures.get(id)) || typingMistake(question, draftOf(state, question));
-    if (isRefused) store.tell({ type: 'draftWithdrawn', questionId: id });
+    if (isRefused) store.dispatch({ type: 'draftWithdrawn', questionId: id });
   }
 }
 
 /** Repeats the saves that have failed, and fails with what still can't be saved. */
-async function settleSaves(hands: RunnerHands): Promise<void> {
-  const { store, saving, observation } = hands;
-  withdrawUnmendable(hands);
+async function settleSaves(services: RunnerServices): Promise<void> {
+  const { store, saving, observation } = services;
+  withdrawUnmendable(services);
   const { saves, sections } = store.read();
   const answers = questionsIn(sections).filter(({ id }) => saves.failures.has(id));
   const retried: Promise<unknown>[] = answers.map(({ id }) => saving.save(id));
   if (saves.failures.has(FINAL_OBSERVATION)) retried.push(observation.save());
   await Promise.allSettled(retried);
-  withdrawUnmendable(hands);
+  withdrawUnmendable(services);
   for (const failure of store.read().saves.failures.values()) throw failure;
 }
 
 function nextUnsaved(
-  { store, world, road }: RunnerHands,
+  { store, deps, strategy }: RunnerServices,
   sections: readonly FormSection[],
 ): FormQuestion | undefined {
   const state = store.read();
   const { rules } = fillingOf(state);
-  const saved = mediaByQuestion(state, world.cache.serverMedia());
+  const saved = mediaByQuestion(state, deps.cache.serverMedia());
   // what a rule hides keeps its answer
   const shown = questionsIn(sections).filter(({ id }) => !rules.hiddenQuestions.has(id));
   return (
     hiddenQuestions(state).find(
       (question) => isTypedUnsaved(state, question.id) && hasContent(state, question, saved),
-    ) ?? shown.find((question) => mustBeSaved(state, question, saved, road()))
+    ) ?? shown.find((question) => mustBeSaved(state, question, saved, strategy()))
   );
 }
 
@@ -132,7 +132,7 @@ function mustBeSaved(
   state: RunnerState,
   question: FormQuestion,
   saved: Saved,
-  { keepsFilesInVault }: Road,
+  { keepsFilesInVault }: SaveStrategy,
 ): boolean {
   if (!isTypedUnsaved(state, question.id)) return false;
   const draft = draftOf(state, question);

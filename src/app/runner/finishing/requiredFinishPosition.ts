@@ -8,12 +8,12 @@ import {
   geolocationRequirementCheck,
   geolocationRequirementReason,
 } from '../../core/location/requirement/requirement';
-import type { RunnerHands } from '../opened/runnerHands';
+import type { RunnerServices } from '../opened/runnerServices';
 import { isCorrection } from '../state/runnerFacts';
 
-type Hands = Pick<RunnerHands, 'store' | 'world' | 'road'>;
+type Services = Pick<RunnerServices, 'store' | 'deps' | 'strategy'>;
 
-const required = ({ store }: Hands) => {
+const required = ({ store }: Services) => {
   const state = store.read();
   return {
     mode: state.execution.geolocalizacao_modo_efetivo,
@@ -22,8 +22,8 @@ const required = ({ store }: Hands) => {
   } as const;
 };
 
-function refuse({ store }: Hands, reason: GeolocationRequirementReason, message?: string): false {
-  store.tell({
+function refuse({ store }: Services, reason: GeolocationRequirementReason, message?: string): false {
+  store.dispatch({
     type: 'positionMissing',
     block: { phase: 'FINISH', reason, message, preservesData: true },
     resumes: 'FINISH',
@@ -32,21 +32,21 @@ function refuse({ store }: Hands, reason: GeolocationRequirementReason, message?
 }
 
 /** False when the device can't give a position; a dialog then says what to do. */
-export async function canCaptureFinish(hands: Hands): Promise<boolean> {
-  const result = await geolocationRequirementCheck(required(hands), hands.world.location);
-  return result.allowed || refuse(hands, result.reason, result.message);
+export async function canCaptureFinish(services: Services): Promise<boolean> {
+  const result = await geolocationRequirementCheck(required(services), services.deps.location);
+  return result.allowed || refuse(services, result.reason, result.message);
 }
 
 /** Null when the form asks for none, false when the worker has to change something first. */
-export async function captureFinish(hands: Hands): Promise<GeolocationCapture | null | false> {
-  const { store, world, road } = hands;
-  const failureCode = road().needsServer ? 'UNEXPECTED_ERROR' : 'CAPTURA_INDISPONIVEL';
-  const capture = await captureRequiredGeolocation(required(hands), world.location).catch(() =>
-    buildFailedGeolocationCapture(failureCode, world.location.now()),
+export async function captureFinish(services: Services): Promise<GeolocationCapture | null | false> {
+  const { store, deps, strategy } = services;
+  const failureCode = strategy().needsServer ? 'UNEXPECTED_ERROR' : 'CAPTURA_INDISPONIVEL';
+  const capture = await captureRequiredGeolocation(required(services), deps.location).catch(() =>
+    buildFailedGeolocationCapture(failureCode, deps.location.now()),
   );
   if (capture && isBlockingGeolocationFailure(capture)) {
-    return refuse(hands, geolocationRequirementReason(capture));
+    return refuse(services, geolocationRequirementReason(capture));
   }
-  if (capture) store.tell({ type: 'finishCaptured', capture });
+  if (capture) store.dispatch({ type: 'finishCaptured', capture });
   return capture;
 }

@@ -23,7 +23,7 @@ test('a question that an answer has just brought up is seen before anybody goes 
   const asksWhy = choice('closed', [rule('MOSTRAR_PERGUNTA', 'why')]);
   const { runner, shown } = testRunner([section('begin', [asksWhy, question('why')])]);
   expect(runner.pages.hasMore()).toBe(false);
-  runner.store.tell({ type: 'draftEdited', questionId: 'closed', changes: { optionId: 'yes' } });
+  runner.store.dispatch({ type: 'draftEdited', questionId: 'closed', changes: { optionId: 'yes' } });
   expect(runner.pages.hasMore()).toBe(true);
   await runner.pages.next();
   expect(shown).toEqual(['why']);

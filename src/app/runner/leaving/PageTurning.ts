@@ -1,10 +1,10 @@
 /** Turns the pages of a form, and leaves it. Nobody loses anything by that without having been asked. */
 import type { FormQuestion } from '../../../form/records/formRecords';
-import { unlessStopped } from '../../core/widgets/loading/unlessStopped';
+import { untilAborted } from '../../core/widgets/loading/untilAborted';
 import { areComplete, storeEverything } from '../finishing/findIssues';
 import { flushBarrier } from '../finishing/flushBarrier';
-import type { Acting } from '../opened/Acting';
-import type { RunnerHands } from '../opened/runnerHands';
+import type { ActionRunner } from '../opened/ActionRunner';
+import type { RunnerServices } from '../opened/runnerServices';
 import { failureSentence } from '../saving/failureSentence';
 import { fillingOf, hiddenQuestions, shownPage, shownQuestions } from '../state/filling';
 import { mediaByQuestion } from '../state/questionMedia';
@@ -30,14 +30,14 @@ export class PageTurning {
   private lost: Loss['keys'] = [];
 
   constructor(
-    private readonly hands: RunnerHands,
-    private readonly acting: Acting,
+    private readonly services: RunnerServices,
+    private readonly actions: ActionRunner,
     private readonly shown: ShownState,
   ) {}
 
   async next(): Promise<void> {
     const unseen = this.unseenQuestion();
-    if (unseen) return this.hands.world.stage.showQuestion(unseen.id);
+    if (unseen) return this.services.deps.stage.showQuestion(unseen.id);
     return this.move(1, () => this.isPageComplete());
   }
 
@@ -56,39 +56,39 @@ export class PageTurning {
   }
 
   private async isPageComplete(): Promise<boolean> {
-    const { store, world, phoneMedia } = this.hands;
+    const { store, deps, phoneMedia } = this.services;
     await phoneMedia.whenRead();
-    await world.cache.serverMediaRead();
+    await deps.cache.serverMediaRead();
     const state = store.read();
-    const saved = mediaByQuestion(state, world.cache.serverMedia());
-    const isComplete = areComplete(this.hands, this.present().sections, enteredDrafts(state), saved);
+    const saved = mediaByQuestion(state, deps.cache.serverMedia());
+    const isComplete = areComplete(this.services, this.present().sections, enteredDrafts(state), saved);
     // what was said before is about something else, and would cover what is missing
-    if (!isComplete) world.stage.clear();
+    if (!isComplete) deps.stage.clear();
     return isComplete;
   }
 
   async previous(): Promise<void> {
-    const { isInAndroidApp, returnTo, stage } = this.hands.world;
+    const { isInAndroidApp, returnTo, stage } = this.services.deps;
     if (this.present().index > 0) await this.move(-1);
     else if (isInAndroidApp) await this.leave(() => stage.leaveTo(nativeRoutineReturnPath(returnTo)));
   }
 
   /** To where the visit came from. */
   back(): Promise<void> {
-    const { store, world } = this.hands;
-    return this.leave(() => world.stage.leaveTo(leaveTarget(store.read(), world)));
+    const { store, deps } = this.services;
+    return this.leave(() => deps.stage.leaveTo(leaveTarget(store.read(), deps)));
   }
 
   /** Stores what was entered, then goes on with `navigate`. Whoever would lose something is asked first. */
   async leave(navigate: () => unknown): Promise<void> {
-    const { store } = this.hands;
+    const { store } = this.services;
     if (store.read().isLeaving) return;
-    store.tell({ type: 'leaveBegun' });
+    store.dispatch({ type: 'leaveBegun' });
     const refuse = ({ keys, reason }: Loss) => {
       this.onward = navigate;
       this.lost = keys;
       const text = `Não foi possível sair com segurança. A resposta permanece nesta tela. ${reason}`;
-      store.tell({ type: 'leaveRefused', reason: text });
+      store.dispatch({ type: 'leaveRefused', reason: text });
     };
     try {
       const loss = await this.storeBeforeLeaving();
@@ -97,79 +97,83 @@ export class PageTurning {
     } catch (failure) {
       refuse({ keys: [], reason: failureSentence(failure) });
     } finally {
-      store.tell({ type: 'leaveEnded' });
+      store.dispatch({ type: 'leaveEnded' });
     }
   }
 
   /** Returns what would be lost all the same. */
   private async storeBeforeLeaving(): Promise<Loss | null> {
-    const { hands } = this;
-    const state = hands.store.read();
+    const { services } = this;
+    const state = services.store.read();
     // its field is still being written in when the phone's own button leads back
-    if (isEditable(state, hands.world.rights) && isRemarkUnstored(state)) {
-      hands.observation.save().catch(() => {});
+    if (isEditable(state, services.deps.rights) && isRemarkUnstored(state)) {
+      services.observation.save().catch(() => {});
     }
     const screen = new AbortController();
     const options = { isLeaving: true, signal: screen.signal };
-    const stored = flushBarrier(hands, this.present().sections, options).then(
+    const stored = flushBarrier(services, this.present().sections, options).then(
       () => 'all' as const,
       (failure: unknown) => ({ failure }),
     );
     // on a line through which nothing comes, an answer may take a minute to fail
-    if ((await Promise.race([stored, pass(PATIENCE)])) === null && (await isAllRemembered(hands))) {
+    if ((await Promise.race([stored, pass(PATIENCE)])) === null && (await isAllRemembered(services))) {
       screen.abort();
       return null;
     }
     if ((await Promise.race([stored, pass(LONG_PATIENCE - PATIENCE)])) === null) {
-      const loss = await lossByLeaving(hands, null);
+      const loss = await lossByLeaving(services, null);
       if (loss && loss.keys.length > 0) return loss;
     }
     const outcome = await stored;
     if (outcome !== 'all') {
-      const loss = await lossByLeaving(hands, outcome.failure);
+      const loss = await lossByLeaving(services, outcome.failure);
       // a photo that was refused once more has said so, and has its copy
-      if (!loss) hands.world.stage.clear();
+      if (!loss) services.deps.stage.clear();
       return loss;
     }
     // the closing remark goes to the server only with the finish
-    return hands.world.isInAndroidApp && isRemarkUnstored(hands.store.read())
-      ? lossByLeaving(hands, null)
+    return services.deps.isInAndroidApp && isRemarkUnstored(services.store.read())
+      ? lossByLeaving(services, null)
       : null;
   }
 
   /** Gives up what the worker was asked about, and nothing else. */
   async leaveAnyway(): Promise<void> {
     this.stay();
-    await giveUp(this.hands, this.lost);
+    await giveUp(this.services, this.lost);
     await this.onward();
   }
 
   stay(): void {
-    this.hands.store.tell({ type: 'leaveSettled' });
+    this.services.store.dispatch({ type: 'leaveSettled' });
   }
 
   private move(step: 1 | -1, isAllowed?: () => Promise<boolean>): Promise<void> {
-    const { store, world, road } = this.hands;
+    const { store, deps, strategy } = this.services;
     const work = async (signal: AbortSignal) => {
       const { index, sections } = this.present();
       // whoever leaves before the server has responded turns no page any more
-      await unlessStopped(storeEverything(this.hands, sections), signal);
+      await untilAborted(storeEverything(this.services, sections), signal);
       if (!signal.aborted) this.open(index + step);
     };
     // whoever can only read has nothing to store, and can't mend what is missing
-    const isReading = !isEditable(store.read(), world.rights);
-    return this.acting.run('move', work, isReading ? {} : { needsServer: road().needsServer, isAllowed });
+    const isReading = !isEditable(store.read(), deps.rights);
+    return this.actions.run(
+      'move',
+      work,
+      isReading ? {} : { needsServer: strategy().needsServer, isAllowed },
+    );
   }
 
   private open(index: number): void {
-    const { store, world } = this.hands;
+    const { store, deps } = this.services;
     const page = shownPage(fillingOf(store.read()), index);
-    store.tell({ type: 'pageOpened', index: page });
-    world.stage.showTop();
+    store.dispatch({ type: 'pageOpened', index: page });
+    deps.stage.showTop();
   }
 
   private present() {
-    const state = this.hands.store.read();
+    const state = this.services.store.read();
     const filling = fillingOf(state);
     const index = shownPage(filling, state.pageIndex);
     return { index, filling, sections: filling.pages[index] ?? [] };

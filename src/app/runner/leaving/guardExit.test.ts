@@ -20,7 +20,7 @@ test('a closing remark holds people back until it is sent with the finish', asyn
   type('who', 'Ana');
   await runner.saving.save('who');
   expect(guards.size).toBe(0);
-  runner.store.tell({ type: 'finalObservationTyped', text: 'Voltar em maio' });
+  runner.store.dispatch({ type: 'finalObservationTyped', text: 'Voltar em maio' });
   expect(guards.size).toBe(1);
   await runner.finishing.request();
   expect(guards.size).toBe(0);

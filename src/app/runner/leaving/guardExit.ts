@@ -8,7 +8,7 @@ import { isRemarkUnstored } from '../state/unstoredWork';
  * would be drawn before the first letter. Returns the function that ends it.
  */
 export function guardExit(
-  { store, world, pages, memory }: Runner,
+  { store, deps, pages, recovery }: Runner,
   { registerGuard }: Pick<ProtectedExitCoordinator, 'registerGuard'>,
 ): () => void {
   let release: (() => void) | null = null;
@@ -19,12 +19,12 @@ export function guardExit(
   const follow = () => {
     const state = store.read();
     // the server gets the closing remark only with the finish, and a browser forgets it with the tab
-    const isRemarkAtRisk = isRemarkUnstored(state) && !(world.isInAndroidApp && state.canRemember);
+    const isRemarkAtRisk = isRemarkUnstored(state) && !(deps.isInAndroidApp && state.canRemember);
     // the form stands until the next screen has come, even when it is finished
-    const isOpen = !memory.isOver && isEditable(state, world.rights);
+    const isOpen = !recovery.isOver && isEditable(state, deps.rights);
     const isNeeded = isOpen && (state.isLeaving || hasUnsavedWork(state) || isRemarkAtRisk);
     if (!isNeeded) end();
-    else release ??= registerGuard(world.executionId, (navigation) => void pages.leave(navigation));
+    else release ??= registerGuard(deps.executionId, (navigation) => void pages.leave(navigation));
   };
   follow();
   const stop = store.subscribe(follow);

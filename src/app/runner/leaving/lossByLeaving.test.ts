@@ -15,18 +15,18 @@ test.each([
 ])('on leaving, %s: what would be lost is asked about by name, and given up alone', async (...row) => {
   const [, isSafe, named, waiting] = row;
   const questions = ['Loja', 'Nome', 'Rua'].map((id) => question(id));
-  const entryMemory = { read: async () => [], write: async () => isSafe, forget: async () => {} };
-  const { world, opened, left } = testRunner([section('s', questions)], {}, { entryMemory });
-  world.server.addAnswer = async (_, { pergunta_id }: AnswerPayload) => {
+  const recoveryStore = { read: async () => [], write: async () => isSafe, forget: async () => {} };
+  const { deps, opened, left } = testRunner([section('s', questions)], {}, { recoveryStore });
+  deps.server.addAnswer = async (_, { pergunta_id }: AnswerPayload) => {
     throw pergunta_id === 'Nome' ? new Error('Sem linha.') : refusal(422, 'Responda de outro modo.');
   };
-  const runner = openRunner(opened, world);
+  const runner = openRunner(opened, deps);
   await takeUpEarlierWork(runner);
   for (const { id } of questions) {
-    runner.store.tell({ type: 'draftEdited', questionId: id, changes: { text: 'x' } });
+    runner.store.dispatch({ type: 'draftEdited', questionId: id, changes: { text: 'x' } });
     await runner.saving.save(id).catch(() => {});
   }
-  runner.store.tell({ type: 'finalObservationTyped', text: 'Voltar em maio' });
+  runner.store.dispatch({ type: 'finalObservationTyped', text: 'Voltar em maio' });
 
   await runner.pages.back();
   const { leaveRefusal } = runner.store.read();
@@ -43,9 +43,9 @@ test.each([
 ])('on a line through which nothing comes, %s', async (_, isSafe, count) => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
-  const entryMemory = { read: async () => [], write: async () => isSafe, forget: async () => {} };
+  const recoveryStore = { read: async () => [], write: async () => isSafe, forget: async () => {} };
   const questions = ['Loja', 'Rua'].map((id) => question(id));
-  const { runner, server, type, left } = testRunner([section('s', questions)], {}, { entryMemory });
+  const { runner, server, type, left } = testRunner([section('s', questions)], {}, { recoveryStore });
   await takeUpEarlierWork(runner);
   let release = () => {};
   const held = new Promise<void>((resolve) => {
@@ -77,10 +77,10 @@ test.each([
   ['a phone that keeps it until then lets people go', true],
   ['a phone that can keep nothing asks them', false],
 ])('the server gets the closing remark only with the finish: %s', async (_, isSafe) => {
-  const entryMemory = { read: async () => [], write: async () => isSafe, forget: async () => {} };
+  const recoveryStore = { read: async () => [], write: async () => isSafe, forget: async () => {} };
   const sections = [section('s', [question('Loja')])];
-  const { runner, left } = testRunner(sections, {}, { entryMemory, isInAndroidApp: true });
-  runner.store.tell({ type: 'finalObservationTyped', text: 'Voltar em maio' });
+  const { runner, left } = testRunner(sections, {}, { recoveryStore, isInAndroidApp: true });
+  runner.store.dispatch({ type: 'finalObservationTyped', text: 'Voltar em maio' });
   await runner.pages.back();
   expect(left).toHaveLength(isSafe ? 1 : 0);
   expect(Boolean(runner.store.read().leaveRefusal?.includes('a observação final'))).toBe(!isSafe);

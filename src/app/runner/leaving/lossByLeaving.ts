@@ -3,7 +3,7 @@
  * never take, photos that could be neither stored nor copied, and in a browser all that isn't saved, would be lost.
  */
 import { UnkeptFiles } from '../finishing/flushBarrier';
-import type { RunnerHands } from '../opened/runnerHands';
+import type { RunnerServices } from '../opened/runnerServices';
 import { failureSentence } from '../saving/failureSentence';
 import { workToRemember } from '../saving/rememberedAnswers';
 import { readSignatures } from '../saving/rememberedSignatures';
@@ -19,62 +19,62 @@ export interface Loss {
 }
 
 /** Null when nothing would be lost although not everything could be stored, because of `failure`. */
-export async function lossByLeaving(hands: RunnerHands, failure: unknown): Promise<Loss | null> {
-  const isSafe = await keepSafe(hands);
-  const state = hands.store.read();
-  const unsaved = unsavedKeys(hands);
+export async function lossByLeaving(services: RunnerServices, failure: unknown): Promise<Loss | null> {
+  const isSafe = await keepSafe(services);
+  const state = services.store.read();
+  const unsaved = unsavedKeys(services);
   const keys = isSafe ? unsaved.filter((key) => isRefusedForGood(state.saves.failures.get(key))) : unsaved;
   const unkept = failure instanceof UnkeptFiles ? unkeptFiles(state).map(({ id }) => id) : [];
-  const files = unkept.filter((id) => !isSafe || !hands.memory.files.hasCopy(id));
+  const files = unkept.filter((id) => !isSafe || !services.recovery.files.hasCopy(id));
   if (isSafe && files.length === 0 && keys.length === 0) return null;
   const reasons = [files.length > 0 && failureSentence(failure), unsavedText(state, keys)].filter(Boolean);
   return { keys: [...keys, ...files], reason: reasons.join(' ') || failureSentence(failure) };
 }
 
 /** Whether the next visit would find everything, also what has not been stored yet. */
-export async function isAllRemembered(hands: RunnerHands): Promise<boolean> {
-  const state = hands.store.read();
+export async function isAllRemembered(services: RunnerServices): Promise<boolean> {
+  const state = services.store.read();
   const hasFiles = state.media.captures.length > 0 || unkeptFiles(state).length > 0;
-  return !hasFiles && (await lossByLeaving(hands, null)) === null;
+  return !hasFiles && (await lossByLeaving(services, null)) === null;
 }
 
-async function keepSafe(hands: RunnerHands): Promise<boolean> {
-  const { memory } = hands;
-  await readSignatures(hands);
-  const isSafe = memory.keep(workToRemember(hands, () => {}));
-  if (!memory.files.copying) return isSafe;
+async function keepSafe(services: RunnerServices): Promise<boolean> {
+  const { recovery } = services;
+  await readSignatures(services);
+  const isSafe = recovery.keep(workToRemember(services, () => {}));
+  if (!recovery.files.copying) return isSafe;
   // the next photo is copied, and this one named, only once it is laid down
-  await memory.files.copying;
-  return keepSafe(hands);
+  await recovery.files.copying;
+  return keepSafe(services);
 }
 
-function unsavedKeys({ store, world }: RunnerHands): string[] {
+function unsavedKeys({ store, deps }: RunnerServices): string[] {
   const state = store.read();
   const typed = questionsIn(state.sections).flatMap(({ id }) => (isTypedUnsaved(state, id) ? id : []));
   // in a browser it comes back with the tab's next visit
-  const remark = world.isInAndroidApp && isRemarkUnstored(state) ? [FINAL_OBSERVATION] : [];
+  const remark = deps.isInAndroidApp && isRemarkUnstored(state) ? [FINAL_OBSERVATION] : [];
   return [...new Set([...typed, ...state.saves.failures.keys(), ...remark])];
 }
 
 /** The worker leaves without them: the next visit must not find them either. */
-export async function giveUp(hands: RunnerHands, keys: readonly string[]): Promise<void> {
-  const { store, signatures, phoneMedia } = hands;
+export async function giveUp(services: RunnerServices, keys: readonly string[]): Promise<void> {
+  const { store, signatures, phoneMedia } = services;
   const { sections, execution, drafts, media } = store.read();
   // the camera would bring them back
   for (const capture of media.captures)
     if (keys.includes(capture.id)) void phoneMedia.discardCapture(capture);
   for (const { id } of questionsIn(sections)) {
-    if (keys.includes(id)) store.tell({ type: 'draftWithdrawn', questionId: id });
+    if (keys.includes(id)) store.dispatch({ type: 'draftWithdrawn', questionId: id });
     for (const { id: fileId } of drafts[id]?.files ?? []) {
-      if (keys.includes(fileId)) store.tell({ type: 'fileDropped', questionId: id, fileId });
+      if (keys.includes(fileId)) store.dispatch({ type: 'fileDropped', questionId: id, fileId });
     }
     if (!keys.includes(signatureKey(id))) continue;
     signatures.unsaved.delete(id);
-    store.tell({ type: 'saveHeldBack', key: signatureKey(id) });
+    store.dispatch({ type: 'saveHeldBack', key: signatureKey(id) });
   }
   if (keys.includes(FINAL_OBSERVATION)) {
-    store.tell({ type: 'finalObservationTyped', text: execution.observacao_final ?? '' });
-    store.tell({ type: 'saveHeldBack', key: FINAL_OBSERVATION });
+    store.dispatch({ type: 'finalObservationTyped', text: execution.observacao_final ?? '' });
+    store.dispatch({ type: 'saveHeldBack', key: FINAL_OBSERVATION });
   }
-  await keepSafe(hands);
+  await keepSafe(services);
 }

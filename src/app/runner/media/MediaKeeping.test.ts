@@ -2,10 +2,10 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { stubBrowser } from '../../../client/testBrowser';
 import type { DraftFile } from '../../../form/filling/answerDraft';
 import { question, section } from '../../../form/testForm';
-import type { EntryMemory } from '../../../offline/entryMemory';
+import type { RecoveryStore } from '../../../offline/recoveryStore';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { CodedError, throwCoded } from '../../../text/data/codedErrors';
-import type { RunnerWorld } from '../opened/runnerWorld';
+import type { RunnerDeps } from '../opened/runnerDeps';
 import { rememberAnswers } from '../saving/rememberedAnswers';
 import { testRunner } from '../testRunner';
 
@@ -24,12 +24,12 @@ test('whoever refuses the screen lock for one of several files is asked again wi
   const { runner, told } = testRunner(
     [section('s', [plan])],
     { _localfirst: true, _localfirst_state: 'EM_PREENCHIMENTO_LOCAL' },
-    { identity: {} as OfflineIdentity, localFirst: { media } as unknown as RunnerWorld['localFirst'] },
+    { identity: {} as OfflineIdentity, localFirst: { media } as unknown as RunnerDeps['localFirst'] },
   );
   const files = ['1.pdf', '2.pdf', '3.pdf'].map(
     (name): DraftFile => ({ id: name, kind: 'ARQUIVO', file: new File(['%PDF'], name) }),
   );
-  runner.store.tell({ type: 'filesPicked', questionId: plan.id, files });
+  runner.store.dispatch({ type: 'filesPicked', questionId: plan.id, files });
 
   await runner.media.keepFiles(plan, files);
   expect(saveMediaAttachment).toHaveBeenCalledTimes(1);
@@ -51,7 +51,7 @@ test('what the phone’s store takes is copied only out of sight, and what it re
   onTestFinished(() => void vi.useRealTimers());
   const copies = new Set<string>();
   let copying = 0;
-  const entryMemory: EntryMemory = {
+  const recoveryStore: RecoveryStore = {
     read: async () => [],
     async write(place, entries) {
       const isFile = place.includes('/');
@@ -75,13 +75,13 @@ test('what the phone’s store takes is copied only out of sight, and what it re
     const { runner, left, told } = testRunner(
       [section('s', [plan])],
       { _localfirst: true, _localfirst_state: 'EM_PREENCHIMENTO_LOCAL' },
-      { identity: {}, localFirst: { media }, entryMemory } as never,
+      { identity: {}, localFirst: { media }, recoveryStore } as never,
     );
     onTestFinished(rememberAnswers(runner));
     const files = ['1.pdf', '2.pdf', '3.pdf'].map(
       (name): DraftFile => ({ id: name, kind: 'ARQUIVO', file: new File(['%PDF'], name) }),
     );
-    runner.store.tell({ type: 'filesPicked', questionId: plan.id, files });
+    runner.store.dispatch({ type: 'filesPicked', questionId: plan.id, files });
     void runner.media.keepFiles(plan, files);
     await vi.advanceTimersByTimeAsync(5000);
     return { runner, left, told, files };

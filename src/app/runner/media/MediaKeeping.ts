@@ -6,15 +6,15 @@ import { errorText } from '../../../client/errors';
 import type { DraftFile } from '../../../form/filling/answerDraft';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
-import type { PhoneMedia } from '../roads/phone/PhoneMedia';
-import type { Batch, PickedFile } from '../roads/road';
-import { sendQueued } from '../roads/server/serverFiles';
 import type { AnswerSaving, SavingContext } from '../saving/answerSaving';
-import type { WaitingFile } from '../saving/FileMemory';
+import type { WaitingFile } from '../saving/FileRecovery';
 import { START_LOCATION_NEEDED } from '../start/StartGate';
 import { isEditable } from '../state/runnerFacts';
 import { questionsIn } from '../state/runnerState';
 import { draftOf, isUnkept } from '../state/unsavedDrafts';
+import type { PhoneMedia } from '../strategies/phone/PhoneMedia';
+import type { Batch, PickedFile } from '../strategies/saveStrategy';
+import { sendQueued } from '../strategies/server/serverFiles';
 
 const isPicked = (file: DraftFile): file is PickedFile => file.file instanceof File && isUnkept(file);
 
@@ -48,8 +48,8 @@ export class MediaKeeping {
   /** What the vault has yet to take, by its id. */
   waitingFiles(): ReadonlyMap<string, WaitingFile> {
     const waiting = new Map<string, WaitingFile>();
-    const { store, road } = this.context;
-    if (!road().keepsFilesInVault) return waiting;
+    const { store, strategy } = this.context;
+    if (!strategy().keepsFilesInVault) return waiting;
     for (const [questionId, { files }] of Object.entries(store.read().drafts)) {
       for (const { id, kind, file, status } of files.filter(isPicked)) {
         // out of sight, as behind the question for the screen lock, the app may end before the vault has it
@@ -90,34 +90,35 @@ export class MediaKeeping {
 
   /** The worker gives up a file that the server doesn't have yet. */
   async dropFile(question: FormQuestion, file: DraftFile): Promise<void> {
-    const { store, world, road } = this.context;
+    const { store, deps, strategy } = this.context;
     const queued = store.read().queued.find(({ key }) => key === file.localKey);
-    if (!queued && !isEditable(store.read(), world.rights)) return;
+    if (!queued && !isEditable(store.read(), deps.rights)) return;
     try {
-      if (queued) return await world.evidence.removeEvidence(queued);
-      await world.evidence.removeUnqueued(file.id);
+      if (queued) return await deps.evidence.removeEvidence(queued);
+      await deps.evidence.removeUnqueued(file.id);
     } catch (failure) {
-      return world.stage.fail(errorText(failure));
+      return deps.stage.fail(errorText(failure));
     }
-    store.tell({ type: 'fileDropped', questionId: question.id, fileId: file.id });
-    if (isUnkept(file)) await road().forgetFile(this.context, file);
+    store.dispatch({ type: 'fileDropped', questionId: question.id, fileId: file.id });
+    if (isUnkept(file)) await strategy().forgetFile(this.context, file);
   }
 
   private async keepFile(question: FormQuestion, file: PickedFile, batch: Batch): Promise<void> {
-    const { store, world, phoneMedia } = this.context;
-    const road = this.context.road();
-    const tell = (changes: Partial<DraftFile>) =>
-      store.tell({ type: 'fileChanged', questionId: question.id, fileId: file.id, changes });
-    tell({ status: 'uploading', errorMessage: undefined });
+    const { store, deps, phoneMedia } = this.context;
+    const strategy = this.context.strategy();
+    const updateFile = (changes: Partial<DraftFile>) =>
+      store.dispatch({ type: 'fileChanged', questionId: question.id, fileId: file.id, changes });
+    updateFile({ status: 'uploading', errorMessage: undefined });
     try {
-      const isKept = await road.keepFile(this.context, question, file, batch);
-      if (!isKept) tell({ status: 'error', errorMessage: START_LOCATION_NEEDED });
+      const isKept = await strategy.keepFile(this.context, question, file, batch);
+      if (!isKept) updateFile({ status: 'error', errorMessage: START_LOCATION_NEEDED });
     } catch (failure) {
-      tell({ status: 'error', errorMessage: errorText(failure) });
+      updateFile({ status: 'error', errorMessage: errorText(failure) });
       // the phone may have it all the same, when only its response was lost
       await phoneMedia.read();
       const { files } = draftOf(store.read(), question);
-      if (files.some(({ id }) => id === file.id)) world.stage.fail(road.fileFailureText(failure, file.kind));
+      if (files.some(({ id }) => id === file.id))
+        deps.stage.fail(strategy.fileFailureText(failure, file.kind));
     }
   }
 }

@@ -13,10 +13,10 @@ test('while the next page waits for the connection, a removal is refused with a 
   await expect.poll(() => runner.store.read().awaitsConnection).toBe(true);
 
   const photo = { id: 'photo of the hall', tipo: 'FOTO' } as SavedMedia;
-  await runner.acting.remove(() => runner.removal.removeFile('photo', photo));
+  await runner.actions.remove(() => runner.removal.removeFile('photo', photo));
   expect(told).toEqual([expect.stringContaining('só pode ser removida com conexão ativa')]);
   expect(runner.store.read().awaitsConnection).toBe(true);
-  runner.acting.stopWaiting();
+  runner.actions.stopWaiting();
   await moved;
 });
 
@@ -38,7 +38,7 @@ test.each([
     localFirst: { media: { removeMediaAttachment } },
     ...changes,
   } as never);
-  runner.store.tell({ type: 'localMediaRead', items: items as unknown as MediaIndexItem[] });
+  runner.store.dispatch({ type: 'localMediaRead', items: items as unknown as MediaIndexItem[] });
   await runner.removal.removeFile('photo', { id: 'photo', tipo: 'FOTO', _local_custody: true } as SavedMedia);
   expect(told).toEqual([expect.stringContaining(expected)]);
   expect(removeMediaAttachment).toHaveBeenCalledTimes(expected === 'Foto removida.' ? 1 : 0);
@@ -48,9 +48,9 @@ test('a photo that has arrived, and still waits on this device, is removed from 
   const sections = [section('hall', [question('photo', { tipo_pergunta_codigo: 'FOTO' })])];
   const { runner, told } = testRunner(sections);
   const removed: string[] = [];
-  runner.world.evidence.removeEvidence = async ({ key }) => void removed.push(key);
+  runner.deps.evidence.removeEvidence = async ({ key }) => void removed.push(key);
   const queued = { key: 'queued', question: 'photo', type: 'FOTO', client_upload_id: 'upload' };
-  runner.store.tell({ type: 'queueRead', items: [queued as EvidenceQueueItem] });
+  runner.store.dispatch({ type: 'queueRead', items: [queued as EvidenceQueueItem] });
   const photo = { id: 'photo of the hall', tipo: 'FOTO', client_upload_id: 'upload' } as SavedMedia;
   await runner.removal.removeFile('photo', photo);
   expect([removed, told]).toEqual([['queued'], ['Foto removida.']]);
@@ -64,12 +64,12 @@ test.each([
   async (_, left, told) => {
     const sections = [section('hall', [question('photo', { tipo_pergunta_codigo: 'FOTO' })])];
     const { runner, server, told: notices } = testRunner(sections);
-    runner.world.server.removeMedia = async () => {
+    runner.deps.server.removeMedia = async () => {
       server.media = left as MediaItem[];
       throw new Error('the line is dead');
     };
     const photo = { id: 'photo of the hall', tipo: 'FOTO' } as SavedMedia;
-    await runner.acting.remove(() => runner.removal.removeFile('photo', photo));
+    await runner.actions.remove(() => runner.removal.removeFile('photo', photo));
     expect(notices).toEqual([expect.stringContaining(told)]);
   },
 );

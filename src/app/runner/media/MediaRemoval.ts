@@ -9,23 +9,23 @@ export class MediaRemoval {
 
   /** False when it stays, which people were told. */
   async removeSignature(questionId: string): Promise<boolean> {
-    const { store, world } = this.context;
+    const { store, deps } = this.context;
     const queued = store
       .read()
       .queued.filter((item) => item.question === questionId && item.type === 'ASSINATURA');
     try {
-      for (const item of queued) await world.evidence.removeEvidence(item);
-      const saved = mediaByQuestion({ ...store.read(), queued: [] }, world.cache.serverMedia());
+      for (const item of queued) await deps.evidence.removeEvidence(item);
+      const saved = mediaByQuestion({ ...store.read(), queued: [] }, deps.cache.serverMedia());
       const { signature } = mediaOf(saved, questionId);
       return !signature || (await this.removeItem(questionId, signature));
     } catch (failure) {
-      world.stage.fail(`Não foi possível remover a assinatura. ${failureSentence(failure)}`);
+      deps.stage.fail(`Não foi possível remover a assinatura. ${failureSentence(failure)}`);
       return false;
     }
   }
 
   async removeFile(questionId: string, item: SavedMedia): Promise<void> {
-    const { stage } = this.context.world;
+    const { stage } = this.context.deps;
     if (await this.removeItem(questionId, item)) {
       stage.succeed(item.tipo === 'ARQUIVO' ? 'Arquivo removido.' : 'Foto removida.');
     }
@@ -33,11 +33,11 @@ export class MediaRemoval {
 
   /** False when it has to stay, which people were told. */
   private async removeItem(questionId: string, item: SavedMedia): Promise<boolean> {
-    const { store, world, road } = this.context;
-    const refusal = isEditable(store.read(), world.rights)
-      ? await road().removeMedia(this.context, questionId, item)
+    const { store, deps, strategy } = this.context;
+    const refusal = isEditable(store.read(), deps.rights)
+      ? await strategy().removeMedia(this.context, questionId, item)
       : 'Esta execução não permite remover mídias no estado atual.';
-    if (refusal) world.stage.fail(refusal);
+    if (refusal) deps.stage.fail(refusal);
     return !refusal;
   }
 }

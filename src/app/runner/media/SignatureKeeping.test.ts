@@ -5,7 +5,7 @@ import type { AnswerPayload } from '../../../form/records/executionRecords';
 import { question, section } from '../../../form/testForm';
 import type { EvidenceRemoval } from '../../../offline/evidence/removalRecords';
 import { flushBarrier } from '../finishing/flushBarrier';
-import type { RunnerWorld } from '../opened/runnerWorld';
+import type { RunnerDeps } from '../opened/runnerDeps';
 import { saveProgress } from '../state/runnerFacts';
 import { testRunner } from '../testRunner';
 
@@ -37,7 +37,7 @@ test('a remark beside a signature that has to wait is sent again by itself', asy
   const { runner, server, queue } = testRunner([section('s', [remarked])]);
   const { store } = runner;
   server.line = () => Promise.reject(new AxiosError('Network Error'));
-  store.tell({ type: 'draftEdited', questionId: pad.id, changes: { observation: 'Com pressa' } });
+  store.dispatch({ type: 'draftEdited', questionId: pad.id, changes: { observation: 'Com pressa' } });
   await runner.signatures.keep(remarked, drawn('M. Souza'));
   expect([...queue.values()]).toMatchObject([{ answer: { observacao: null } }]);
   expect([...store.read().saves.failures.keys()]).toEqual([pad.id]);
@@ -57,8 +57,8 @@ test.each([
     },
     sync: () => new Promise(() => {}),
   };
-  const world = { identity: {}, outbox } as unknown as RunnerWorld;
-  const { runner, server, queue, told } = testRunner([section('s', [asked])], {}, world);
+  const deps = { identity: {}, outbox } as unknown as RunnerDeps;
+  const { runner, server, queue, told } = testRunner([section('s', [asked])], {}, deps);
   await runner.signatures.keep(asked, drawn('M. Souza'));
   expect([queue.size, server.signatures.size, told]).toEqual([waiting, stored, []]);
 });
@@ -98,7 +98,7 @@ test('whoever leaves while a signature is being sent waits for it, and sends it 
 test('a signature waits behind one that was cleared while it was being sent', async () => {
   const { runner, server, queue } = testRunner(form);
   const removal = { evidence: { question: pad.id } } as EvidenceRemoval;
-  runner.world.evidence.executionRemovals = async () => [removal];
+  runner.deps.evidence.executionRemovals = async () => [removal];
   await runner.signatures.keep(pad, drawn('M. Souza'));
   expect([queue.size, server.signatures.size]).toEqual([1, 0]);
 });
@@ -106,9 +106,9 @@ test('a signature waits behind one that was cleared while it was being sent', as
 test('that a signature was cleared while it was being sent outlives the app', async () => {
   const { runner, server } = testRunner(form);
   let respond = () => {};
-  runner.world.server.uploadSignature = () => new Promise((resolve) => (respond = resolve));
+  runner.deps.server.uploadSignature = () => new Promise((resolve) => (respond = resolve));
   const remembered: string[][] = [];
-  runner.world.evidence.removeSentSignature = async (...place) => void remembered.push(place);
+  runner.deps.evidence.removeSentSignature = async (...place) => void remembered.push(place);
   const kept = runner.signatures.keep(pad, drawn('M.'));
   await vi.waitFor(() => expect(server.answers.size).toBe(1));
   await new Promise((resolve) => setTimeout(resolve));
@@ -120,7 +120,7 @@ test('that a signature was cleared while it was being sent outlives the app', as
 
 test('a signature whose response was lost joins the queue as one that the server may have', async () => {
   const { runner, queue } = testRunner(form);
-  runner.world.server.uploadSignature = () => Promise.reject(new AxiosError('Network Error'));
+  runner.deps.server.uploadSignature = () => Promise.reject(new AxiosError('Network Error'));
   await runner.signatures.keep(pad, drawn('M. Souza'));
   expect([...queue.values()]).toMatchObject([{ attempts: 1, resposta_id: 'answer of manager' }]);
 });

@@ -2,7 +2,7 @@
  * The pad hands over the whole signature after every stroke. What is done with one question's signature follows each
  * other, so that clearing it also removes what was just being stored.
  */
-import { KeyedTasks } from '../../../client/keyedTasks';
+import { KeyedQueue } from '../../../client/keyedQueue';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import { failureSentence } from '../saving/failureSentence';
 import { START_LOCATION_NEEDED } from '../start/StartGate';
@@ -17,7 +17,7 @@ interface Signature {
 }
 
 export class SignatureKeeping {
-  private readonly turns = new KeyedTasks();
+  private readonly queue = new KeyedQueue();
   /** The last signature of each question, until it is stored. */
   readonly unsaved = new Map<string, Signature>();
 
@@ -31,8 +31,8 @@ export class SignatureKeeping {
     const all = [...this.unsaved.values()];
     await Promise.all(
       all.map(({ question, image }) =>
-        this.turns.isBusy(question.id)
-          ? this.turns.run(question.id, async () => {})
+        this.queue.isBusy(question.id)
+          ? this.queue.run(question.id, async () => {})
           : this.keep(question, image),
       ),
     );
@@ -40,41 +40,41 @@ export class SignatureKeeping {
 
   /** Never fails: the screen says what went wrong, and the pad still shows the signature. */
   async keep(question: FormQuestion, image: File): Promise<void> {
-    const { store, world, runningSaves } = this.context;
-    if (!isEditable(store.read(), world.rights)) return;
+    const { store, deps, runningSaves } = this.context;
+    if (!isEditable(store.read(), deps.rights)) return;
     const signature = { question, image };
     // also while it waits for its turn: the session may end before that
     this.unsaved.set(question.id, signature);
     await runningSaves.track(signatureKey(question.id), () =>
-      this.turns.run(question.id, () => this.keepInTurn(signature)),
+      this.queue.run(question.id, () => this.keepInTurn(signature)),
     );
   }
 
   private async keepInTurn(signature: Signature): Promise<void> {
-    const { store, world } = this.context;
-    const road = this.context.road();
+    const { store, deps } = this.context;
+    const strategy = this.context.strategy();
     const { question, image } = signature;
     const key = signatureKey(question.id);
     // a later stroke brings all of it, and what the worker has cleared is nobody's concern any more
     const isWanted = () => this.unsaved.get(question.id) === signature;
     const [outcome] = await Promise.allSettled([
-      isWanted() && road.keepSignature(this.context, question, image),
+      isWanted() && strategy.keepSignature(this.context, question, image),
     ]);
     if (!isWanted()) {
-      store.tell({ type: 'saveHeldBack', key });
+      store.dispatch({ type: 'saveHeldBack', key });
     } else if (outcome.status === 'rejected') {
       // it is tried again by itself, which nobody wants to hear of each time
       const isTold = store.read().saves.failures.has(key);
-      store.tell({ type: 'saveFailed', key, failure: outcome.reason });
-      const where = road.keepsFilesInVault ? ' no dispositivo' : '';
+      store.dispatch({ type: 'saveFailed', key, failure: outcome.reason });
+      const where = strategy.keepsFilesInVault ? ' no dispositivo' : '';
       const sentence = `Não foi possível salvar a assinatura${where}. ${failureSentence(outcome.reason)}`;
-      if (!isTold) world.stage.fail(sentence);
+      if (!isTold) deps.stage.fail(sentence);
     } else if (outcome.value) {
       this.unsaved.delete(question.id);
-      store.tell({ type: 'mediaSaved', key, questionId: question.id });
+      store.dispatch({ type: 'mediaSaved', key, questionId: question.id });
     } else {
       // a dialog has said why; until that is mended, only this screen has the signature
-      store.tell({ type: 'saveFailed', key, failure: new Error(START_LOCATION_NEEDED) });
+      store.dispatch({ type: 'saveFailed', key, failure: new Error(START_LOCATION_NEEDED) });
     }
   }
 
@@ -90,14 +90,14 @@ export class SignatureKeeping {
     };
     return runningSaves.track(key, () =>
       // one that could not be stored is no reason any more to keep the worker here
-      this.turns.run(question.id, remove).finally(() => store.tell({ type: 'saveHeldBack', key })),
+      this.queue.run(question.id, remove).finally(() => store.dispatch({ type: 'saveHeldBack', key })),
     );
   }
 
   /** The app may end before the server has responded, and the signature would be back. */
   private async forgetUpload(questionId: string): Promise<void> {
-    const { world, signatureUploads } = this.context;
-    const { evidence, executionId } = world;
+    const { deps, signatureUploads } = this.context;
+    const { evidence, executionId } = deps;
     const answerId = signatureUploads.get(questionId);
     // without storage it is removed once the server has responded
     if (answerId) await evidence.removeSentSignature(executionId, questionId, answerId).catch(() => {});

@@ -1,26 +1,26 @@
 /** Tells the screen what of the execution is still on its way, and finds what another tab has sent meanwhile. */
 import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
-import type { RunnerHands } from '../opened/runnerHands';
+import type { RunnerServices } from '../opened/runnerServices';
 
-export type Hands = Pick<RunnerHands, 'store' | 'world'>;
+export type Services = Pick<RunnerServices, 'store' | 'deps'>;
 
-export async function takeQueue(hands: Hands, items: readonly EvidenceQueueItem[]): Promise<void> {
-  const { store, world } = hands;
+export async function takeQueue(services: Services, items: readonly EvidenceQueueItem[]): Promise<void> {
+  const { store, deps } = services;
   const left = new Set(items.map(({ key }) => key));
   const gone = store.read().queued.filter(({ key }) => !left.has(key));
-  store.tell({ type: 'queueRead', items });
-  if (gone.length > 0 && !world.isOffline()) await showSent(hands, gone);
+  store.dispatch({ type: 'queueRead', items });
+  if (gone.length > 0 && !deps.isOffline()) await showSent(services, gone);
 }
 
 /** The server has them, as far as anybody knows here. */
 export async function showSent(
-  { store, world }: Hands,
+  { store, deps }: Services,
   files: readonly Pick<EvidenceQueueItem, 'question' | 'client_upload_id'>[],
 ): Promise<void> {
-  await world.cache.refreshServerMedia();
+  await deps.cache.refreshServerMedia();
   for (const { question: questionId, client_upload_id: uploadId } of files) {
-    const sent = world.cache.serverMedia().find((media) => media.client_upload_id === uploadId);
+    const sent = deps.cache.serverMedia().find((media) => media.client_upload_id === uploadId);
     const answerId = sent?.resposta_id;
-    if (answerId) store.tell({ type: 'evidenceConfirmed', questionId, answerId, uploadId });
+    if (answerId) store.dispatch({ type: 'evidenceConfirmed', questionId, answerId, uploadId });
   }
 }

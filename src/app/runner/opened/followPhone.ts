@@ -18,8 +18,8 @@ export function followPhone(runner: Runner): () => void {
 }
 
 /** Answers that wait on this phone to be sent by themselves, and whether the execution can be filled here at all. */
-function followOperations({ store, world, road }: Runner): () => void {
-  const { identity, executionId, outbox } = world;
+function followOperations({ store, deps, strategy }: Runner): () => void {
+  const { identity, executionId, outbox } = deps;
   if (!identity) return () => {};
   const screen = new AbortController();
   const { signal } = screen;
@@ -35,14 +35,14 @@ function followOperations({ store, world, road }: Runner): () => void {
     if (store.read().savedDrafts !== savedDrafts) return read(owner);
     isRead = true;
     const held = operations.filter((operation) => isHeldThere(store.read(), operation));
-    store.tell({ type: 'operationsRead', operations: operations.filter((each) => !held.includes(each)) });
+    store.dispatch({ type: 'operationsRead', operations: operations.filter((each) => !held.includes(each)) });
     for (const { question_id } of held) {
       // the next visit tries again
       const dropped = outbox.dropReplacedAnswers(owner, executionId, question_id);
-      dropped.then(world.announceLocalProgress).catch(() => {});
+      dropped.then(deps.announceLocalProgress).catch(() => {});
     }
   }
-  if (road().needsServer) {
+  if (strategy().needsServer) {
     void read(identity);
     window.addEventListener(VAULT_UNLOCKED_EVENT, () => read(identity), { signal });
   }
@@ -51,8 +51,8 @@ function followOperations({ store, world, road }: Runner): () => void {
     target: window,
     identity,
     read: () => outbox.readRunnerPresentation(identity, executionId),
-    operations: (operations) => store.tell({ type: 'operationsSettled', operations }),
-    availability: (availability) => store.tell({ type: 'availabilityChanged', availability }),
+    operations: (operations) => store.dispatch({ type: 'operationsSettled', operations }),
+    availability: (availability) => store.dispatch({ type: 'availabilityChanged', availability }),
   });
   return () => {
     screen.abort();
@@ -76,15 +76,15 @@ function followMedia({ phoneMedia }: Runner): () => void {
 }
 
 /** Photos and files that the server has just taken. */
-function followEvidence({ store, world }: Runner): () => void {
+function followEvidence({ store, deps }: Runner): () => void {
   const onConfirmed = (event: Event) => {
     const { item, media, preview } = (event as CustomEvent<ConfirmedEvidence>).detail;
     const isOurs =
-      item.execution === world.executionId && sameEvidenceContext(item, world.evidence.evidenceContext());
+      item.execution === deps.executionId && sameEvidenceContext(item, deps.evidence.evidenceContext());
     if (!isOurs || !media.resposta_id) return;
-    world.cache.confirmed(media, preview);
+    deps.cache.confirmed(media, preview);
     const { question: questionId, client_upload_id: uploadId } = item;
-    store.tell({ type: 'evidenceConfirmed', questionId, answerId: media.resposta_id, uploadId });
+    store.dispatch({ type: 'evidenceConfirmed', questionId, answerId: media.resposta_id, uploadId });
   };
   window.addEventListener(EVIDENCE_CONFIRMED_EVENT, onConfirmed);
   return () => window.removeEventListener(EVIDENCE_CONFIRMED_EVENT, onConfirmed);

@@ -2,18 +2,18 @@
  * An execution is filled in the name of whoever opened it. What is still under way once somebody else has signed in, or
  * the Portal was changed, ends there: it would be saved in the wrong name, or shown to the wrong person.
  */
-import { replacedSession } from '../../../client/session/asker';
+import { replacedSession } from '../../../client/session/requestSession';
 import { sameEvidenceContext } from '../../../offline/evidence/evidenceRecords';
-import type { RunnerWorld } from './runnerWorld';
+import type { RunnerDeps } from './runnerDeps';
 
 type Call = (...values: unknown[]) => unknown;
 
-export function inOneName(world: RunnerWorld): RunnerWorld {
-  const { server, stage, evidence } = world;
+export function inOneName(deps: RunnerDeps): RunnerDeps {
+  const { server, stage, evidence } = deps;
   const owner = evidence.evidenceContext();
   const presentOwner = () => (owner && sameEvidenceContext(owner, evidence.evidenceContext()) ? owner : null);
   return {
-    ...world,
+    ...deps,
     evidence: { ...evidence, evidenceContext: presentOwner },
     server: eachCall(server, (call) => async (...values) => {
       if (!presentOwner()) throw replacedSession();

@@ -5,31 +5,31 @@ import { resumeAfterReturn, revalidatePosition } from '../start/revalidate';
 import { RunnerStore } from '../state/RunnerStore';
 import { beginRunner } from '../state/runnerState';
 import { ShownState } from '../state/ShownState';
-import { Acting } from './Acting';
+import { ActionRunner } from './ActionRunner';
 import { inOneName } from './inOneName';
-import { type OpenedExecution, roadOf } from './openedExecution';
-import { runnerHands } from './runnerHands';
-import type { RunnerWorld } from './runnerWorld';
+import { type OpenedExecution, saveStrategyOf } from './openedExecution';
+import type { RunnerDeps } from './runnerDeps';
+import { createRunnerServices } from './runnerServices';
 
 /** One execution, opened to be filled: its state, and everything that can be done with it. */
-export function openRunner(opened: OpenedExecution, surroundings: RunnerWorld, pageIndex = 0) {
-  const world = inOneName(surroundings);
-  const road = roadOf(opened.execution);
+export function openRunner(opened: OpenedExecution, surroundings: RunnerDeps, pageIndex = 0) {
+  const deps = inOneName(surroundings);
+  const strategyName = saveStrategyOf(opened.execution);
   const store = new RunnerStore(
-    beginRunner(opened, { hasOutbox: world.identity !== null && road === 'server', pageIndex }),
+    beginRunner(opened, { hasOutbox: deps.identity !== null && strategyName === 'server', pageIndex }),
   );
-  const hands = runnerHands(store, world);
+  const services = createRunnerServices(store, deps);
   const shown = new ShownState(store);
-  const acting = new Acting(store, world);
-  const finishing = new Finishing(hands, acting);
+  const actions = new ActionRunner(store, deps);
+  const finishing = new Finishing(services, actions);
   return {
-    ...hands,
+    ...services,
     shown,
-    acting,
+    actions,
     finishing,
-    pages: new PageTurning(hands, acting, shown),
-    revalidatePosition: (manner: PermissionManner) => revalidatePosition(hands, finishing, manner),
-    resumeAfterReturn: () => resumeAfterReturn(hands),
+    pages: new PageTurning(services, actions, shown),
+    revalidatePosition: (manner: PermissionManner) => revalidatePosition(services, finishing, manner),
+    resumeAfterReturn: () => resumeAfterReturn(services),
   };
 }
 

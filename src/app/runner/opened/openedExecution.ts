@@ -39,13 +39,13 @@ export interface OpenedExecution {
  * `phone`: filled on this phone and sent whole. `created`: created on this phone, and sent once the server knows it.
  * `server`: each answer goes to the server, on the phone through the outbox where that is prepared.
  */
-export type RoadName = 'phone' | 'created' | 'server';
+export type SaveStrategyName = 'phone' | 'created' | 'server';
 
 /** For requests: nobody but this phone knows the id that it has given an execution. Empty until there is another. */
 export const knownId = (execution: RunnerExecution) =>
   execution._offline_created ? (execution._offline_server_execution_id ?? '') : execution.id;
 
-export function roadOf(execution: RunnerExecution): RoadName {
+export function saveStrategyOf(execution: RunnerExecution): SaveStrategyName {
   if (execution._localfirst) return 'phone';
   return execution._offline_created ? 'created' : 'server';
 }

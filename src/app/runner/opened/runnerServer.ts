@@ -2,7 +2,7 @@
 
 import { ApiClient, type EvidenceContext } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
-import { dataIfAny, dataOf } from '../../../client/responses';
+import { optionalResponseData, responseData } from '../../../client/responses';
 import { localAnswerId } from '../../../form/filling/localAnswerIds';
 import type { OfflineProtocol } from '../../../form/offlineEligibility';
 import {
@@ -16,7 +16,7 @@ import {
 import { answerPreparation, scheduleProposal } from '../../../form/records/fillingRecords';
 import { settledMedia } from '../../../offline/evidence/evidenceQueue';
 import { offlineRequest } from '../../../offline/transports/requests';
-import { id, list, type Read, read, record } from '../../../text/data/door';
+import { type Infer, id, list, parse, record } from '../../../text/data/schema';
 
 export interface ChosenSchedule {
   acao_id: string;
@@ -30,14 +30,15 @@ export type FinishRequest = Partial<GeolocationCapture> & {
 
 export const runnerServer = {
   structure: (id: string, signal?: AbortSignal) =>
-    dataOf(ApiClient.get(apiPath`/execucoes/${id}/estrutura`, { signal }), executionStructure),
-  answers: (id: string) => dataOf(ApiClient.get(apiPath`/execucoes/${id}/respostas`), list(executionAnswer)),
+    responseData(ApiClient.get(apiPath`/execucoes/${id}/estrutura`, { signal }), executionStructure),
+  answers: (id: string) =>
+    responseData(ApiClient.get(apiPath`/execucoes/${id}/respostas`), list(executionAnswer)),
   media: (id: string) =>
-    settledMedia(() => dataOf(ApiClient.get(apiPath`/execucoes/${id}/midias`), list(mediaItem))),
+    settledMedia(() => responseData(ApiClient.get(apiPath`/execucoes/${id}/midias`), list(mediaItem))),
 
   async addAnswer(executionId: string, payload: AnswerPayload): Promise<ExecutionAnswer> {
     const path = apiPath`/execucoes/${executionId}/respostas`;
-    const stored = await dataIfAny(ApiClient.post(path, payload), asStored);
+    const stored = await optionalResponseData(ApiClient.post(path, payload), asStored);
     if (stored) return asKept(payload, stored);
     // photos hang on its id, which the server may tell only here
     const answers = await runnerServer.answers(executionId);
@@ -46,7 +47,7 @@ export const runnerServer = {
   },
   async changeAnswer(executionId: string, id: string, payload: AnswerPayload): Promise<ExecutionAnswer> {
     const path = apiPath`/execucoes/${executionId}/respostas/${id}`;
-    return asKept(payload, (await dataIfAny(ApiClient.put(path, payload), asStored)) ?? { id });
+    return asKept(payload, (await optionalResponseData(ApiClient.put(path, payload), asStored)) ?? { id });
   },
 
   prepareAnswer: (
@@ -55,7 +56,7 @@ export const runnerServer = {
     grant: string,
     { protocol, pendingStart = false }: { protocol?: OfflineProtocol | null; pendingStart?: boolean } = {},
   ) =>
-    dataOf(
+    responseData(
       ApiClient.get(apiPath`/execucoes/${id}/respostas/offline-preparacao`, {
         ...offlineRequest({ grant }),
         params: {
@@ -74,16 +75,16 @@ export const runnerServer = {
     form.append('resposta_id', answerId);
     form.append('tipo', 'ASSINATURA');
     // photos, leaving and the finish wait for it: on a silent line it joins the queue instead
-    await ApiClient.post('/midias/upload', form, { patience: 90_000 });
+    await ApiClient.post('/midias/upload', form, { stallTimeout: 90_000 });
   },
   async removeMedia(mediaId: string): Promise<void> {
     await ApiClient.delete(apiPath`/midias/${mediaId}`);
   },
 
   proposals: (id: string) =>
-    dataOf(ApiClient.get(apiPath`/execucoes/${id}/programacoes-automaticas`), list(scheduleProposal)),
+    responseData(ApiClient.get(apiPath`/execucoes/${id}/programacoes-automaticas`), list(scheduleProposal)),
   finish: (id: string, request: FinishRequest, evidenceContext: EvidenceContext) =>
-    dataOf(
+    responseData(
       ApiClient.post(apiPath`/execucoes/${id}/finalizar`, request, { evidenceContext }),
       executionStructure,
     ),
@@ -95,7 +96,7 @@ export const runnerServer = {
 const asStored = record({ id });
 
 /** What the server doesn't say of an answer is as it was sent. */
-const asKept = (sent: AnswerPayload, told: Read<typeof asStored>) =>
-  read(executionAnswer, { ...sent, ...told }) as ExecutionAnswer;
+const asKept = (sent: AnswerPayload, told: Infer<typeof asStored>) =>
+  parse(executionAnswer, { ...sent, ...told }) as ExecutionAnswer;
 
 export type RunnerServer = typeof runnerServer;

@@ -9,7 +9,7 @@ import { routineOfflineCoordinator } from '../../../offline/offlineStores';
 import type { OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
 import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVault';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
-import { agree, phrase } from '../../../text/words/agreement';
+import { inflect, phrase } from '../../../text/words/agreement';
 import { executionLoadErrorMessage } from '../../../text/words/executionWording';
 import { cacheKeys } from '../../core/cacheKeys';
 import { useNetworkUnavailable } from '../../core/connection/useNetworkUnavailable';
@@ -177,10 +177,10 @@ function sentText(
   const The = phrase('A', execution);
   const log = `Consulte o Log ${phrase('da', execution)}.`;
   if (_db_first_deleted) {
-    return `Envio tratado. ${The} foi ${agree('excluída', execution)} no servidor; as respostas deste aparelho não foram aplicadas.`;
+    return `Envio tratado. ${The} foi ${inflect('excluída', execution)} no servidor; as respostas deste aparelho não foram aplicadas.`;
   }
   return _db_first_discarded
-    ? `Envio confirmado. ${The} já estava ${agree('encerrada', execution)} no servidor, por isso as respostas deste aparelho não foram aplicadas. ${log}`
+    ? `Envio confirmado. ${The} já estava ${inflect('encerrada', execution)} no servidor, por isso as respostas deste aparelho não foram aplicadas. ${log}`
     : `Envio confirmado. Não foi possível exibir aqui o conteúdo atual do servidor. As respostas deste aparelho foram preservadas. ${log}`;
 }
 

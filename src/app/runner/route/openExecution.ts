@@ -8,7 +8,7 @@ import {
   offlineOutboxCoordinator as phone,
 } from '../../../offline/offlineStores';
 import { takeInNews, tellPhone } from '../../../offline/outbox/lateNews';
-import { saysExecutionGone } from '../../../offline/refusals';
+import { isExecutionGone } from '../../../offline/refusals';
 import {
   openLocalCopy,
   openOnServer,
@@ -20,7 +20,7 @@ import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offlin
 import { codeOf, throwCoded } from '../../../text/data/codedErrors';
 import { hasNoResponse, responseOrCopy } from '../../core/connection/phoneCopy';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
-import { type OpenedExecution, type RunnerExecution, roadOf } from '../opened/openedExecution';
+import { type OpenedExecution, type RunnerExecution, saveStrategyOf } from '../opened/openedExecution';
 import { runnerServer } from '../opened/runnerServer';
 import type { PhonePreparation } from './phonePreparation';
 
@@ -50,7 +50,7 @@ export async function openExecution(wish: Wish): Promise<OpenedExecution> {
   const ended = inspectsLocalData && (await readEnded(identity, id));
   if (ended) return { ...ended, execution: { ...ended.execution, _late_answers: true } };
   const open = query.client.getQueryData<OpenedExecution>(query.queryKey);
-  if (open && roadOf(open.execution) === 'server') return bringUpToDate(wanted, open);
+  if (open && saveStrategyOf(open.execution) === 'server') return bringUpToDate(wanted, open);
 
   if (offlineNetworkUnavailable()) {
     return openCopy(wanted, true).catch((failure) => {
@@ -102,7 +102,7 @@ async function openOnline(wanted: PhoneWish): Promise<OpenedExecution> {
     ]);
     // the day's download has brought it while the server was silent: what was entered since is in that copy
     const open = shown();
-    if (open && open !== before && roadOf(open.execution) !== 'server') return open;
+    if (open && open !== before && saveStrategyOf(open.execution) !== 'server') return open;
     return asked.status === 'fulfilled' ? asked.value : Promise.reject(asked.reason);
   }
   return responseOrCopy(query, ask, () => openCopy(wanted, false));
@@ -140,7 +140,7 @@ async function askServer(
 
 /** Until the server has responded: it is asked again and again. */
 export const isStandIn = ({ execution, askedAt }: OpenedExecution) =>
-  roadOf(execution) === 'server' && !askedAt && !execution._late_answers;
+  saveStrategyOf(execution) === 'server' && !askedAt && !execution._late_answers;
 
 /** As it was when it was last opened here, if it has ended without answers or photos that only this phone has. */
 async function readEnded(identity: OfflineIdentity, id: string): Promise<ExecutionStructure | null> {
@@ -242,7 +242,7 @@ export const isCopyGone = (failure: unknown) => codeOf(failure) === 'OFFLINE_STR
  * person any more: deleted, or given to somebody else. Null where that isn't so.
  */
 export function withdrawnCopy(open: OpenedExecution | undefined, failure: unknown): OpenedExecution | null {
-  if (!open?.execution._localfirst || !saysExecutionGone(failure)) return null;
+  if (!open?.execution._localfirst || !isExecutionGone(failure)) return null;
   const fate = {
     _localfirst_state: 'CONFLITO',
     _localfirst_error: 'WORK_PACKAGE_ASSIGNMENT_REMOVED',

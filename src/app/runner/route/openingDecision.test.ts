@@ -2,15 +2,15 @@ import { expect, test } from 'vitest';
 import { executionStructure } from '../../../form/records/executionRecords';
 import { form, question, section } from '../../../form/testForm';
 import { CodedError } from '../../../text/data/codedErrors';
-import { read } from '../../../text/data/door';
 import { randomUuid } from '../../../text/data/identifiers';
+import { parse } from '../../../text/data/schema';
 import type { OpenedExecution } from '../opened/openedExecution';
 import { isEditable } from '../state/runnerFacts';
 import { beginRunner } from '../state/runnerState';
 import { decideOpening } from './openingDecision';
 
 const asked = question(randomUuid());
-const opened = read(executionStructure, {
+const opened = parse(executionStructure, {
   sections: [section('s', [asked])],
   execution: { id: 'e', status: 'PENDENTE', formulario_snapshot: form(section('s', [asked])) },
 }) as OpenedExecution;

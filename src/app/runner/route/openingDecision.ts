@@ -5,7 +5,7 @@ import { lacksImages } from '../../../offline/runnerReadiness/unavailableReason'
 import { codeOf } from '../../../text/data/codedErrors';
 import { resultPath } from '../leaving/resultPath';
 import { runnerPopRedirect } from '../leaving/returnPaths';
-import { type OpenedExecution, roadOf } from '../opened/openedExecution';
+import { type OpenedExecution, saveStrategyOf } from '../opened/openedExecution';
 import type { LocalViewRead } from './useLocalView';
 
 export type Opening =
@@ -60,7 +60,8 @@ export function decideOpening(visit: Visit): Opening {
   const { opened, filled } = visit;
   const stays = OBSTACLES.includes(opening.kind);
   // somebody else has ended it meanwhile: the form says so, and still shows what was being typed
-  const isEnded = opening.kind === 'elsewhere' && opened !== null && roadOf(opened.execution) === 'server';
+  const isEnded =
+    opening.kind === 'elsewhere' && opened !== null && saveStrategyOf(opened.execution) === 'server';
   return filled && (stays || isEnded) ? { kind: 'form', opened: opened ?? filled } : opening;
 }
 

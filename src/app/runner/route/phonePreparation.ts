@@ -1,4 +1,4 @@
-import { someAtOnce } from '../../../client/someAtOnce';
+import { limitConcurrency } from '../../../client/limitConcurrency';
 import type { AnswerPayload } from '../../../form/records/executionRecords';
 import type { OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
 
@@ -14,7 +14,7 @@ export class PhonePreparation {
    */
   readonly missed = new Map<string, AnswerPayload>();
   /** Each question is asked for by itself, and a page of answers may have to go out meanwhile. */
-  readonly inTurn = someAtOnce(3);
+  readonly inTurn = limitConcurrency(3);
   private running: Promise<void> = Promise.resolve();
   private end = () => {};
   private latest = 0;

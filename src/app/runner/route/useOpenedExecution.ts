@@ -3,15 +3,15 @@ import { useCallback, useEffect, useEffectEvent, useId, useRef, useState } from 
 import { PERF_TRACE_ENABLED } from '../../../boot/buildSettings';
 import { recordPerfTrace, startPerfFlow } from '../../../boot/perfTrace';
 import { MOBILE_WORK_PACKAGE_EVENT, OFFLINE_OUTBOX_SETTLED_EVENT } from '../../../offline/localChanges';
-import { saysExecutionGone } from '../../../offline/refusals';
+import { isExecutionGone } from '../../../offline/refusals';
 import type { OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { COPY_PAUSE, hasNoResponse } from '../../core/connection/phoneCopy';
 import { useNetworkUnavailable } from '../../core/connection/useNetworkUnavailable';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
-import { hasAskedAhead, letGoOfResponses } from '../../core/routes/askedAhead';
-import { type OpenedExecution, roadOf } from '../opened/openedExecution';
+import { hasPrefetched, releasePrefetched } from '../../core/routes/prefetchForScreen';
+import { type OpenedExecution, saveStrategyOf } from '../opened/openedExecution';
 import { isBrought, isCopyGone, isStandIn, openExecution, withdrawnCopy } from './openExecution';
 import type { PhonePreparation } from './phonePreparation';
 
@@ -32,7 +32,7 @@ export function useOpenedExecution({ wantsPhone, preparation, ...visit }: Visit)
   const structureKey = executionQueryKeys.structure(id);
   // what an earlier visit has read, or is still reading, lacks what was entered since
   const ownKey = [...structureKey, useId()];
-  const [wasAskedAhead] = useState(hasAskedAhead);
+  const [wasAskedAhead] = useState(hasPrefetched);
   const queryKey = wasAskedAhead ? structureKey : ownKey;
   const client = useQueryClient();
 
@@ -64,17 +64,17 @@ export function useOpenedExecution({ wantsPhone, preparation, ...visit }: Visit)
     refetchOnReconnect: !identity,
     refetchOnWindowFocus: false,
     refetchInterval: ({ state: { data, error } }) =>
-      identity !== null && !isOffline && data && isStandIn(data) && !saysExecutionGone(error) && COPY_PAUSE,
+      identity !== null && !isOffline && data && isStandIn(data) && !isExecutionGone(error) && COPY_PAUSE,
     // a line that has just returned often drops the first request
     retry: (failures, failure) =>
       failures < 1 &&
       (!identity || (!offlineNetworkUnavailable() && (isCopyGone(failure) || hasNoResponse(failure)))),
   });
 
-  useEffect(letGoOfResponses, []);
+  useEffect(releasePrefetched, []);
 
   const opened = query.data ?? null;
-  const isOnServer = opened !== null && roadOf(opened.execution) === 'server';
+  const isOnServer = opened !== null && saveStrategyOf(opened.execution) === 'server';
 
   useReconnection(isOffline, () => {
     if (identity && (!opened || isOnServer)) void query.refetch();

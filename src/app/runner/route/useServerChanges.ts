@@ -8,7 +8,7 @@ import {
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { useNetworkUnavailable } from '../../core/connection/useNetworkUnavailable';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
-import { renew } from '../../core/saving/renew';
+import { invalidateAfterChange } from '../../core/saving/invalidateAfterChange';
 import type { OpenedExecution } from '../opened/openedExecution';
 import { isCopyGone } from './openExecution';
 import type { LocalViewRead } from './useLocalView';
@@ -45,11 +45,11 @@ export function useServerChanges(
     const ask = async () => {
       if (change === 'CANCELADA') {
         await reconcileServerCancelledExecution(identity, id);
-        void renew(cache, 'execution', [id]);
+        void invalidateAfterChange(cache, 'execution', [id]);
         return;
       }
       const { endedIds } = await mobileWorkPackageCoordinator.reconcileRemovedConflictsOnline(identity, [id]);
-      if (endedIds.includes(id)) void renew(cache, 'execution', [id]);
+      if (endedIds.includes(id)) void invalidateAfterChange(cache, 'execution', [id]);
     };
     // the next visit asks again
     ask().catch(() => {});

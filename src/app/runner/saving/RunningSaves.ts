@@ -11,9 +11,9 @@ export class RunningSaves {
 
   /** `key` is what the state calls it by. */
   track<Result>(key: string, save: () => Promise<Result>): Promise<Result> {
-    this.store.tell({ type: 'saveStarted', key });
+    this.store.dispatch({ type: 'saveStarted', key });
     const work = save();
-    const timer = setTimeout(() => this.store.tell({ type: 'saveUnconfirmed', key }), PATIENCE);
+    const timer = setTimeout(() => this.store.dispatch({ type: 'saveUnconfirmed', key }), PATIENCE);
     this.running.add(work);
     const settle = () => {
       clearTimeout(timer);

@@ -89,10 +89,10 @@ test('a date that the form only suggests is no answer until it is saved', async 
 
 test('a photo that the screen has still to hear of is not called missing', async () => {
   const stall = question('stall', { tipo_pergunta_codigo: 'FOTO', obrigatoria: true });
-  const { runner, world, server } = testRunner([section('page 1', [stall]), ...form().slice(1)], {
+  const { runner, deps, server } = testRunner([section('page 1', [stall]), ...form().slice(1)], {
     respostas: [{ id: 'answer', pergunta_id: 'stall' }],
   });
-  world.cache.serverMediaRead = async () => {
+  deps.cache.serverMediaRead = async () => {
     server.media = [{ id: 'photo', tipo: 'FOTO', resposta_id: 'answer' } as MediaItem];
   };
   await runner.pages.next();
@@ -160,7 +160,7 @@ test('what needs the server waits for it, unless the worker would rather not', a
   await vi.waitFor(() =>
     expect(runner.store.read()).toMatchObject({ awaitsConnection: true, action: 'move' }),
   );
-  runner.acting.stopWaiting();
+  runner.actions.stopWaiting();
   await move;
   expect(runner.store.read()).toMatchObject({ awaitsConnection: false, action: null, pageIndex: 0 });
 
@@ -194,7 +194,7 @@ test('somebody else’s answers appear, except where this person is writing', ()
   });
   const respostas = [foreign('who', 'Bia'), foreign('what', 'Limpeza')];
   const execution = { ...opened.execution, respostas, observacao_final: 'Tudo certo' };
-  runner.store.tell({ type: 'executionRead', ...opened, execution });
+  runner.store.dispatch({ type: 'executionRead', ...opened, execution });
   const { drafts, finalObservation } = runner.store.read();
   expect(finalObservation).toBe('Tudo certo');
   expect([drafts.who?.text, drafts.what?.text]).toEqual(['Ana', 'Limpeza']);
@@ -202,7 +202,7 @@ test('somebody else’s answers appear, except where this person is writing', ()
 
   // an answer of before arrives late
   const old = { ...foreign('what', 'Antes'), updated_at: '2029-01-01T00:00:00Z' };
-  runner.store.tell({ type: 'executionRead', ...opened, execution: { ...execution, respostas: [old] } });
+  runner.store.dispatch({ type: 'executionRead', ...opened, execution: { ...execution, respostas: [old] } });
   expect(runner.store.read().drafts.what?.text).toBe('Limpeza');
 });
 
@@ -212,6 +212,6 @@ test('on the phone, a remark that was taken back does not return with an older r
     _localfirst_state: 'EM_PREENCHIMENTO_LOCAL',
   });
   const execution = { ...opened.execution, observacao_final: 'Voltar em maio' };
-  runner.store.tell({ type: 'executionRead', ...opened, execution });
+  runner.store.dispatch({ type: 'executionRead', ...opened, execution });
   expect(runner.store.read().finalObservation).toBe('');
 });

@@ -6,14 +6,14 @@ import type { Execution } from '../../../../standins/backend/data/executions';
 import { changeFrozenForm } from '../../../../standins/backend/testing/frozenForm';
 import { startTestServer } from '../../../../standins/backend/testing/testServer';
 import type { Meet } from '../../../../workday/phone/handset';
-import { created, FILES } from '../../../../workday/refusals/roads';
+import { created, FILES } from '../../../../workday/refusals/scenarios';
 import { COLLEAGUE, Shift, WORKER } from '../../../../workday/refusals/shift';
 import type { ExecutionStatus } from '../../../form/records/executionRecords';
 import { CodedError } from '../../../text/data/codedErrors';
 import { TestDevice } from '../../core/location/testDevice';
 import type { Runner } from '../opened/openRunner';
 import { PhonePreparation } from '../route/phonePreparation';
-import { isOnPhoneRoad } from '../state/runnerFacts';
+import { isLocalFirst } from '../state/runnerFacts';
 import { type Ending, questionsIn } from '../state/runnerState';
 
 const server = await startTestServer({ atEnd: afterAll, serverId: 'tovalin-prod', isSparing: true });
@@ -44,7 +44,7 @@ async function openForm(
   const { rememberAnswers } = await import('./rememberedAnswers');
   const { runnerEvidence } = await import('../opened/runnerEvidence');
   const { runnerServer } = await import('../opened/runnerServer');
-  const { entryMemoryOf } = await import('../../../offline/entryMemory');
+  const { recoveryStoreOf } = await import('../../../offline/recoveryStore');
   const { ensureOfflineScopeUnlocked } = await import('../../../offline/vault/authorizedVault');
   const { offlineNetworkUnavailable } = await import('../../../offline/vault/offlineAvailability');
   const nothing = () => {};
@@ -71,7 +71,7 @@ async function openForm(
       isOffline: offlineNetworkUnavailable,
       onConnectionChange: () => nothing,
       openVault: async (access) => identity && ensureOfflineScopeUnlocked(identity, access),
-      entryMemory: entryMemoryOf(identity, evidenceContext()),
+      recoveryStore: recoveryStoreOf(identity, evidenceContext()),
       localFirst: stores.localFirstRunnerCoordinator,
       outbox: stores.offlineOutboxCoordinator,
       created: stores.offlineManualCreationCoordinator,
@@ -110,7 +110,7 @@ async function openForm(
 }
 
 /** Each returns the id of an execution that can be filled. */
-const ROADS = {
+const STRATEGIES = {
   async 'downloaded this morning'(shift: Shift) {
     const id = await shift.handOut(shift.addForm());
     await shift.lookAtPhone();
@@ -140,7 +140,7 @@ async function onServer(shift: Shift, status: ExecutionStatus): Promise<string> 
   return id;
 }
 
-const roads = Object.keys(ROADS) as (keyof typeof ROADS)[];
+const strategies = Object.keys(STRATEGIES) as (keyof typeof STRATEGIES)[];
 
 /** Picks a picture, takes a photo, and signs. */
 async function addMedia({ store, media, signatures }: Runner, { phone }: Shift) {
@@ -154,18 +154,18 @@ async function addMedia({ store, media, signatures }: Runner, { phone }: Shift) 
     new File([taken], phone.takePhoto(taken), { type }),
   ];
   const files = images.map((file) => ({ id: crypto.randomUUID(), kind: 'FOTO' as const, file }));
-  store.tell({ type: 'filesPicked', questionId: photo.id, files });
+  store.dispatch({ type: 'filesPicked', questionId: photo.id, files });
   void media.keepFiles(photo, files);
   void signatures.keep(signature, new File([drawing], 'assinatura.png', { type }));
 }
 
 /** On their road, sent or not. */
-async function heldMedia({ phone, portal, identity }: Shift, { world, store }: Runner): Promise<string[]> {
+async function heldMedia({ phone, portal, identity }: Shift, { deps, store }: Runner): Promise<string[]> {
   const kept = await phone.during(() =>
-    world.localFirst.media.readMediaAttachments(identity, world.executionId),
+    deps.localFirst.media.readMediaAttachments(identity, deps.executionId),
   );
-  if (isOnPhoneRoad(store.read())) return kept.map(({ tipo }) => tipo).sort();
-  const queued = await phone.during(() => world.evidence.executionEvidence(world.executionId));
+  if (isLocalFirst(store.read())) return kept.map(({ tipo }) => tipo).sort();
+  const queued = await phone.during(() => deps.evidence.executionEvidence(deps.executionId));
   const sent = [...portal.execucoes.values()].flatMap(({ midias }) => midias);
   return [...queued.map(({ type }) => type), ...sent.map(({ tipo }) => tipo)].sort();
 }
@@ -184,11 +184,11 @@ describe.each([
   ['with a line and a refused screen lock', true, true],
   ['without a line and with a refused screen lock', false, true],
 ])('%s', (_, isConnected, isRefused) => {
-  test.each(roads)('%s: whatever stands in the form outlives the app', async (road) => {
+  test.each(strategies)('%s: whatever stands in the form outlives the app', async (strategy) => {
     const shift = new Shift(server, meetLock);
     const { phone } = shift;
-    const place = { hasVault: road !== 'on a server without offline work' };
-    const id = await ROADS[road](shift);
+    const place = { hasVault: strategy !== 'on a server without offline work' };
+    const id = await STRATEGIES[strategy](shift);
     const before = await openForm(shift, id, place);
     const [who, missing, , , count] = questionsIn(before.store.read().sections).map(
       (question) => question.id,
@@ -199,12 +199,12 @@ describe.each([
     lock.isRefused = isRefused;
 
     const type = (questionId: string, changes: object) =>
-      before.store.tell({ type: 'draftEdited', questionId, changes });
+      before.store.dispatch({ type: 'draftEdited', questionId, changes });
     type(who, { text: 'Ana', observation: 'De passagem' });
     before.saving.save(who).catch(() => {});
     type(missing, { text: 'Repos' });
     type(count, { number: '1' });
-    before.store.tell({ type: 'finalObservationTyped', text: 'Voltar em maio' });
+    before.store.dispatch({ type: 'finalObservationTyped', text: 'Voltar em maio' });
     void addMedia(before, shift);
     await phone.rest(1000);
     void phone.end();
@@ -231,18 +231,18 @@ test('what went to the server past the closed vault stands in the form that is o
     return /^PUT .*respostas/.test(question) ? new Response(null, { status: 204 }) : response;
   });
   const { phone } = shift;
-  const id = await ROADS['begun at a desk'](shift);
+  const id = await STRATEGIES['begun at a desk'](shift);
   const before = await openForm(shift, id);
   const key = questionsIn(before.store.read().sections)[0]?.id ?? '';
   const enter = ({ store, saving }: Runner, text: string) => {
-    store.tell({ type: 'draftEdited', questionId: key, changes: { text } });
+    store.dispatch({ type: 'draftEdited', questionId: key, changes: { text } });
     return phone.during(() => saving.save(key));
   };
   const execution = shift.portal.execucoes.get(id) as Execution;
   const stored = () => execution.record.respostas[0]?.valor_texto;
   const typesOf = (media: readonly { tipo: string }[] = []) => media.map(({ tipo }) => tipo).sort();
   await phone.rest(60_000);
-  await phone.during(() => before.world.outbox.cacheMedia(shift.identity, id, []));
+  await phone.during(() => before.deps.outbox.cacheMedia(shift.identity, id, []));
   lock.isRefused = true;
   await enter(before, 'An');
   await phone.rest(1000);
@@ -258,7 +258,7 @@ test('what went to the server past the closed vault stands in the form that is o
   const after = await openForm(shift, id);
   await phone.rest(0);
   expect(after.store.read().drafts[key]?.text).toBe('Ana');
-  const media = await phone.during(() => after.world.outbox.readMedia(shift.identity, id));
+  const media = await phone.during(() => after.deps.outbox.readMedia(shift.identity, id));
   expect(typesOf(media)).toEqual(['FOTO', 'FOTO']);
 
   await expect(enter(after, 'Ana Maria')).rejects.toThrow('segue quando houver conexão');
@@ -275,12 +275,12 @@ test('an answer whose response was lost, and that goes out once more, is nobody 
     return response;
   });
   const { phone } = shift;
-  const id = await ROADS['begun at a desk'](shift);
+  const id = await STRATEGIES['begun at a desk'](shift);
   const { store, saving } = await openForm(shift, id);
   const key = questionsIn(store.read().sections)[0]?.id ?? '';
   await phone.rest(60_000);
   lock.isRefused = true;
-  store.tell({ type: 'draftEdited', questionId: key, changes: { text: 'Ana' } });
+  store.dispatch({ type: 'draftEdited', questionId: key, changes: { text: 'Ana' } });
   await expect(phone.during(() => saving.save(key))).rejects.toThrow();
   await phone.rest(1000);
   void phone.end();
@@ -303,7 +303,7 @@ test('an answer whose response was lost, and that goes out once more, is nobody 
     operations: [],
   });
   await phone.rest(1000);
-  expect(await phone.during(() => after.world.outbox.getOperationsForExecution(shift.identity, id))).toEqual(
+  expect(await phone.during(() => after.deps.outbox.getOperationsForExecution(shift.identity, id))).toEqual(
     [],
   );
 });
@@ -314,7 +314,7 @@ test('what the office has answered, and the form has shown, stands in it without
     isPrepared || !question.includes('offline-preparacao') ? ask() : Response.json({}, { status: 503 }),
   );
   const { phone } = shift;
-  const id = await ROADS['begun at a desk'](shift);
+  const id = await STRATEGIES['begun at a desk'](shift);
   const { store } = await openForm(shift, id);
   const key = questionsIn(store.read().sections)[0]?.id ?? '';
   await phone.rest(60_000);
@@ -330,7 +330,7 @@ test('what the office has answered, and the form has shown, stands in it without
   const after = await openForm(shift, id);
   expect(after.store.read().drafts[key]?.text).toBe('Bia');
   const enter = (text: string) => {
-    after.store.tell({ type: 'draftEdited', questionId: key, changes: { text } });
+    after.store.dispatch({ type: 'draftEdited', questionId: key, changes: { text } });
     return phone.during(() => after.saving.save(key));
   };
   await expect(enter('Carla')).rejects.toThrow('segue quando houver conexão');
@@ -341,13 +341,13 @@ test('what the office has answered, and the form has shown, stands in it without
 
 test('a file that the phone has stored without a word, as when the app ended just then, stays one', async () => {
   const shift = new Shift(server, (_, ask) => ask());
-  const { store, media } = await openForm(shift, await ROADS['downloaded this morning'](shift));
+  const { store, media } = await openForm(shift, await STRATEGIES['downloaded this morning'](shift));
   const photo = questionsIn(store.read().sections)[2];
   if (!photo) throw new Error('The form lacks questions.');
   const file = new File([FILES[0].bytes], 'loja.png', { type: 'image/png' });
   const files = [{ id: crypto.randomUUID(), kind: 'FOTO' as const, file }];
   for (const _visit of ['first', 'next']) {
-    store.tell({ type: 'filesPicked', questionId: photo.id, files });
+    store.dispatch({ type: 'filesPicked', questionId: photo.id, files });
     await shift.phone.during(() => media.keepFiles(photo, files));
   }
   const { drafts, media: kept } = store.read();
@@ -364,11 +364,11 @@ test.each([
     return ask();
   });
   const { phone } = shift;
-  const id = await ROADS['downloaded this morning'](shift);
+  const id = await STRATEGIES['downloaded this morning'](shift);
   const before = await openForm(shift, id);
-  const { entryMemory } = before.world;
-  const write = entryMemory.write.bind(entryMemory);
-  vi.spyOn(entryMemory, 'write').mockImplementation((place, entries) =>
+  const { recoveryStore } = before.deps;
+  const write = recoveryStore.write.bind(recoveryStore);
+  vi.spyOn(recoveryStore, 'write').mockImplementation((place, entries) =>
     isCopied || !place.includes('/') ? write(place, entries) : Promise.reject(new Error('No room.')),
   );
   await addMedia(before, shift);
@@ -406,12 +406,12 @@ async function openAgain(shift: Shift, id: string, place = {}): Promise<Runner> 
 
 test('where somebody else has answered meanwhile, both answers are shown, and the worker chooses', async () => {
   const shift = new Shift(server, (_, ask) => ask());
-  const id = await ROADS['sent back'](shift);
+  const id = await STRATEGIES['sent back'](shift);
   const { store, saving } = await openForm(shift, id);
   const [who] = questionsIn(store.read().sections);
   const key = who?.id ?? '';
   await endAppAfter(shift, () => {
-    store.tell({ type: 'draftEdited', questionId: key, changes: { text: 'Ana' } });
+    store.dispatch({ type: 'draftEdited', questionId: key, changes: { text: 'Ana' } });
     saving.save(key).catch(() => {});
   });
   await shift.ask(WORKER, `POST /execucoes/${id}/respostas`, { pergunta_id: key, valor_texto: 'Bia' });
@@ -428,7 +428,7 @@ test('where somebody else has answered meanwhile, both answers are shown, and th
   await shift.phone.during(() => after.finishing.request());
   expect(seen.told).toContain('Escolha qual resposta vale');
 
-  after.store.tell({ type: 'rivalSettled', key, isTaken: true });
+  after.store.dispatch({ type: 'rivalSettled', key, isTaken: true });
   await shift.phone.during(() => after.saving.save(key));
   expect([stored(), after.store.read().rivals]).toEqual(['Ana', {}]);
 });
@@ -438,7 +438,7 @@ test.each<[string, Ending]>([
   ['cancellation', { kind: 'cancel', reason: 'Loja fechada' }],
 ])('a %s that waited for the line is offered again, and not sent unasked', async (_, ending) => {
   const shift = new Shift(server, (_question, ask) => ask());
-  const id = await ROADS['begun at a desk'](shift);
+  const id = await STRATEGIES['begun at a desk'](shift);
   const { finishing } = await openForm(shift, id);
   await endAppAfter(shift, () =>
     ending.kind === 'cancel' ? finishing.cancel(ending.reason) : finishing.request(),
@@ -452,7 +452,7 @@ test.each<[string, Ending]>([
 
 test('a finish that has arrived, or was done at a desk, is not offered again on the correction', async () => {
   const shift = new Shift(server, (_question, ask) => ask());
-  const id = await ROADS['begun at a desk'](shift);
+  const id = await STRATEGIES['begun at a desk'](shift);
   const { finishing } = await openForm(shift, id);
   await endAppAfter(shift, () => finishing.request());
 
@@ -465,7 +465,7 @@ test('a finish that has arrived, or was done at a desk, is not offered again on 
 test('whoever leaves a correction that was filled without a line finds all of it at the next visit', async () => {
   const shift = new Shift(server, (_, ask) => ask());
   const { phone } = shift;
-  const id = await ROADS['sent back'](shift);
+  const id = await STRATEGIES['sent back'](shift);
   const { store, saving, pages, close } = await openForm(shift, id);
   const [who, missing] = questionsIn(store.read().sections).map((question) => question.id);
   if (!who || !missing) throw new Error('The form lacks questions.');
@@ -475,7 +475,7 @@ test('whoever leaves a correction that was filled without a line finds all of it
     [who, 'Ana'],
     [missing, 'Reposição'],
   ] as const) {
-    store.tell({ type: 'draftEdited', questionId, changes: { text } });
+    store.dispatch({ type: 'draftEdited', questionId, changes: { text } });
     saving.save(questionId).catch(() => {});
   }
   await phone.during(() => pages.back());
@@ -500,7 +500,7 @@ test.each([
     if (!refuses || !/^(POST|PUT) .*respostas/.test(question)) return ask();
     return Response.json({ error: { code: 'VALIDATION_ERROR', message: 'Agora não.' } }, { status: 422 });
   });
-  const id = await ROADS['begun at a desk'](shift);
+  const id = await STRATEGIES['begun at a desk'](shift);
   const { record } = shift.portal.execucoes.get(id) as Execution;
   // one answer is enough
   changeFrozenForm(record, ({ secoes }) => {
@@ -509,7 +509,7 @@ test.each([
   const { store, saving, finishing } = await openForm(shift, id);
   const who = questionsIn(store.read().sections)[0]?.id ?? '';
   const answer = async (text: string) => {
-    store.tell({ type: 'draftEdited', questionId: who, changes: { text } });
+    store.dispatch({ type: 'draftEdited', questionId: who, changes: { text } });
     await shift.phone.during(() => saving.save(who));
   };
   await answer('Ana');
@@ -527,7 +527,7 @@ test.each([
 test('what is typed while the office has given the execution away is there when it comes back', async () => {
   const shift = new Shift(server, (_, ask) => ask());
   const { phone } = shift;
-  const id = await ROADS['downloaded this morning'](shift);
+  const id = await STRATEGIES['downloaded this morning'](shift);
   const { record } = shift.portal.execucoes.get(id) ?? {};
   const giveTo = async (email: string) => {
     Object.assign(record ?? {}, { usuario_id: shift.idOf(email) });
@@ -537,7 +537,7 @@ test('what is typed while the office has given the execution away is there when 
   const [who] = questionsIn(before.store.read().sections);
   await phone.rest(60_000);
   await giveTo(COLLEAGUE);
-  before.store.tell({ type: 'draftEdited', questionId: who?.id ?? '', changes: { text: 'Ana' } });
+  before.store.dispatch({ type: 'draftEdited', questionId: who?.id ?? '', changes: { text: 'Ana' } });
   before.saving.save(who?.id ?? '').catch(() => {});
   await phone.rest(1000);
   void phone.end();

@@ -18,7 +18,7 @@ export class ExecutionOperationError extends Error {
 /**
  * Whether the same may succeed in a moment. Of a request, nobody knows then whether it has arrived, or still will.
  */
-export function isPassing(failure: unknown): boolean {
+export function isTransientFailure(failure: unknown): boolean {
   if (isOfKind(failure, 'passing')) return true;
   const { isNetworkError, status = 0 } =
     failure instanceof ExecutionOperationError ? failure.api : normaliseError(failure);

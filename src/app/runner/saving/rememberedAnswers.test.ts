@@ -30,7 +30,7 @@ test('what could not be saved is there again after a new sign-in, and is saved t
   const end = rememberAnswers(before.runner);
   await recalled();
   before.type('who', 'Ana');
-  before.runner.store.tell({ type: 'finalObservationTyped', text: 'Voltar em maio' });
+  before.runner.store.dispatch({ type: 'finalObservationTyped', text: 'Voltar em maio' });
   end();
 
   const rights = { canStart: true, canRespond: false, canFinalize: true, canCancel: true };
@@ -54,7 +54,7 @@ test('what could not be saved is there again after a new sign-in, and is saved t
 
   // whoever leaves without saving doesn't want it back
   after.type('what', 'Limpeza');
-  after.runner.memory.forget();
+  after.runner.recovery.forget();
   const last = testRunner(form());
   onTestFinished(rememberAnswers(last.runner));
   await recalled();
@@ -76,7 +76,7 @@ test.each([
   const stored = vi.fn();
   const finish = vi.fn(async () => expect(stored).toHaveBeenCalledWith('Ana'));
   const { runner, server } = testRunner(form(), execution, {
-    entryMemory: { read: () => read, write: async () => true, forget: async () => {} },
+    recoveryStore: { read: () => read, write: async () => true, forget: async () => {} },
     localFirst: {
       media: { readMediaAttachments: async () => [], readPendingMedia: async () => ({ items: [] }) },
       filling: {
@@ -96,8 +96,8 @@ test.each([
     },
     ...changes,
   } as never);
-  const { finish: finishOnServer } = runner.world.server;
-  runner.world.server.finish = async (...request) => {
+  const { finish: finishOnServer } = runner.deps.server;
+  runner.deps.server.finish = async (...request) => {
     stored(server.texts().who);
     await finish();
     return finishOnServer(...request);
@@ -120,7 +120,7 @@ test('a finish takes along a file that the phone, locked in the middle, has not 
   const finish = vi.fn(async () => expect(kept).toEqual(['plan.pdf']));
   const { runner, told } = testRunner([section('s', [question('plan')])], onPhone, {
     identity: {},
-    entryMemory: {
+    recoveryStore: {
       async read(place: string) {
         if (place === 'execution') return [work];
         if (phone.isLocked) throw new Error('OFFLINE_SCOPE_LOCKED');
@@ -156,7 +156,7 @@ test('a photo that comes back before the text beside it is saved is not taken fo
   const { runner } = testRunner([section('s', [question('who'), plan])], onPhone, {
     identity: {},
     openVault: () => vi.waitFor(() => expect(runner.store.read().drafts.plan?.files).toHaveLength(1)),
-    entryMemory: {
+    recoveryStore: {
       read: async (place: string) => [place === 'execution' ? work : { name: 'a.jpg', type: '', bytes: '' }],
       write: async () => true,
       forget: async () => {},
@@ -189,9 +189,9 @@ test('a signature whose upload meets the end of the session is stored after the 
     void before.runner.signatures.keep(pad, new File([drawn], 'assinatura.png'));
   }
   end();
-  const { entryMemory } = before.world;
+  const { recoveryStore } = before.deps;
   await vi.waitFor(async () =>
-    expect(await entryMemory.read('execution')).toHaveProperty('0.signatures.manager'),
+    expect(await recoveryStore.read('execution')).toHaveProperty('0.signatures.manager'),
   );
 
   const after = testRunner([section('s', [pad])]);
@@ -202,7 +202,7 @@ test('a signature whose upload meets the end of the session is stored after the 
 test('a signature that is stored while the tab still reads it is not kept for later', async () => {
   openTab();
   const pad = question('manager', { tipo_pergunta_codigo: 'ASSINATURA' });
-  const { runner, server, world } = testRunner([section('s', [pad])]);
+  const { runner, server, deps } = testRunner([section('s', [pad])]);
   onTestFinished(rememberAnswers(runner));
   await recalled();
   const image = new File(['M. Souza'], 'assinatura.png');
@@ -217,7 +217,7 @@ test('a signature that is stored while the tab still reads it is not kept for la
   expect([...server.signatures.values()]).toEqual(['M. Souza']);
   finishReading();
   await recalled();
-  expect(await world.entryMemory.read('execution')).toEqual([]);
+  expect(await deps.recoveryStore.read('execution')).toEqual([]);
 });
 
 test('while somebody types, the phone lays the text down beside its vault, which is asked for nothing', async () => {
@@ -225,7 +225,7 @@ test('while somebody types, the phone lays the text down beside its vault, which
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const openVault = vi.fn(() => Promise.reject(new Error('OFFLINE_SCOPE_LOCKED')));
-  const { runner, type, world } = testRunner(form(), { _offline_created: true }, {
+  const { runner, type, deps } = testRunner(form(), { _offline_created: true }, {
     identity: {},
     openVault,
   } as never);
@@ -233,13 +233,13 @@ test('while somebody types, the phone lays the text down beside its vault, which
   await vi.advanceTimersByTimeAsync(0);
   type('what', 'Tudo');
   type('what', 'Tudo certo');
-  runner.store.tell({ type: 'finalObservationTyped', text: 'Voltar em maio' });
+  runner.store.dispatch({ type: 'finalObservationTyped', text: 'Voltar em maio' });
   // meanwhile the phone is busy with other work, and tells of it
   for (const isRecovering of [true, false, true]) {
     await vi.advanceTimersByTimeAsync(500);
-    runner.store.tell(isRecovering ? { type: 'recoveryStarted' } : { type: 'recoveryEnded' });
+    runner.store.dispatch(isRecovering ? { type: 'recoveryStarted' } : { type: 'recoveryEnded' });
   }
-  expect(JSON.stringify(await world.entryMemory.read('execution'))).toMatch(/Tudo certo.*Voltar em maio/);
+  expect(JSON.stringify(await deps.recoveryStore.read('execution'))).toMatch(/Tudo certo.*Voltar em maio/);
   expect([openVault.mock.calls, runner.store.read().saves.failures.size]).toEqual([[], 0]);
 });
 
@@ -254,8 +254,8 @@ test('a remark that the busy phone has stored up to its first letters comes back
   } as never);
   const end = rememberAnswers(before.runner);
   await vi.advanceTimersByTimeAsync(0);
-  before.runner.store.tell({ type: 'finalObservationTyped', text: 'Voltar' });
-  before.runner.store.tell({ type: 'finalObservationTyped', text: 'Voltar em maio' });
+  before.runner.store.dispatch({ type: 'finalObservationTyped', text: 'Voltar' });
+  before.runner.store.dispatch({ type: 'finalObservationTyped', text: 'Voltar em maio' });
   await vi.advanceTimersByTimeAsync(1000);
   end();
 
@@ -328,7 +328,7 @@ test('whoever has been told that the start position is missing is not told again
   type('who', 'Ana');
   await runner.saving.save('who');
   expect(runner.store.read().positions.block).not.toBeNull();
-  runner.store.tell({ type: 'positionDialogClosed' });
+  runner.store.dispatch({ type: 'positionDialogClosed' });
   await vi.advanceTimersByTimeAsync(3000);
   expect(runner.store.read().positions.block).toBeNull();
 });
@@ -368,12 +368,12 @@ test('nobody is warned of a slip in a question that a rule has hidden since', as
   const { runner } = testRunner([section('s', [closed, customers])]);
   const { store, saving } = runner;
   onTestFinished(rememberAnswers(runner));
-  store.tell({ type: 'draftEdited', questionId: 'customers', changes: { number: '12-3' } });
+  store.dispatch({ type: 'draftEdited', questionId: 'customers', changes: { number: '12-3' } });
   await saving.save('customers').catch(() => {});
   await vi.advanceTimersByTimeAsync(3000);
   expect(store.read().saves.failures.size).toBe(1);
 
-  store.tell({ type: 'draftEdited', questionId: 'closed', changes: { optionId: 'yes' } });
+  store.dispatch({ type: 'draftEdited', questionId: 'closed', changes: { optionId: 'yes' } });
   await vi.advanceTimersByTimeAsync(3000);
   expect(store.read().saves.failures.size).toBe(0);
 });
@@ -418,7 +418,7 @@ test('an answer and a remark that the phone’s store has failed to take are sto
   onTestFinished(rememberAnswers(runner));
   type('who', 'Ana');
   await runner.saving.save('who').catch(() => {});
-  runner.store.tell({ type: 'finalObservationTyped', text: 'Voltar em maio' });
+  runner.store.dispatch({ type: 'finalObservationTyped', text: 'Voltar em maio' });
   await runner.observation.save().catch(() => {});
   expect(runner.store.read().saves.failures.size).toBe(2);
 

@@ -2,15 +2,15 @@
 import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { flushBarrier, withdrawUnmendable } from '../finishing/flushBarrier';
-import type { RunnerHands } from '../opened/runnerHands';
+import type { RunnerServices } from '../opened/runnerServices';
 import { saveProgress } from '../state/runnerFacts';
+import type { RunnerEvent } from '../state/runnerReducer';
 import { FINAL_OBSERVATION } from '../state/runnerState';
-import type { RunnerEvent } from '../state/runnerStory';
 import { unstoredWork } from '../state/unstoredWork';
+import type { RememberedWork } from './DraftRecovery';
 import { takeUpEarlierWork } from './earlierWork';
 import { unsavedSignatures } from './rememberedSignatures';
 import { repeatFailedSaves } from './repeating';
-import type { RememberedWork } from './WorkMemory';
 import { saveFailed, saveWaiting } from './waitingSaves';
 
 /** After the last key. On every one it would cost too much. */
@@ -27,38 +27,38 @@ const AT_ONCE: readonly RunnerEvent['type'][] = [
 ];
 
 /** Takes up what an earlier visit has left. Returns the function that ends it. */
-export function rememberAnswers(hands: RunnerHands): () => void {
-  const { store, world, memory, road } = hands;
+export function rememberAnswers(services: RunnerServices): () => void {
+  const { store, deps, recovery, strategy } = services;
   // what still can't be saved says so on the screen
-  const send = () => void saveWaiting(hands, flushAll).catch(() => {});
-  const repeat = () => void saveWaiting(hands, saveFailed).catch(() => {});
+  const send = () => void saveWaiting(services, flushAll).catch(() => {});
+  const repeat = () => void saveWaiting(services, saveFailed).catch(() => {});
 
-  const takeUp = () => takeUpEarlierWork(hands);
+  const takeUp = () => takeUpEarlierWork(services);
   void takeUp();
   // the memory keeps what it has until the right comes back
-  if (!world.rights.canRespond) return store.subscribe(() => void takeUp());
+  if (!deps.rights.canRespond) return store.subscribe(() => void takeUp());
 
   const keep = () => {
-    void memory.keep(workToRemember(hands, keep)).then((isSafe) => {
-      const isAllSafe = isSafe && !memory.files.hasFailed;
-      if (world.isInAndroidApp) store.tell({ type: 'workRemembered', isSafe: isAllSafe });
+    void recovery.keep(workToRemember(services, keep)).then((isSafe) => {
+      const isAllSafe = isSafe && !recovery.files.hasFailed;
+      if (deps.isInAndroidApp) store.dispatch({ type: 'workRemembered', isSafe: isAllSafe });
     });
   };
   let pause: ReturnType<typeof setTimeout> | undefined;
   let since = 0;
   const layDown = () => {
     pause = undefined;
-    withdrawUnmendable(hands);
+    withdrawUnmendable(services);
     keep();
   };
   const keepSoon = (event: RunnerEvent) => {
     const { type } = event;
-    if (type === 'answerSaved') memory.enteredSince.add(event.questionId);
-    if (type === 'mediaSaved') memory.enteredSince.add(event.key);
-    if (type === 'finalObservationTyped') memory.enteredSince.add(FINAL_OBSERVATION);
+    if (type === 'answerSaved') recovery.enteredSince.add(event.questionId);
+    if (type === 'mediaSaved') recovery.enteredSince.add(event.key);
+    if (type === 'finalObservationTyped') recovery.enteredSince.add(FINAL_OBSERVATION);
     void takeUp();
     // from here on, the server may have it at any time
-    if (AT_ONCE.includes(type) || (type === 'answerSent' && road().needsServer)) keep();
+    if (AT_ONCE.includes(type) || (type === 'answerSent' && strategy().needsServer)) keep();
     // a running download tells the store of each of its steps: only the worker's next key starts the pause anew
     if (pause !== undefined && type !== 'draftEdited') return;
     if (pause === undefined) since = performance.now();
@@ -71,7 +71,7 @@ export function rememberAnswers(hands: RunnerHands): () => void {
     const state = store.read();
     if (state.answers === answers) return;
     answers = state.answers;
-    if (!road().needsServer && saveProgress(state) === 'error') send();
+    if (!strategy().needsServer && saveProgress(state) === 'error') send();
   };
   // a phone may end the app as soon as it is out of sight
   const onVisibility = () => {
@@ -87,7 +87,7 @@ export function rememberAnswers(hands: RunnerHands): () => void {
     store.subscribe(keepSoon),
     store.subscribe(onStored),
     repeatFailedSaves(store, repeat),
-    world.onConnectionChange(send),
+    deps.onConnectionChange(send),
   ];
   window.addEventListener(VAULT_UNLOCKED_EVENT, onUnlocked);
   window.addEventListener('pagehide', keep);
@@ -100,15 +100,15 @@ export function rememberAnswers(hands: RunnerHands): () => void {
     clearTimeout(pause);
     // nobody can fill it any more
     if (isOpenExecutionStatus(store.read().status)) keep();
-    else memory.forget();
+    else recovery.forget();
   };
 }
 
 /** To read an image takes a moment: `onRead` is called when there is more to remember. */
-export const workToRemember = (hands: RunnerHands, onRead: () => void): RememberedWork => ({
-  ...unstoredWork(hands.store.read()),
-  signatures: unsavedSignatures(hands, onRead),
-  files: hands.memory.files.remember(hands.media.waitingFiles(), onRead),
+export const workToRemember = (services: RunnerServices, onRead: () => void): RememberedWork => ({
+  ...unstoredWork(services.store.read()),
+  signatures: unsavedSignatures(services, onRead),
+  files: services.recovery.files.remember(services.media.waitingFiles(), onRead),
 });
 
-const flushAll = (hands: RunnerHands) => flushBarrier(hands, hands.store.read().sections);
+const flushAll = (services: RunnerServices) => flushBarrier(services, services.store.read().sections);

@@ -1,9 +1,9 @@
 /** Whoever has signed may be gone: a signature that could not be stored is remembered, too, and stored later. */
 import { base64ToBytes, bytesToBase64 } from '../../../text/data/base64';
-import type { RunnerHands } from '../opened/runnerHands';
+import type { RunnerServices } from '../opened/runnerServices';
 import { questionsIn } from '../state/runnerState';
 
-type Hands = Pick<RunnerHands, 'store' | 'signatures'>;
+type Services = Pick<RunnerServices, 'store' | 'signatures'>;
 
 const texts = new WeakMap<File, string>();
 
@@ -15,7 +15,7 @@ async function readText(image: File): Promise<string> {
 
 /** By question, in base64. To read an image takes a moment: `onRead` is called when there is more to remember. */
 export function unsavedSignatures(
-  { signatures }: Pick<Hands, 'signatures'>,
+  { signatures }: Pick<Services, 'signatures'>,
   onRead: () => void,
 ): Record<string, string> {
   const read: Record<string, string> = {};
@@ -28,11 +28,11 @@ export function unsavedSignatures(
 }
 
 /** So that none of them is missing among those. */
-export async function readSignatures({ signatures }: Pick<Hands, 'signatures'>): Promise<void> {
+export async function readSignatures({ signatures }: Pick<Services, 'signatures'>): Promise<void> {
   await Promise.allSettled([...signatures.unsaved.values()].map(({ image }) => readText(image)));
 }
 
-export function storeSignatures({ store, signatures }: Hands, remembered: Record<string, string>): void {
+export function storeSignatures({ store, signatures }: Services, remembered: Record<string, string>): void {
   for (const question of questionsIn(store.read().sections)) {
     const image = remembered[question.id];
     // a new one takes the place of the remembered one

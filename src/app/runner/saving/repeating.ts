@@ -4,7 +4,7 @@
  */
 import type { RunnerStore } from '../state/RunnerStore';
 import { saveProgress } from '../state/runnerFacts';
-import { isPassing } from './operationErrors';
+import { isTransientFailure } from './operationErrors';
 
 const FIRST_PAUSE = 2000;
 const LONGEST_PAUSE = 30_000;
@@ -16,7 +16,7 @@ export function repeatFailedSaves(store: RunnerStore, repeat: () => void): () =>
   const follow = () => {
     const state = store.read();
     if (saveProgress(state) === 'saving') return;
-    if (![...state.saves.failures.values()].some(isPassing)) {
+    if (![...state.saves.failures.values()].some(isTransientFailure)) {
       clearTimeout(timer);
       timer = undefined;
       pause = FIRST_PAUSE;

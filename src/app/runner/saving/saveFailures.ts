@@ -7,7 +7,7 @@ import { codeOf } from '../../../text/data/codedErrors';
 import { FINAL_OBSERVATION, questionsIn, type RunnerState, signatureKey } from '../state/runnerState';
 import { isEmptyDraft, isUnsaved } from '../state/unsavedDrafts';
 import { failureSentence } from './failureSentence';
-import { answerReason, ExecutionOperationError, isPassing } from './operationErrors';
+import { answerReason, ExecutionOperationError, isTransientFailure } from './operationErrors';
 
 type Failed = Pick<RunnerState, 'sections' | 'saves'>;
 
@@ -101,7 +101,7 @@ export function isRefusal(failure: unknown): boolean {
  */
 export function isRefusedForGood(failure: unknown): boolean {
   const { status = 0 } = failure instanceof ExecutionOperationError ? failure.api : normaliseError(failure);
-  return status >= 400 && ![401, 403, 404].includes(status) && !isPassing(failure);
+  return status >= 400 && ![401, 403, 404].includes(status) && !isTransientFailure(failure);
 }
 
 function reasonOf(failure: unknown): string {

@@ -15,11 +15,11 @@ import { hideNotice } from '../../core/widgets/notices/notice';
 import { guardExit } from '../leaving/guardExit';
 import { pageToOpen } from '../leaving/rememberedPage';
 import { followPhone } from '../opened/followPhone';
-import { type OpenedExecution, roadOf } from '../opened/openedExecution';
+import { type OpenedExecution, saveStrategyOf } from '../opened/openedExecution';
 import { openRunner } from '../opened/openRunner';
 import type { PhonePreparation } from '../route/phonePreparation';
 import { rememberAnswers } from '../saving/rememberedAnswers';
-import { LateState } from '../state/LateState';
+import { DeferredState } from '../state/DeferredState';
 import { isCorrection, isEditable } from '../state/runnerFacts';
 import { BusyDialog } from './dialogs/BusyDialog';
 import { CancelExecutionDialog } from './dialogs/CancelExecutionDialog';
@@ -29,7 +29,7 @@ import { EndingOffer } from './notices/EndingOffer';
 import { RunnerPage } from './page/RunnerPage';
 import { RunnerHeader } from './RunnerHeader';
 import { RunnerContext, useRunner, useRunnerState } from './runnerContext';
-import { useRunnerWorld } from './useRunnerWorld';
+import { useRunnerDeps } from './useRunnerDeps';
 
 interface ExecutionRunnerProps {
   opened: OpenedExecution;
@@ -50,23 +50,23 @@ export const ExecutionRunner = memo(function ExecutionRunner(props: ExecutionRun
   const { opened, localView, availability, words } = props;
   const [parameters] = useSearchParams();
   const { id } = opened.execution;
-  const world = useRunnerWorld({ ...props, executionId: id });
-  const [runner] = useState(() => openRunner(opened, world, pageToOpen(id, parameters.get('pagina'))));
-  const [late] = useState(() => new LateState(runner.shown));
+  const deps = useRunnerDeps({ ...props, executionId: id });
+  const [runner] = useState(() => openRunner(opened, deps, pageToOpen(id, parameters.get('pagina'))));
+  const [deferred] = useState(() => new DeferredState(runner.shown));
   const { store } = runner;
   const exits = useProtectedExitCoordinator();
 
   // a notice about the execution that was open before would cover the back button
   useEffect(hideNotice, []);
-  useEffect(() => store.tell({ type: 'executionRead', ...opened }), [store, opened]);
-  useEffect(() => store.tell({ type: 'localViewRead', view: localView }), [store, localView]);
-  useEffect(() => store.tell({ type: 'availabilityChanged', availability }), [store, availability]);
+  useEffect(() => store.dispatch({ type: 'executionRead', ...opened }), [store, opened]);
+  useEffect(() => store.dispatch({ type: 'localViewRead', view: localView }), [store, localView]);
+  useEffect(() => store.dispatch({ type: 'availabilityChanged', availability }), [store, availability]);
   useEffect(() => followPhone(runner), [runner]);
   useEffect(() => rememberAnswers(runner), [runner]);
   useEffect(() => guardExit(runner, exits), [runner, exits]);
   useEffect(() => () => runner.finishing.leave(), [runner]);
 
-  const open = useMemo(() => ({ runner, late, words }), [runner, late, words]);
+  const open = useMemo(() => ({ runner, deferred, words }), [runner, deferred, words]);
   return (
     <RunnerContext value={open}>
       <RunnerScreen />
@@ -76,7 +76,7 @@ export const ExecutionRunner = memo(function ExecutionRunner(props: ExecutionRun
 
 function RunnerScreen() {
   const { runner } = useRunner();
-  const { executionId, isInAndroidApp } = runner.world;
+  const { executionId, isInAndroidApp } = runner.deps;
   const [isCancelling, setIsCancelling] = useState(false);
   const positions = useRunnerState((state) => state.positions);
   useStartGate();
@@ -109,7 +109,7 @@ function RunnerScreen() {
       <ScheduleNextDialog />
       <GeolocationRequirementDialog
         block={positions.block}
-        onClose={() => runner.store.tell({ type: 'positionDialogClosed' })}
+        onClose={() => runner.store.dispatch({ type: 'positionDialogClosed' })}
         onRevalidate={runner.revalidatePosition}
       />
       <BusyDialog />
@@ -121,11 +121,11 @@ function RunnerScreen() {
 /** The gate watches over the start anew whenever what it depends on has changed. */
 function useStartGate() {
   const { runner } = useRunner();
-  const { rights } = runner.world;
+  const { rights } = runner.deps;
   const canEdit = useRunnerState((state) => isEditable(state, rights));
   const isSentBack = useRunnerState(isCorrection);
-  const road = useRunnerState((state) => roadOf(state.execution));
-  const dependence = `${canEdit} ${isSentBack} ${road}`;
+  const strategyName = useRunnerState((state) => saveStrategyOf(state.execution));
+  const dependence = `${canEdit} ${isSentBack} ${strategyName}`;
   useEffect(() => (dependence ? runner.gate.bind() : undefined), [runner, dependence]);
 
   // an open dialog looks by itself

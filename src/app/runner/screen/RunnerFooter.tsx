@@ -23,8 +23,8 @@ interface RunnerFooterProps {
 export function RunnerFooter({ ref, pageIndex, isLast }: RunnerFooterProps) {
   const { runner } = useRunner();
   const isSeen = useIsSeen(pageIndex);
-  const { isInAndroidApp } = runner.world;
-  const isActing = useRunnerState((state) => state.action !== null);
+  const { isInAndroidApp } = runner.deps;
+  const isActionRunning = useRunnerState((state) => state.action !== null);
   const isLeaving = useRunnerState((state) => state.isLeaving);
   const isWaiting = useRunnerState((state) => state.awaitsConnection);
   return (
@@ -50,7 +50,7 @@ export function RunnerFooter({ ref, pageIndex, isLast }: RunnerFooterProps) {
       <WaitNotice
         isWaiting={isWaiting}
         text="Aguardando a conexão para continuar. Enquanto isso, você pode seguir preenchendo."
-        onStop={() => runner.acting.stopWaiting()}
+        onStop={() => runner.actions.stopWaiting()}
       />
       <Box
         inert={!isSeen}
@@ -66,7 +66,7 @@ export function RunnerFooter({ ref, pageIndex, isLast }: RunnerFooterProps) {
         <Button
           variant="outlined"
           startIcon={<ArrowBackIcon />}
-          disabled={isActing || isLeaving || (pageIndex === 0 && !isInAndroidApp)}
+          disabled={isActionRunning || isLeaving || (pageIndex === 0 && !isInAndroidApp)}
           onClick={() => runner.pages.previous()}
         >
           Anterior
@@ -77,7 +77,7 @@ export function RunnerFooter({ ref, pageIndex, isLast }: RunnerFooterProps) {
           <Button
             variant="contained"
             endIcon={<ArrowForwardIcon />}
-            loading={isActing}
+            loading={isActionRunning}
             loadingPosition="end"
             onClick={() => runner.pages.next()}
           >
@@ -92,7 +92,7 @@ export function RunnerFooter({ ref, pageIndex, isLast }: RunnerFooterProps) {
 /** Finishes the execution, or leads back where there is nothing to finish. */
 function LastStep() {
   const { runner, words } = useRunner();
-  const { rights, isInAndroidApp, cache } = runner.world;
+  const { rights, isInAndroidApp, cache } = runner.deps;
   const action = useRunnerState((state) => state.action);
   const isLeaving = useRunnerState((state) => state.isLeaving);
   const isOffered = useRunnerState((state) =>

@@ -14,7 +14,7 @@ import type { LocalFirstState } from '../../../form/localFirstState';
 import { formatExecutionNumber } from '../../../text/executionNumbers';
 import { StatusChip } from '../../core/widgets/chips/StatusChip';
 import { PageHeader } from '../../core/widgets/PageHeader';
-import { isFrozen, isOnPhoneRoad, shownLocalState } from '../state/runnerFacts';
+import { isFrozen, isLocalFirst, shownLocalState } from '../state/runnerFacts';
 import { describeState } from './describeState';
 import { useRunner, useRunnerState } from './runnerContext';
 
@@ -23,7 +23,7 @@ interface HeaderProps {
 }
 
 export function RunnerHeader(props: HeaderProps) {
-  const { isInAndroidApp } = useRunner().runner.world;
+  const { isInAndroidApp } = useRunner().runner.deps;
   return isInAndroidApp ? <PhoneRunnerHeader {...props} /> : <BrowserRunnerHeader {...props} />;
 }
 
@@ -40,7 +40,7 @@ function useCanLeave(): boolean {
 
 /** Only what has begun can be cancelled here. */
 function useCancelOffer(): boolean {
-  const { rights } = useRunner().runner.world;
+  const { rights } = useRunner().runner.deps;
   return useRunnerState((state) => rights.canCancel && !isFrozen(state) && state.status === 'EM_ANDAMENTO');
 }
 
@@ -48,7 +48,7 @@ function PhoneRunnerHeader({ onCancel }: HeaderProps) {
   const { runner, words } = useRunner();
   const { numero_execucao } = useRunnerState((state) => state.execution);
   const isLeaving = useRunnerState((state) => state.isLeaving);
-  const isActing = useRunnerState((state) => state.action !== null);
+  const isActionRunning = useRunnerState((state) => state.action !== null);
   const canLeave = useCanLeave();
   const canCancel = useCancelOffer();
   return (
@@ -73,7 +73,7 @@ function PhoneRunnerHeader({ onCancel }: HeaderProps) {
           <IconButton
             color="inherit"
             aria-label={`Cancelar ${words.execution}`}
-            disabled={isActing || isLeaving}
+            disabled={isActionRunning || isLeaving}
             onClick={onCancel}
           >
             <CancelOutlinedIcon />
@@ -87,10 +87,10 @@ function PhoneRunnerHeader({ onCancel }: HeaderProps) {
 function BrowserRunnerHeader({ onCancel }: HeaderProps) {
   const { runner, words } = useRunner();
   const { formulario_nome, numero_execucao, local_nome } = useRunnerState((state) => state.execution);
-  const isActing = useRunnerState((state) => state.action !== null);
+  const isActionRunning = useRunnerState((state) => state.action !== null);
   const isLeaving = useRunnerState((state) => state.isLeaving);
   const canLeave = useCanLeave();
-  const isPhoneCopy = useRunnerState(isOnPhoneRoad);
+  const isPhoneCopy = useRunnerState(isLocalFirst);
   const canCancel = useCancelOffer();
   const subtitle = [`ID ${formatExecutionNumber(numero_execucao)}`, local_nome].filter(Boolean).join(' · ');
   return (
@@ -101,7 +101,12 @@ function BrowserRunnerHeader({ onCancel }: HeaderProps) {
         <>
           <RunnerStatus />
           {canCancel && (
-            <Button color="error" startIcon={<CancelOutlinedIcon />} disabled={isActing} onClick={onCancel}>
+            <Button
+              color="error"
+              startIcon={<CancelOutlinedIcon />}
+              disabled={isActionRunning}
+              onClick={onCancel}
+            >
               Cancelar {words.execution}
             </Button>
           )}
@@ -127,7 +132,7 @@ const STATE_COLORS: Partial<Record<LocalFirstState, ChipProps['color']>> = {
 
 function RunnerStatus() {
   const localState = useRunnerState(shownLocalState);
-  const isPhoneCopyDone = useRunnerState((state) => isOnPhoneRoad(state) && isFrozen(state));
+  const isPhoneCopyDone = useRunnerState((state) => isLocalFirst(state) && isFrozen(state));
   const label = useRunnerState((state) => describeState(state).label);
   const status = useRunnerState((state) => describeState(state).status);
   if (!isPhoneCopyDone) return <StatusChip value={status} />;

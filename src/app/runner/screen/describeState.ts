@@ -1,5 +1,5 @@
 import { describeRoutineRowState } from '../../../offline/routine/rowState';
-import { isOnPhoneRoad, shownLocalState } from '../state/runnerFacts';
+import { isLocalFirst, shownLocalState } from '../state/runnerFacts';
 import type { RunnerState } from '../state/runnerState';
 
 /** Where the phone's own copy stands, in words; any other execution by its status. */
@@ -8,7 +8,7 @@ export function describeState(state: RunnerState) {
   const localFirstState = shownLocalState(state);
   const progress =
     localView?.progress ??
-    (isOnPhoneRoad(state) && localFirstState
+    (isLocalFirst(state) && localFirstState
       ? {
           started: execution._localfirst_started === true,
           confirmedStart: false,

@@ -2,12 +2,12 @@ import { createContext, useCallback, useContext, useSyncExternalStore } from 're
 import type { AnswerDraft } from '../../../form/filling/answerDraft';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import type { Runner } from '../opened/openRunner';
-import type { LateState } from '../state/LateState';
+import type { DeferredState } from '../state/DeferredState';
 import type { RunnerState } from '../state/runnerState';
 
 export interface OpenRunner {
   runner: Runner;
-  late: LateState;
+  deferred: DeferredState;
   words: PortalWords;
 }
 
@@ -20,12 +20,12 @@ export function useRunner(): OpenRunner {
 }
 
 /** True around what may be drawn a frame later than the questions. */
-export const IsLate = createContext(false);
+export const IsDeferred = createContext(false);
 
 /** Draws again only when what `choose` returns is another value. A moment behind while somebody types. */
 export function useRunnerState<Chosen>(choose: (state: RunnerState) => Chosen): Chosen {
-  const { runner, late } = useRunner();
-  const shown = useContext(IsLate) ? late : runner.shown;
+  const { runner, deferred } = useRunner();
+  const shown = useContext(IsDeferred) ? deferred : runner.shown;
   return useSyncExternalStore(shown.subscribe, () => choose(shown.read()));
 }
 

@@ -4,7 +4,7 @@ import type { GeolocationCapture } from '../../../form/records/executionRecords'
 import { question, section } from '../../../form/testForm';
 import type { MediaIndexItem, PendingCapture } from '../../../offline/localFirst/records/media';
 import type { RunnerExecution } from '../opened/openedExecution';
-import type { RunnerWorld } from '../opened/runnerWorld';
+import type { RunnerDeps } from '../opened/runnerDeps';
 import { testRunner } from '../testRunner';
 
 let isStorageBroken: boolean;
@@ -59,7 +59,7 @@ function open(execution: Partial<RunnerExecution> = {}) {
       _localfirst_state: 'EM_PREENCHIMENTO_LOCAL',
       ...execution,
     },
-    { executionId, identity: {}, localFirst: { filling, media } } as unknown as RunnerWorld,
+    { executionId, identity: {}, localFirst: { filling, media } } as unknown as RunnerDeps,
   );
   const leave = opened.runner.gate.bind();
   return { ...opened, leave };
@@ -112,7 +112,7 @@ test('a photo that the camera has kept over the end of the app began the work wh
   await first.runner.gate.allowsLocalWork();
   await first.device.pass(60);
   const next = open();
-  next.runner.store.tell({ type: 'localMediaRead', items: [{} as MediaIndexItem] });
+  next.runner.store.dispatch({ type: 'localMediaRead', items: [{} as MediaIndexItem] });
   expect(await next.runner.gate.settleForFinish()).toMatchObject({ tentativa_em: STARTED_AT });
   await answer(next, 'Ana');
   expect(next.device.requests).toEqual([]);
@@ -157,16 +157,16 @@ test('with the location off, a photo of work that the server has planned is kept
   await runner.media.keepFiles(question('who'), [{ id: 'f', kind: 'FOTO', file }]);
   expect(queue.get('f')?.awaitsStart).toBe(true);
 
-  runner.store.tell({ type: 'queueRead', items: [...queue.values()] });
+  runner.store.dispatch({ type: 'queueRead', items: [...queue.values()] });
   device.state = { isSwitchedOn: true, isPermitted: true };
   await runner.revalidatePosition({ requestPermission: true });
   await vi.waitFor(() => expect(queue.get('f')?.awaitsStart).toBeUndefined());
 });
 
 test('a photo for which the device has no room may begin planned work, too', async () => {
-  const { runner, world, queue } = open({ _localfirst: undefined });
-  const { enqueueEvidence } = world.evidence;
-  world.evidence.enqueueEvidence = async (evidence, blob) => {
+  const { runner, deps, queue } = open({ _localfirst: undefined });
+  const { enqueueEvidence } = deps.evidence;
+  deps.evidence.enqueueEvidence = async (evidence, blob) => {
     if (evidence.awaitsStart) throw new Error('full');
     return enqueueEvidence(evidence, blob);
   };

@@ -13,13 +13,13 @@ import {
 } from '../../core/location/requirement/requirement';
 import { notedStart } from '../../core/location/start/notedStart';
 import { StartGeolocationController } from '../../core/location/start/StartGeolocationController';
-import type { RunnerWorld } from '../opened/runnerWorld';
+import type { RunnerDeps } from '../opened/runnerDeps';
 import type { RunnerStore } from '../state/RunnerStore';
 import {
   isCorrection,
   isEditable,
   isLocal,
-  isOnPhoneRoad,
+  isLocalFirst,
   isStartSuspended,
   requiresPosition,
 } from '../state/runnerFacts';
@@ -47,39 +47,39 @@ export class StartGate {
 
   constructor(
     private readonly store: RunnerStore,
-    private readonly world: RunnerWorld,
+    private readonly deps: RunnerDeps,
   ) {
     this.controller = new StartGeolocationController(
       {
-        isOffline: world.isOffline,
+        isOffline: deps.isOffline,
         persistStartGeolocation: async (executionId, capture) =>
-          world.identity && !isBlockingGeolocationFailure(capture)
-            ? world.localFirst.filling.recordStartGeolocation(world.identity, executionId, capture)
+          deps.identity && !isBlockingGeolocationFailure(capture)
+            ? deps.localFirst.filling.recordStartGeolocation(deps.identity, executionId, capture)
             : null,
         onCapturedOrUpdated: (_, capture) => this.captured(capture),
       },
-      world.location,
+      deps.location,
     );
   }
 
   private get id() {
-    return this.world.executionId;
+    return this.deps.executionId;
   }
 
   /** Whether the start position could still be had. Elsewhere the server starts the execution, whenever that is. */
   canRetry(): boolean {
-    return !isOnPhoneRoad(this.store.read()) || this.controller.canRetryStartAcquisition(this.id);
+    return !isLocalFirst(this.store.read()) || this.controller.canRetryStartAcquisition(this.id);
   }
 
   /** From here on the gate watches over the execution as it is now. Returns the function that ends it. */
   bind(): () => void {
-    const { store, world } = this;
+    const { store, deps } = this;
     const state = store.read();
     this.running = null;
     this.isCheckedOnline = false;
     this.binding += 1;
     const { binding } = this;
-    if (!isOnPhoneRoad(state) || !world.identity) return () => {};
+    if (!isLocalFirst(state) || !deps.identity) return () => {};
 
     const { execution, positions } = state;
     const isBegun = hasBegun(state);
@@ -92,14 +92,14 @@ export class StartGate {
       hasPersistedWork: isBegun,
     });
     const isMissing =
-      isEditable(state, world.rights) && requiresPosition(state, 'START') && positions.start === null;
+      isEditable(state, deps.rights) && requiresPosition(state, 'START') && positions.start === null;
     if (isMissing && isBegun) {
       const refusal = this.storeInterrupted();
-      if (refusal) store.tell({ type: 'startRefused', capture: refusal });
+      if (refusal) store.dispatch({ type: 'startRefused', capture: refusal });
     } else if (isMissing) {
       this.check().then((result) => {
         if (binding !== this.binding) return;
-        if (result.allowed) store.tell({ type: 'startPossible' });
+        if (result.allowed) store.dispatch({ type: 'startPossible' });
         else this.refuse(result.capture, true, result.message);
       });
     }
@@ -147,7 +147,7 @@ export class StartGate {
     const result = await this.check();
     if (binding !== this.binding) return false;
     if (result.allowed) {
-      store.tell({ type: 'startPossible' });
+      store.dispatch({ type: 'startPossible' });
       return (
         this.controller.beginIfNeeded(this.id) ||
         this.controller.isAcquiring(this.id) ||
@@ -179,7 +179,7 @@ export class StartGate {
   get isHeldBack(): boolean {
     const state = this.store.read();
     const isRefusedOnline = this.mustAskOnline && state.positions.startFailure !== null;
-    return isRefusedOnline || isStartSuspended(state, this.world.rights);
+    return isRefusedOnline || isStartSuspended(state, this.deps.rights);
   }
 
   /** Looks, without a word to the worker, whether what is held back can go on. */
@@ -190,35 +190,35 @@ export class StartGate {
   /** Something was stored: the time in which the start position can be found runs from now. */
   workStored(): void {
     this.controller.markWorkPersisted(this.id);
-    this.store.tell({ type: 'workStored' });
+    this.store.dispatch({ type: 'workStored' });
   }
 
   /** The worker has changed the device's settings, and they fit now. False when the moment of the start is over. */
   resume(): boolean {
-    if (!isOnPhoneRoad(this.store.read())) this.isCheckedOnline = true;
+    if (!isLocalFirst(this.store.read())) this.isCheckedOnline = true;
     else if (!this.pursueStart() && !this.controller.retryStartIfEligible(this.id)) return false;
-    this.store.tell({ type: 'startPossible' });
+    this.store.dispatch({ type: 'startPossible' });
     return true;
   }
 
   /** The start position to finish with, at the latest moment for it; null when the form asks for none. */
   async settleForFinish(): Promise<GeolocationCapture | null> {
     const state = this.store.read();
-    if (!isOnPhoneRoad(state) || !this.world.identity || !requiresPosition(state, 'START')) return null;
+    if (!isLocalFirst(state) || !this.deps.identity || !requiresPosition(state, 'START')) return null;
     if (state.positions.start) return state.positions.start;
     this.pursueStart();
     const capture = await this.controller.settleForFinalization(this.id);
     if (capture) {
       const type = isBlockingGeolocationFailure(capture) ? 'startRefused' : 'startCaptured';
-      this.store.tell({ type, capture });
+      this.store.dispatch({ type, capture });
     }
     return capture ?? this.missingStart();
   }
 
   /** Says that the start position is missing. With `canRetry` false it can't be had any more. */
   refuse(capture: GeolocationCapture, canRetry: boolean, message?: string): void {
-    this.store.tell({ type: 'startRefused', capture });
-    this.store.tell({
+    this.store.dispatch({ type: 'startRefused', capture });
+    this.store.dispatch({
       type: 'positionMissing',
       block: {
         phase: 'START',
@@ -233,7 +233,7 @@ export class StartGate {
   }
 
   private captured(capture: GeolocationCapture): void {
-    if (!isBlockingGeolocationFailure(capture)) this.store.tell({ type: 'startCaptured', capture });
+    if (!isBlockingGeolocationFailure(capture)) this.store.dispatch({ type: 'startCaptured', capture });
     // the position may have come with the execution itself meanwhile
     else if (!this.store.read().positions.start) this.refuse(capture, this.canRetry());
   }
@@ -248,7 +248,7 @@ export class StartGate {
         isCorrection: isCorrection(state),
         ...manner,
       },
-      this.world.location,
+      this.deps.location,
     );
   }
 
@@ -259,7 +259,7 @@ export class StartGate {
   private failure(
     code: 'START_WINDOW_INTERRUPTED' | 'HISTORICAL_START_GEOLOCATION_MISSING',
   ): GeolocationCapture {
-    return buildFailedGeolocationCapture(code, this.world.location.now());
+    return buildFailedGeolocationCapture(code, this.deps.location.now());
   }
 }
 

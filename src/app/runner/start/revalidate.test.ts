@@ -1,15 +1,15 @@
 import { expect, test, vi } from 'vitest';
 import { question, section } from '../../../form/testForm';
 import type { RunnerExecution } from '../opened/openedExecution';
-import type { RunnerWorld } from '../opened/runnerWorld';
+import type { RunnerDeps } from '../opened/runnerDeps';
 import { hasUnsavedWork } from '../state/runnerFacts';
 import { testRunner } from '../testRunner';
 
 /** A planned execution whose form asks where the work began. */
-function openPlanned(execution: Partial<RunnerExecution> = {}, world: Partial<RunnerWorld> = {}) {
+function openPlanned(execution: Partial<RunnerExecution> = {}, deps: Partial<RunnerDeps> = {}) {
   const sections = [section('s', [question('who')])];
   const geolocalizacao_modo_efetivo = 'EXIGE_INICIO_E_FINALIZACAO';
-  return testRunner(sections, { status: 'PENDENTE', geolocalizacao_modo_efetivo, ...execution }, world);
+  return testRunner(sections, { status: 'PENDENTE', geolocalizacao_modo_efetivo, ...execution }, deps);
 }
 
 test('an answer that was held back for want of a position is saved once it can be had', async () => {
@@ -36,7 +36,7 @@ test('the program asks for the permission once, and then looks; whoever grants i
   expect(await runner.revalidatePosition({ requestPermission: false })).toBe(false);
   expect(device.timesAsked).toBe(1);
 
-  runner.store.tell({ type: 'positionDialogClosed' });
+  runner.store.dispatch({ type: 'positionDialogClosed' });
   await runner.resumeAfterReturn();
   expect(runner.store.read().positions.block).toBeNull();
   device.state = { isSwitchedOn: true, isPermitted: true };
@@ -46,13 +46,13 @@ test('the program asks for the permission once, and then looks; whoever grants i
 
 test('whoever closes the dialog while the device is being asked finishes nothing', async () => {
   const { runner, server, device } = openPlanned({ status: 'EM_ANDAMENTO' });
-  runner.store.tell({
+  runner.store.dispatch({
     type: 'positionMissing',
     block: { phase: 'FINISH', reason: 'LOCATION_DISABLED' },
     resumes: 'FINISH',
   });
   const look = runner.revalidatePosition({ requestPermission: true });
-  runner.store.tell({ type: 'positionDialogClosed' });
+  runner.store.dispatch({ type: 'positionDialogClosed' });
   expect(await look).toBe(false);
   await device.pass();
   expect(server.isFinished).toBe(false);
@@ -77,7 +77,7 @@ test('on the phone, answers are called safe only once one is stored', async () =
   const filling = { save: async (_: unknown, _id: string, payload: object) => payload };
   const { runner, device, type } = openPlanned(
     { _localfirst: true, _localfirst_state: 'EM_PREENCHIMENTO_LOCAL' },
-    { identity: {}, localFirst: { filling } } as unknown as RunnerWorld,
+    { identity: {}, localFirst: { filling } } as unknown as RunnerDeps,
   );
   runner.gate.bind();
   await device.pass();

@@ -5,15 +5,15 @@ import {
 } from '../../core/location/requirement/requirement';
 import type { Finishing } from '../finishing/Finishing';
 import { flushBarrier } from '../finishing/flushBarrier';
-import type { RunnerHands } from '../opened/runnerHands';
+import type { RunnerServices } from '../opened/runnerServices';
 import { isCorrection } from '../state/runnerFacts';
 
 export async function revalidatePosition(
-  hands: RunnerHands,
+  services: RunnerServices,
   finishing: Finishing,
   { requestPermission }: PermissionManner,
 ): Promise<boolean> {
-  const { store, world, gate } = hands;
+  const { store, deps, gate } = services;
   const state = store.read();
   const { block, resumes, startFailure } = state.positions;
   if (!block || block.canRevalidate === false) return false;
@@ -31,14 +31,14 @@ export async function revalidatePosition(
       isCorrection: isCorrection(state),
       requestPermission,
     },
-    world.location,
+    deps.location,
   );
   // closing the dialog meanwhile ends the attempt
   if (!store.read().positions.block) return false;
   if (!result.allowed) {
     if (isTooLate()) return giveUp();
     const { reason, message } = result;
-    store.tell({
+    store.dispatch({
       type: 'positionMissing',
       block: { ...block, reason, message, canRevalidate: true },
       resumes,
@@ -46,18 +46,18 @@ export async function revalidatePosition(
     return false;
   }
   if (resumes === 'START' && !gate.resume()) return giveUp();
-  store.tell({ type: 'positionDialogClosed' });
+  store.dispatch({ type: 'positionDialogClosed' });
   if (resumes === 'FINISH') void finishing.request();
-  else sendHeldBack(hands);
+  else sendHeldBack(services);
   return true;
 }
 
 /** The worker is back, perhaps from the device's settings, and has closed the dialog before. */
-export async function resumeAfterReturn(hands: RunnerHands): Promise<void> {
-  if (await hands.gate.reopens()) sendHeldBack(hands);
+export async function resumeAfterReturn(services: RunnerServices): Promise<void> {
+  if (await services.gate.reopens()) sendHeldBack(services);
 }
 
-function sendHeldBack(hands: RunnerHands): void {
+function sendHeldBack(services: RunnerServices): void {
   // what still can't be saved says so on the screen
-  flushBarrier(hands, hands.store.read().sections).catch(() => {});
+  flushBarrier(services, services.store.read().sections).catch(() => {});
 }

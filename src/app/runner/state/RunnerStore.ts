@@ -1,5 +1,5 @@
+import { type RunnerEvent, runnerReducer } from './runnerReducer';
 import type { RunnerState } from './runnerState';
-import { afterEvent, type RunnerEvent } from './runnerStory';
 
 /** Holds the state of one open execution. Whoever reads it right after an event already sees what followed. */
 export class RunnerStore {
@@ -14,8 +14,8 @@ export class RunnerStore {
     return () => this.listeners.delete(listener);
   };
 
-  readonly tell = (event: RunnerEvent): void => {
-    const next = afterEvent(this.current, event);
+  readonly dispatch = (event: RunnerEvent): void => {
+    const next = runnerReducer(this.current, event);
     if (next === this.current) return;
     this.current = next;
     for (const listener of this.listeners) listener(event);

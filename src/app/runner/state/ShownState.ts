@@ -1,6 +1,6 @@
 import type { RunnerStore } from './RunnerStore';
+import type { RunnerEvent } from './runnerReducer';
 import type { RunnerState } from './runnerState';
-import type { RunnerEvent } from './runnerStory';
 
 /** Milliseconds from what the worker does to whatever else follows from it on the screen. */
 const PAUSES: Partial<Record<RunnerEvent['type'], number>> = {

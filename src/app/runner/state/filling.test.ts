@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { choice, question, rule, section } from '../../../form/testForm';
 import { testRunner } from '../testRunner';
 import { fillingOf, shownPage } from './filling';
-import type { RunnerEvent } from './runnerStory';
+import type { RunnerEvent } from './runnerReducer';
 
 const onNewPage = { nova_pagina: true };
 
@@ -32,8 +32,8 @@ test.each(CHANGES)('an answer that %s takes nobody to another page, whoever give
       return filling.pages[shownPage(filling, store.read().pageIndex)]?.map(({ id }) => id);
     };
     const { pages } = fillingOf(store.read());
-    store.tell({ type: 'pageOpened', index: pages.length - 2 });
-    store.tell(answer);
+    store.dispatch({ type: 'pageOpened', index: pages.length - 2 });
+    store.dispatch(answer);
     expect(shown()).toContain('4');
     expect(fillingOf(store.read()).pages).not.toEqual(pages);
   }

@@ -3,8 +3,8 @@ import { question, section } from '../../../form/testForm';
 import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
 import type { OfflineAnswerOperation } from '../../../offline/outbox/outboxRecords';
 import { testRunner } from '../testRunner';
+import { runnerReducer } from './runnerReducer';
 import { beginRunner } from './runnerState';
-import { afterEvent } from './runnerStory';
 import { isUnsaved } from './unsavedDrafts';
 
 test('an answer that waits in the outbox is shown again, also beside a photo that waits too', () => {
@@ -12,9 +12,9 @@ test('an answer that waits in the outbox is shown again, also beside a photo tha
   const { runner } = testRunner([section('s', [question('who')])], { respostas: [known] });
   const { store } = runner;
   const photo = { question: 'who', type: 'FOTO', key: 'photo', client_upload_id: 'p' };
-  store.tell({ type: 'queueRead', items: [photo as EvidenceQueueItem] });
+  store.dispatch({ type: 'queueRead', items: [photo as EvidenceQueueItem] });
   const waiting = { question_id: 'who', state: 'PENDING', payload: { ...known, valor_texto: 'Ana Maria' } };
-  store.tell({ type: 'operationsRead', operations: [waiting as unknown as OfflineAnswerOperation] });
+  store.dispatch({ type: 'operationsRead', operations: [waiting as unknown as OfflineAnswerOperation] });
 
   const { drafts } = store.read();
   expect(drafts.who).toMatchObject({ text: 'Ana Maria', files: [{ localKey: 'photo' }] });
@@ -31,10 +31,10 @@ test('what the server took while it was asked for the form stands there, and giv
   });
   // the server no longer has the second answer
   const operations = [taken('who', '10:06', '10:01'), taken('what', '09:05', '09:00')] as never;
-  const read = afterEvent(asked, { type: 'operationsRead', operations });
+  const read = runnerReducer(asked, { type: 'operationsRead', operations });
   expect(read.drafts).toMatchObject({ who: { text: 'Ana' }, what: { text: '' } });
 
   const later = { id: 'answer', pergunta_id: 'who', valor_texto: 'Bia', updated_at: '10:02' };
-  const after = afterEvent(read, { type: 'answersRead', answers: [later] });
+  const after = runnerReducer(read, { type: 'answersRead', answers: [later] });
   expect(after.drafts.who?.text).toBe('Bia');
 });

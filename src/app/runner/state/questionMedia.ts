@@ -1,6 +1,6 @@
 /** The saved photos, files and signature of a question, wherever they are kept. */
 import type { MediaItem } from '../../../form/records/executionRecords';
-import { isOnPhoneRoad } from './runnerFacts';
+import { isLocalFirst } from './runnerFacts';
 import type { RunnerState } from './runnerState';
 
 /** A saved item as the question's card shows it. */
@@ -49,7 +49,7 @@ export function mediaByQuestion(state: Known, serverMedia: readonly MediaItem[])
     else (item.tipo === 'ARQUIVO' ? own.files : own.photos).push(item);
   };
 
-  if (isOnPhoneRoad(state)) {
+  if (isLocalFirst(state)) {
     for (const item of state.media.items) {
       add(item.question_id, {
         id: item.media_id,

@@ -1,6 +1,6 @@
 /** The execution was read anew while somebody fills it. What they have typed and not saved yet always stays. */
 import { draftFromAnswer } from '../../../form/filling/draftValues';
-import { type OpenedExecution, type RunnerAnswer, roadOf } from '../opened/openedExecution';
+import { type OpenedExecution, type RunnerAnswer, saveStrategyOf } from '../opened/openedExecution';
 import { pageAfterAnswer } from './filling';
 import { isFrozen, isLocal } from './runnerFacts';
 import { answersByQuestion, type RunnerState, roundOf } from './runnerState';
@@ -33,7 +33,7 @@ export function withRefreshedExecution(
     },
   };
   // the phone's own copy changes through this screen alone
-  return roadOf(execution) === 'server' ? withForeignAnswers(next, execution.respostas) : next;
+  return saveStrategyOf(execution) === 'server' ? withForeignAnswers(next, execution.respostas) : next;
 }
 
 /** Answers that somebody else has changed appear, except where this person is just writing. */

@@ -1,7 +1,7 @@
 /** What follows from the state: each rule has its name here, and the screen, the saves and the finish ask the same one. */
 import type { LocalFirstState } from '../../../form/localFirstState';
 import { geolocationRequiredAt } from '../../../form/positions/geolocation';
-import { roadOf } from '../opened/openedExecution';
+import { saveStrategyOf } from '../opened/openedExecution';
 import type { RunnerState } from './runnerState';
 import { isAnyUnsaved, isEmptyDraft, isUnkept } from './unsavedDrafts';
 
@@ -12,10 +12,12 @@ export interface RunnerRights {
   canCancel: boolean;
 }
 
-export const isOnPhoneRoad = ({ execution }: Pick<RunnerState, 'execution'>) => roadOf(execution) === 'phone';
+export const isLocalFirst = ({ execution }: Pick<RunnerState, 'execution'>) =>
+  saveStrategyOf(execution) === 'phone';
 
 /** Kept on this phone until it is finished; nothing of it needs a connection. */
-export const isLocal = ({ execution }: Pick<RunnerState, 'execution'>) => roadOf(execution) !== 'server';
+export const isLocal = ({ execution }: Pick<RunnerState, 'execution'>) =>
+  saveStrategyOf(execution) !== 'server';
 
 /** Where the phone's own copy stands on its way to the server. */
 export function shownLocalState({
@@ -31,7 +33,7 @@ export const isCorrection = ({ status }: Pick<RunnerState, 'status'>) => status 
 
 /** Finished on this phone, or over without it: whatever becomes of it now, it can't be changed here any more. */
 export function isFrozen(state: RunnerState): boolean {
-  switch (roadOf(state.execution)) {
+  switch (saveStrategyOf(state.execution)) {
     case 'phone':
       return state.finishedOnDevice || shownLocalState(state) !== 'EM_PREENCHIMENTO_LOCAL';
     case 'created':
@@ -44,7 +46,7 @@ export function isFrozen(state: RunnerState): boolean {
 export function isEditable(state: RunnerState, { canStart, canRespond }: RunnerRights): boolean {
   const { execution, availability, finishedOnDevice } = state;
   if (finishedOnDevice || isFrozen(state) || !canRespond) return false;
-  if (isOnPhoneRoad(state) && availability?.state === 'unavailable') return false;
+  if (isLocalFirst(state) && availability?.state === 'unavailable') return false;
   if (execution.status === 'PENDENTE') return canStart;
   return execution.status === 'EM_ANDAMENTO' || execution.status === 'CORRECAO_SOLICITADA';
 }
@@ -57,7 +59,7 @@ export function isStartSuspended(state: RunnerState, rights: RunnerRights): bool
   const { start, startFailure } = state.positions;
   return (
     isEditable(state, rights) &&
-    isOnPhoneRoad(state) &&
+    isLocalFirst(state) &&
     requiresPosition(state, 'START') &&
     start === null &&
     startFailure !== null
@@ -82,7 +84,7 @@ export function hasUnsavedWork(state: RunnerState): boolean {
     progress === 'error' ||
     isAnyUnsaved(state) ||
     draftFiles(state).some(isUnkept) ||
-    (isOnPhoneRoad(state) && state.media.captures.length > 0)
+    (isLocalFirst(state) && state.media.captures.length > 0)
   );
 }
 

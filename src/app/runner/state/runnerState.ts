@@ -1,4 +1,4 @@
-/** Everything that the screen knows while one execution is filled. It changes only by the events of `runnerStory.ts`. */
+/** Everything that the screen knows while one execution is filled. It changes only by the events of `runnerReducer.ts`. */
 import type { AnswerDraft } from '../../../form/filling/answerDraft';
 import type { RunnerValidationIssue } from '../../../form/filling/answerIssues';
 import { draftFromAnswer, emptyAnswerDraft } from '../../../form/filling/draftValues';

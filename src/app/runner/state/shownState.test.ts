@@ -21,9 +21,9 @@ test('what follows from a letter is shown once the hand rests, or does anything 
   expect(onShown).toHaveBeenCalledOnce();
 
   type('q', 'olá!');
-  store.tell({ type: 'queueRead', items: [] });
+  store.dispatch({ type: 'queueRead', items: [] });
   expect(textOf(shown.read())).toBe('olá');
-  store.tell({ type: 'saveStarted', key: 'q' });
+  store.dispatch({ type: 'saveStarted', key: 'q' });
   vi.advanceTimersByTime(20);
   expect(shown.read()).toBe(store.read());
   vi.useRealTimers();

@@ -9,15 +9,15 @@ test('a date that the form suggests is no answer, and stays to be saved, once a 
   const { store } = testRunner([section('s', [day])]).runner;
   const answer = { id: 'answer', pergunta_id: 'day', valor_data: null, updated_at: '10:00' };
   const dates = () => [store.read().drafts.day?.date, enteredDrafts(store.read()).day?.date];
-  store.tell({ type: 'evidenceConfirmed', questionId: 'day', answerId: answer.id, uploadId: 'photo' });
+  store.dispatch({ type: 'evidenceConfirmed', questionId: 'day', answerId: answer.id, uploadId: 'photo' });
   expect(dates()).toEqual(['2030-01-15', '']);
-  store.tell({ type: 'answersRead', answers: [answer] });
+  store.dispatch({ type: 'answersRead', answers: [answer] });
   expect(dates()).toEqual(['2030-01-15', '']);
 
   const chosen = { ...answer, valor_data: '2030-02-01', updated_at: '10:01' };
-  store.tell({ type: 'answersRead', answers: [chosen] });
+  store.dispatch({ type: 'answersRead', answers: [chosen] });
   expect(dates()).toEqual(['2030-02-01', '2030-02-01']);
-  store.tell({ type: 'answersRead', answers: [{ ...answer, updated_at: '10:02' }] });
+  store.dispatch({ type: 'answersRead', answers: [{ ...answer, updated_at: '10:02' }] });
   expect(dates()).toEqual(['', '']);
 });
 
@@ -27,10 +27,10 @@ test('a date that was chosen in place of a suggested one, beside a photo, comes 
   ];
   const { store } = testRunner(sections).runner;
   const answer = { id: 'answer', pergunta_id: 'day', valor_data: null };
-  store.tell({ type: 'evidenceConfirmed', questionId: 'day', answerId: answer.id, uploadId: 'photo' });
-  store.tell({ type: 'draftEdited', questionId: 'day', changes: { date: '2030-02-01' } });
+  store.dispatch({ type: 'evidenceConfirmed', questionId: 'day', answerId: answer.id, uploadId: 'photo' });
+  store.dispatch({ type: 'draftEdited', questionId: 'day', changes: { date: '2030-02-01' } });
 
   const next = testRunner(sections, { respostas: [answer] } as never).runner.store;
-  next.tell({ type: 'workRecalled', work: unstoredWork(store.read()) });
+  next.dispatch({ type: 'workRecalled', work: unstoredWork(store.read()) });
   expect([next.read().drafts.day?.date, next.read().rivals]).toEqual(['2030-02-01', {}]);
 });

@@ -2,7 +2,7 @@ import AddIcon from '@mui/icons-material/Add';
 import BlockIcon from '@mui/icons-material/Block';
 import EditIcon from '@mui/icons-material/Edit';
 import { classification as classificationRecord } from '../../../client/records/target';
-import { agree } from '../../../text/words/agreement';
+import { inflect } from '../../../text/words/agreement';
 import { lowerFirst } from '../../../text/words/casing';
 import { ColumnsButton } from '../../core/grid/columns/ColumnsButton';
 import { useGridColumns } from '../../core/grid/columns/useGridColumns';
@@ -57,7 +57,7 @@ export function ClassificationsGrid() {
     <GridPage>
       <PageHeader
         title={Classifications}
-        subtitle={`Gerencie ${words.classifications} ${agree('usadas', classification)} para segmentar ${words.targets} no Portal.`}
+        subtitle={`Gerencie ${words.classifications} ${inflect('usadas', classification)} para segmentar ${words.targets} no Portal.`}
       />
       <GridToolbar filters={filters}>
         {hasPermission('TIPOS_LOCAIS_CRIAR') && (

@@ -1,6 +1,6 @@
 import type { ClassificationRecord } from '../../../client/records/target';
 import { textOrDash } from '../../../text/cells';
-import { agree } from '../../../text/words/agreement';
+import { inflect } from '../../../text/words/agreement';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { activeStatusColumn } from '../../core/widgets/chips/activeStatus';
@@ -20,13 +20,13 @@ export function classificationColumnsFor(words: PortalWords): GridColumn<Classif
     },
     {
       key: 'alvos_ativos',
-      label: `${words.Targets} ${agree('ativas', words.Target)}`,
+      label: `${words.Targets} ${inflect('ativas', words.Target)}`,
       minWidth: 140,
       text: (row) => countText(row.alvos_ativos),
     },
     {
       key: 'alvos_inativos',
-      label: `${words.Targets} ${agree('inativas', words.Target)}`,
+      label: `${words.Targets} ${inflect('inativas', words.Target)}`,
       minWidth: 140,
       text: (row) => countText(row.alvos_inativos),
     },

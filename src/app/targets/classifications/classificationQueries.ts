@@ -1,8 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
 import { ApiClient } from '../../../client/apiClient';
 import { type ClassificationRecord, classification } from '../../../client/records/target';
-import { dataOf } from '../../../client/responses';
-import { list } from '../../../text/data/door';
+import { responseData } from '../../../client/responses';
+import { list } from '../../../text/data/schema';
 import { useAuth } from '../../core/session/authContext';
 import { validHexColor } from '../../core/widgets/chips/classifications';
 import { targetQueryKeys } from '../targetQueries';
@@ -21,6 +21,7 @@ export function useAllClassifications() {
   const { classifications } = targetQueryKeys(useAuth().session?.user);
   return useQuery({
     queryKey: [...classifications, 'todas'],
-    queryFn: ({ signal }) => dataOf(ApiClient.get('/alvos/classificacoes', { signal }), list(classification)),
+    queryFn: ({ signal }) =>
+      responseData(ApiClient.get('/alvos/classificacoes', { signal }), list(classification)),
   });
 }

@@ -2,7 +2,7 @@ import { Button } from '@mui/material';
 import { useParams } from 'react-router';
 import { errorText } from '../../../client/errors';
 import { phrase } from '../../../text/words/agreement';
-import { useWayBack } from '../../core/routes/addresses/useWayBack';
+import { useReturnToList } from '../../core/routes/addresses/useReturnToList';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
 import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
@@ -14,7 +14,7 @@ export function TargetDetailPage() {
   const { id = '' } = useParams();
   const words = usePortalWords();
   const { query, isUnreachable, isOffline } = useTarget(id, words.Target);
-  const leave = useWayBack('/alvos');
+  const leave = useReturnToList('/alvos');
   const failure = (
     <QueryFailure
       query={query}

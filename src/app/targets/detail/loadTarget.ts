@@ -3,7 +3,7 @@ import { isInAndroidApp } from '../../../boot/selectedServer';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import { type TargetRecord, targetRecord } from '../../../client/records/target';
-import { dataOf } from '../../../client/responses';
+import { responseData } from '../../../client/responses';
 import { readMobileTargetsCatalog } from '../../../offline/targets/mobileTargetsCatalog';
 import type { VaultAccess } from '../../../offline/vault/authorization/guard';
 import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
@@ -34,7 +34,8 @@ export async function loadTarget(id: string, loading: TargetLoading): Promise<Sh
     if (!copy) throw new Error(`${targetWord} indisponível sem conexão.`);
     return copy;
   }
-  const ask = () => dataOf(ApiClient.get(apiPath`/alvos/${id}`, { signal: query.signal }), targetRecord);
+  const ask = () =>
+    responseData(ApiClient.get(apiPath`/alvos/${id}`, { signal: query.signal }), targetRecord);
   const shown = query.client.getQueryData<ShownTarget>(query.queryKey);
   // a copy that is there already needs no screen lock
   return responseOrCopy(query, ask, async () => (shown?._offlineCatalog ? shown : readCopy()));

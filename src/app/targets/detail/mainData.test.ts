@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import { type PortalVocabulary, portalVocabulary } from '../../../client/records/portal';
 import { type TargetRecord, targetRecord } from '../../../client/records/target';
-import { read } from '../../../text/data/door';
+import { parse } from '../../../text/data/schema';
 import { DEFAULT_VOCABULARY } from '../../core/vocabulary/vocabulary';
 import { visibleDetailFields } from './mainData';
 
-const target = read(targetRecord, {
+const target = parse(targetRecord, {
   id: 'a',
   raio_tolerancia_metros: 0,
   endereco: ' Rua das Flores ',
@@ -34,7 +34,7 @@ test('what is empty is a dash, and a radius of nothing is one', () => {
 
 test('a Portal hides fields by name, and all that are empty', () => {
   const detalheAlvo = { ocultarSemValor: true, campos: { geolocalizacao: false } };
-  const words = read(portalVocabulary, { detalheAlvo }) as PortalVocabulary;
+  const words = parse(portalVocabulary, { detalheAlvo }) as PortalVocabulary;
   const shown = visibleDetailFields({ ...target, longitude: null }, words);
   expect(shown.map(({ key }) => key)).toEqual(['raio_tolerancia', 'endereco', 'cidade_uf']);
 });

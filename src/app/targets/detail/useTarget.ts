@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { useEffect, useRef } from 'react';
 import { COPY_PAUSE } from '../../core/connection/phoneCopy';
 import { useNetworkUnavailable } from '../../core/connection/useNetworkUnavailable';
-import { isPassing } from '../../runner/saving/operationErrors';
+import { isTransientFailure } from '../../runner/saving/operationErrors';
 import { useTargetDetailKeys } from './detailQueries';
 import { loadTarget } from './loadTarget';
 
@@ -21,7 +21,7 @@ export function useTarget(id: string, targetWord: string) {
     refetchOnReconnect: false,
     // a refusal is told, and stands
     refetchInterval: ({ state: { data, error } }) =>
-      !isUnreachable && (!error || isPassing(error)) && data?._offlineCatalog === true && COPY_PAUSE,
+      !isUnreachable && (!error || isTransientFailure(error)) && data?._offlineCatalog === true && COPY_PAUSE,
     // editing writes every field back, so it must not begin with what the list or an import has changed since
     refetchOnMount: 'always',
   });

@@ -1,14 +1,14 @@
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import { type TargetRecord, type TargetSave, targetRecord } from '../../../client/records/target';
-import { dataOf } from '../../../client/responses';
-import { list } from '../../../text/data/door';
+import { responseData } from '../../../client/responses';
+import { list } from '../../../text/data/schema';
 import { asStored } from '../../core/saving/lost/makeOnce';
 import { isTargetEdited, targetFormValues, targetOnto, targetSave } from './targetForm';
 
 /** Targets are saved whole: from the list as from their own page. */
 export const SAVED_TARGET = {
-  readNow: ({ id }: TargetRecord) => dataOf(ApiClient.get(apiPath`/alvos/${id}`), targetRecord),
+  readNow: ({ id }: TargetRecord) => responseData(ApiClient.get(apiPath`/alvos/${id}`), targetRecord),
   valuesOf: (record: TargetRecord) => targetSave(targetFormValues(record)),
   layOnto: targetOnto,
 };
@@ -17,6 +17,6 @@ export const SAVED_TARGET = {
 export async function findMadeTarget(target: TargetSave): Promise<TargetRecord | undefined> {
   const sent = targetFormValues(asStored(target));
   const params = { busca: target.codigo_externo, sort: 'created_at', direction: 'desc', limit: 100 };
-  const found = await dataOf(ApiClient.get('/alvos', { params }), list(targetRecord));
+  const found = await responseData(ApiClient.get('/alvos', { params }), list(targetRecord));
   return found.find((record) => !isTargetEdited(sent, targetFormValues(record)));
 }

@@ -1,12 +1,12 @@
 import { AxiosError, type AxiosResponse } from 'axios';
 import { describe, expect, it } from 'vitest';
 import { targetRecord } from '../../../client/records/target';
-import { read } from '../../../text/data/door';
+import { parse } from '../../../text/data/schema';
 import { refusedTargetFields } from './refusedTargetFields';
 import { isTargetEdited, targetFormErrors, targetFormValues, targetSave } from './targetForm';
 
 const fresh = targetFormValues(null);
-const stored = (fields: object) => targetFormValues(read(targetRecord, { id: 'a', ...fields }) ?? null);
+const stored = (fields: object) => targetFormValues(parse(targetRecord, { id: 'a', ...fields }) ?? null);
 
 it('sends a stored target back as it was, with what the form doesn’t show', () => {
   const record = {

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { agree } from '../../../text/words/agreement';
+import { inflect } from '../../../text/words/agreement';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { useTakesLong } from '../../core/widgets/loading/usePatience';
 import { showFailure, showSuccessNotice } from '../../core/widgets/notices/notice';
@@ -45,7 +45,7 @@ export function TargetEditor({ records, onCancel, onCreated }: TargetEditorProps
         const saved = await save(values);
         if (initial) return;
         // in the list it may stand on any page
-        showSuccessNotice(`${Target} “${values.nome}” ${agree('criada', Target)} com sucesso.`);
+        showSuccessNotice(`${Target} “${values.nome}” ${inflect('criada', Target)} com sucesso.`);
         onCreated?.(saved?.id);
       }}
     />

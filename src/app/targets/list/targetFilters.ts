@@ -1,5 +1,5 @@
 import type { TargetFilterOptions } from '../../../client/records/target';
-import { agree } from '../../../text/words/agreement';
+import { inflect } from '../../../text/words/agreement';
 import {
   type ChoiceFilter,
   type MultipleFilter,
@@ -39,7 +39,7 @@ function responsibleFilter(words: PortalWords, options: TargetFilterOptions | un
       emptyText: `Nenhuma opção em ${responsibles}`,
     },
     closedText,
-    missingText: `${Responsible} não ${agree('encontrada', Responsible)}`,
+    missingText: `${Responsible} não ${inflect('encontrada', Responsible)}`,
   };
 }
 
@@ -76,7 +76,7 @@ export function targetFilters(words: PortalWords, options: TargetFilterOptions |
     contato_telefone: text('Telefone'),
     cep: text('CEP'),
     classificacao_estado: withOrWithout(
-      `${Classification} ${agree('vinculada', Classification)}`,
+      `${Classification} ${inflect('vinculada', Classification)}`,
       classification,
       `Vínculos com ${Classifications}`,
     ),

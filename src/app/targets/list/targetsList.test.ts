@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { type TargetRecord, targetFilterOptions } from '../../../client/records/target';
-import { read } from '../../../text/data/door';
+import { parse } from '../../../text/data/schema';
 import { lowerFirst } from '../../../text/words/casing';
 import { WITHOUT } from '../../core/grid/filters/filterDefinitions';
 import { portalWords } from '../../core/vocabulary/portalWords';
@@ -24,7 +24,7 @@ it.each([
 describe('the filter of responsibles', () => {
   function filterFor(mayLook: boolean, exists: boolean) {
     const options = { can_filter_without_responsibles: mayLook, empty_options: { sem_responsaveis: exists } };
-    return targetFilters(words, read(targetFilterOptions, options)).responsavel_ativo_usuario_ids;
+    return targetFilters(words, parse(targetFilterOptions, options)).responsavel_ativo_usuario_ids;
   }
 
   it('offers those without anyone only to who may see them, and if there are any', () => {

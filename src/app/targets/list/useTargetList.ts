@@ -2,8 +2,8 @@ import { useQuery } from '@tanstack/react-query';
 import { useSearchParams } from 'react-router';
 import { ApiClient } from '../../../client/apiClient';
 import { type TargetRecord, targetFilterOptions, targetRecord } from '../../../client/records/target';
-import { dataIfAny, dataOf } from '../../../client/responses';
-import { list as listOf } from '../../../text/data/door';
+import { optionalResponseData, responseData } from '../../../client/responses';
+import { list as listOf } from '../../../text/data/schema';
 import { lowerFirst } from '../../../text/words/casing';
 import { useGridColumns } from '../../core/grid/columns/useGridColumns';
 import type { GridExportSource } from '../../core/grid/exports/gridExport';
@@ -23,7 +23,8 @@ export function useTargetList() {
   const [address] = useSearchParams();
   const options = useQuery({
     queryKey: keys.filterOptions,
-    queryFn: ({ signal }) => dataOf(ApiClient.get('/alvos/filter-options', { signal }), targetFilterOptions),
+    queryFn: ({ signal }) =>
+      responseData(ApiClient.get('/alvos/filter-options', { signal }), targetFilterOptions),
     staleTime: 0,
   });
   const filters = useGridFilters(targetFilters(words, options.data), {
@@ -52,7 +53,7 @@ export function useTargetList() {
     recordCount: filters.mistakes.length > 0 || list.isWaiting ? undefined : list.query.data?.total,
     async loadRows(signal) {
       const request = ApiClient.get('/alvos/exportacao', { params: list.params, signal });
-      return (await dataIfAny(request, listOf(targetRecord))) ?? [];
+      return (await optionalResponseData(request, listOf(targetRecord))) ?? [];
     },
     filters: filters.summary,
   };

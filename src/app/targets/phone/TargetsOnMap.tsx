@@ -1,7 +1,7 @@
 import { Box } from '@mui/material';
 import { Suspense, useState } from 'react';
 import type { OfflineTarget } from '../../../offline/targets/offlineTarget';
-import { lazyComponent } from '../../core/lateFiles/lazyComponent';
+import { lazyComponent } from '../../core/lazyLoading/lazyComponent';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
 import { PhoneTargetCard } from './PhoneTargetCard';

@@ -1,21 +1,21 @@
-import { list, number, type Read, record, text, whole } from '../../../text/data/door';
+import { type Infer, list, number, orDefaults, record, text } from '../../../text/data/schema';
 
 /** Null for whoever may not open the list behind it. */
 const counter = number(null);
 
 const statusTotal = record({ status: text(), label: text(), total: number() });
-export type StatusTotal = Read<typeof statusTotal>;
+export type StatusTotal = Infer<typeof statusTotal>;
 
 const dayTotal = record({
   /** YYYY-MM-DD */
   data: text(),
   total: number(),
 });
-export type DayTotal = Read<typeof dayTotal>;
+export type DayTotal = Infer<typeof dayTotal>;
 
 /** The work that somebody sees, counted. */
 export const dashboardSummary = record({
-  cards: whole(
+  cards: orDefaults(
     record({
       execucoesPendentes: counter,
       execucoesEmAndamento: counter,
@@ -24,7 +24,7 @@ export const dashboardSummary = record({
       alvosAtivos: counter,
     }),
   ),
-  graficos: whole(
+  graficos: orDefaults(
     record({
       /** In the order of the work. */
       execucoesPorStatus: list(statusTotal),
@@ -33,5 +33,5 @@ export const dashboardSummary = record({
     }),
   ),
 });
-export type DashboardSummary = Read<typeof dashboardSummary>;
+export type DashboardSummary = Infer<typeof dashboardSummary>;
 export type DashboardCounter = keyof DashboardSummary['cards'];

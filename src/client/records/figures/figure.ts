@@ -1,8 +1,8 @@
 /** What rows of figures are made of. */
-import { derived, number, text } from '../../../text/data/door';
+import { number, text, transform } from '../../../text/data/schema';
 
 /** Null where there is nothing to count. */
 export const figure = number(null);
 
 /** One that no calendar has is as good as none. */
-export const moment = derived(text(null), (sent) => (Number.isNaN(Date.parse(sent ?? '')) ? null : sent));
+export const moment = transform(text(null), (sent) => (Number.isNaN(Date.parse(sent ?? '')) ? null : sent));

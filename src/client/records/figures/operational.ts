@@ -1,8 +1,8 @@
-import { alsoCalled, list, number, type Read, record, text, whole } from '../../../text/data/door';
+import { type Infer, list, number, orDefaults, record, text, withAliases } from '../../../text/data/schema';
 import { figure, moment } from './figure';
 
-const rankedRow = record({ label: alsoCalled(text('—'), 'chave'), total: figure, nota_media: figure });
-export type RankedRow = Read<typeof rankedRow>;
+const rankedRow = record({ label: withAliases(text('—'), 'chave'), total: figure, nota_media: figure });
+export type RankedRow = Infer<typeof rankedRow>;
 
 const executionFigures = record({
   id: text(),
@@ -10,20 +10,20 @@ const executionFigures = record({
   formulario: text(null),
   executor: text(null),
   equipe: text(null),
-  status: alsoCalled(text('—'), 'chave'),
+  status: withAliases(text('—'), 'chave'),
   nota_media: figure,
   finalizado_em: moment,
   iniciado_em: moment,
   created_at: moment,
 });
-export type ExecutionFigures = Read<typeof executionFigures>;
+export type ExecutionFigures = Infer<typeof executionFigures>;
 
 const dayFigures = record({ data: text(), criadas: number(), finalizadas: number(), nota_media: figure });
-export type DayFigures = Read<typeof dayFigures>;
+export type DayFigures = Infer<typeof dayFigures>;
 
 /** The work of a whole Portal, counted. */
 export const operationalSummary = record({
-  cards: whole(
+  cards: orDefaults(
     record({
       total_execucoes: figure,
       finalizadas: figure,
@@ -40,7 +40,7 @@ export const operationalSummary = record({
   ultimas_execucoes: list(executionFigures),
   pontos_atencao: list(executionFigures),
   /** Each begins with its leader: the largest volume, or the worst score. */
-  rankings: whole(
+  rankings: orDefaults(
     record({
       formularios_maior_volume: list(rankedRow),
       equipes_maior_volume: list(rankedRow),
@@ -52,4 +52,4 @@ export const operationalSummary = record({
   /** Without gaps; the last day comes last. */
   serie_diaria: list(dayFigures),
 });
-export type OperationalSummary = Read<typeof operationalSummary>;
+export type OperationalSummary = Infer<typeof operationalSummary>;

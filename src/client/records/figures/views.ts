@@ -1,5 +1,5 @@
 /** Rows of the Portal's figures, one for each team, target and so on. */
-import { alsoCalled, type Read, record, text } from '../../../text/data/door';
+import { type Infer, record, text, withAliases } from '../../../text/data/schema';
 import { figure, moment } from './figure';
 
 export const executiveSummary = record({
@@ -11,7 +11,7 @@ export const executiveSummary = record({
   nota_media: figure,
   evidencias_registradas: figure,
 });
-export type ExecutiveSummary = Read<typeof executiveSummary>;
+export type ExecutiveSummary = Infer<typeof executiveSummary>;
 
 export const teamFigures = record({
   equipe_id: text(),
@@ -22,7 +22,7 @@ export const teamFigures = record({
   taxa_conclusao: figure,
   nota_media: figure,
 });
-export type TeamFigures = Read<typeof teamFigures>;
+export type TeamFigures = Infer<typeof teamFigures>;
 
 export const targetFigures = record({
   alvo_id: text(),
@@ -34,7 +34,7 @@ export const targetFigures = record({
   evidencias_registradas: figure,
   nota_media: figure,
 });
-export type TargetFigures = Read<typeof targetFigures>;
+export type TargetFigures = Infer<typeof targetFigures>;
 
 export const formFigures = record({
   formulario_id: text(),
@@ -43,7 +43,7 @@ export const formFigures = record({
   alvos_executados: figure,
   nota_media: figure,
 });
-export type FormFigures = Read<typeof formFigures>;
+export type FormFigures = Infer<typeof formFigures>;
 
 export const userFigures = record({
   usuario_id: text(),
@@ -57,12 +57,12 @@ export const userFigures = record({
   evidencias_registradas: figure,
   taxa_conclusao: figure,
 });
-export type UserFigures = Read<typeof userFigures>;
+export type UserFigures = Infer<typeof userFigures>;
 
 export const evidenceFigures = record({
   execucao_id: text(),
   execucao_status: text('—'),
-  alvo_nome: alsoCalled(text(), 'execucao_id'),
+  alvo_nome: withAliases(text(), 'execucao_id'),
   formulario_nome: text(null),
   usuario_nome: text(null),
   equipe_nome: text(null),
@@ -75,4 +75,4 @@ export const evidenceFigures = record({
   execucao_iniciada_em: moment,
   execucao_criada_em: moment,
 });
-export type EvidenceFigures = Read<typeof evidenceFigures>;
+export type EvidenceFigures = Infer<typeof evidenceFigures>;

@@ -1,16 +1,16 @@
 import {
-  alsoCalled,
   choice,
   flag,
+  type Infer,
   id,
   list,
-  needed,
   number,
-  type Read,
+  orDefaults,
   record,
+  required,
   text,
-  whole,
-} from '../../../text/data/door';
+  withAliases,
+} from '../../../text/data/schema';
 
 /** Named sets of permission codes; people may do what the active profiles that they hold allow. */
 export const accessProfile = record({
@@ -20,19 +20,19 @@ export const accessProfile = record({
   ativo: flag(true),
   /** The administrators' own profile: neither its name nor its permissions can be changed. */
   protegido: flag(),
-  permissoes: list(needed.text),
+  permissoes: list(required.text),
   /** The active people who hold it. Some servers only tell how many there are in all. */
-  usuarios_ativos_count: alsoCalled(number(), 'usuarios'),
+  usuarios_ativos_count: withAliases(number(), 'usuarios'),
 });
-export type AccessProfile = Read<typeof accessProfile>;
+export type AccessProfile = Infer<typeof accessProfile>;
 
 /** A code that this Portal may grant. */
 export const offeredPermission = record({
-  codigo: needed.text,
+  codigo: required.text,
   /** For codes that the client does not know. */
   descricao: text(),
 });
-export type OfferedPermission = Read<typeof offeredPermission>;
+export type OfferedPermission = Infer<typeof offeredPermission>;
 
 export type ProfileUsersView = 'VINCULADOS' | 'DISPONIVEIS';
 
@@ -44,10 +44,10 @@ export const profileUser = record({
   status_portal: choice(['ATIVO', 'INATIVO'], 'INATIVO'),
   bloqueio: choice(['BLOQUEADO'], null),
 });
-export type ProfileUser = Read<typeof profileUser>;
+export type ProfileUser = Infer<typeof profileUser>;
 
 /** What comes with a page of its people. */
-export const profileOfUsers = record({ perfil: whole(record({ nome: text(), ativo: flag(true) })) });
+export const profileOfUsers = record({ perfil: orDefaults(record({ nome: text(), ativo: flag(true) })) });
 
 /** How many links a batch has really made or removed. */
-export const profileBatchResult = record({ alterados: needed.number });
+export const profileBatchResult = record({ alterados: required.number });

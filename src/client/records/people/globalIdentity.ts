@@ -1,16 +1,16 @@
 /** Accounts as the platform sees them, across all Portals. */
 import {
   flag,
+  type Infer,
   id,
   list,
-  needed,
   number,
+  orDefaults,
   orNull,
-  type Read,
   record,
+  required,
   text,
-  whole,
-} from '../../../text/data/door';
+} from '../../../text/data/schema';
 
 const named = { id, nome: text() };
 
@@ -27,7 +27,7 @@ export const globalIdentity = record({
   email: text(),
   /** False for somebody who is blocked on the whole platform. */
   ativo: flag(true),
-  papeis_globais: list(needed.text),
+  papeis_globais: list(required.text),
   portais_vinculados: number(),
   portais_ativos: number(),
   bloqueio_motivo: text(null),
@@ -36,7 +36,7 @@ export const globalIdentity = record({
   updated_at: text(),
   vinculo_portal: orNull(identityPortalLink),
 });
-export type GlobalIdentity = Read<typeof globalIdentity>;
+export type GlobalIdentity = Infer<typeof globalIdentity>;
 
 const identityPortal = record({
   /** The link's id. */
@@ -54,7 +54,7 @@ const identityPortal = record({
   perfis: list(record(named)),
   equipes: list(record({ ...named, principal: flag(), lider: flag() })),
 });
-export type IdentityPortal = Read<typeof identityPortal>;
+export type IdentityPortal = Infer<typeof identityPortal>;
 
 export const globalIdentityDetail = record({
   ...globalIdentity.members,
@@ -65,24 +65,24 @@ export const globalIdentityDetail = record({
   /** Inactive links too. */
   portais: list(identityPortal),
 });
-export type GlobalIdentityDetail = Read<typeof globalIdentityDetail>;
+export type GlobalIdentityDetail = Infer<typeof globalIdentityDetail>;
 
 export const identityPortalOption = record(named);
-export type IdentityPortalOption = Read<typeof identityPortalOption>;
+export type IdentityPortalOption = Infer<typeof identityPortalOption>;
 
 /** The password is told this once. */
 export const temporaryPassword = record({
-  usuario: whole(record({ nome: text(), email: text() })),
-  senha_temporaria: needed.text,
+  usuario: orDefaults(record({ nome: text(), email: text() })),
+  senha_temporaria: required.text,
 });
-export type TemporaryPassword = Read<typeof temporaryPassword>;
+export type TemporaryPassword = Infer<typeof temporaryPassword>;
 
 /** What has come of a block. */
-export const globalStatusChange = record({ tokens_revogados: needed.number });
+export const globalStatusChange = record({ tokens_revogados: required.number });
 
 /** Targets in one Portal that somebody has to take over first. */
 export const pendingResponsibility = record({ vinculos: number() });
-export type PendingResponsibility = Read<typeof pendingResponsibility>;
+export type PendingResponsibility = Infer<typeof pendingResponsibility>;
 
 const grantBlockerCategory = record({
   codigo: id,
@@ -93,11 +93,11 @@ const grantBlockerCategory = record({
   /** Possibly fewer than the total. */
   itens: list(record({ rotulo: text(), empresa_nome: text(), descricao: text() })),
 });
-export type GrantBlockerCategory = Read<typeof grantBlockerCategory>;
+export type GrantBlockerCategory = Infer<typeof grantBlockerCategory>;
 
 /** Why somebody cannot become an owner of the platform yet. */
 export const grantBlockers = record({
   total_bloqueadores: number(),
   categorias: list(grantBlockerCategory),
 });
-export type GrantBlockers = Read<typeof grantBlockers>;
+export type GrantBlockers = Infer<typeof grantBlockers>;

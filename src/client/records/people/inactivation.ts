@@ -1,5 +1,5 @@
 /** What still depends on somebody who is to leave a Portal. */
-import { flag, list, number, orNull, type Read, record, text, whole } from '../../../text/data/door';
+import { flag, type Infer, list, number, orDefaults, orNull, record, text } from '../../../text/data/schema';
 
 const dependency = record({
   bloqueadora: flag(),
@@ -7,7 +7,7 @@ const dependency = record({
   /** The caller has no right to that area, so that neither numbers nor references are told. */
   detalhes_restritos: flag(),
 });
-export type Dependency = Read<typeof dependency>;
+export type Dependency = Infer<typeof dependency>;
 
 /** A place that names the person: the automation of a form, or a stage of a process. */
 const reference = record({
@@ -22,7 +22,7 @@ const reference = record({
   /** CONFIGURACAO_ATIVA for an active setting, anything else for something under way. */
   origem: text(),
 });
-export type Reference = Read<typeof reference>;
+export type Reference = Infer<typeof reference>;
 
 const referring = { ...dependency.members, referencias: list(reference), referencias_restantes: number() };
 
@@ -36,38 +36,38 @@ const referencePage = record({
   tem_mais: flag(),
   detalhes_restritos: flag(),
 });
-export type ReferencePage = Read<typeof referencePage>;
+export type ReferencePage = Infer<typeof referencePage>;
 
 export const inactivationReport = record({
   pode_inativar: flag(),
   /** Something is in the way of which the caller may not know. */
   pendencias_restritas: flag(),
-  dependencias: whole(
+  dependencias: orDefaults(
     record({
-      estrutura: whole(dependency),
-      alvos: whole(dependency),
-      execucoes: whole(
+      estrutura: orDefaults(dependency),
+      alvos: orDefaults(dependency),
+      execucoes: orDefaults(
         record({
           ...dependency.members,
-          por_estado: whole(
+          por_estado: orDefaults(
             record({
-              PENDENTE: whole(dependency),
-              EM_ANDAMENTO: whole(dependency),
-              CORRECAO_SOLICITADA: whole(dependency),
+              PENDENTE: orDefaults(dependency),
+              EM_ANDAMENTO: orDefaults(dependency),
+              CORRECAO_SOLICITADA: orDefaults(dependency),
             }),
           ),
           /** Open reviews that the person has to decide. */
-          revisor: whole(dependency),
-          aguardando_revisao_como_executor: whole(dependency),
+          revisor: orDefaults(dependency),
+          aguardando_revisao_como_executor: orDefaults(dependency),
         }),
       ),
-      automacoes_formularios: whole(
+      automacoes_formularios: orDefaults(
         record({ ...referring, disparos_operacionais: number(), somente_regularizacao_manual: flag() }),
       ),
-      processos_planejados: whole(record({ ...referring, tratamento_administrativo_pendente: flag() })),
+      processos_planejados: orDefaults(record({ ...referring, tratamento_administrativo_pendente: flag() })),
     }),
   ),
   /** Only for whoever asks for more references. */
   referencias_pagina: orNull(referencePage),
 });
-export type InactivationReport = Read<typeof inactivationReport>;
+export type InactivationReport = Infer<typeof inactivationReport>;

@@ -1,5 +1,15 @@
 /** The Portals of the platform, and who gives support in them. */
-import { flag, id, list, needed, number, type Read, record, text, whole } from '../../../text/data/door';
+import {
+  flag,
+  type Infer,
+  id,
+  list,
+  number,
+  orDefaults,
+  record,
+  required,
+  text,
+} from '../../../text/data/schema';
 
 export const platformPortal = record({
   id,
@@ -12,9 +22,9 @@ export const platformPortal = record({
   usuarios_vinculados_count: number(),
   pode_excluir: flag(),
   /** Why it cannot be removed, in finished texts. */
-  bloqueios_exclusao: list(needed.text),
+  bloqueios_exclusao: list(required.text),
 });
-export type PlatformPortal = Read<typeof platformPortal>;
+export type PlatformPortal = Infer<typeof platformPortal>;
 
 /** A new Portal brings the first three only. */
 export interface PortalSave {
@@ -29,10 +39,10 @@ export interface PortalSave {
 const storageBytes = { total_bytes: number(), media_bytes: number(), attachment_bytes: number() };
 
 export const storageUsage = record({
-  totals: whole(record(storageBytes)),
+  totals: orDefaults(record(storageBytes)),
   portals: list(record({ empresa_id: id, ...storageBytes })),
 });
-export type StorageUsage = Read<typeof storageUsage>;
+export type StorageUsage = Infer<typeof storageUsage>;
 
 export const supportUser = record({
   id,
@@ -41,4 +51,4 @@ export const supportUser = record({
   /** Where the link is active. */
   portais: list(record({ empresa_id: id, nome: text() })),
 });
-export type SupportUser = Read<typeof supportUser>;
+export type SupportUser = Infer<typeof supportUser>;

@@ -1,4 +1,4 @@
-import { flag, id, number, type Read, record, text } from '../../../text/data/door';
+import { flag, type Infer, id, number, record, text } from '../../../text/data/schema';
 import { identificationCode } from './user';
 
 /** A node of the tree in which the people of a Portal stand. */
@@ -11,7 +11,7 @@ export const team = record({
   ativo: flag(true),
   usuarios_vinculados_count: number(),
 });
-export type TeamRecord = Read<typeof team>;
+export type TeamRecord = Infer<typeof team>;
 
 export interface TeamSave {
   nome: string;
@@ -38,7 +38,7 @@ export const teamMember = record({
   desvinculacao_bloqueada_por_alvos: flag(),
   alvos_ativos_responsavel_count: number(),
 });
-export type TeamMember = Read<typeof teamMember>;
+export type TeamMember = Infer<typeof teamMember>;
 
 export const teamCandidate = record({
   ...teamPerson,
@@ -56,4 +56,4 @@ export const teamCandidate = record({
   /** Who leads there. */
   superior_atual_label: text(),
 });
-export type TeamCandidate = Read<typeof teamCandidate>;
+export type TeamCandidate = Infer<typeof teamCandidate>;

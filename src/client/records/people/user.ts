@@ -1,20 +1,20 @@
 /** People as a Portal knows them: an account of the whole platform, and what it is in this Portal. */
 import {
-  alsoCalled,
   flag,
+  type Infer,
   id,
   list,
-  needed,
   number,
-  type Read,
+  orDefaults,
   record,
+  required,
   text,
-  whole,
-} from '../../../text/data/door';
+  withAliases,
+} from '../../../text/data/schema';
 
 /** Three generations of the same code; the first that is not empty counts. */
 export const identificationCode = {
-  codigo_identificacao_local: alsoCalled(text(), 'codigo_identificacao', 'codigo_identificacao_legado'),
+  codigo_identificacao_local: withAliases(text(), 'codigo_identificacao', 'codigo_identificacao_legado'),
 };
 
 /** A node of the team tree in which somebody stands. */
@@ -24,11 +24,11 @@ export const operationalLink = record({
   equipe_pai_id: text(null),
   equipe_pai_nome: text(null),
 });
-export type OperationalLink = Read<typeof operationalLink>;
+export type OperationalLink = Infer<typeof operationalLink>;
 
 /** The same, as a person's own record lists it. */
 export const userTeamLink = record({ ...operationalLink.members, principal: flag(), lider: flag() });
-export type UserTeamLink = Read<typeof userTeamLink>;
+export type UserTeamLink = Infer<typeof userTeamLink>;
 
 export const portalUser = record({
   id,
@@ -37,7 +37,7 @@ export const portalUser = record({
   email: text(),
   telefone: text(),
   /** Whether the person may enter this Portal, as far as it goes by the Portal. */
-  portal_ativo: alsoCalled(flag(true), 'ativo'),
+  portal_ativo: withAliases(flag(true), 'ativo'),
   /** False for somebody who is blocked on the whole platform. */
   global_ativo: flag(true),
   bloqueio_motivo: text(),
@@ -49,7 +49,7 @@ export const portalUser = record({
   /** Null where the list is all there is. */
   vinculos_operacionais_total: number(null),
 });
-export type PortalUser = Read<typeof portalUser>;
+export type PortalUser = Infer<typeof portalUser>;
 
 /** What the server sorts the list of users by. */
 export type UserSortKey =
@@ -67,24 +67,24 @@ export interface UserSave {
 const named = record({ id, nome: text() });
 
 export const userFilterOptions = record({ estruturas: list(named) });
-export type UserFilterOptions = Read<typeof userFilterOptions>;
+export type UserFilterOptions = Infer<typeof userFilterOptions>;
 
 /** A profile that somebody holds. */
 export const heldProfile = named;
-export type HeldProfile = Read<typeof heldProfile>;
+export type HeldProfile = Infer<typeof heldProfile>;
 
 /** Somebody to choose in other areas' lists, inactive people too. */
 export const userChoice = record({
   id,
-  nome: alsoCalled(text(), 'label', 'email'),
+  nome: withAliases(text(), 'label', 'email'),
   email: text(),
   ativo: flag(true),
   portal_ativo: flag(true),
   usuario_ativo: flag(true),
 });
-export type UserChoice = Read<typeof userChoice>;
+export type UserChoice = Infer<typeof userChoice>;
 
-const lookupStatus = needed.choice([
+const lookupStatus = required.choice([
   /** No account has this e-mail. */
   'NOT_FOUND',
   /** An account without a link to this Portal; a blocked one too. */
@@ -95,12 +95,12 @@ const lookupStatus = needed.choice([
   'ALREADY_LINKED',
   'AMBIGUOUS',
 ]);
-export type UserLookupStatus = Read<typeof lookupStatus>;
+export type UserLookupStatus = Infer<typeof lookupStatus>;
 
 export const userLookup = record({
   status: lookupStatus,
   /** Told for FOUND_GLOBAL and INACTIVE_LINK. */
-  user: whole(
+  user: orDefaults(
     record({
       ...identificationCode,
       nome: text(),
@@ -110,7 +110,7 @@ export const userLookup = record({
     }),
   ),
 });
-export type UserLookup = Read<typeof userLookup>;
+export type UserLookup = Infer<typeof userLookup>;
 
 /** A path of these pages; whoever opens it chooses a password. */
-export const passwordLink = record({ link: needed.text });
+export const passwordLink = record({ link: required.text });

@@ -1,4 +1,4 @@
-import { list, needed, type Read, record, text } from '../../../text/data/door';
+import { type Infer, list, record, required, text } from '../../../text/data/schema';
 import { importedRow, recordImportPreview } from '../recordImport';
 
 /** A row of a spreadsheet of people, with its cells as they are written. */
@@ -9,9 +9,9 @@ const userImportRow = record({
   codigo: text(null),
   telefone: text(null),
   status: text(null),
-  avisos: list(needed.text),
+  avisos: list(required.text),
 });
-export type UserImportRow = Read<typeof userImportRow>;
+export type UserImportRow = Infer<typeof userImportRow>;
 
 export const userImportPreview = recordImportPreview(userImportRow);
-export type UserImportPreview = Read<typeof userImportPreview>;
+export type UserImportPreview = Infer<typeof userImportPreview>;

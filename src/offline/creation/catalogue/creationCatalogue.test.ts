@@ -2,23 +2,23 @@ import { AxiosError, type AxiosResponse } from 'axios';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { type ExecutorChoice, executorChoice, type FormChoice } from '../../../form/records/planningRecords';
 import { section } from '../../../form/testForm';
-import { read } from '../../../text/data/door';
+import { parse } from '../../../text/data/schema';
 import { identity, openPhone, unlockWith } from '../../localFirst/testWork';
 import type { AuthorizedWork } from '../../vault/authorization/guard';
+import type { CreationDeps } from '../creationDeps';
 import { inVault } from '../creationVault';
-import type { CreationWorld } from '../creationWorld';
 import { CreationCatalogue } from './creationCatalogue';
 import { deriveEligibleExecutorsOffline } from './eligibleExecutors';
 
 const asked = (nome: string) => [section(nome, [])];
-const person = (id: string, nome = id) => read(executorChoice, { id, nome }) as ExecutorChoice;
+const person = (id: string, nome = id) => parse(executorChoice, { id, nome }) as ExecutorChoice;
 const ana = person('ana', 'Ana');
 
 let permissions: string[];
 let forms: FormChoice[];
 let executors: ExecutorChoice[];
 let structure: ReturnType<typeof vi.fn>;
-let world: CreationWorld;
+let deps: CreationDeps;
 let catalogue: CreationCatalogue;
 
 beforeEach(async () => {
@@ -27,7 +27,7 @@ beforeEach(async () => {
   forms = [{ formulario_id: 'visit', nome: 'Visita', geolocalizacao_modo: 'NAO_EXIGE' }];
   executors = [ana];
   structure = vi.fn(async () => asked('now'));
-  world = {
+  deps = {
     period: () => ({
       assertCurrent() {},
       transaction: (_access: unknown, work: AuthorizedWork<unknown>) =>
@@ -41,13 +41,13 @@ beforeEach(async () => {
       livingStructure: async () => asked('living'),
     },
   } as never;
-  catalogue = new CreationCatalogue(world);
+  catalogue = new CreationCatalogue(deps);
 });
 
 const refresh = (structureMaxAgeMs = 0) =>
   catalogue.refresh(identity, { includeTargets: false, structureMaxAgeMs });
 const askedHere = () =>
-  inVault(world, identity, 'local', async (vault) => (await vault.formStructure('visit'))?.sections[0]?.id);
+  inVault(deps, identity, 'local', async (vault) => (await vault.formStructure('visit'))?.sections[0]?.id);
 
 test('a server without executors leaves those of before, one without forms leaves none', async () => {
   await refresh();

@@ -11,13 +11,13 @@ import {
   type FormChoice,
   formChoice,
 } from '../../../form/records/planningRecords';
-import { type Description, list, read } from '../../../text/data/door';
+import { list, parse, type Schema } from '../../../text/data/schema';
 import { readTargetsCatalogRecords } from '../../targets/targetsCatalogRecords';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { isSentInPart } from '../createdRefusals';
+import type { CreationDeps } from '../creationDeps';
 import { type CachedFormStructure, creationKeys } from '../creationRecords';
 import { type CreationVault, inVault } from '../creationVault';
-import type { CreationWorld } from '../creationWorld';
 import { deriveEligibleExecutorsOffline, type ExecutorQuestion } from './eligibleExecutors';
 
 interface RefreshOptions {
@@ -29,21 +29,21 @@ interface RefreshOptions {
 const MAX_STRUCTURES = 40;
 
 export class CreationCatalogue {
-  constructor(private readonly world: CreationWorld) {}
+  constructor(private readonly deps: CreationDeps) {}
 
   /** Fails only when the forms can't be read or stored. */
   async refresh(
     identity: OfflineIdentity,
     { includeTargets = true, structureMaxAgeMs = 0 }: RefreshOptions = {},
   ): Promise<{ forms: number; structures: number; executors: number }> {
-    const { server, isOffline } = this.world;
+    const { server, isOffline } = this.deps;
     if (isOffline()) return { forms: 0, structures: 0, executors: 0 };
-    const period = this.world.period(identity);
+    const period = this.deps.period(identity);
     const forms = await server.forms();
     const executors = await server.executors().catch(() => []);
     period.assertCurrent();
     const offered = forms.slice(0, MAX_STRUCTURES);
-    const { fresh, maySeeForms } = await inVault(this.world, identity, 'confirmed', async (vault) => {
+    const { fresh, maySeeForms } = await inVault(this.deps, identity, 'confirmed', async (vault) => {
       const known = await readItems(vault, creationKeys.forms, formChoice);
       // what was refused for the sake of a form may be welcome now
       if (JSON.stringify(known) !== JSON.stringify(forms)) await vault.askAgain();
@@ -73,7 +73,7 @@ export class CreationCatalogue {
       });
       structures += 1;
     }
-    if (includeTargets) await this.world.downloadTargets().catch(() => {});
+    if (includeTargets) await this.deps.downloadTargets().catch(() => {});
     return { forms: forms.length, structures, executors: executors.length };
   }
 
@@ -82,7 +82,7 @@ export class CreationCatalogue {
   }
 
   async readCachedForms(identity: OfflineIdentity): Promise<FormChoice[]> {
-    return inVault(this.world, identity, 'unlock', (vault) =>
+    return inVault(this.deps, identity, 'unlock', (vault) =>
       readItems(vault, creationKeys.forms, formChoice),
     );
   }
@@ -105,13 +105,13 @@ export class CreationCatalogue {
     identity: OfflineIdentity,
     { formId, ...question }: ExecutorQuestion & { formId: string },
   ): Promise<ExecutorChoice[]> {
-    return inVault(this.world, identity, 'unlock', async (vault) => {
+    return inVault(this.deps, identity, 'unlock', async (vault) => {
       const { id: targetId } = question.target;
       const offered =
         targetId && formId
           ? await vault.read<{ items: unknown }>(creationKeys.targetExecutors(targetId, formId))
           : null;
-      if (offered) return read(list(executorChoice), offered.items) ?? [];
+      if (offered) return parse(list(executorChoice), offered.items) ?? [];
       const visibleExecutors = await readItems(vault, creationKeys.executors, executorChoice);
       return deriveEligibleExecutorsOffline({ ...question, visibleExecutors });
     });
@@ -124,7 +124,7 @@ export class CreationCatalogue {
 
   /** None while the phone has no sound copy of them. */
   async readCachedTargets(identity: OfflineIdentity) {
-    return inVault(this.world, identity, 'unlock', async ({ entries }) => {
+    return inVault(this.deps, identity, 'unlock', async ({ entries }) => {
       const catalogue = await readTargetsCatalogRecords(entries).catch(() => null);
       return catalogue?.targets ?? [];
     });
@@ -136,7 +136,7 @@ export class CreationCatalogue {
     write: (vault: CreationVault) => Promise<void>,
   ): Promise<void> {
     try {
-      await inVault(this.world, identity, 'local', write);
+      await inVault(this.deps, identity, 'local', write);
     } catch {}
   }
 
@@ -144,7 +144,7 @@ export class CreationCatalogue {
     formId: string,
     maySeeForms: boolean,
   ): Promise<Pick<CachedFormStructure, 'sections' | 'source'> | null> {
-    const { server } = this.world;
+    const { server } = this.deps;
     const orNone = (sections: FormSection[], source: CachedFormStructure['source']) =>
       sections.length > 0 ? { sections, source } : null;
     try {
@@ -156,8 +156,8 @@ export class CreationCatalogue {
   }
 }
 
-async function readItems<Item>(vault: CreationVault, key: string, item: Description<Item>): Promise<Item[]> {
-  return read(list(item), (await vault.read<{ items: unknown }>(key))?.items) ?? [];
+async function readItems<Item>(vault: CreationVault, key: string, item: Schema<Item>): Promise<Item[]> {
+  return parse(list(item), (await vault.read<{ items: unknown }>(key))?.items) ?? [];
 }
 
 /** Of those that the server gave for new executions. */

@@ -2,9 +2,9 @@
 import { CodedError } from '../../../text/data/codedErrors';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { isRefused, isSentInPart, NO_REFUSAL } from '../createdRefusals';
+import type { CreationDeps } from '../creationDeps';
 import type { OfflineCreatedExecution, RefusedWork } from '../creationRecords';
 import { inVault } from '../creationVault';
-import type { CreationWorld } from '../creationWorld';
 import type { CreatedExecutionsUpload } from '../upload/createdExecutionsUpload';
 import { outgoingAnswers } from '../upload/sentWork';
 
@@ -13,7 +13,7 @@ const MAYBE_SENT = 'O servidor pode já ter recebido este registro. Conecte-se e
 
 export class CreatedExecutionEndings {
   constructor(
-    private readonly world: CreationWorld,
+    private readonly deps: CreationDeps,
     private readonly upload: Pick<CreatedExecutionsUpload, 'whileNothingIsSent' | 'sync' | 'askAgain'>,
   ) {}
 
@@ -58,7 +58,7 @@ export class CreatedExecutionEndings {
     await this.upload.askAgain(identity, [localId]);
     await this.upload.sync(identity);
     const work = () =>
-      inVault(this.world, identity, 'unlock', async (vault) => {
+      inVault(this.deps, identity, 'unlock', async (vault) => {
         const { serverExecutionId, syncState, refusedAnswers = [] } = await vault.execution(localId);
         if (!serverExecutionId) throw new CodedError('OFFLINE_CREATED_EXECUTION_NOT_FOUND');
         // sent meanwhile, it is only looked at
@@ -76,15 +76,15 @@ export class CreatedExecutionEndings {
         return serverExecutionId;
       });
     const executionId = await this.upload.whileNothingIsSent(identity, work, signal);
-    await this.world.retireDownloaded(identity, executionId);
-    this.world.changed(identity);
+    await this.deps.retireDownloaded(identity, executionId);
+    this.deps.changed(identity);
     return executionId;
   }
 
   /** The worker wants it sent again now; all the rest goes with the next run. */
   async retryFiles(identity: OfflineIdentity, localId: string): Promise<void> {
     const { serverExecutionId } = await this.find(identity, localId);
-    if (serverExecutionId) await this.world.evidence.retry(serverExecutionId);
+    if (serverExecutionId) await this.deps.evidence.retry(serverExecutionId);
   }
 
   /** What the server's form lacks of an execution that is completed in it. */
@@ -94,7 +94,7 @@ export class CreatedExecutionEndings {
   ): Promise<{ remark: string | null; refused: RefusedWork[] }> {
     const isAllSent = sentAt && refusedAnswers.length === 0;
     if (syncState !== 'SYNCED' || isAllSent) return { remark: null, refused: [] };
-    return inVault(this.world, identity, 'confirmed', async (vault) => {
+    return inVault(this.deps, identity, 'confirmed', async (vault) => {
       const { observacao_final = null, answers } = await vault.state(localId);
       return {
         // it reaches the server with the finish
@@ -110,25 +110,25 @@ export class CreatedExecutionEndings {
   /** The work goes on in the server's form: its new photos stay, and the closing remark until it is sent. */
   private async removeRefused(identity: OfflineIdentity, entry: OfflineCreatedExecution): Promise<void> {
     const { localId, sentAt } = entry;
-    await this.world.evidence.discard(localId);
-    await inVault(this.world, identity, 'resume', (vault) =>
+    await this.deps.evidence.discard(localId);
+    await inVault(this.deps, identity, 'resume', (vault) =>
       sentAt
         ? vault.removeExecution(localId)
         : vault.changeExecution(localId, () => ({ refusedAnswers: [] })),
     );
-    this.world.changed(identity);
+    this.deps.changed(identity);
   }
 
   private find(identity: OfflineIdentity, localId: string): Promise<OfflineCreatedExecution> {
-    return inVault(this.world, identity, 'unlock', (vault) => vault.execution(localId));
+    return inVault(this.deps, identity, 'unlock', (vault) => vault.execution(localId));
   }
 
   private async remove(identity: OfflineIdentity, entry: OfflineCreatedExecution): Promise<void> {
     const { localId, serverExecutionId } = entry;
     // first, as long as the entry still says where they are: one that is cut off can be done again
-    await this.world.evidence.discard(localId);
-    if (serverExecutionId) await this.world.evidence.discard(serverExecutionId);
-    await inVault(this.world, identity, 'resume', (vault) => vault.removeExecution(localId));
-    this.world.changed(identity);
+    await this.deps.evidence.discard(localId);
+    if (serverExecutionId) await this.deps.evidence.discard(serverExecutionId);
+    await inVault(this.deps, identity, 'resume', (vault) => vault.removeExecution(localId));
+    this.deps.changed(identity);
   }
 }

@@ -7,6 +7,7 @@ import { activeSectionsAndQuestions } from '../../../form/formItems';
 import type { AnswerPayload, GeolocationCapture } from '../../../form/records/executionRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
+import type { CreationDeps } from '../creationDeps';
 import {
   type CachedFormStructure,
   type CreatedAnswer,
@@ -16,18 +17,17 @@ import {
   type OfflineCreatedExecution,
 } from '../creationRecords';
 import { type CreationVault, inVault } from '../creationVault';
-import type { CreationWorld } from '../creationWorld';
 import { buildCreatedExecutionView, type CreatedExecutionStructure } from './createdExecutionView';
 
 export class CreatedExecutionFilling {
   /** The form on the screen, as long as nothing is stored of it: the office may change it before the first answer. */
   private shown: { localId: string; structure: CachedFormStructure } | null = null;
 
-  constructor(private readonly world: CreationWorld) {}
+  constructor(private readonly deps: CreationDeps) {}
 
   /** From then on it goes by the phone's id, whichever it was asked by. */
   read(identity: OfflineIdentity, executionId: string): Promise<CreatedExecutionStructure> {
-    return inVault(this.world, identity, 'unlock', async (vault) => {
+    return inVault(this.deps, identity, 'unlock', async (vault) => {
       const entry = await vault.execution(executionId);
       const structure = await vault.structureOf(entry);
       if (!structure) throwCoded('OFFLINE_FORM_STRUCTURE_UNAVAILABLE');
@@ -74,7 +74,7 @@ export class CreatedExecutionFilling {
     localId: string,
     capture: GeolocationCapture | null = null,
   ): Promise<void> {
-    await inVault(this.world, identity, 'resume', async (vault) => {
+    await inVault(this.deps, identity, 'resume', async (vault) => {
       vault.assertAllowed('EXECUCOES_FINALIZAR');
       const { syncState } = await vault.execution(localId);
       const state = await vault.state(localId);
@@ -85,7 +85,7 @@ export class CreatedExecutionFilling {
         finishGeo: capture,
       });
     });
-    this.world.changed(identity);
+    this.deps.changed(identity);
   }
 
   /** `change` writes into the state, which is stored when it succeeds. */
@@ -98,7 +98,7 @@ export class CreatedExecutionFilling {
       state: CreatedExecutionState,
     ) => Promise<Result>,
   ): Promise<Result> {
-    const result = await inVault(this.world, identity, 'resume', async (vault) => {
+    const result = await inVault(this.deps, identity, 'resume', async (vault) => {
       vault.assertAllowed('EXECUCOES_RESPONDER');
       const entry = await vault.execution(localId);
       const state = await vault.state(localId);
@@ -108,7 +108,7 @@ export class CreatedExecutionFilling {
       await keepWork(vault, 'EM_ANDAMENTO', state);
       return changed;
     });
-    this.world.changed(identity);
+    this.deps.changed(identity);
     return result;
   }
 

@@ -3,9 +3,9 @@ import type { GeolocationMode } from '../../../form/records/formRecords';
 import { randomUuid } from '../../../text/data/identifiers';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { isRefused, isSentInPart } from '../createdRefusals';
+import type { CreationDeps } from '../creationDeps';
 import { isCalled, type OfflineCreatedExecution } from '../creationRecords';
 import { inVault } from '../creationVault';
-import type { CreationWorld } from '../creationWorld';
 import { isAllSent } from '../upload/sentWork';
 
 export interface OfflineCreationInput {
@@ -30,10 +30,10 @@ export interface OfflineCreationInput {
 const DAY = 24 * 60 * 60 * 1000;
 
 export class CreatedExecutions {
-  constructor(private readonly world: CreationWorld) {}
+  constructor(private readonly deps: CreationDeps) {}
 
   async create(identity: OfflineIdentity, input: OfflineCreationInput): Promise<OfflineCreatedExecution> {
-    const created = await inVault(this.world, identity, 'unlock', async (vault) => {
+    const created = await inVault(this.deps, identity, 'unlock', async (vault) => {
       vault.assertAllowed('EXECUCOES_CRIAR_INDIVIDUAL');
       const others = await vault.executions();
       const known = others.find(({ clientRequestId }) => clientRequestId === input.clientRequestId);
@@ -60,18 +60,18 @@ export class CreatedExecutions {
       });
       return entry;
     });
-    this.world.changed(identity);
+    this.deps.changed(identity);
     return created;
   }
 
   /** The newest first. None while the vault is closed. */
   list(identity: OfflineIdentity): Promise<OfflineCreatedExecution[]> {
-    return inVault(this.world, identity, 'confirmed', (vault) => vault.executions()).catch(() => []);
+    return inVault(this.deps, identity, 'confirmed', (vault) => vault.executions()).catch(() => []);
   }
 
   /** By the id that it has here or on the server. */
   async resolve(identity: OfflineIdentity, executionId: string): Promise<OfflineCreatedExecution | null> {
-    const entries = await inVault(this.world, identity, 'confirmed', (vault) => vault.executions());
+    const entries = await inVault(this.deps, identity, 'confirmed', (vault) => vault.executions());
     return entries.find((entry) => isCalled(entry, executionId)) ?? null;
   }
 
@@ -90,7 +90,7 @@ export class CreatedExecutions {
 
   /** How many of them hold something that the server doesn't have. Asks nobody for the vault. */
   countUnsent(identity: OfflineIdentity): Promise<number> {
-    return inVault(this.world, identity, 'local', async (vault) => {
+    return inVault(this.deps, identity, 'local', async (vault) => {
       let count = 0;
       for (const entry of await vault.executions()) {
         if (entry.syncState === 'SYNCED') continue;
@@ -105,7 +105,7 @@ export class CreatedExecutions {
   /** Of those, the ones that the server refuses for now. */
   countRefused(identity: OfflineIdentity): Promise<number> {
     return inVault(
-      this.world,
+      this.deps,
       identity,
       'local',
       async (vault) => (await vault.executions()).filter(isRefused).length,
@@ -123,7 +123,7 @@ export class CreatedExecutions {
       !isSentInPart(entry) &&
       (entry.localStatus === 'FINALIZADA_LOCALMENTE' || notified.has(entry.serverExecutionId ?? '')) &&
       Date.now() - Date.parse(entry.sentAt ?? '') >= DAY;
-    await inVault(this.world, identity, 'local', async (vault) => {
+    await inVault(this.deps, identity, 'local', async (vault) => {
       const entries = await vault.executions();
       const over = entries.filter(isOver);
       if (over.length === 0) return;

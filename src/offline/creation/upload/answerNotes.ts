@@ -1,9 +1,9 @@
 /** Notes what the server has taken of an execution's answers and files, and what it refuses of them. */
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { sentAtOf } from '../createdRefusals';
+import type { CreationDeps } from '../creationDeps';
 import type { RefusedAnswer } from '../creationRecords';
 import { type CreationVault, inVault } from '../creationVault';
-import type { CreationWorld } from '../creationWorld';
 
 const NO_PLACE_FOR_FILES = 'O servidor não aceita mais as fotos e os arquivos desta pergunta.';
 
@@ -42,14 +42,14 @@ export async function noteAnswers(
 
 /** Photos, files and signatures go their own way from here, but for those whose questions the server doesn't have. */
 export async function handOverFiles(
-  world: CreationWorld,
+  deps: CreationDeps,
   identity: OfflineIdentity,
   localId: string,
   executionId: string,
 ): Promise<void> {
-  const leftBehind = await world.evidence.handOver(localId, executionId);
+  const leftBehind = await deps.evidence.handOver(localId, executionId);
   if (leftBehind.length === 0) return;
-  await inVault(world, identity, 'local', async (vault) => {
+  await inVault(deps, identity, 'local', async (vault) => {
     const { refusedAnswers = [] } = await vault.execution(localId);
     const known = refusedAnswers.map(({ questionId }) => questionId);
     const added = leftBehind

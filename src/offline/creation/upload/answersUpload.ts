@@ -3,7 +3,7 @@
  * kept, and named to the worker.
  */
 import type { AnswerPayload, ExecutionAnswer, ExecutionRecord } from '../../../form/records/executionRecords';
-import { RefusalBrake, serversWord } from '../../refusals';
+import { RefusalBackoff, refusalOfWork } from '../../refusals';
 import type { CreatedExecutionState, OfflineCreatedExecution } from '../creationRecords';
 import type { CreationServer } from '../creationServer';
 import type { CreationVault } from '../creationVault';
@@ -34,7 +34,7 @@ export async function sendAnswers(
   );
   const settled: Record<string, string> = {};
   let passing: unknown = null;
-  const brake = new RefusalBrake(Date.now);
+  const backoff = new RefusalBackoff(Date.now);
   const turns = refusedAnswers.map(({ questionId, digest }) => `${questionId} ${digest}`);
   /** Below zero for what is new. */
   const turnOf = ({ payload, digest }: OutgoingAnswer) => turns.indexOf(`${payload.pergunta_id} ${digest}`);
@@ -57,7 +57,7 @@ export async function sendAnswers(
         continue;
       }
       // the finish waits for it all the same, as it does for those that have just been refused
-      if (brake.isOn && turnOf(answer) >= 0) continue;
+      if (backoff.isTripped && turnOf(answer) >= 0) continue;
       const refusal = await sendAnswer(carrier, execution, payload, present);
       refused.delete(questionId);
       if (refusal) {
@@ -65,7 +65,7 @@ export async function sendAnswers(
         refused.set(questionId, { questionId, ...word, digest });
         if (!word.isFinal) passing ??= failure;
       }
-      if (!refusal?.isFinal) brake.note(refusal ? 'refused' : 'taken');
+      if (!refusal?.isFinal) backoff.record(refusal ? 'refused' : 'taken');
       if (!refusal || refusal.isFinal) settled[questionId] = digest;
     }
   } finally {
@@ -97,7 +97,7 @@ async function sendAnswer(
     if (wanted === answer) return null;
     return { sentence: NO_REMARK, isFinal: true, standingSince: stored?.updated_at };
   } catch (failure) {
-    const word = serversWord(failure);
+    const word = refusalOfWork(failure);
     if (!word) throw failure;
     return { sentence: word.sentence, isFinal: !hasPlaceFor(execution, wanted), standingSince, failure };
   }

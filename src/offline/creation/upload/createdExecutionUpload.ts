@@ -10,10 +10,10 @@ import { EXECUTION_GONE, type Refusal } from '../../refusals';
 import type { OfflinePeriod } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { CREATED_CANCELLED, CREATED_GONE, NO_REFUSAL, sentAtOf } from '../createdRefusals';
+import type { CreationDeps } from '../creationDeps';
 import type { CreatedExecutionState, CreatedStep, OfflineCreatedExecution } from '../creationRecords';
 import type { CreationServer } from '../creationServer';
 import { type CreationVault, inVault } from '../creationVault';
-import type { CreationWorld } from '../creationWorld';
 import { handOverFiles } from './answerNotes';
 import { sendAnswers } from './answersUpload';
 import { hasSentAnswers } from './sentWork';
@@ -33,7 +33,7 @@ export class CreatedExecutionUpload {
   private isCancelled = false;
 
   constructor(
-    private readonly world: CreationWorld,
+    private readonly deps: CreationDeps,
     private readonly identity: OfflineIdentity,
     private readonly period: OfflinePeriod,
     readonly entry: OfflineCreatedExecution,
@@ -67,7 +67,7 @@ export class CreatedExecutionUpload {
     const isFinished = state.localStatus === 'FINALIZADA_LOCALMENTE';
     // after the answers: a photo whose question has none would bring one of its own; and not before the finish,
     // as the screen on which it is filled finds its photos under the phone's id
-    if (isFinished) await handOverFiles(this.world, this.identity, this.entry.localId, executionId);
+    if (isFinished) await handOverFiles(this.deps, this.identity, this.entry.localId, executionId);
     // once it is finished, an execution takes no more answers: it waits for those that may still get there
     if (refusal) throw refusal;
     return isFinished ? this.finish(execution, state) : isOver(execution);
@@ -79,7 +79,7 @@ export class CreatedExecutionUpload {
       await this.inVault((vault) =>
         vault.changeExecution(entry.localId, () => ({ isCreationUnanswered: true })),
       );
-      this.world.changed(this.identity);
+      this.deps.changed(this.identity);
     }
     const { id: serverExecutionId, numero_execucao } = await this.ask((server) =>
       server.create({
@@ -101,7 +101,7 @@ export class CreatedExecutionUpload {
       })),
     );
     // while the answers are on their way, lists know its row by the id
-    this.world.changed(this.identity);
+    this.deps.changed(this.identity);
     return serverExecutionId;
   }
 
@@ -125,7 +125,7 @@ export class CreatedExecutionUpload {
   }
 
   private async finish(execution: ExecutionRecord, state: CreatedExecutionState): Promise<boolean> {
-    const { evidence } = this.world;
+    const { evidence } = this.deps;
     const { id: executionId } = execution;
     if ((await evidence.waitingExecutions()).has(executionId)) {
       this.awaitsEvidenceOf = executionId;
@@ -148,13 +148,13 @@ export class CreatedExecutionUpload {
   /** In nobody else's name: the worker may have signed out since the last request. */
   async ask<Result>(request: (server: CreationServer) => Promise<Result>): Promise<Result> {
     this.period.assertCurrent();
-    const result = await request(this.world.server);
+    const result = await request(this.deps.server);
     this.period.assertCurrent();
     return result;
   }
 
   inVault<Result>(work: (vault: CreationVault) => Promise<Result>): Promise<Result> {
-    return inVault(this.world, this.identity, 'local', work);
+    return inVault(this.deps, this.identity, 'local', work);
   }
 }
 

@@ -1,11 +1,18 @@
 /** Sends the executions that were created on this phone, one after the other, whenever the server can be reached. */
-import { byTurn, type Refusal, RefusalBrake, refusalOf, refusedOnceMore, serversWord } from '../../refusals';
+import {
+  addRefusal,
+  compareByLastRefusal,
+  type Refusal,
+  RefusalBackoff,
+  refusalOf,
+  refusalOfWork,
+} from '../../refusals';
 import type { OfflinePeriod } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { isRefused, refusedSoFar } from '../createdRefusals';
+import type { CreationDeps } from '../creationDeps';
 import { type CreatedStep, isCalled, type OfflineCreatedExecution } from '../creationRecords';
 import { inVault } from '../creationVault';
-import type { CreationWorld } from '../creationWorld';
 import { CreatedExecutionUpload } from './createdExecutionUpload';
 import { followSentExecutions } from './sentExecutions';
 
@@ -15,7 +22,7 @@ export interface CreationUploadResult {
   blockedReason?: 'NETWORK_UNAVAILABLE';
 }
 
-interface RefusedStep extends Omit<Refusal, 'holds'> {
+interface RefusedStep extends Omit<Refusal, 'blocks'> {
   step: CreatedStep;
 }
 
@@ -24,7 +31,7 @@ export class CreatedExecutionsUpload {
   /** Executions that can only be finished once their photos have arrived. */
   private readonly heldBack = new Map<string, OfflineCreatedExecution>();
 
-  constructor(private readonly world: CreationWorld) {}
+  constructor(private readonly deps: CreationDeps) {}
 
   hasActiveSync(): boolean {
     return this.runs.size > 0;
@@ -32,8 +39,8 @@ export class CreatedExecutionsUpload {
 
   /** Whoever asks while a run is under way gets that one. Fails while the vault is closed. */
   async sync(identity: OfflineIdentity): Promise<CreationUploadResult> {
-    if (this.world.isOffline()) return { synced: 0, failed: 0, blockedReason: 'NETWORK_UNAVAILABLE' };
-    const period = this.world.period(identity);
+    if (this.deps.isOffline()) return { synced: 0, failed: 0, blockedReason: 'NETWORK_UNAVAILABLE' };
+    const period = this.deps.period(identity);
     return this.runs.get(period) ?? this.asRun(period, this.sendAll(identity, period));
   }
 
@@ -46,7 +53,7 @@ export class CreatedExecutionsUpload {
     work: () => Promise<Result>,
     signal?: AbortSignal,
   ): Promise<Result> {
-    const period = this.world.period(identity);
+    const period = this.deps.period(identity);
     while (this.runs.has(period)) await Promise.allSettled([this.runs.get(period)]);
     signal?.throwIfAborted();
     const result = work();
@@ -64,14 +71,14 @@ export class CreatedExecutionsUpload {
 
   /** What the server has refused goes out with the next run, of these executions or of all. */
   async askAgain(identity: OfflineIdentity, executionIds?: readonly string[]): Promise<void> {
-    await inVault(this.world, identity, 'local', (vault) =>
+    await inVault(this.deps, identity, 'local', (vault) =>
       vault.askAgain((entry) => executionIds?.some((id) => isCalled(entry, id)) ?? true),
     );
   }
 
   /** What has become of the photos that a finish waits for: nothing else calls for a run. */
   async evidenceChanged(identity: OfflineIdentity): Promise<void> {
-    const { evidence } = this.world;
+    const { evidence } = this.deps;
     if (this.heldBack.size === 0) return;
     const waiting = await evidence.waitingExecutions();
     let isReleased = false;
@@ -90,7 +97,7 @@ export class CreatedExecutionsUpload {
     }
     if (!isReleased) return;
     // a run under way may have passed them by already
-    await Promise.allSettled([this.runs.get(this.world.period(identity))]);
+    await Promise.allSettled([this.runs.get(this.deps.period(identity))]);
     await this.sync(identity);
   }
 
@@ -102,42 +109,44 @@ export class CreatedExecutionsUpload {
 
   private async sendAll(identity: OfflineIdentity, period: OfflinePeriod): Promise<CreationUploadResult> {
     const result = { synced: 0, failed: 0 };
-    const entries = await inVault(this.world, identity, 'local', (vault) => vault.executions());
+    const entries = await inVault(this.deps, identity, 'local', (vault) => vault.executions());
     let hasNews = false;
     let hasEnded = false;
     let isCutOff = false;
-    const brake = new RefusalBrake(Date.now);
-    for (const entry of entries.toSorted((one, other) => byTurn(refusedSoFar(one), refusedSoFar(other)))) {
+    const backoff = new RefusalBackoff(Date.now);
+    for (const entry of entries.toSorted((one, other) =>
+      compareByLastRefusal(refusedSoFar(one), refusedSoFar(other)),
+    )) {
       if (entry.syncState === 'SYNCED') continue;
-      if (this.world.isOffline()) break;
-      if (!brake.lets(refusedSoFar(entry)) && !(await this.isReleased(entry))) continue;
-      const upload = new CreatedExecutionUpload(this.world, identity, period, entry);
+      if (this.deps.isOffline()) break;
+      if (!backoff.allows(refusedSoFar(entry)) && !(await this.isReleased(entry))) continue;
+      const upload = new CreatedExecutionUpload(this.deps, identity, period, entry);
       try {
         if (await upload.run()) result.synced += 1;
         else if (upload.awaitsEvidenceOf) this.heldBack.set(upload.awaitsEvidenceOf, entry);
         // it may be over, and with it what the lists say
         hasNews ||= isRefused(entry) || upload.hasNews;
-        brake.note('taken');
+        backoff.record('taken');
       } catch (failure) {
         // what failed because somebody else is at work now says nothing about the execution
         period.assertCurrent();
         result.failed += 1;
         // whoever gives something up waits for the end of the run, and the others would meet the same silence
-        isCutOff = refusalOf(failure).holds === 'everything';
+        isCutOff = refusalOf(failure).blocks === 'everything';
         if (isCutOff) break;
-        const word = serversWord(failure);
+        const word = refusalOfWork(failure);
         if (!word) continue;
-        brake.note('refused');
+        backoff.record('refused');
         const ending = upload.endingBy(word);
         hasEnded ||= ending !== null && ending !== entry.errorCode;
         await this.markRefused(identity, entry, { ...word, code: ending ?? word.code, step: upload.step });
       }
     }
     if (hasNews || result.synced + result.failed > 0) {
-      this.world.changed(identity, result.synced > 0 || hasEnded);
+      this.deps.changed(identity, result.synced > 0 || hasEnded);
     }
     // whatever fails here is done with the next run
-    if (!isCutOff) await followSentExecutions(this.world, identity, entries).catch(() => {});
+    if (!isCutOff) await followSentExecutions(this.deps, identity, entries).catch(() => {});
     // the last photo may have arrived before anybody knew that a finish waits for it
     this.evidenceChanged(identity).catch(() => {});
     return result;
@@ -146,7 +155,7 @@ export class CreatedExecutionsUpload {
   /** The photos that it waited for needn't be sent again, or have been: nothing rests any longer. */
   private async isReleased({ refusedStep, serverExecutionId }: OfflineCreatedExecution): Promise<boolean> {
     if (refusedStep !== 'evidence' || !serverExecutionId) return false;
-    return !(await this.world.evidence.refusalOf(serverExecutionId));
+    return !(await this.deps.evidence.refusalOf(serverExecutionId));
   }
 
   private async markRefused(
@@ -154,7 +163,7 @@ export class CreatedExecutionsUpload {
     { localId }: OfflineCreatedExecution,
     { step, status, code, sentence }: RefusedStep,
   ): Promise<void> {
-    await inVault(this.world, identity, 'local', (vault) =>
+    await inVault(this.deps, identity, 'local', (vault) =>
       vault.changeExecution(localId, (entry) =>
         // the worker has gone on in the server's form meanwhile
         entry.syncState === 'SYNCED'
@@ -165,10 +174,10 @@ export class CreatedExecutionsUpload {
               errorMessage: sentence,
               refusedStep: step,
               isCreationUnanswered: false,
-              refused: refusedOnceMore(refusedSoFar(entry), Date.now(), status),
+              refused: addRefusal(refusedSoFar(entry), Date.now(), status),
             },
       ),
     );
-    this.world.changed(identity);
+    this.deps.changed(identity);
   }
 }

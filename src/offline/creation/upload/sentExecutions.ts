@@ -1,43 +1,43 @@
 /** What has yet to be done for created executions that the server has; it holds back nothing that must still get there. */
 import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
-import { refusalOf, saysExecutionGone } from '../../refusals';
+import { isExecutionGone, refusalOf } from '../../refusals';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { sentAtOf } from '../createdRefusals';
+import type { CreationDeps } from '../creationDeps';
 import type { OfflineCreatedExecution, RefusedAnswer } from '../creationRecords';
 import { inVault } from '../creationVault';
-import type { CreationWorld } from '../creationWorld';
 import { handOverFiles } from './answerNotes';
 
 export async function followSentExecutions(
-  world: CreationWorld,
+  deps: CreationDeps,
   identity: OfflineIdentity,
   entries: readonly OfflineCreatedExecution[],
 ): Promise<void> {
-  const waiting = await world.evidence.waitingExecutions();
+  const waiting = await deps.evidence.waitingExecutions();
   for (const { syncState, localId, serverExecutionId, sentAt } of entries) {
     if (syncState !== 'SYNCED' || serverExecutionId === null) continue;
     // a screen that was opened before the execution was sent still takes photos under its local id; what the server
     // refuses for good comes back there
     if (waiting.has(localId) || waiting.has(serverExecutionId))
-      await handOverFiles(world, identity, localId, serverExecutionId).catch(() => {});
+      await handOverFiles(deps, identity, localId, serverExecutionId).catch(() => {});
     if (sentAt) continue;
-    await noteEnd(world, identity, localId, serverExecutionId).catch((failure) => {
+    await noteEnd(deps, identity, localId, serverExecutionId).catch((failure) => {
       // the others would meet the same silence
-      if (refusalOf(failure).holds === 'everything') throw failure;
+      if (refusalOf(failure).blocks === 'everything') throw failure;
     });
   }
 }
 
 /** The worker finishes it in the server's form; until then, this phone alone has the closing remark. */
 async function noteEnd(
-  world: CreationWorld,
+  deps: CreationDeps,
   identity: OfflineIdentity,
   localId: string,
   executionId: string,
 ): Promise<void> {
-  const period = world.period(identity);
-  const execution = await world.server.read(executionId).catch((failure) => {
-    if (!saysExecutionGone(failure)) throw failure;
+  const period = deps.period(identity);
+  const execution = await deps.server.read(executionId).catch((failure) => {
+    if (!isExecutionGone(failure)) throw failure;
     return null;
   });
   period.assertCurrent();
@@ -46,7 +46,7 @@ async function noteEnd(
     const present = execution?.respostas.find(({ pergunta_id }) => pergunta_id === questionId);
     return present && standingSince !== undefined && present.updated_at !== standingSince;
   };
-  await inVault(world, identity, 'local', (vault) =>
+  await inVault(deps, identity, 'local', (vault) =>
     vault.changeExecution(localId, ({ refusedAnswers: refused = [] }) => {
       const refusedAnswers = refused.filter((answer) => !isAnsweredAnew(answer));
       return { refusedAnswers, sentAt: sentAtOf({ refusedAnswers }, vault.now) };

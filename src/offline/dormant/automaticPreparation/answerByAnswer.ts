@@ -8,9 +8,9 @@ import type { Preparing } from './prepareExecution';
 import { fitsPendingShortTextContract } from './shortTextContract';
 
 export async function prepareAnswerByAnswer(preparing: Preparing): Promise<AutomaticPreparationEntry> {
-  const { world, identity, row, assertCurrent } = preparing;
+  const { deps, identity, row, assertCurrent } = preparing;
   assertCurrent();
-  const operations = await world.phone.getOperationsForExecution(identity, row.id);
+  const operations = await deps.phone.getOperationsForExecution(identity, row.id);
   if (operations.some(({ state }) => state === 'CONFLICT')) {
     return { state: 'pending', reason: 'Conflito local preservado; preparação suspensa.' };
   }
@@ -26,7 +26,7 @@ export async function prepareAnswerByAnswer(preparing: Preparing): Promise<Autom
   const prepared = status === 'PENDENTE' ? await withFrozenForm(preparing, structure) : structure;
   await prepareForOutbox(loaderOf(preparing), prepared);
   assertCurrent();
-  await world.phone.verifyRunnerOfflineReady(identity, id);
+  await deps.phone.verifyRunnerOfflineReady(identity, id);
   return { state: 'ready' };
 }
 
@@ -42,8 +42,8 @@ function obstacleTo(structure: ExecutionStructure, row: RoutineRow): string | nu
     : 'Formulário fora do contrato offline Protocolo 1.';
 }
 
-async function fetchStructure({ world, row, assertCurrent }: Preparing): Promise<ExecutionStructure> {
-  const structure = await world.server.structure(row.id);
+async function fetchStructure({ deps, row, assertCurrent }: Preparing): Promise<ExecutionStructure> {
+  const structure = await deps.server.structure(row.id);
   assertCurrent();
   return structure;
 }
@@ -54,18 +54,18 @@ async function withFrozenForm(
   structure: ExecutionStructure,
 ): Promise<ExecutionStructure> {
   if (isOfflineStartEligible(structure)) return structure;
-  const { world, row, assertCurrent } = preparing;
-  const body = await world.buildStartPayload(structure.execution);
+  const { deps, row, assertCurrent } = preparing;
+  const body = await deps.buildStartPayload(structure.execution);
   assertCurrent();
-  await world.server.start(row.id, body);
+  await deps.server.start(row.id, body);
   assertCurrent();
   const frozen = await fetchStructure(preparing);
   const isReady = frozen.execution.id === row.id && isOfflineStartEligible(frozen);
   return isReady ? frozen : throwCoded('OFFLINE_PREPARATION_MISMATCH');
 }
 
-function loaderOf({ world, identity, row, assertCurrent }: Preparing): RunnerStructureLoader {
-  const { phone, server } = world;
+function loaderOf({ deps, identity, row, assertCurrent }: Preparing): RunnerStructureLoader {
+  const { phone, server } = deps;
   const { id } = row;
   return {
     id,

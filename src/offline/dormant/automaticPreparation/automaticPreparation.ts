@@ -2,7 +2,7 @@
 import { LOCAL_FIRST_ENABLED } from '../../../boot/buildSettings';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
-import { dataOf } from '../../../client/responses';
+import { responseData } from '../../../client/responses';
 import { executionStructure } from '../../../form/records/executionRecords';
 import { answerPreparation } from '../../../form/records/fillingRecords';
 import {
@@ -24,7 +24,7 @@ import {
 } from './coverage';
 import { fetchOwnRoutine } from './ownRoutine';
 import { PreparationRuns } from './preparationRuns';
-import { type BuildStartPayload, type ExecutionWorld, prepareExecutionForOffline } from './prepareExecution';
+import { type BuildStartPayload, type ExecutionDeps, prepareExecutionForOffline } from './prepareExecution';
 import { readyExecutionIds } from './readyExecutions';
 
 /** In place of the day's download. */
@@ -35,7 +35,7 @@ export function prepareOneByOne(buildStartPayload: BuildStartPayload): Revalidat
 
 function createRuns(buildStartPayload: BuildStartPayload): PreparationRuns {
   const { work, reading } = localFirstRunnerCoordinator;
-  const world: ExecutionWorld = {
+  const deps: ExecutionDeps = {
     phone: offlineOutboxCoordinator,
     local: reading,
     whole: LOCAL_FIRST_ENABLED ? createPreparationByQuestion(work, reading) : null,
@@ -50,20 +50,20 @@ function createRuns(buildStartPayload: BuildStartPayload): PreparationRuns {
     isOffline: offlineNetworkUnavailable,
     fetchRoutine: fetchOwnRoutine,
     listReady: (...listed) => readyExecutionIds({ answers: answerOutbox, reading }, ...listed),
-    prepare: (...execution) => prepareExecutionForOffline(world, ...execution),
+    prepare: (...execution) => prepareExecutionForOffline(deps, ...execution),
     status: automaticPreparationStatus,
     publish: publishCoverage,
     store: storeCoverage,
   });
 }
 
-const server: ExecutionWorld['server'] = {
-  structure: (id) => dataOf(ApiClient.get(apiPath`/execucoes/${id}/estrutura`), executionStructure),
+const server: ExecutionDeps['server'] = {
+  structure: (id) => responseData(ApiClient.get(apiPath`/execucoes/${id}/estrutura`), executionStructure),
   async start(id, body) {
     await ApiClient.post(apiPath`/execucoes/${id}/iniciar`, body);
   },
   prepareQuestion: (id, questionId, { grant, protocol, pendingStart }) =>
-    dataOf(
+    responseData(
       ApiClient.get(apiPath`/execucoes/${id}/respostas/offline-preparacao`, {
         ...offlineRequest({ grant }),
         params: {

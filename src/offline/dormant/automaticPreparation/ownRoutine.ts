@@ -1,8 +1,8 @@
 import { ApiClient } from '../../../client/apiClient';
-import { dataOf } from '../../../client/responses';
+import { responseData } from '../../../client/responses';
 import { type RoutineRow, routineRow, routineScopes } from '../../../form/records/executionRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
-import { asSent, needed, read } from '../../../text/data/door';
+import { parse, required, unchecked } from '../../../text/data/schema';
 import { offlineOutboxCoordinator, routineOfflineCoordinator } from '../../offlineStores';
 import { offlineAuthorizationGuard } from '../../vault/authorizedVault';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
@@ -20,11 +20,12 @@ export async function fetchOwnRoutine(
   // the queue, which is sent at the same time, needs the vault open and doesn't open it
   await offlineAuthorizationGuard.period(identity).transaction('confirmed', async () => {});
 
-  const scopes = await dataOf(ApiClient.get('/execucoes/minha-rotina/escopos'), routineScopes);
+  const scopes = await responseData(ApiClient.get('/execucoes/minha-rotina/escopos'), routineScopes);
   const request = ApiClient.get('/execucoes/minha-rotina', { params: { escopo: 'PROPRIAS' } });
   // no list isn't an empty one here: everything on the phone would count as lost
   const rows =
-    read(needed.list(routineRow), await dataOf(request, asSent)) ?? throwCoded('OFFLINE_ROUTINE_INVALID');
+    parse(required.list(routineRow), await responseData(request, unchecked)) ??
+    throwCoded('OFFLINE_ROUTINE_INVALID');
   assertCurrent();
 
   const listed = new Set(rows.map(({ id }) => id));

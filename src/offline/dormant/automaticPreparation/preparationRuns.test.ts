@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { RoutineRow } from '../../../form/records/executionRecords';
 import { CodedError } from '../../../text/data/codedErrors';
-import { PreparationRuns, type PreparationWorld } from './preparationRuns';
+import { type PreparationDeps, PreparationRuns } from './preparationRuns';
 import type { AutomaticPreparationStatus } from './preparationStatus';
 
 vi.mock(import('../../vault/offlineAvailability'), () => ({ offlineNetworkUnavailable: () => isOffline }));
@@ -19,7 +19,7 @@ let isOffline: boolean;
 let contextKey: string;
 let published: AutomaticPreparationStatus[];
 let stored: AutomaticPreparationStatus[];
-let world: PreparationWorld;
+let deps: PreparationDeps;
 let runs: PreparationRuns;
 
 beforeEach(() => {
@@ -27,7 +27,7 @@ beforeEach(() => {
   contextKey = 'ana';
   published = [];
   stored = [];
-  world = {
+  deps = {
     worker: () => (isOffline ? null : { key: contextKey, identity }),
     contextKey: () => contextKey,
     isOffline: () => isOffline,
@@ -38,11 +38,11 @@ beforeEach(() => {
     publish: (status) => published.push(status),
     store: async (status) => void stored.push(status),
   };
-  runs = new PreparationRuns(world);
+  runs = new PreparationRuns(deps);
 });
 
 test('each execution is listed once, with what became of it', async () => {
-  world.fetchRoutine = async () => [
+  deps.fetchRoutine = async () => [
     finished('1'),
     pending('2'),
     pending('3'),
@@ -50,8 +50,8 @@ test('each execution is listed once, with what became of it', async () => {
     pending('4'),
     finished('5'),
   ];
-  world.listReady = async () => ['2'];
-  world.prepare = async (_, { id }) => {
+  deps.listReady = async () => ['2'];
+  deps.prepare = async (_, { id }) => {
     if (id === '3') throw new CodedError('OFFLINE_PREPARATION_MISMATCH');
     return id === '4' ? { state: 'pending', reason: 'Espera' } : { state: 'ready' };
   };
@@ -71,8 +71,8 @@ test('each execution is listed once, with what became of it', async () => {
 });
 
 test('a list that is too long is never called covered', async () => {
-  world.fetchRoutine = async () => Array.from({ length: 260 }, (_, index) => pending(String(index)));
-  world.listReady = async (_, ids) => ids;
+  deps.fetchRoutine = async () => Array.from({ length: 260 }, (_, index) => pending(String(index)));
+  deps.listReady = async (_, ids) => ids;
   expect(await runs.trigger()).toMatchObject({
     phase: 'incomplete',
     consulted: 260,
@@ -85,14 +85,14 @@ test('a run is shared while it lasts, and its result for a while', async () => {
   const [first, second] = await Promise.all([runs.trigger(), runs.trigger({ force: true })]);
   expect(second).toBe(first);
   expect(await runs.trigger({ items: [pending('2')] })).toBe(first);
-  expect(world.fetchRoutine).toHaveBeenCalledTimes(1);
+  expect(deps.fetchRoutine).toHaveBeenCalledTimes(1);
   expect(await runs.trigger({ items: [pending('2'), pending('3')] })).toMatchObject({ prepared: 2 });
   await runs.trigger({ force: true });
-  expect(world.fetchRoutine).toHaveBeenCalledTimes(2);
+  expect(deps.fetchRoutine).toHaveBeenCalledTimes(2);
 });
 
 test('what arrives after the connection has gone is not recorded', async () => {
-  world.prepare = async () => {
+  deps.prepare = async () => {
     isOffline = true;
     return { state: 'ready' };
   };
@@ -112,7 +112,7 @@ test.each<[string, 'fetchRoutine' | 'prepare' | 'store']>([
   ['the result is stored', 'store'],
 ])('somebody else who takes over while %s hears nothing of it', async (_, step) => {
   let heard = 0;
-  world[step] = async () => {
+  deps[step] = async () => {
     contextKey = 'rui';
     heard = published.length;
     throw new CodedError('OFFLINE_CONTEXT_CHANGED');

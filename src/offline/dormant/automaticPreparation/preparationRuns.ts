@@ -13,7 +13,7 @@ import {
   summarizeAutomaticPreparationStatus,
 } from './preparationStatus';
 
-export interface PreparationWorld {
+export interface PreparationDeps {
   /** Null without a connection, and while nobody is at work whose executions could be prepared. */
   worker(): PreparedWorker | null;
   contextKey(): string | null;
@@ -56,16 +56,16 @@ export class PreparationRuns {
   /** By context. */
   private readonly running = new Map<string, Promise<AutomaticPreparationStatus | null>>();
 
-  constructor(private readonly world: PreparationWorld) {}
+  constructor(private readonly deps: PreparationDeps) {}
 
   async trigger({ force = false, items }: PreparationWish = {}): Promise<AutomaticPreparationStatus | null> {
-    const worker = this.world.worker();
+    const worker = this.deps.worker();
     if (!worker) return null;
     const running = this.running.get(worker.key);
     if (running) return running;
-    const last = this.world.status();
+    const last = this.deps.status();
     if (!force && last && isStillGood(last, items)) return last;
-    const run = new PreparationRun(this.world, worker)
+    const run = new PreparationRun(this.deps, worker)
       .carryOut(items)
       .finally(() => this.running.delete(worker.key));
     this.running.set(worker.key, run);
@@ -85,7 +85,7 @@ class PreparationRun {
   private status: AutomaticPreparationStatus;
 
   constructor(
-    private readonly world: PreparationWorld,
+    private readonly deps: PreparationDeps,
     private readonly worker: PreparedWorker,
   ) {
     this.status = summarizeAutomaticPreparationStatus({
@@ -97,10 +97,10 @@ class PreparationRun {
   }
 
   async carryOut(items?: readonly RoutineRow[]): Promise<AutomaticPreparationStatus | null> {
-    const { world, worker } = this;
+    const { deps, worker } = this;
     this.publish({});
     try {
-      const received = items ?? (await world.fetchRoutine(worker.identity, this.isLive));
+      const received = items ?? (await deps.fetchRoutine(worker.identity, this.isLive));
       if (!this.isLive()) return this.interrupted();
       const rows = firstOfEach(received);
       const eligible = rows.filter(isAutomaticPreparationEligible);
@@ -120,12 +120,12 @@ class PreparationRun {
     return this.isLive() ? this.end() : this.interrupted();
   }
 
-  private readonly isCurrent = () => this.world.contextKey() === this.worker.key;
-  private readonly isLive = () => this.isCurrent() && !this.world.isOffline();
+  private readonly isCurrent = () => this.deps.contextKey() === this.worker.key;
+  private readonly isLive = () => this.isCurrent() && !this.deps.isOffline();
 
   private async listReady(rows: readonly RoutineRow[]): Promise<ReadonlySet<string>> {
     const statusById = Object.fromEntries(rows.map(({ id, status }) => [id, status]));
-    return new Set(await this.world.listReady(this.worker.identity, Object.keys(statusById), statusById));
+    return new Set(await this.deps.listReady(this.worker.identity, Object.keys(statusById), statusById));
   }
 
   private async prepareAll(rows: readonly RoutineRow[]): Promise<void> {
@@ -141,7 +141,7 @@ class PreparationRun {
   private async prepareFrom(batch: Iterable<RoutineRow>): Promise<void> {
     for (const row of batch) {
       if (!this.isLive()) return;
-      const entry = await this.world
+      const entry = await this.deps
         .prepare(this.worker.identity, row, this.isLive)
         .catch((failure: unknown) => ({
           state: 'error' as const,
@@ -158,7 +158,7 @@ class PreparationRun {
     if (!this.isCurrent()) return null;
     this.publish({ phase: 'complete', ...(reason && { reason }) });
     try {
-      await this.world.store(this.status);
+      await this.deps.store(this.status);
     } catch (failure) {
       if (!this.isCurrent()) return null;
       // an earlier failure says more
@@ -169,7 +169,7 @@ class PreparationRun {
 
   private publish(news: Partial<Coverage>): void {
     this.status = summarizeAutomaticPreparationStatus({ ...this.status, ...news });
-    this.world.publish(this.status);
+    this.deps.publish(this.status);
   }
 }
 

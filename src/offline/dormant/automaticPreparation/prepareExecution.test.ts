@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { ExecutionStructure, RoutineRow } from '../../../form/records/executionRecords';
-import { type ExecutionWorld, prepareExecutionForOffline } from './prepareExecution';
+import { type ExecutionDeps, prepareExecutionForOffline } from './prepareExecution';
 
 const identity = { serverId: 's', usuarioId: 'u', empresaId: 'p', canOperateExecutions: true };
 const pending = {
@@ -15,7 +15,7 @@ const shortText = { id: 'q', tipo_pergunta_codigo: 'TEXTO_CURTO' };
 const formOf = (...questions: object[]) => [{ id: 's', nome: 'Geral', questions }];
 
 let structure: ExecutionStructure;
-let world: ExecutionWorld;
+let deps: ExecutionDeps;
 let kept: string[];
 
 function serve(row: RoutineRow, secoes: object[], isFrozen: boolean): void {
@@ -29,7 +29,7 @@ function serve(row: RoutineRow, secoes: object[], isFrozen: boolean): void {
 beforeEach(() => {
   kept = [];
   serve(pending, formOf(shortText), false);
-  const phone: Partial<ExecutionWorld['phone']> = {
+  const phone: Partial<ExecutionDeps['phone']> = {
     getOperationsForExecution: async () => [],
     getActiveGrant: async () => 'grant',
     cacheRunnerStructure: async (_, { execution }) => void kept.push(execution.id),
@@ -37,8 +37,8 @@ beforeEach(() => {
       if (!kept.includes(id)) throw new Error('OFFLINE_STRUCTURE_UNAVAILABLE');
     },
   };
-  world = {
-    phone: phone as ExecutionWorld['phone'],
+  deps = {
+    phone: phone as ExecutionDeps['phone'],
     local: { owns: async () => false },
     whole: null,
     starts: null,
@@ -60,8 +60,8 @@ beforeEach(() => {
 });
 
 test('an execution with one short text is frozen, and can then be started without a connection', async () => {
-  expect(await prepareExecutionForOffline(world, identity, pending)).toEqual({ state: 'ready' });
-  expect(world.server.start).toHaveBeenCalledTimes(1);
+  expect(await prepareExecutionForOffline(deps, identity, pending)).toEqual({ state: 'ready' });
+  expect(deps.server.start).toHaveBeenCalledTimes(1);
   expect(kept).toEqual(['1']);
 });
 
@@ -76,19 +76,19 @@ test.each<[string, RoutineRow, object[], string]>([
   ['an unknown question', started, formOf({ id: 'q', tipo_pergunta_codigo: 'NOVO' }), 'Protocolo 1'],
 ])('the server is asked to start nothing that has %s', async (_, row, form, contract) => {
   serve(row, form, row === started);
-  expect(await prepareExecutionForOffline(world, identity, row)).toEqual({
+  expect(await prepareExecutionForOffline(deps, identity, row)).toEqual({
     state: 'incompatible',
     reason: `Formulário fora do contrato offline ${contract}.`,
   });
-  expect(world.server.start).not.toHaveBeenCalled();
+  expect(deps.server.start).not.toHaveBeenCalled();
 });
 
 test.each([
   ['CONFLICT', 'Conflito local preservado; preparação suspensa.'],
   ['PENDING', 'Resposta local aguardando confirmação.'],
 ])('an answer on the phone that is %s is left as it is', async (state, reason) => {
-  world.phone.getOperationsForExecution = async () => [{ state }] as never;
-  const entry = await prepareExecutionForOffline(world, identity, started);
+  deps.phone.getOperationsForExecution = async () => [{ state }] as never;
+  const entry = await prepareExecutionForOffline(deps, identity, started);
   expect(entry).toEqual({ state: 'pending', reason });
-  expect(world.server.structure).not.toHaveBeenCalled();
+  expect(deps.server.structure).not.toHaveBeenCalled();
 });

@@ -20,7 +20,7 @@ export type BuildStartPayload = (
   execution: ExecutionStructure['execution'],
 ) => Promise<Partial<GeolocationCapture>>;
 
-export interface ExecutionWorld {
+export interface ExecutionDeps {
   phone: Pick<
     OfflineOutboxCoordinator,
     | 'readRunnerStructure'
@@ -56,7 +56,7 @@ export interface AskedQuestion {
 
 /** One preparation, as far as it concerns those who carry it out. */
 export interface Preparing {
-  world: ExecutionWorld;
+  deps: ExecutionDeps;
   identity: OfflineIdentity;
   row: RoutineRow;
   /** After each wait: is it still the same person's work, and is there still a line? */
@@ -64,15 +64,15 @@ export interface Preparing {
 }
 
 export async function prepareExecutionForOffline(
-  world: ExecutionWorld,
+  deps: ExecutionDeps,
   identity: OfflineIdentity,
   row: RoutineRow,
   isCurrent: () => boolean = () => true,
 ): Promise<AutomaticPreparationEntry> {
-  const { phone, local, whole, starts, server } = world;
+  const { phone, local, whole, starts, server } = deps;
   const { id, status } = row;
   const assertCurrent = () => {
-    if (!isCurrent() || world.isOffline()) throwCoded('OFFLINE_CONTEXT_CHANGED');
+    if (!isCurrent() || deps.isOffline()) throwCoded('OFFLINE_CONTEXT_CHANGED');
   };
   assertCurrent();
   if (await starts?.ownsStart2Execution(identity, id, 'unlock')) return verified(phone, identity, id);
@@ -98,11 +98,11 @@ export async function prepareExecutionForOffline(
       return { state: 'ready' };
     }
   }
-  return prepareAnswerByAnswer({ world, identity, row, assertCurrent });
+  return prepareAnswerByAnswer({ deps, identity, row, assertCurrent });
 }
 
 async function verified(
-  phone: ExecutionWorld['phone'],
+  phone: ExecutionDeps['phone'],
   identity: OfflineIdentity,
   executionId: string,
 ): Promise<AutomaticPreparationEntry> {

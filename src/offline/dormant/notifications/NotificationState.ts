@@ -26,7 +26,7 @@ interface NotificationShell {
   applyNotificationState(call: Scope & { state: unknown }): Promise<void>;
 }
 
-interface NotificationWorld {
+interface NotificationDeps {
   shell: NotificationShell;
   /** GET /mobile/notifications/state */
   readState(signal: AbortSignal): Promise<unknown>;
@@ -47,7 +47,7 @@ export class NotificationState {
   private readonly words = new Map<string, ExecutionWords>();
   private readonly views = new Map<string, { view: unknown; binding: Binding }>();
 
-  constructor(private readonly world: NotificationWorld) {}
+  constructor(private readonly deps: NotificationDeps) {}
 
   get current(): Binding | null {
     return this.binding;
@@ -80,26 +80,26 @@ export class NotificationState {
     const kept = this.views.get(viewKey);
     if (!kept) return;
     const { contextKey } = kept.binding;
-    await this.world.shell.recognizeNotificationView({ contextKey, view: kept.view });
+    await this.deps.shell.recognizeNotificationView({ contextKey, view: kept.view });
     await this.sync();
   }
 
   async sync(): Promise<void> {
-    const { binding, world } = this;
+    const { binding, deps } = this;
     if (!binding) return;
     const { contextKey, empresaId, signal } = binding;
     const words = this.words.get(empresaId);
-    if (words) await world.shell.setNotificationWords({ contextKey, ...words });
-    const { pending } = await world.shell.readNotificationState({ contextKey });
+    if (words) await deps.shell.setNotificationWords({ contextKey, ...words });
+    const { pending } = await deps.shell.readNotificationState({ contextKey });
     if (signal.aborted) return;
     if (pending) {
-      await world.acknowledge(pending, signal).catch((failure) => {
+      await deps.acknowledge(pending, signal).catch((failure) => {
         // a view that the server no longer knows can never be acknowledged
         if (normaliseError(failure).code !== 'NOTIFICATION_VIEW_INVALID') throw failure;
       });
-      await world.shell.forgetPendingNotifications({ contextKey });
+      await deps.shell.forgetPendingNotifications({ contextKey });
     }
-    const state = await world.readState(signal);
-    if (!signal.aborted) await world.shell.applyNotificationState({ contextKey, state });
+    const state = await deps.readState(signal);
+    if (!signal.aborted) await deps.shell.applyNotificationState({ contextKey, state });
   }
 }

@@ -5,27 +5,30 @@ import { CodedError } from '../../../text/data/codedErrors';
 import { buildLocalView } from '../../localFirst/runner/localView';
 import { planPreparation } from '../../localFirst/store/preparing/preparationPlan';
 import { asked, bindingOf, deliver, identity, shortForm, uuid } from '../../localFirst/testWork';
-import { fillAndFinish, openRoad, refusal } from '../testRoad';
+import { fillAndFinish, openTestPhone, refusal } from '../testPhone';
 import { PackageQueue } from './packageQueue';
 import { recoverOwnReceipt } from './receiptRecovery';
 
 const [first, second] = [uuid(100), uuid(101)];
 
-let road: Awaited<ReturnType<typeof openRoad>>;
+let testPhone: Awaited<ReturnType<typeof openTestPhone>>;
 let queue: PackageQueue;
 let sent: string[];
 /** What the server makes of the next package. */
 let fate: 'taken' | 'response lost' | 'other receipt' | Error;
 
 beforeEach(async () => {
-  road = await openRoad();
+  testPhone = await openTestPhone();
   sent = [];
   fate = 'taken';
-  queue = new PackageQueue(road.work, { sendPackage });
+  queue = new PackageQueue(testPhone.work, { sendPackage });
   for (const id of [first, second]) {
     const binding = { ...identity, ...(await bindingOf(id, shortForm)) };
-    await road.store.prepare(id, await planPreparation(binding, await deliver({ id, snapshot: shortForm })));
-    await fillAndFinish(road, id, [{ pergunta_id: asked.text.id, valor_texto: 'Fechado' }]);
+    await testPhone.store.prepare(
+      id,
+      await planPreparation(binding, await deliver({ id, snapshot: shortForm })),
+    );
+    await fillAndFinish(testPhone, id, [{ pergunta_id: asked.text.id, valor_texto: 'Fechado' }]);
   }
 });
 
@@ -55,7 +58,7 @@ const receiptFor = async (packet: LocalPackage) => ({
 });
 
 const stateOf = async (id: string) => {
-  const { state, error } = await road.records(id, (tx) => tx.head());
+  const { state, error } = await testPhone.records(id, (tx) => tx.head());
   return [state, error];
 };
 
@@ -68,7 +71,7 @@ test('packages go out in their order and leave the queue by their receipts', asy
 
 test('a confirmed execution is shown as the server has it', async () => {
   await queue.sync(identity);
-  const records = await road.store.read(first);
+  const records = await testPhone.store.read(first);
   const { structure, localView } = buildLocalView(records ?? expect.fail());
   expect(structure.execution).toMatchObject({ status: 'FINALIZADA', respostas: [{ id: uuid(500) }] });
   expect(localView).toMatchObject({
@@ -106,8 +109,8 @@ test.each<[string, typeof fate, string, [string, string]]>([
 test('a conflict ends with the receipt that the phone had missed', async () => {
   fate = refusal(409, 'LOCALFIRST_REVISION_CONFLICT');
   await queue.sync(identity);
-  const packet = (await road.records(first, (tx) => tx.get(tx.keys.packet))) as LocalPackage;
-  await recoverOwnReceipt(road.work.begin(identity), first, async () => ({
+  const packet = (await testPhone.records(first, (tx) => tx.get(tx.keys.packet))) as LocalPackage;
+  await recoverOwnReceipt(testPhone.work.begin(identity), first, async () => ({
     kind: 'tovalin.localfirst.receipt-result',
     version: 1,
     receipt: await receiptFor(packet),

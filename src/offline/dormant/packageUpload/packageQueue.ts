@@ -57,7 +57,7 @@ export class PackageQueue extends QueueSync {
     const replayed = await this.reconciliation?.replay(job, executionId);
     if (replayed) return replayed;
     if (head.state === 'CONFLITO') return inConflict('LOCALFIRST_CONFLICT_REQUIRES_RECONCILIATION');
-    if (!this.local.world.connected()) return waiting('NETWORK_UNAVAILABLE');
+    if (!this.local.deps.connected()) return waiting('NETWORK_UNAVAILABLE');
     try {
       await this.local.onExecution(job.identity, executionId, () => this.upload(job, executionId));
       return 'confirmed';
@@ -68,7 +68,7 @@ export class PackageQueue extends QueueSync {
   }
 
   private async upload(job: LocalJob, executionId: string): Promise<void> {
-    const { changed } = this.local.world;
+    const { changed } = this.local.deps;
     job.assertOnline();
     const packet = await recordsOf(job, executionId, async (tx) => {
       await markSending(tx);
@@ -92,7 +92,7 @@ export class PackageQueue extends QueueSync {
     if (reconciled) return reconciled;
     // the run ends here all the same; what could not be noted shows again at the next one
     await recordsOf(job, executionId, (tx) => markSendingFailed(tx, code, isConflict)).catch(() => {});
-    this.local.world.changed(job.identity, true);
+    this.local.deps.changed(job.identity, true);
     return isConflict ? inConflict('LOCALFIRST_CONFLICT_REQUIRES_RECONCILIATION') : waiting(code);
   }
 }

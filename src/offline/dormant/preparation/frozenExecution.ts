@@ -2,7 +2,7 @@ import { type ExecutionStructure, executionStructure } from '../../../form/recor
 import type { OfflineBinding } from '../../../form/records/uploadRecords';
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
-import { read } from '../../../text/data/door';
+import { parse } from '../../../text/data/schema';
 import type { LocalJob } from '../../localFirst/runner/localWork';
 import type { StoreTransaction } from '../../localFirst/store/transaction';
 import type { freeze, getStructure } from '../../transports/executionTransports';
@@ -30,7 +30,7 @@ export async function fetchFrozenExecution(
   const { executionId } = place;
   const fetch = async () => {
     const structure = await stage('STRUCTURE', async () => {
-      const fetched = read(executionStructure, await server.getStructure(executionId));
+      const fetched = parse(executionStructure, await server.getStructure(executionId));
       if (fetched?.execution.id !== executionId) throwCoded('LOCALFIRST_STRUCTURE_UNSUPPORTED');
       assertEligible(fetched);
       return fetched;

@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { CodedError } from '../../../text/data/codedErrors';
 import type { Reading } from '../../localFirst/runner/reading';
 import { deliver, identity, shortForm, uuid } from '../../localFirst/testWork';
-import { openRoad, refusal } from '../testRoad';
+import { openTestPhone, refusal } from '../testPhone';
 import { PreparationByQuestion, type PreparationServer } from './preparationByQuestion';
 import {
   describeLocalFirstPreparationFailure,
@@ -12,13 +12,13 @@ import {
 
 const id = uuid(100);
 
-let road: Awaited<ReturnType<typeof openRoad>>;
+let testPhone: Awaited<ReturnType<typeof openTestPhone>>;
 let server: PreparationServer;
 let preparation: PreparationByQuestion;
 
 /** The server freezes the form only when it is asked to. */
 beforeEach(async () => {
-  road = await openRoad();
+  testPhone = await openTestPhone();
   const { structure, preparation: block, questions } = await deliver({ id, snapshot: shortForm });
   const { formulario_snapshot: _, snapshot_criado_em: __, ...unfrozen } = structure.execution;
   let isFrozen = false;
@@ -30,14 +30,14 @@ beforeEach(async () => {
     preflight: async () => block,
     prepareQuestion: async (_, questionId) => questions.find(({ question_id }) => question_id === questionId),
   };
-  const findHead = () => road.records(id, (tx) => tx.findHead());
+  const findHead = () => testPhone.records(id, (tx) => tx.findHead());
   const reading = { read: async () => null, verify: findHead } as unknown as Reading;
-  preparation = new PreparationByQuestion(road.work, reading, server);
+  preparation = new PreparationByQuestion(testPhone.work, reading, server);
 });
 
 test('an execution can be filled once its form is frozen and each question is prepared', async () => {
   await preparation.prepare(identity, id);
-  expect(await road.records(id, (tx) => tx.head())).toMatchObject({
+  expect(await testPhone.records(id, (tx) => tx.head())).toMatchObject({
     state: 'EM_PREENCHIMENTO_LOCAL',
     question_ids: shortForm.secoes.flatMap(({ questions = [] }) => questions.map((question) => question.id)),
   });
@@ -74,5 +74,5 @@ test.each<[string, Partial<PreparationServer>, string]>([
   const text = describeLocalFirstPreparationFailure(failure as LocalFirstPreparationFailure);
   expect(text.startsWith(line)).toBe(true);
   expect(text).toMatch(/ Dados locais preservados\.$/);
-  expect(await road.records(id, (tx) => tx.findHead())).toBeNull();
+  expect(await testPhone.records(id, (tx) => tx.findHead())).toBeNull();
 });

@@ -44,7 +44,7 @@ export class PreparationByQuestion {
     const held = await stage('LOCAL_ACCESS', () => this.reading.read(identity, executionId));
     if (held) {
       const { binding, records } = held;
-      await this.work.world.illustrations.prepare(identity, binding, records.prepared.plan.snapshot);
+      await this.work.deps.illustrations.prepare(identity, binding, records.prepared.plan.snapshot);
     } else {
       const place = await stage('GRANT', () => recordsOf(job, executionId, placeForFinishing, 'confirmed'));
       const frozen = await fetchFrozenExecution(job, place, {
@@ -56,7 +56,7 @@ export class PreparationByQuestion {
       job.assertOnline();
     }
     await stage('SQLCIPHER_VERIFY', () => this.reading.verify(identity, executionId));
-    if (!held) this.work.world.changed(identity);
+    if (!held) this.work.deps.changed(identity);
   }
 
   private assertEligible(structure: ExecutionStructure): void {
@@ -77,7 +77,7 @@ export class PreparationByQuestion {
       { structure, preparation, questions },
       { allowMedia: MEDIA_ENABLED },
     );
-    await this.work.world.illustrations.prepare(identity, binding, plan.plan.snapshot);
+    await this.work.deps.illustrations.prepare(identity, binding, plan.plan.snapshot);
     job.assertOnline();
     await stage('SQLCIPHER_COMMIT', () => job.receivingStore.prepare(binding.executionId, plan));
   }

@@ -50,7 +50,7 @@ export class Baselines {
     const held = await recordsOf(job, executionId, (tx) => tx.findHead(), 'confirmed');
     const given = await request(this.server, job, executionId, preparationId);
     const baseline = await this.store(job, frozen, given, { replace: held !== null });
-    this.work.world.changed(identity);
+    this.work.deps.changed(identity);
     return baseline;
   }
 
@@ -70,7 +70,7 @@ export class Baselines {
   ): Promise<ReconciliationBaseline> {
     const baseline = await verifyReconciliationBaseline(given, binding);
     const planned = planReconciliation(baseline, structure);
-    await this.work.world.illustrations.prepare(job.identity, binding, baseline.snapshot);
+    await this.work.deps.illustrations.prepare(job.identity, binding, baseline.snapshot);
     job.assertOnline();
     await recordsOf(
       job,

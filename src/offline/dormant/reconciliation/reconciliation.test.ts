@@ -7,7 +7,7 @@ import { asked, deliver, identity, shortForm, uuid } from '../../localFirst/test
 import { answerPayloadToCell } from '../../localFirst/values/cells';
 import { applyIntentToCell } from '../../localFirst/values/intents';
 import { PackageQueue } from '../packageUpload/packageQueue';
-import { fillAndFinish, openRoad, refusal } from '../testRoad';
+import { fillAndFinish, openTestPhone, refusal } from '../testPhone';
 import { Baselines } from './baselines';
 import { QueueReconciliation } from './queueReconciliation';
 import { Reconciliation } from './reconciliation';
@@ -21,7 +21,7 @@ const questions = [text, number];
 const note = (valor_texto: string) => ({ pergunta_id: text.id, valor_texto });
 const count = (valor_numero: number) => ({ pergunta_id: number.id, valor_numero });
 
-let road: Awaited<ReturnType<typeof openRoad>>;
+let testPhone: Awaited<ReturnType<typeof openTestPhone>>;
 let reconciliation: Reconciliation;
 let queue: PackageQueue;
 /** What the server holds of the execution. */
@@ -38,7 +38,7 @@ const cellOf = (question: (typeof questions)[number]): AnswerCell =>
 
 /** Prepared from one answer that the server has: that the place was open. */
 beforeEach(async () => {
-  road = await openRoad();
+  testPhone = await openTestPhone();
   stored = [note('Aberto')];
   applied = [];
   isResponseLost = false;
@@ -46,18 +46,18 @@ beforeEach(async () => {
   const { structure, preparation } = await deliver({ id, snapshot: shortForm });
   const freeze = async () => {};
   const getStructure = async () => structure;
-  reconciliation = new Reconciliation(road.work, {
+  reconciliation = new Reconciliation(testPhone.work, {
     analyzeReconciliation: async (_, request) => analyze(request as AnalysisRequest),
     applyReconciliation: async (_, request) => apply(request as ApplyRequest),
     readReceipt: async () => null,
   });
-  const automatic = new QueueReconciliation(reconciliation, () => road.line.isUp);
+  const automatic = new QueueReconciliation(reconciliation, () => testPhone.line.isUp);
   const sendPackage = async () => {
     throw refusal(409, 'LOCALFIRST_REVISION_CONFLICT');
   };
-  queue = new PackageQueue(road.work, { sendPackage }, automatic);
+  queue = new PackageQueue(testPhone.work, { sendPackage }, automatic);
   const prepareReconciliation = async (_: string, request: object) => {
-    const place = await road.records(id, async (tx) => tx.place);
+    const place = await testPhone.records(id, async (tx) => tx.place);
     const unsigned = {
       kind: 'tovalin.mobile.reconciliation-baseline',
       version: 1,
@@ -79,7 +79,7 @@ beforeEach(async () => {
     baseline = { ...unsigned, baseline_digest: await digestCanonicalJson(unsigned) };
     return baseline;
   };
-  await new Baselines(road.work, { getStructure, freeze, prepareReconciliation }).prepare(identity, id);
+  await new Baselines(testPhone.work, { getStructure, freeze, prepareReconciliation }).prepare(identity, id);
 });
 
 async function analyze({ original_package, intents }: AnalysisRequest): Promise<ReconciliationPlan> {
@@ -146,20 +146,20 @@ async function apply(request: ApplyRequest) {
 }
 
 const acceptedAnswers = () =>
-  road.records(id, async (tx) => {
+  testPhone.records(id, async (tx) => {
     const accepted = await readAcceptedReconciliation(tx, await tx.head());
     return accepted?.answers.map(({ payload }) => payload);
   });
 
 test('changes to different questions are brought together without a question', async () => {
-  await fillAndFinish(road, id, [count(12)]);
+  await fillAndFinish(testPhone, id, [count(12)]);
   stored = [note('Reaberto')];
   expect(await queue.sync(identity)).toMatchObject({ total: 1, confirmed: 1, suspended: false });
   expect(await acceptedAnswers()).toEqual([{ ...note('Reaberto'), observacao: null }, count(12)]);
 });
 
 test('where both sides changed an answer, somebody chooses, and a lost response repeats nothing', async () => {
-  await fillAndFinish(road, id, [note('Fechado'), count(12)]);
+  await fillAndFinish(testPhone, id, [note('Fechado'), count(12)]);
   stored = [note('Reaberto')];
   expect(await queue.sync(identity)).toMatchObject({ suspendedReason: 'RECONCILIATION_RESPONSE_DIVERGENT' });
   const view = await reconciliation.readConflictResolutionView(identity, id);
@@ -194,7 +194,7 @@ test.each<[string, typeof distortion]>([
   ['that takes the conflict for none', { divergent_count: 0 }],
   ['that was changed on its way', { plan_digest: '0'.repeat(64) }],
 ])('a plan %s is not believed, and the answers stay', async (_, change) => {
-  await fillAndFinish(road, id, [note('Fechado')]);
+  await fillAndFinish(testPhone, id, [note('Fechado')]);
   stored = [note('Reaberto')];
   distortion = change;
   await expect(reconciliation.analyzeConflict(identity, id)).rejects.toThrow('RECONCILIATION_PLAN_INVALID');

@@ -69,7 +69,7 @@ export class Reconciliation {
       const staged = await recordsOf(job, executionId, (tx) =>
         saveStagedReconciliationDecisions(tx, decisions),
       );
-      this.work.world.changed(identity);
+      this.work.deps.changed(identity);
       return staged;
     });
   }
@@ -98,14 +98,14 @@ export class Reconciliation {
         const given = await this.server.analyzeReconciliation(executionId, request, grant, serverId);
         period.assertCurrent();
         const plan = await recordsOf(job, executionId, (tx) => saveReconciliationPlan(tx, given));
-        this.work.world.changed(identity);
+        this.work.deps.changed(identity);
         return plan;
       } catch (failure) {
         if (localFirstErrorCode(failure) !== 'RECONCILIATION_PACKAGE_ALREADY_CONFIRMED') {
           return this.noteFailure(job, executionId, failure);
         }
         await recoverOwnReceipt(job, executionId, this.server.readReceipt);
-        this.work.world.changed(identity);
+        this.work.deps.changed(identity);
         throw failure;
       }
     });
@@ -147,7 +147,7 @@ export class Reconciliation {
       const body = requireRecord(response.data);
       const given = isRecord(body.data) ? body.data : body;
       const receipt = await recordsOf(job, executionId, (tx) => confirmReconciliation(tx, given));
-      this.work.world.changed(identity, receipt.finalized);
+      this.work.deps.changed(identity, receipt.finalized);
       return receipt;
     } catch (failure) {
       return this.noteFailure(job, executionId, failure, request.operation_id);
@@ -169,7 +169,7 @@ export class Reconciliation {
     const note = { code, isConflict, isTerminal, givenUp: isGivenUp ? operationId : undefined };
     // the caller learns of the failure itself
     await recordsOf(job, executionId, (tx) => markReconciliationFailure(tx, note)).catch(() => {});
-    this.work.world.changed(job.identity, operationId !== undefined);
+    this.work.deps.changed(job.identity, operationId !== undefined);
     throw failure;
   }
 }

@@ -6,13 +6,13 @@ import { asked, deliver, identity, shortForm, uuid } from '../../localFirst/test
 import { OfflineAnswerOutbox } from '../../outbox/answerOutbox';
 import { OUTBOX_QUEUE_KEY } from '../../outbox/outboxRecords';
 import type { OutboxRequest } from '../../transports/executionTransports';
-import { openRoad, refusal } from '../testRoad';
+import { openTestPhone, refusal } from '../testPhone';
 import { createStart2OutboxLayer } from './startOutboxLayer';
 
 const { text, number } = asked;
 const [id, other] = [uuid(100), uuid(101)];
 
-let road: Awaited<ReturnType<typeof openRoad>>;
+let testPhone: Awaited<ReturnType<typeof openTestPhone>>;
 let outbox: ReturnType<typeof createStart2OutboxLayer>;
 let delivered: DeliveredExecution[];
 /** What the server makes of the next request. */
@@ -20,20 +20,20 @@ let fate: 'taken' | 'response lost' | Error | { status: number };
 let server: StartServer;
 
 beforeEach(async () => {
-  road = await openRoad();
+  testPhone = await openTestPhone();
   delivered = [await deliver({ id, snapshot: shortForm }), await deliver({ id: other, snapshot: shortForm })];
   server = new StartServer();
   fate = 'taken';
-  const { world } = road.work;
+  const { deps } = testPhone.work;
   const httpSend = (request: OutboxRequest) => server.take(request);
   const single = new OfflineAnswerOutbox({
-    ...world,
+    ...deps,
     isSupported: () => true,
     httpSend,
     startConfirmed: vi.fn(),
   });
   outbox = createStart2OutboxLayer(single, {
-    ...world,
+    ...deps,
     httpSend,
     freeze: vi.fn(),
     getStructure: async (executionId) => find(executionId)?.structure,
@@ -123,12 +123,12 @@ const note = (valor_texto: string) => ({ pergunta_id: text.id, valor_texto });
 
 test('the first answer starts the execution, and all answers arrive once as they were last left', async () => {
   await outbox.prepareStart2Execution(identity, id);
-  road.line.isUp = false;
+  testPhone.line.isUp = false;
   await save(count(12));
   await save(note('Fechado'));
   expect(await outbox.sync(identity)).toMatchObject({ pending: 2, suspendedReason: 'NETWORK_UNAVAILABLE' });
 
-  road.line.isUp = true;
+  testPhone.line.isUp = true;
   fate = 'response lost';
   expect(await outbox.sync(identity)).toMatchObject({ pending: 2, suspended: true });
   await save(count(13));
@@ -167,11 +167,11 @@ test('a start that the server has not confirmed as it should is tried again by t
 
 test('nothing is prepared over other work, and a new preparation never replaces what was begun', async () => {
   const queue = { ...identity, schemaVersion: 1, operations: [{ execution_id: id }] };
-  await road.records(id, (tx) => tx.put(OUTBOX_QUEUE_KEY, queue));
+  await testPhone.records(id, (tx) => tx.put(OUTBOX_QUEUE_KEY, queue));
   await expect(outbox.prepareStart2Execution(identity, id)).rejects.toThrow(
     'START2_LEGACY_OPERATIONS_PRESENT',
   );
-  await road.records(id, async (tx) => tx.remove(OUTBOX_QUEUE_KEY));
+  await testPhone.records(id, async (tx) => tx.remove(OUTBOX_QUEUE_KEY));
   await outbox.prepareStart2Execution(identity, id);
   await save(count(12));
   await outbox.prepareStart2Execution(identity, id);

@@ -4,7 +4,7 @@ import type { OfflinePeriod, VaultAccess } from '../../vault/authorization/guard
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { type Operation, recordsOf } from '../recordsOf';
 
-export interface StartWorld {
+export interface StartDeps {
   supported(identity: OfflineIdentity): boolean;
   connected(): boolean;
   period(identity: OfflineIdentity): OfflinePeriod;
@@ -21,10 +21,10 @@ export class StartJob {
   readonly period: OfflinePeriod;
 
   constructor(
-    private readonly world: StartWorld,
+    private readonly deps: StartDeps,
     readonly identity: OfflineIdentity,
   ) {
-    this.period = world.period(identity);
+    this.period = deps.period(identity);
   }
 
   records<Result>(executionId: string, operation: Operation<Result>, access?: VaultAccess): Promise<Result> {
@@ -37,6 +37,6 @@ export class StartJob {
 
   assertOnline(): void {
     this.period.assertCurrent();
-    if (!this.world.connected()) throwCoded('NETWORK_UNAVAILABLE');
+    if (!this.deps.connected()) throwCoded('NETWORK_UNAVAILABLE');
   }
 }

@@ -9,13 +9,13 @@ import { type SyncTotals, sumOfSyncs } from '../../localFirst/runner/queueSync';
 import type { AnswerOutbox } from '../../outbox/answerOutbox';
 import type { OfferedPreparation } from '../../outbox/outboxStorage';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import type { StartWorld } from './startJob';
+import type { StartDeps } from './startJob';
 import { StartRunner } from './startRunner';
 import { StartSync } from './startSync';
 
-export function createStart2OutboxLayer(inner: AnswerOutbox, world: StartWorld) {
-  const runner = new StartRunner(world);
-  const starts = new StartSync(world);
+export function createStart2OutboxLayer(inner: AnswerOutbox, deps: StartDeps) {
+  const runner = new StartRunner(deps);
+  const starts = new StartSync(deps);
   return {
     getActiveGrant: inner.getActiveGrant.bind(inner),
     getQueue: inner.getQueue.bind(inner),

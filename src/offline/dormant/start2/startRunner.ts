@@ -16,20 +16,20 @@ import { isLocalFirstPreparable } from '../eligibility';
 import { fetchFrozenExecution } from '../preparation/frozenExecution';
 import { prepareStart } from './prepareStart';
 import { saveAnswer } from './startAnswers';
-import { StartJob, type StartWorld } from './startJob';
+import { type StartDeps, StartJob } from './startJob';
 import { conflict } from './startProgress';
 import { readStart2Execution, type StartView } from './startView';
 
 export class StartRunner {
-  constructor(private readonly world: StartWorld) {}
+  constructor(private readonly deps: StartDeps) {}
 
   async owns(
     identity: OfflineIdentity,
     executionId: string,
     access: VaultAccess = 'local',
   ): Promise<boolean> {
-    if (!this.world.supported(identity)) return false;
-    const held = await new StartJob(this.world, identity).records(
+    if (!this.deps.supported(identity)) return false;
+    const held = await new StartJob(this.deps, identity).records(
       executionId,
       (tx) => tx.get(tx.keys.start2Context),
       access,
@@ -43,8 +43,8 @@ export class StartRunner {
     executionId: string,
     access: VaultAccess = 'local',
   ): Promise<StartView | null> {
-    if (!this.world.supported(identity)) return null;
-    return new StartJob(this.world, identity).records(executionId, readStart2Execution, access);
+    if (!this.deps.supported(identity)) return null;
+    return new StartJob(this.deps, identity).records(executionId, readStart2Execution, access);
   }
 
   /** Only for an execution that can be filled here and now. */
@@ -57,12 +57,12 @@ export class StartRunner {
   }
 
   async prepare(identity: OfflineIdentity, executionId: string): Promise<void> {
-    const job = new StartJob(this.world, identity);
+    const job = new StartJob(this.deps, identity);
     job.assertOnline();
     if (!(await this.owns(identity, executionId, 'confirmed'))) {
       const place = await job.records(executionId, async (tx) => tx.place, 'confirmed');
       const { structure, binding } = await fetchFrozenExecution(job, place, {
-        server: this.world,
+        server: this.deps,
         assertEligible: (fetched) =>
           isLocalFirstPreparable(fetched) || throwCoded('OFFLINE_QUESTION_UNSUPPORTED'),
         stage: (_, step) => step(),
@@ -76,7 +76,7 @@ export class StartRunner {
       );
       job.assertOnline();
       await job.records(executionId, (tx) => prepareStart(tx, plan, structure), 'confirmed');
-      this.world.changed(identity);
+      this.deps.changed(identity);
     }
     await this.verify(identity, executionId);
   }
@@ -86,7 +86,7 @@ export class StartRunner {
     const grant = await job.grant(execution.id);
     for (const { id } of activeSectionsAndQuestions(sections).flatMap((section) => section.questions)) {
       job.assertOnline();
-      const preparation = await this.world.prepareQuestion(execution.id, id, grant);
+      const preparation = await this.deps.prepareQuestion(execution.id, id, grant);
       preparations.push(preparation as QuestionPreparation);
     }
     return preparations;
@@ -98,7 +98,7 @@ export class StartRunner {
     executionId: string,
     payload: AnswerPayload,
   ): Promise<OfflineAnswerOperation> {
-    const job = new StartJob(this.world, identity);
+    const job = new StartJob(this.deps, identity);
     const view = await job.records(
       executionId,
       async (tx) => {
@@ -107,7 +107,7 @@ export class StartRunner {
       },
       'resume',
     );
-    this.world.changed(identity);
+    this.deps.changed(identity);
     const waiting = view?.operations.findLast(
       ({ question_id, state }) => question_id === payload.pergunta_id && state !== 'CONFIRMED',
     );
@@ -140,9 +140,9 @@ export class StartRunner {
 
   /** Ends the filling of an execution that the worker has lost; what was entered stays. */
   async block(identity: OfflineIdentity, executionId: string, reason: string): Promise<void> {
-    const job = new StartJob(this.world, identity);
+    const job = new StartJob(this.deps, identity);
     await job.records(executionId, (tx) => conflict(tx, reason), 'resume');
-    this.world.changed(identity);
+    this.deps.changed(identity);
   }
 
   /** What the runner shows after it has heard from the server: the phone's copy, as long as both agree. */

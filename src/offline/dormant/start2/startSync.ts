@@ -14,7 +14,7 @@ import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { listStarts } from './prepareStart';
 import { requireStart2Records } from './readStart';
 import { confirmAnswer, reserveNext } from './startAnswers';
-import { StartJob, type StartWorld } from './startJob';
+import { type StartDeps, StartJob } from './startJob';
 import { confirmStart, conflict, markStartSending, recover, resume, suspend } from './startProgress';
 import { buildStart2AnswerBody } from './startReceipt';
 import { readStart2Execution } from './startView';
@@ -25,12 +25,12 @@ const NOT_THE_CONNECTION = /RECEIPT|AUTH|PERMISSION|GRANT|CONTEXT/;
 export class StartSync {
   private readonly runs = new WeakMap<OfflinePeriod, Promise<SyncTotals>>();
 
-  constructor(private readonly world: StartWorld) {}
+  constructor(private readonly deps: StartDeps) {}
 
   /** Whoever asks while a run is under way gets that run. */
   async sync(identity: OfflineIdentity): Promise<SyncTotals> {
-    if (!this.world.supported(identity)) return NOTHING_TO_SYNC;
-    const job = new StartJob(this.world, identity);
+    if (!this.deps.supported(identity)) return NOTHING_TO_SYNC;
+    const job = new StartJob(this.deps, identity);
     const running = this.runs.get(job.period);
     if (running) return running;
     const run = this.sendAll(job).finally(() => this.runs.delete(job.period));
@@ -63,7 +63,7 @@ export class StartSync {
     } catch (failure) {
       job.period.assertCurrent();
       const reason = await this.noteFailure(job, executionId, failure);
-      this.world.changed(job.identity, true);
+      this.deps.changed(job.identity, true);
       return reason;
     }
   }
@@ -76,7 +76,7 @@ export class StartSync {
       body: buildStart2AnswerBody(first),
     });
     await job.records(executionId, (tx) => confirmStart(tx, response));
-    this.world.changed(job.identity, true);
+    this.deps.changed(job.identity, true);
   }
 
   private async sendAnswers(job: StartJob, executionId: string): Promise<void> {
@@ -86,13 +86,13 @@ export class StartSync {
       if (!operation) return;
       const response = await this.send(job, requestOf(operation, await job.grant(executionId)));
       await job.records(executionId, (tx) => confirmAnswer(tx, operation, response));
-      this.world.changed(job.identity, true);
+      this.deps.changed(job.identity, true);
     }
   }
 
   private async send(job: StartJob, request: OutboxRequest): Promise<unknown> {
     job.assertOnline();
-    const { status, data } = await this.world.httpSend(request);
+    const { status, data } = await this.deps.httpSend(request);
     job.period.assertCurrent();
     if (status !== (request.method === 'POST' ? 201 : 200)) throwCoded('START2_RECEIPT_INVALID');
     return requireRecord(data).data;

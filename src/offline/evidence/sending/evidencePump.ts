@@ -6,17 +6,24 @@ import type { EvidenceContext } from '../../../client/apiClient';
 import { errorText, isHttpClientError, isTimeUp } from '../../../client/errors';
 import { CodedError } from '../../../text/data/codedErrors';
 import { endsExecution } from '../../outbox/answerSending';
-import { byTurn, type Refusal, RefusalBrake, refusalOf, refusedOnceMore, serversWord } from '../../refusals';
+import {
+  addRefusal,
+  compareByLastRefusal,
+  type Refusal,
+  RefusalBackoff,
+  refusalOf,
+  refusalOfWork,
+} from '../../refusals';
 import { EVIDENCE_STORAGE_ERROR_EVENT, evidenceChanged } from '../evidenceEvents';
 import { withFreeQueueLock } from '../evidenceLocks';
 import { prepareStoredPreview } from '../evidencePreview';
 import { type EvidenceQueueItem, sameEvidenceContext } from '../evidenceRecords';
 import { EvidenceStore } from '../evidenceStore';
 import { type EvidenceRemoval, isUnderWay, mayArriveSoon } from '../removalRecords';
-import { type EvidenceWorld, requestsFor } from './evidenceRequests';
+import { type EvidenceDeps, requestsFor } from './evidenceRequests';
 import { uploadEvidence } from './evidenceUpload';
 import { nextLook, removeFromServer } from './removeFromServer';
-import { SendingTurns } from './SendingTurns';
+import { UploadSchedule } from './UploadSchedule';
 
 /** Milliseconds for which an upload may go on that nobody wants any more: its response would settle what became of it. */
 const LAST_CHANCE = 5000;
@@ -33,12 +40,12 @@ export class EvidencePump {
   private isWanted = false;
   private nextRun: ReturnType<typeof setTimeout> | undefined;
   private upload: { item: EvidenceQueueItem; cancellation: AbortController } | null = null;
-  private readonly turns: SendingTurns;
+  private readonly schedule: UploadSchedule;
   /** When the server was last asked whether a removed file has arrived, by the key of the removal. */
   private readonly lastLooks = new Map<string, number>();
 
-  constructor(private readonly world: EvidenceWorld) {
-    this.turns = new SendingTurns(world.now);
+  constructor(private readonly deps: EvidenceDeps) {
+    this.schedule = new UploadSchedule(deps.now);
   }
 
   /**
@@ -53,40 +60,40 @@ export class EvidencePump {
 
   /** As `wake`, for people who wait, and on another line: what has failed before doesn't rest any longer. */
   readonly hurry = (): Promise<void> => {
-    this.turns.startAfresh();
+    this.schedule.startAfresh();
     return this.wake();
   };
 
   /** For as long as people wait: files that the server hasn't taken go out as often as if it had been silent. */
-  readonly restNoLonger = (): void => this.turns.forgetUntaken();
+  readonly restNoLonger = (): void => this.schedule.forgetUntaken();
 
   /** Ends the upload under way if it can't succeed any more, or if its owner has given it up, in whatever tab. */
   readonly cutOffHopeless = async (): Promise<void> => {
     const { upload } = this;
     if (!upload) return;
     const { item, cancellation } = upload;
-    if (!this.world.isOnline() || !this.isOurs(item)) return cancellation.abort();
+    if (!this.deps.isOnline() || !this.isOurs(item)) return cancellation.abort();
     const isQueued = await EvidenceStore.get(item.key).then(Boolean, () => true);
     if (!isQueued) setTimeout(() => cancellation.abort(), LAST_CHANCE);
   };
 
-  private readonly isOurs = (item: EvidenceContext) => sameEvidenceContext(item, this.world.context());
+  private readonly isOurs = (item: EvidenceContext) => sameEvidenceContext(item, this.deps.context());
 
   private async sendAll(): Promise<void> {
     clearTimeout(this.nextRun);
-    const brake = new RefusalBrake(this.world.now);
+    const backoff = new RefusalBackoff(this.deps.now);
     let goesOn: boolean | undefined;
     try {
       void this.preparePreviews();
       do {
         this.isWanted = false;
-        goesOn = await withFreeQueueLock(() => this.sendNext(brake));
+        goesOn = await withFreeQueueLock(() => this.sendNext(backoff));
       } while (goesOn ?? this.isWanted);
     } catch (failure) {
       window.dispatchEvent(new CustomEvent(EVIDENCE_STORAGE_ERROR_EVENT, { detail: errorText(failure) }));
     } finally {
       this.run = null;
-      this.nextRun = setTimeout(this.wake, this.turns.endRun());
+      this.nextRun = setTimeout(this.wake, this.schedule.endRun());
     }
   }
 
@@ -97,31 +104,32 @@ export class EvidencePump {
   }
 
   /** Whether another one may follow; nothing when there is nothing to be sent now. */
-  private async sendNext(brake: RefusalBrake): Promise<boolean | undefined> {
-    if (!this.world.isOnline() || !this.world.context()) return undefined;
-    const next = this.turns.choose(await this.due(brake));
+  private async sendNext(backoff: RefusalBackoff): Promise<boolean | undefined> {
+    if (!this.deps.isOnline() || !this.deps.context()) return undefined;
+    const next = this.schedule.choose(await this.due(backoff));
     if (!next) return undefined;
     const outcome = await ('evidence' in next ? this.remove(next) : this.send(next));
-    if (outcome === 'unheard' || outcome === 'late') return this.turns.noteSilence(next, outcome === 'late');
-    this.turns.noteResponse(next);
-    brake.note(outcome);
+    if (outcome === 'unheard' || outcome === 'late')
+      return this.schedule.noteSilence(next, outcome === 'late');
+    this.schedule.noteResponse(next);
+    backoff.record(outcome);
     return true;
   }
 
-  private async due(brake: RefusalBrake): Promise<(EvidenceRemoval | EvidenceQueueItem)[]> {
-    const now = this.world.now();
+  private async due(backoff: RefusalBackoff): Promise<(EvidenceRemoval | EvidenceQueueItem)[]> {
+    const now = this.deps.now();
     const { items, removals } = await EvidenceStore.listAll();
     const own = removals.filter(({ evidence }) => this.isOurs(evidence));
     const isDue = (removal: EvidenceRemoval) => {
       const lastLook = this.lastLooks.get(removal.key);
       const isTime = lastLook === undefined || now < lastLook || now >= nextLook(removal, lastLook);
-      return isTime && brake.lets(removal.refused);
+      return isTime && backoff.allows(removal.refused);
     };
     const keptPlaces = own.filter((removal) => this.keepsPlace(removal)).map(({ evidence }) => evidence);
     const mayGo = (item: EvidenceQueueItem) =>
       this.isOurs(item) &&
       !item.awaitsExecution &&
-      brake.lets(item.refused) &&
+      backoff.allows(item.refused) &&
       !keptPlaces.some(
         ({ execution, question }) => execution === item.execution && question === item.question,
       );
@@ -129,7 +137,9 @@ export class EvidencePump {
       ...own.filter(isDue),
       ...items
         .filter(mayGo)
-        .sort((one, other) => byTurn(one.refused, other.refused) || one.created - other.created),
+        .sort(
+          (one, other) => compareByLastRefusal(one.refused, other.refused) || one.created - other.created,
+        ),
     ];
   }
 
@@ -138,7 +148,7 @@ export class EvidencePump {
    * that arrives late would replace the new one.
    */
   private keepsPlace(removal: EvidenceRemoval): boolean {
-    const isSought = this.lastLooks.has(removal.key) && !mayArriveSoon(removal, this.world.now());
+    const isSought = this.lastLooks.has(removal.key) && !mayArriveSoon(removal, this.deps.now());
     return isUnderWay(removal) && !isSought;
   }
 
@@ -151,14 +161,14 @@ export class EvidencePump {
     EvidenceStore.markSending(key);
     evidenceChanged();
     try {
-      await uploadEvidence(requestsFor(this.world, item, cancellation.signal), item);
-      this.turns.noteTaken(item);
+      await uploadEvidence(requestsFor(this.deps, item, cancellation.signal), item);
+      this.schedule.noteTaken(item);
       return 'taken';
     } catch (failure) {
       const tried = await EvidenceStore.get(key);
       // its owner has given it up, which says nothing about the line
       if (!tried) return 'taken';
-      if (tried.attempts > item.attempts && takesNoFiles(failure)) this.turns.noteUntaken(item);
+      if (tried.attempts > item.attempts && takesNoFiles(failure)) this.schedule.noteUntaken(item);
       const word = this.isOurs(item) ? refusalBy(failure) : null;
       if (!word) return isTimeUp(failure) ? 'late' : 'unheard';
       await this.noteRefusal(item, word);
@@ -172,20 +182,20 @@ export class EvidencePump {
 
   private async remove(removal: EvidenceRemoval): Promise<Outcome> {
     const { key, evidence, refused } = removal;
-    const now = this.world.now();
+    const now = this.deps.now();
     try {
-      const isSettled = await removeFromServer(requestsFor(this.world, evidence), removal, now);
+      const isSettled = await removeFromServer(requestsFor(this.deps, evidence), removal, now);
       this.lastLooks.set(key, now);
       if (!isSettled) return 'taken';
       await EvidenceStore.remove(key);
       evidenceChanged();
       return 'taken';
     } catch (failure) {
-      const word = this.isOurs(evidence) ? serversWord(failure) : null;
+      const word = this.isOurs(evidence) ? refusalOfWork(failure) : null;
       if (!word) return isTimeUp(failure) ? 'late' : 'unheard';
       const { status, code, sentence } = word;
       await EvidenceStore.update(key, {
-        refused: { ...refusedOnceMore(refused, now, status), code, sentence },
+        refused: { ...addRefusal(refused, now, status), code, sentence },
       });
       evidenceChanged();
       return 'refused';
@@ -199,7 +209,7 @@ export class EvidencePump {
     // a colleague may have been given it
     const own = (await EvidenceStore.list()).filter(this.isOurs);
     for (const { key, refused } of own.filter(isMeant)) {
-      const count = refusedOnceMore(refused, this.world.now(), status);
+      const count = addRefusal(refused, this.deps.now(), status);
       await EvidenceStore.update(key, { refused: { ...count, code, sentence } });
     }
   }
@@ -214,4 +224,4 @@ function takesNoFiles(failure: unknown): boolean {
 
 /** By the server, or because of what it says of the execution. */
 const refusalBy = (failure: unknown) =>
-  serversWord(failure) ?? (failure instanceof CodedError ? refusalOf(failure) : null);
+  refusalOfWork(failure) ?? (failure instanceof CodedError ? refusalOf(failure) : null);

@@ -12,9 +12,9 @@ import {
 } from '../../../form/records/executionRecords';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import { CodedError } from '../../../text/data/codedErrors';
-import { id, list, record } from '../../../text/data/door';
+import { id, list, record } from '../../../text/data/schema';
 import { EXECUTION_CLOSED } from '../../outbox/answerSending';
-import { serversWord } from '../../refusals';
+import { refusalOfWork } from '../../refusals';
 import { type ConfirmedEvidence, EVIDENCE_CONFIRMED_EVENT, evidenceChanged } from '../evidenceEvents';
 import { withAnswerLock } from '../evidenceLocks';
 import { prepareStoredPreview } from '../evidencePreview';
@@ -68,7 +68,7 @@ async function sendFile(server: EvidenceRequests, { key }: EvidenceQueueItem, fo
   try {
     return await server.post('/midias/upload', form, mediaItem);
   } catch (failure) {
-    const word = serversWord(failure);
+    const word = refusalOfWork(failure);
     // a server that fails by itself may have stored it before
     if (word && word.status < 500) {
       await EvidenceStore.update(key, { isKnownMissing: true });

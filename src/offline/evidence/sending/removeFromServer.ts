@@ -1,9 +1,9 @@
 /** Removes from the server what its owner has removed here, and tells for how long that may still arrive there. */
 import { apiPath } from '../../../client/apiPath';
 import { mediaItem } from '../../../form/records/executionRecords';
-import { list } from '../../../text/data/door';
+import { list } from '../../../text/data/schema';
 import { endsExecution } from '../../outbox/answerSending';
-import { serversWord } from '../../refusals';
+import { refusalOfWork } from '../../refusals';
 import { type EvidenceRemoval, isMeant } from '../removalRecords';
 import { type EvidenceRequests, PATIENCE } from './evidenceRequests';
 
@@ -28,7 +28,7 @@ export async function removeFromServer(
     // before that time, the device's clock has been put back
     return held !== undefined || now < since || now - since >= LONGEST_DOUBT;
   } catch (failure) {
-    if (endsExecution(serversWord(failure)?.code)) return true;
+    if (endsExecution(refusalOfWork(failure)?.code)) return true;
     throw failure;
   }
 }

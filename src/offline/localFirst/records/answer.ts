@@ -5,8 +5,8 @@ import { type FormQuestion, frozenForm } from '../../../form/records/formRecords
 import type { AnswerCell, AnswerIntent, QuestionIntent } from '../../../form/records/uploadRecords';
 import { canonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
-import { read } from '../../../text/data/door';
 import { isRecord } from '../../../text/data/records';
+import { parse } from '../../../text/data/schema';
 import { isQuestionAnswered, normalizeAnswerPayload } from '../storedAnswers';
 import { type ExecutionEnvelope, isExecutionRecord } from './envelope';
 import type { HeadRecord } from './head';
@@ -32,7 +32,7 @@ export function validateAnswerRecord(stored: unknown, head: HeadRecord, question
     typeof record.question.obrigatoria === 'boolean' &&
     typeof record.answered === 'boolean' &&
     (record.payload === null || isRecord(record.payload));
-  const question = isSound && read(frozenForm.question, record.question);
+  const question = isSound && parse(frozenForm.question, record.question);
   const answer = question && { ...record, question };
   return answer && hasSoundPayload(answer) ? answer : throwCoded('LOCALFIRST_ANSWER_INVALID');
 }

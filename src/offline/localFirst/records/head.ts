@@ -11,10 +11,10 @@ import {
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isUuid } from '../../../text/data/identifiers';
 import { isRecord } from '../../../text/data/records';
-import { type Refusal, type RefusedSoFar, refusedOnceMore } from '../../refusals';
+import { addRefusal, type Refusal, type RefusalHistory } from '../../refusals';
 import { type ExecutionEnvelope, isSameBinding } from './envelope';
 
-interface RefusedWork extends RefusedSoFar {
+interface RefusedWork extends RefusalHistory {
   /** Finished work has had another try because the server's list named it, and gets no more while it stays there. */
   wasListed?: boolean;
 }
@@ -121,7 +121,7 @@ function isPosition(capture: unknown): boolean {
 
 export const refusedAgain = ({ refused }: HeadRecord, status?: number): RefusedWork => ({
   ...refused,
-  ...refusedOnceMore(refused, Date.now(), status),
+  ...addRefusal(refused, Date.now(), status),
 });
 
 /** The head with the code of what went wrong; some codes are whole messages of something else. */

@@ -5,8 +5,8 @@ import type { OfflineBinding, PreparationContext } from '../../../form/records/u
 import type { PreparationBlock } from '../../../form/records/workPackageRecords';
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
-import { list, read } from '../../../text/data/door';
 import { isRecord } from '../../../text/data/records';
+import { list, parse } from '../../../text/data/schema';
 import { type ExecutionEnvelope, isExecutionRecord } from './envelope';
 import type { HeadRecord } from './head';
 
@@ -59,7 +59,7 @@ export async function requirePreparedRecord(record: unknown, head: HeadRecord): 
   if (digest !== head.binding.snapshotDigest) throwCoded('LOCALFIRST_PREPARATION_INVALID');
   return {
     ...record,
-    plan: { ...plan, questions: read(list(frozenForm.question), plan.questions) ?? [] },
-    structure: read(executionStructure, structure) ?? throwCoded('LOCALFIRST_PREPARATION_INVALID'),
+    plan: { ...plan, questions: parse(list(frozenForm.question), plan.questions) ?? [] },
+    structure: parse(executionStructure, structure) ?? throwCoded('LOCALFIRST_PREPARATION_INVALID'),
   };
 }

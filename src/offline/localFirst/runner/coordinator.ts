@@ -5,7 +5,7 @@
  */
 import { Discards } from './discards';
 import { Filling } from './filling';
-import { type LocalFirstWorld, LocalWork } from './localWork';
+import { type LocalFirstDeps, LocalWork } from './localWork';
 import { MediaCustody } from './mediaCustody';
 import { Preparation } from './preparation';
 import { QueueSync } from './queueSync';
@@ -14,10 +14,10 @@ import { Reading } from './reading';
 export type LocalFirstRunnerCoordinator = ReturnType<typeof createLocalFirstRunnerCoordinator>;
 
 export function createLocalFirstRunnerCoordinator(
-  world: LocalFirstWorld,
+  deps: LocalFirstDeps,
   createQueue = (work: LocalWork) => new QueueSync(work),
 ) {
-  const work = new LocalWork(world);
+  const work = new LocalWork(deps);
   const queue = createQueue(work);
   const discards = new Discards(work, (identity) => queue.hasActiveSync(identity));
   const reading = new Reading(work, discards);

@@ -3,21 +3,19 @@ import { MemoryPhone } from '../../../../standins/phone/memory/memoryPhone';
 import { planPreparation } from '../store/preparing/preparationPlan';
 import { asked, bindingOf, deliver, identity, openPhone, uuid } from '../testWork';
 import { createLocalFirstRunnerCoordinator } from './coordinator';
-import type { LocalFirstWorld } from './localWork';
+import type { LocalFirstDeps } from './localWork';
 
 test('giving up a cancelled execution frees the room of its photos, signatures and files', async () => {
   const phone = new MemoryPhone();
   const { store, period } = await openPhone(phone);
-  const world: Partial<LocalFirstWorld> = {
+  const deps: Partial<LocalFirstDeps> = {
     supported: () => true,
     connected: () => false,
     period: () => period,
     changed() {},
     phone,
   };
-  const { media, preparation, discards, reading } = createLocalFirstRunnerCoordinator(
-    world as LocalFirstWorld,
-  );
+  const { media, preparation, discards, reading } = createLocalFirstRunnerCoordinator(deps as LocalFirstDeps);
   const id = uuid(100);
   await store.prepare(
     id,

@@ -19,7 +19,7 @@ export class Discards {
   ) {}
 
   async discardConfirmedCancelled(identity: OfflineIdentity, executionId: string) {
-    if (!this.work.world.supported(identity)) return NOTHING_DISCARDED;
+    if (!this.work.deps.supported(identity)) return NOTHING_DISCARDED;
     const job = this.work.begin(identity);
     if (this.isSending(identity)) throw new CodedError('LOCALFIRST_DISCARD_BUSY');
     const outcome = await this.work.onQueue(identity, () =>
@@ -30,13 +30,13 @@ export class Discards {
         return discarded;
       }),
     );
-    this.work.world.changed(identity, true);
+    this.work.deps.changed(identity, true);
     return outcome;
   }
 
   /** Finishes what earlier discards have left. */
   async drain(identity: OfflineIdentity): Promise<void> {
-    if (!this.work.world.supported(identity) || this.isSending(identity)) return;
+    if (!this.work.deps.supported(identity) || this.isSending(identity)) return;
     const job = this.work.begin(identity);
     await this.work.onQueue(identity, async () => {
       for (const { executionId } of await job.store.listDiscardCleanups(ANY_EXECUTION)) {
@@ -50,7 +50,7 @@ export class Discards {
   private async cleanUp({ identity, period, store }: LocalJob, executionId: string): Promise<void> {
     const cleanup = await store.readDiscardCleanup(executionId);
     if (!cleanup) return;
-    const { phone } = this.work.world;
+    const { phone } = this.work.deps;
     const place = ownerOf(identity);
     if (!cleanup.originals_done) {
       for (const { name: captureName, media_id: mediaId } of cleanup.media_items) {

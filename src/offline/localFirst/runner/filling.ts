@@ -43,7 +43,7 @@ export class Filling {
     if (!capture) return null;
     const { savingStore } = this.work.begin(identity);
     const stored = await savingStore.recordStartGeolocation(executionId, capture);
-    this.work.world.changed(identity);
+    this.work.deps.changed(identity);
     return stored;
   }
 
@@ -57,11 +57,11 @@ export class Filling {
     const job = this.work.begin(identity);
     onStage('SQLCIPHER_WAIT');
     const finished = await this.work.onMedia(identity, executionId, () =>
-      job.savingStore.finalize(executionId, onStage, position, this.work.world.freezeIntents),
+      job.savingStore.finalize(executionId, onStage, position, this.work.deps.freezeIntents),
     );
     onStage('SQLCIPHER_COMMITTED');
-    this.work.world.changed(identity);
-    if (this.work.world.connected()) {
+    this.work.deps.changed(identity);
+    if (this.work.deps.connected()) {
       // the worker need not wait for the server, and the next occasion repeats what fails now
       this.queue.syncAfterPresentRun(identity).catch(() => {});
     }
@@ -94,6 +94,6 @@ export class Filling {
   /** Ends the filling of an execution that the worker has lost; what was entered stays. */
   async block(identity: OfflineIdentity, executionId: string, code: string): Promise<void> {
     const { savingStore } = this.work.begin(identity);
-    if (await savingStore.block(executionId, code)) this.work.world.changed(identity);
+    if (await savingStore.block(executionId, code)) this.work.deps.changed(identity);
   }
 }

@@ -3,7 +3,7 @@
  * wait for whom. Sending and discarding one execution go one after the other, and so do the storing of its photos and its
  * finish, beside them; so do the sending and the tidying up of one person's queue.
  */
-import { KeyedTasks } from '../../../client/keyedTasks';
+import { KeyedQueue } from '../../../client/keyedQueue';
 import { canonicalJson } from '../../../text/data/canonicalJson';
 import { CodedError } from '../../../text/data/codedErrors';
 import type { IllustrationCache } from '../../illustrations/illustrationCache';
@@ -16,7 +16,7 @@ import { assertGrantBinding, bindingFromGrant } from '../binding';
 import type { FreezeIntents } from '../store/finishing';
 import { ANY_EXECUTION, createLocalFirstStore, type LocalFirstStore } from '../store/localFirstStore';
 
-export interface LocalFirstWorld {
+export interface LocalFirstDeps {
   /** Whether this phone keeps executions of this person at all: only for the official servers. */
   supported(identity: OfflineIdentity): boolean;
   connected(): boolean;
@@ -50,16 +50,16 @@ export interface LocalJob {
 }
 
 export class LocalWork {
-  private readonly executions = new KeyedTasks();
-  private readonly media = new KeyedTasks();
-  private readonly people = new KeyedTasks();
+  private readonly executions = new KeyedQueue();
+  private readonly media = new KeyedQueue();
+  private readonly people = new KeyedQueue();
   /** A download begins work a few times for each execution, always as the same person. */
   private readonly jobs = new WeakMap<OfflineIdentity, LocalJob>();
 
-  constructor(readonly world: LocalFirstWorld) {}
+  constructor(readonly deps: LocalFirstDeps) {}
 
   begin(identity: OfflineIdentity): LocalJob {
-    const period = this.world.period(identity);
+    const period = this.deps.period(identity);
     const known = this.jobs.get(identity);
     const job = known?.period === period ? known : this.jobOf(identity, period);
     this.jobs.set(identity, job);
@@ -67,7 +67,7 @@ export class LocalWork {
   }
 
   private jobOf(identity: OfflineIdentity, period: OfflinePeriod): LocalJob {
-    const { world } = this;
+    const { deps } = this;
     const storeWith = (access: VaultAccess) =>
       createLocalFirstStore({ identity, transaction: (work) => period.transaction(access, work) });
     return {
@@ -83,7 +83,7 @@ export class LocalWork {
         }),
       assertOnline() {
         period.assertCurrent();
-        if (!world.connected()) throw new CodedError('NETWORK_UNAVAILABLE');
+        if (!deps.connected()) throw new CodedError('NETWORK_UNAVAILABLE');
       },
     };
   }

@@ -45,13 +45,13 @@ export class MediaCustody {
     const binding = await store.find(executionId);
     if (!binding) return [];
     const items = await store.readMediaAttachments(executionId);
-    await releaseCommittedCameraCaptures(this.work.world.phone, binding, items);
+    await releaseCommittedCameraCaptures(this.work.deps.phone, binding, items);
     return items;
   }
 
   /** As base64; null for media without one. */
   async readMediaPreview(identity: OfflineIdentity, mediaId: string): Promise<string | null> {
-    const { phone } = this.work.world;
+    const { phone } = this.work.deps;
     return (await phone.readMediaPreview({ ...ownerOf(identity), mediaId })).previewBase64 ?? null;
   }
 
@@ -127,7 +127,7 @@ export class MediaCustody {
       const kept = new Set(after.items.map((item) => item.id));
       const removed = before.items.filter((item) => !kept.has(item.id));
       await this.dropOriginals(job, executionId, before.pendingKey, removed, committed);
-      this.work.world.changed(identity);
+      this.work.deps.changed(identity);
       return after;
     });
   }
@@ -145,8 +145,8 @@ export class MediaCustody {
       // while the vault still names the photo: afterwards the camera would keep its original for ever
       await this.release(job, executionId, wanted);
       const outcome = await store.removeMediaAttachment(executionId, { questionId, mediaId });
-      if (outcome.removed) await purgeMedia(this.work.world.phone, identity, [mediaId]);
-      this.work.world.changed(identity);
+      if (outcome.removed) await purgeMedia(this.work.deps.phone, identity, [mediaId]);
+      this.work.deps.changed(identity);
       return outcome;
     });
   }
@@ -244,7 +244,7 @@ export class MediaCustody {
     const bytes = new Uint8Array(size);
     for (let offset = 0, isComplete = false; !isComplete; ) {
       period.assertCurrent();
-      const chunk = await this.work.world.phone.readPendingCameraCaptureChunk({
+      const chunk = await this.work.deps.phone.readPendingCameraCaptureChunk({
         ...photo,
         offset,
         maxBytes: RECOVERY_CHUNK_BYTES,
@@ -272,7 +272,7 @@ export class MediaCustody {
     { pendingId = randomUuid(), replaceExistingForQuestion }: CommitOptions,
   ) {
     const { identity, period, savingStore: store } = job;
-    const { phone } = this.work.world;
+    const { phone } = this.work.deps;
     const { questionId, mediaType, name, mime, capturedAt, latitude, longitude } = media;
     const mediaId = randomUuid();
     try {
@@ -299,7 +299,7 @@ export class MediaCustody {
       const savedItem = saved.items.find((candidate) => candidate.media_id === mediaId) ?? null;
       await this.release(job, executionId, savedItem ? [savedItem] : []);
       await purgeMedia(phone, identity, saved.replacedMediaIds);
-      this.work.world.changed(identity);
+      this.work.deps.changed(identity);
       return { items: saved.items, savedItem, answered: saved.answered, total: saved.total };
     } catch (failure) {
       if (period.isCurrent()) await this.purgeUnlessNamed(job, executionId, mediaId);
@@ -311,7 +311,7 @@ export class MediaCustody {
   private async purgeUnlessNamed({ identity, savingStore }: LocalJob, executionId: string, mediaId: string) {
     const items = await savingStore.readMediaAttachments(executionId).catch(() => null);
     const isNamed = !items || items.some((item) => item.media_id === mediaId);
-    if (!isNamed) await purgeMedia(this.work.world.phone, identity, [mediaId]);
+    if (!isNamed) await purgeMedia(this.work.deps.phone, identity, [mediaId]);
   }
 
   private async describeCommitted(job: LocalJob, executionId: string, savedItem: MediaIndexItem) {
@@ -319,13 +319,13 @@ export class MediaCustody {
     const items = await store.readMediaAttachments(executionId);
     await this.release(job, executionId, [savedItem]);
     const { answered, total } = await store.progress(executionId);
-    this.work.world.changed(job.identity);
+    this.work.deps.changed(job.identity);
     return { items, savedItem, answered, total };
   }
 
   private async release({ savingStore }: LocalJob, executionId: string, items: readonly PackageMediaItem[]) {
     const binding = items.length > 0 ? await savingStore.find(executionId) : null;
-    if (binding) await releaseCommittedCameraCaptures(this.work.world.phone, binding, items);
+    if (binding) await releaseCommittedCameraCaptures(this.work.deps.phone, binding, items);
   }
 
   private async dropOriginals(
@@ -340,7 +340,7 @@ export class MediaCustody {
       const item = committed.find(({ name }) => name === captureName);
       if (item) await this.release(job, executionId, [item]);
       else {
-        await this.work.world.phone
+        await this.work.deps.phone
           .discardPendingCameraCapture({ ...place, captureName })
           // the camera deletes what nobody names when the app starts next
           .catch(() => {});

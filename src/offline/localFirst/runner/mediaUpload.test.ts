@@ -2,7 +2,7 @@ import { AxiosError, type AxiosResponse } from 'axios';
 import { expect, test } from 'vitest';
 import { type DbFirstRequest, type UploadSession, uploadSession } from '../../../form/records/uploadRecords';
 import { bytesToBase64 } from '../../../text/data/base64';
-import { read } from '../../../text/data/door';
+import { parse } from '../../../text/data/schema';
 import { uploadOfflineMedia } from './mediaUpload';
 
 const FILE = new Uint8Array(3000);
@@ -23,18 +23,18 @@ async function upload(
     }),
   };
   const uploads = {
-    initSession: async () => read(uploadSession, session),
-    getSession: async () => read(uploadSession, session),
+    initSession: async () => parse(uploadSession, session),
+    getSession: async () => parse(uploadSession, session),
     putChunk: async (_execution: string, _session: string, offset: number) => {
       offsets.push(offset);
       if (offsets.length > 20) throw new Error('This has no end.');
       const told = takeChunk(offset, session);
       Object.assign(session, told);
-      return read(uploadSession, told);
+      return parse(uploadSession, told);
     },
   };
-  const world = { phone, uploads } as unknown as Parameters<typeof uploadOfflineMedia>[0]['world'];
-  const code = await uploadOfflineMedia({ request, grant: '', world, assertOnline: () => {} }).then(
+  const deps = { phone, uploads } as unknown as Parameters<typeof uploadOfflineMedia>[0]['deps'];
+  const code = await uploadOfflineMedia({ request, grant: '', deps, assertOnline: () => {} }).then(
     () => 'sent',
     (failure: Error) => failure.message,
   );

@@ -6,7 +6,7 @@ import { normaliseError } from '../../../client/errors';
 import type { DbFirstRequest, PackageMediaItem, UploadSession } from '../../../form/records/uploadRecords';
 import { base64ToBytes } from '../../../text/data/base64';
 import { CodedError } from '../../../text/data/codedErrors';
-import type { LocalFirstWorld } from './localWork';
+import type { LocalFirstDeps } from './localWork';
 
 export interface UploadProgress {
   mediaId: string;
@@ -18,7 +18,7 @@ export interface UploadProgress {
 interface MediaUpload {
   request: DbFirstRequest;
   grant: string;
-  world: Pick<LocalFirstWorld, 'phone' | 'uploads'>;
+  deps: Pick<LocalFirstDeps, 'phone' | 'uploads'>;
   onProgress?: (progress: UploadProgress) => Promise<unknown>;
   /** Throws when the upload no longer makes sense. */
   assertOnline(): void;
@@ -59,11 +59,11 @@ async function uploadItem(upload: MediaUpload, item: PackageMediaItem): Promise<
 }
 
 async function openSession(
-  { request, grant, world }: MediaUpload,
+  { request, grant, deps }: MediaUpload,
   item: PackageMediaItem,
 ): Promise<UploadSession> {
   const { binding, package_id } = request.original_package;
-  const opened = await world.uploads.initSession(
+  const opened = await deps.uploads.initSession(
     binding.executionId,
     {
       operation_id: request.operation_id,
@@ -90,14 +90,14 @@ async function sendChunk(
   item: PackageMediaItem,
   session: UploadSession,
 ): Promise<UploadSession> {
-  const { grant, world } = upload;
+  const { grant, deps } = upload;
   const { binding } = upload.request.original_package;
   const { executionId, serverId, usuarioId, empresaId } = binding;
   const { session_id: id } = session;
   if (!id) throw new CodedError('MEDIA_SESSION_INVALID');
   const offset = receivedBytes(session);
   upload.assertOnline();
-  const { chunkBase64, chunkSha256 } = await world.phone.readMediaChunk({
+  const { chunkBase64, chunkSha256 } = await deps.phone.readMediaChunk({
     serverId,
     usuarioId,
     empresaId,
@@ -109,12 +109,12 @@ async function sendChunk(
   if (bytes.length === 0) throw new CodedError('OFFLINE_MEDIA_CHUNK_EMPTY');
   upload.assertOnline();
   try {
-    const told = await world.uploads.putChunk(executionId, id, offset, chunkSha256, bytes, grant, serverId);
+    const told = await deps.uploads.putChunk(executionId, id, offset, chunkSha256, bytes, grant, serverId);
     return stillOpen({ ...session, received_bytes: offset + bytes.length, ...told });
   } catch (failure) {
     const { status, code } = normaliseError(failure);
     if (status !== 409 || code !== 'MEDIA_CHUNK_OFFSET_CONFLICT') throw failure;
-    const told = await world.uploads.getSession(executionId, id, grant, serverId);
+    const told = await deps.uploads.getSession(executionId, id, grant, serverId);
     return stillOpen({ ...session, received_bytes: 0, ...told });
   }
 }

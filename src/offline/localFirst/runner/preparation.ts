@@ -72,8 +72,8 @@ export class Preparation {
   }
 
   private async forgetMedia(identity: OfflineIdentity, mediaIds: readonly string[]): Promise<void> {
-    this.work.world.changed(identity);
-    await purgeMedia(this.work.world.phone, identity, mediaIds);
+    this.work.deps.changed(identity);
+    await purgeMedia(this.work.deps.phone, identity, mediaIds);
   }
 
   /** Returns whether the phone held the very same preparation already. */
@@ -90,7 +90,7 @@ export class Preparation {
     const held = isHeld ? await job.receivingStore.find(executionId) : null;
     const isSame = held?.snapshotDigest === binding.snapshotDigest;
     if (isSame && (await job.receivingStore.resumeGivenBack(executionId, structure, preparation))) {
-      this.work.world.changed(identity);
+      this.work.deps.changed(identity);
     }
     if (isSame && (await job.receivingStore.canReusePreparation(executionId, structure, preparation))) {
       return { reused: true };
@@ -98,8 +98,8 @@ export class Preparation {
     const planned = await this.plan(identity, delivered, binding);
     job.assertOnline();
     await job.receivingStore.prepare(executionId, planned, { replace: held !== null });
-    await this.work.world.fetchBaseline?.(job, executionId);
-    this.work.world.changed(identity);
+    await this.work.deps.fetchBaseline?.(job, executionId);
+    this.work.deps.changed(identity);
     return { reused: false };
   }
 
@@ -119,8 +119,8 @@ export class Preparation {
     );
     job.assertOnline();
     await job.receivingStore.prepareAll(ANY_EXECUTION, planned);
-    for (const { plan } of planned) await this.work.world.fetchBaseline?.(job, plan.binding.executionId);
-    this.work.world.changed(identity);
+    for (const { plan } of planned) await this.work.deps.fetchBaseline?.(job, plan.binding.executionId);
+    this.work.deps.changed(identity);
   }
 
   /** All that has to be there before the vault takes the execution. */
@@ -132,7 +132,7 @@ export class Preparation {
     const planned = await planPreparation({ ...identity, ...binding }, delivered);
     return {
       ...planned,
-      illustrations: await this.work.world.illustrations.gather(identity, binding, planned.plan.snapshot),
+      illustrations: await this.work.deps.illustrations.gather(identity, binding, planned.plan.snapshot),
     };
   }
 
@@ -147,7 +147,7 @@ export class Preparation {
     if (!held || held.head.package_id) return true;
     const { head, prepared } = held;
     try {
-      await this.work.world.illustrations.prepare(identity, head.binding, prepared.plan.snapshot);
+      await this.work.deps.illustrations.prepare(identity, head.binding, prepared.plan.snapshot);
       return true;
     } catch (failure) {
       period.assertCurrent();
@@ -187,7 +187,7 @@ export class Preparation {
   async markPackageConflict(identity: OfflineIdentity, executionId: string, code: string): Promise<boolean> {
     const { store } = this.work.begin(identity);
     const isMarked = await store.markPackageConflict(executionId, code).catch(ifDamaged(false));
-    if (isMarked) this.work.world.changed(identity);
+    if (isMarked) this.work.deps.changed(identity);
     return isMarked;
   }
 

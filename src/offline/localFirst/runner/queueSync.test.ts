@@ -3,7 +3,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { planPreparation } from '../store/preparing/preparationPlan';
 import { asked, bindingOf, deliver, identity, openPhone, shortForm, uuid } from '../testWork';
 import { createLocalFirstRunnerCoordinator } from './coordinator';
-import type { LocalFirstWorld } from './localWork';
+import type { LocalFirstDeps } from './localWork';
 
 const EXECUTIONS = Array.from({ length: 15 }, (_, place) => uuid(100 + place));
 
@@ -13,7 +13,7 @@ async function beginRefusedWork(status = 422) {
   onTestFinished(() => void vi.useRealTimers());
   const { phone, store, period, records } = await openPhone();
   const requests: string[] = [];
-  const world: Partial<LocalFirstWorld> = {
+  const deps: Partial<LocalFirstDeps> = {
     supported: () => true,
     connected: () => true,
     period: () => period,
@@ -24,7 +24,7 @@ async function beginRefusedWork(status = 422) {
       throw new AxiosError('no', undefined, undefined, null, { status, data: {} } as AxiosResponse);
     },
   };
-  const { filling, queue } = createLocalFirstRunnerCoordinator(world as LocalFirstWorld);
+  const { filling, queue } = createLocalFirstRunnerCoordinator(deps as LocalFirstDeps);
   const answer = (id: string, valor_texto: string) =>
     filling.save(identity, id, { pergunta_id: asked.text.id, valor_texto });
   for (const id of EXECUTIONS) {

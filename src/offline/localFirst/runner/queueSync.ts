@@ -10,7 +10,14 @@ import { isSettled } from '../../../form/localFirstState';
 import type { DbFirstRequest } from '../../../form/records/uploadRecords';
 import { CodedError, codeOf } from '../../../text/data/codedErrors';
 import { purgeMedia, releaseCommittedCameraCaptures } from '../../media/spareMedia';
-import { failureCode, isResting, type Refusal, RefusalBrake, refusalOf, serversWord } from '../../refusals';
+import {
+  failureCode,
+  isBackingOff,
+  type Refusal,
+  RefusalBackoff,
+  refusalOf,
+  refusalOfWork,
+} from '../../refusals';
 import type { OfflinePeriod } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { CHANGED_BY_OFFICE, endingCode, ifDenied, isDamage, keepsNobodyWaiting } from '../records/errorCodes';
@@ -54,7 +61,7 @@ export function sumOfSyncs(a: SyncTotals, b: SyncTotals): SyncTotals {
 const CONFLICT_STATUSES: readonly unknown[] = [403, 409, 422];
 
 /** What of the run ends with a piece of work: those that wait behind it, or everything. Nothing, if it was sent. */
-type Held = Refusal['holds'] | undefined;
+type Held = Refusal['blocks'] | undefined;
 
 interface Run {
   period: OfflinePeriod;
@@ -79,7 +86,7 @@ export class QueueSync {
 
   /** Whoever asks while a run is under way gets that run. */
   async sync(identity: OfflineIdentity): Promise<SyncTotals> {
-    if (!this.work.world.supported(identity)) return NOTHING_TO_SYNC;
+    if (!this.work.deps.supported(identity)) return NOTHING_TO_SYNC;
     const job = this.work.begin(identity);
     const key = canonicalIdentityKey(identity);
     const running = this.runs.get(key);
@@ -105,7 +112,7 @@ export class QueueSync {
   /** A run under way has read the queue before the last execution joined it. */
   async syncAfterPresentRun(identity: OfflineIdentity): Promise<void> {
     await this.presentRunEnded(identity);
-    if (this.work.world.connected()) await this.sync(identity);
+    if (this.work.deps.connected()) await this.sync(identity);
   }
 
   protected async sendAll(job: LocalJob): Promise<SyncTotals> {
@@ -115,17 +122,17 @@ export class QueueSync {
       held = await this.sendQueued(job, id, totals);
       if (held) break;
     }
-    const brake = new RefusalBrake(Date.now);
+    const backoff = new RefusalBackoff(Date.now);
     for (const { id, refused } of await job.store.drafts(ANY_EXECUTION)) {
       if (held === 'everything') break;
-      if (brake.lets(refused)) held = await this.sendChangedDraft(job, id, totals, brake);
+      if (backoff.allows(refused)) held = await this.sendChangedDraft(job, id, totals, backoff);
     }
     return totals;
   }
 
   /** What the server has refused goes out with the next run, of these executions or of all. */
   async askAgain(identity: OfflineIdentity, executionIds?: readonly string[]): Promise<void> {
-    if (!this.work.world.supported(identity)) return;
+    if (!this.work.deps.supported(identity)) return;
     await this.work.begin(identity).store.askAgain(ANY_EXECUTION, executionIds);
   }
 
@@ -141,11 +148,11 @@ export class QueueSync {
       totals.conflicts += 1;
       return suspend(totals, head.errorCode, 'this');
     }
-    if (!this.work.world.connected()) {
+    if (!this.work.deps.connected()) {
       totals.pending += 1;
       return suspend(totals, 'NETWORK_UNAVAILABLE', 'everything');
     }
-    const isEarly = isResting('refusedFinish', head.refused, Date.now());
+    const isEarly = isBackingOff('refusedFinish', head.refused, Date.now());
     if (isEarly && !(await this.hasEndedSince(job, executionId, head.errorCode))) {
       totals.conflicts += 1;
       return suspend(totals, head.errorCode ?? '', 'this');
@@ -156,16 +163,16 @@ export class QueueSync {
       return undefined;
     } catch (failure) {
       const { code, isConflict } = this.countFailure(job, failure, totals);
-      const { status, holds } = refusalOf(failure);
+      const { status, blocks } = refusalOf(failure);
       // what could not be noted shows again at the next run, and is in the way of the others until then
-      const isNoted = await store.markFailure(executionId, code, isConflict, serversWord(failure)).then(
+      const isNoted = await store.markFailure(executionId, code, isConflict, refusalOfWork(failure)).then(
         () => true,
         () => false,
       );
-      this.work.world.changed(identity);
+      this.work.deps.changed(identity);
       const isOver = isNoted && isConflict && keepsNobodyWaiting(code);
       const isAlone = status === undefined ? isDamage(code) : isOver;
-      return isAlone ? undefined : suspend(totals, code, holds);
+      return isAlone ? undefined : suspend(totals, code, blocks);
     }
   }
 
@@ -173,11 +180,7 @@ export class QueueSync {
   private async hasEndedSince(job: LocalJob, executionId: string, refusal: string | null): Promise<boolean> {
     if (refusal !== CHANGED_BY_OFFICE) return false;
     const { serverId } = job.identity;
-    const status = await this.work.world.probeRemovedExecutionStatus(
-      executionId,
-      await job.grant(),
-      serverId,
-    );
+    const status = await this.work.deps.probeRemovedExecutionStatus(executionId, await job.grant(), serverId);
     return endingCode(status) !== null;
   }
 
@@ -185,7 +188,7 @@ export class QueueSync {
     const { identity, store } = job;
     job.assertOnline();
     const request = await this.reserveFinish(job, executionId);
-    this.work.world.changed(identity);
+    this.work.deps.changed(identity);
     const receipt = await this.send(job, request, (progress) =>
       // only for display; the server knows how far the upload has come
       store.updateMediaUploadState(executionId, progress).catch(() => {}),
@@ -194,7 +197,7 @@ export class QueueSync {
     this.settled.set(canonicalExecutionKey(identity, executionId), performance.now());
     await store.confirmDbFirst(executionId, receipt);
     await this.forgetSentMedia(job, request);
-    this.work.world.changed(identity, true);
+    this.work.deps.changed(identity, true);
   }
 
   private async reserveFinish(job: LocalJob, executionId: string): Promise<DbFirstRequest> {
@@ -213,7 +216,7 @@ export class QueueSync {
     job: LocalJob,
     executionId: string,
     totals: SyncTotals,
-    brake: RefusalBrake,
+    backoff: RefusalBackoff,
   ): Promise<Held> {
     let held: Held;
     try {
@@ -224,19 +227,19 @@ export class QueueSync {
         return true;
       });
       if (!isSent) return undefined;
-      brake.note('taken');
+      backoff.record('taken');
       totals.confirmed += 1;
     } catch (failure) {
       const { code } = this.countFailure(job, failure, totals);
       // drafts go in no order: one that can't be sent yet, or is refused, stops no other
-      if (refusalOf(failure).holds === 'everything') held = suspend(totals, code, 'everything');
-      const word = serversWord(failure);
-      if (word) brake.note('refused');
+      if (refusalOf(failure).blocks === 'everything') held = suspend(totals, code, 'everything');
+      const word = refusalOfWork(failure);
+      if (word) backoff.record('refused');
       // what could not be noted is only sent once more than it need be
       if (word || isDamage(code)) await job.store.markDraftRefused(executionId, word?.status).catch(() => {});
     }
     totals.total += 1;
-    this.work.world.changed(job.identity);
+    this.work.deps.changed(job.identity);
     return held;
   }
 
@@ -259,15 +262,15 @@ export class QueueSync {
     request: DbFirstRequest,
     onProgress?: Parameters<typeof uploadOfflineMedia>[0]['onProgress'],
   ): Promise<Record<string, unknown>> {
-    const { world } = this.work;
+    const { deps } = this.work;
     const { binding, media_items = [] } = request.original_package;
     const grant = await job.grant();
     const assertOnline = () => job.assertOnline();
     assertOnline();
-    await releaseCommittedCameraCaptures(world.phone, binding, media_items);
-    await uploadOfflineMedia({ request, grant, world, onProgress, assertOnline });
+    await releaseCommittedCameraCaptures(deps.phone, binding, media_items);
+    await uploadOfflineMedia({ request, grant, deps, onProgress, assertOnline });
     assertOnline();
-    const response = await world.sendDbFirst(binding.executionId, request, grant, binding.serverId);
+    const response = await deps.sendDbFirst(binding.executionId, request, grant, binding.serverId);
     job.period.assertCurrent();
     if (response.status !== 200) throw new CodedError('DBFIRST_RECEIPT_INVALID');
     return requireRecord(requireRecord(response.data).data);
@@ -275,7 +278,7 @@ export class QueueSync {
 
   /** The server has the bytes now. */
   private async forgetSentMedia(job: LocalJob, request: DbFirstRequest): Promise<void> {
-    const { phone } = this.work.world;
+    const { phone } = this.work.deps;
     const { binding, media_items = [] } = request.original_package;
     if (media_items.length === 0) return;
     await releaseCommittedCameraCaptures(phone, binding, media_items);
@@ -295,7 +298,7 @@ export class QueueSync {
   }
 }
 
-function suspend(totals: SyncTotals, reason: string, held: Refusal['holds']): Held {
+function suspend(totals: SyncTotals, reason: string, held: Refusal['blocks']): Held {
   totals.suspended = true;
   totals.suspendedReason = reason;
   return held;

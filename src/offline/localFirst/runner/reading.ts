@@ -16,7 +16,7 @@ export class Reading {
   ) {}
 
   async owns(identity: OfflineIdentity, executionId: string, access: 'local' | 'resume' = 'local') {
-    return this.work.world.supported(identity) && this.storeFor(identity, access).owns(executionId);
+    return this.work.deps.supported(identity) && this.storeFor(identity, access).owns(executionId);
   }
 
   /** Null for an execution that this phone doesn't hold. */
@@ -25,7 +25,7 @@ export class Reading {
     executionId: string,
     access: 'local' | 'resume' = 'local',
   ): Promise<LocalView | null> {
-    if (!this.work.world.supported(identity)) return null;
+    if (!this.work.deps.supported(identity)) return null;
     const records = await this.storeFor(identity, access)
       .read(executionId)
       .catch(async (failure) => {
@@ -60,7 +60,7 @@ export class Reading {
   private async holdsImages(identity: OfflineIdentity, { binding, records }: LocalView): Promise<boolean> {
     const { period } = this.work.begin(identity);
     const { snapshot } = records.prepared.plan;
-    const isReady = await this.work.world.illustrations.ready(identity, binding, snapshot).catch(() => {
+    const isReady = await this.work.deps.illustrations.ready(identity, binding, snapshot).catch(() => {
       period.assertCurrent();
       return false;
     });
@@ -82,7 +82,7 @@ export class Reading {
     const held = await store.findPrepared(executionId);
     if (!held) return null;
     const { head, prepared } = held;
-    const { illustrations } = this.work.world;
+    const { illustrations } = this.work.deps;
     return illustrations
       .read(identity, head.binding, prepared.plan.snapshot, questionId)
       .catch(async (failure) => {
@@ -96,10 +96,10 @@ export class Reading {
     identity: OfflineIdentity,
     executionIds: readonly string[],
   ): Promise<Record<string, ExecutionProgress>> {
-    if (executionIds.length === 0 || !this.work.world.supported(identity)) return {};
+    if (executionIds.length === 0 || !this.work.deps.supported(identity)) return {};
     const held = await this.work.begin(identity).store.batchProgress(ANY_EXECUTION, executionIds);
     const digests = Object.entries(held).map(([id, { snapshotDigest }]) => [id, snapshotDigest] as const);
-    const ready = await this.work.world.illustrations.readyAmong(identity, Object.fromEntries(digests));
+    const ready = await this.work.deps.illustrations.readyAmong(identity, Object.fromEntries(digests));
     return Object.fromEntries(
       Object.entries(held).map(([id, entry]) => [id, { ...entry, illustrationsReady: ready[id] === true }]),
     );
@@ -122,17 +122,17 @@ export class Reading {
   }
 
   async retainedConflicts(identity: OfflineIdentity) {
-    if (!this.work.world.supported(identity)) return [];
+    if (!this.work.deps.supported(identity)) return [];
     return this.work.begin(identity).store.listRetainedConflicts(ANY_EXECUTION);
   }
 
   async pendingWorkCount(identity: OfflineIdentity): Promise<number> {
-    if (!this.work.world.supported(identity)) return 0;
+    if (!this.work.deps.supported(identity)) return 0;
     return this.work.begin(identity).store.countPendingWork(ANY_EXECUTION).catch(ifDenied(0));
   }
 
   async refusedWorkCount(identity: OfflineIdentity): Promise<number> {
-    if (!this.work.world.supported(identity)) return 0;
+    if (!this.work.deps.supported(identity)) return 0;
     return this.work.begin(identity).store.countRefusedWork(ANY_EXECUTION).catch(ifDenied(0));
   }
 

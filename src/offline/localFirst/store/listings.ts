@@ -4,8 +4,8 @@ import { type ExecutionRecord, type RoutineRow, routineRow } from '../../../form
 import type { DbFirstReceipt } from '../../../form/records/uploadRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../text/data/digests';
-import { read } from '../../../text/data/door';
 import { isUuid } from '../../../text/data/identifiers';
+import { parse } from '../../../text/data/schema';
 import { mayFillExecutions } from '../../routine/routinePermission';
 import { readWorkItem, type WorkItem } from '../../workPackage/workRecords';
 import { endingCode } from '../records/errorCodes';
@@ -90,7 +90,7 @@ export async function pendingFinished(tx: StoreTransaction): Promise<FinishedExe
 async function damagedRow(tx: StoreTransaction): Promise<ListedExecution> {
   const { executionId: id } = tx.place;
   const workItem = await workItemOf(tx);
-  const execution = workItem?.routine ?? read(routineRow, { id }) ?? throwCoded('LOCALFIRST_HEAD_INVALID');
+  const execution = workItem?.routine ?? parse(routineRow, { id }) ?? throwCoded('LOCALFIRST_HEAD_INVALID');
   return { id, state: 'CONFLITO', conflictCode: 'LOCALFIRST_HEAD_INVALID', workItem, execution };
 }
 

@@ -61,7 +61,7 @@ import { confirmDraft, reserveDraft, unconfirmedDraft } from './sending/drafts';
 import { StoreTransaction } from './transaction';
 import { isBegun, removeDrafted, removeProcessed, removeUnlisted, retirePristine } from './withdrawal';
 
-interface StoreWorld {
+interface StoreDeps {
   identity: OfflineIdentity;
   transaction<Result>(work: AuthorizedWork<Result>): Promise<Result>;
 }
@@ -152,7 +152,7 @@ const consequences = {
 
 export type LocalFirstStore = ReturnType<typeof createLocalFirstStore>;
 
-export function createLocalFirstStore({ identity, transaction }: StoreWorld) {
+export function createLocalFirstStore({ identity, transaction }: StoreDeps) {
   function offer<Own extends Operations>(
     operations: Own,
     assertAllowed: typeof assertGrantBinding,

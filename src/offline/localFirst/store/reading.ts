@@ -4,7 +4,7 @@
  */
 import type { DbFirstReceipt, DbFirstRequest, OfflineBinding } from '../../../form/records/uploadRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
-import { byTurn, type RefusedSoFar } from '../../refusals';
+import { compareByLastRefusal, type RefusalHistory } from '../../refusals';
 import { type PackageConfirmation, readConfirmation } from '../earlierBuilds/readConfirmation';
 import type { AnswerRecord } from '../records/answer';
 import { isDamage } from '../records/errorCodes';
@@ -85,14 +85,14 @@ export const draftIds = async (tx: StoreTransaction) =>
   readActiveIndex(await tx.get(tx.keys.active), tx.place)?.ids ?? [];
 
 /** The same in the order in which their drafts are sent. */
-export async function drafts(tx: StoreTransaction): Promise<{ id: string; refused?: RefusedSoFar }[]> {
+export async function drafts(tx: StoreTransaction): Promise<{ id: string; refused?: RefusalHistory }[]> {
   const found = (await draftIds(tx)).map(async (id) => {
     const own = await tx.forExecution(id);
     // one with a damaged head keeps no other waiting
     const head = (await own.get(own.keys.head)) as HeadRecord | null;
     return { id, refused: head?.refused };
   });
-  return (await Promise.all(found)).sort((one, other) => byTurn(one.refused, other.refused));
+  return (await Promise.all(found)).sort((one, other) => compareByLastRefusal(one.refused, other.refused));
 }
 
 /** Null for an execution that this phone doesn't hold. Fails rather than show records that contradict each other. */

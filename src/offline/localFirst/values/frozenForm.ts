@@ -14,7 +14,7 @@ import {
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isUuid } from '../../../text/data/identifiers';
-import { oncePerObject } from '../../../text/data/oncePerObject';
+import { memoiseByObject } from '../../../text/data/memoiseByObject';
 import { requireRecord } from '../vaultEntries';
 
 const MAX_QUESTIONS = 250;
@@ -84,4 +84,4 @@ export function reconciliationQuestions(snapshot: SentForm, options?: OfflineMed
 }
 
 /** All executions of a page that have the same form share the same object. */
-export const frozenFormDigest: (snapshot: SentForm) => Promise<string> = oncePerObject(digestCanonicalJson);
+export const frozenFormDigest: (snapshot: SentForm) => Promise<string> = memoiseByObject(digestCanonicalJson);

@@ -4,29 +4,29 @@
  */
 import { normaliseError } from '../../../client/errors';
 import { CodedError, codeOf } from '../../../text/data/codedErrors';
-import { type Description, needed, record } from '../../../text/data/door';
+import { record, required, type Schema } from '../../../text/data/schema';
 import type { AuthorizationBridge } from '../selectedServerCalls';
 import type { OfflinePeriod } from './guard';
 import type { OfflineContext } from './offlineContext';
 import type { Revocations } from './revocations';
 
-const serverChallenge = record({ challenge: needed.text, challengeId: needed.text });
-const issuedGrant = record({ grant: needed.text });
+const serverChallenge = record({ challenge: required.text, challengeId: required.text });
+const issuedGrant = record({ grant: required.text });
 
-interface World {
+interface Deps {
   phone: AuthorizationBridge;
   /** Sends a request to the server. Returns the data of the response. */
-  post<Data>(path: string, body: object, description: Description<Data>): Promise<Data>;
+  post<Data>(path: string, body: object, description: Schema<Data>): Promise<Data>;
   revocations: Revocations;
   currentContext(): OfflineContext | null;
 }
 
 export class Enrollment {
-  constructor(private readonly world: World) {}
+  constructor(private readonly deps: Deps) {}
 
   /** Changes nothing on the phone, so that work in the vault can go on beside it. Ends with the period. */
   async requestGrant(period: OfflinePeriod): Promise<string> {
-    const { phone, post } = this.world;
+    const { phone, post } = this.deps;
     const { usuarioId, empresaId } = period.context;
 
     async function inPeriod<Result>(step: Promise<Result>): Promise<Result> {
@@ -47,7 +47,7 @@ export class Enrollment {
 
   /** To be called while the vault is closed: the next time, it opens with this grant. */
   async keepGrant(period: OfflinePeriod, grant: string): Promise<void> {
-    const { phone, revocations, currentContext } = this.world;
+    const { phone, revocations, currentContext } = this.deps;
     const { serverId, usuarioId, empresaId } = period.context;
     await phone.updateAuthorization({ grant });
     if (period.isCurrent()) {
@@ -63,12 +63,12 @@ export class Enrollment {
   async withdrawGrant({ context }: OfflinePeriod, refusal: unknown): Promise<void> {
     const { serverId, usuarioId, empresaId } = context;
     const isForPortal = withdrawnBy(refusal) === 'Portal';
-    this.world.revocations.add({ serverId, usuarioId, ...(isForPortal && { empresaId }) });
+    this.deps.revocations.add({ serverId, usuarioId, ...(isForPortal && { empresaId }) });
     await this.carryOutRevocations();
   }
 
   carryOutRevocations(): Promise<void> {
-    return this.world.revocations.carryOut();
+    return this.deps.revocations.carryOut();
   }
 }
 

@@ -52,7 +52,7 @@ interface GrantKeeping {
   carryOutRevocations(): Promise<void>;
 }
 
-export interface GuardWorld {
+export interface GuardDeps {
   store: NativeOfflineStore;
   enrollment: GrantKeeping;
   /** Null while nobody may work in the vault. */
@@ -70,7 +70,7 @@ export class OfflineAuthorizationGuard {
   /** Never rejects. Ends when the vault is closed behind the last change of context; nothing begins before. */
   private closed: Promise<unknown> = Promise.resolve();
 
-  constructor(private readonly world: GuardWorld) {}
+  constructor(private readonly deps: GuardDeps) {}
 
   /** To be called whenever the context may have changed. No later work begins before `afterClose` has ended. */
   contextChanged(afterClose?: () => Promise<void>): void {
@@ -108,16 +108,16 @@ export class OfflineAuthorizationGuard {
   }
 
   private followContext(): Period | null {
-    const context = this.world.context();
+    const context = this.deps.context();
     if (context?.key !== this.present?.context.key) {
       this.present = context && this.begin(context);
-      this.closed = Promise.all([this.closed, this.world.store.close()]);
+      this.closed = Promise.all([this.closed, this.deps.store.close()]);
     }
     return this.present;
   }
 
   private begin(context: OfflineContext): Period {
-    const period: Period = new Period(context, this.world, {
+    const period: Period = new Period(context, this.deps, {
       isCurrent: () => this.followContext() === period,
       runAlone: (task, isUrgent) =>
         this.queue.run(async () => {

@@ -7,7 +7,7 @@ import { isOfKind } from '../../../form/failureCodes';
 import type { UnlockRecord } from '../../../native/tovalinOffline';
 import { CodedError, codeAndMessage, codeOf } from '../../../text/data/codedErrors';
 import { EnrollmentError } from './enrollment';
-import type { AuthorizedWork, GuardWorld, OfflinePeriod, VaultAccess } from './guard';
+import type { AuthorizedWork, GuardDeps, OfflinePeriod, VaultAccess } from './guard';
 import { type OfflineContext, OfflineContextChangedError } from './offlineContext';
 
 interface Turns {
@@ -43,7 +43,7 @@ export class Period implements OfflinePeriod {
 
   constructor(
     readonly context: OfflineContext,
-    private readonly world: GuardWorld,
+    private readonly deps: GuardDeps,
     private readonly turns: Turns,
   ) {}
 
@@ -79,7 +79,7 @@ export class Period implements OfflinePeriod {
 
   /** Without a connection, ends as the last try did. */
   renewGrant(force: boolean): Promise<void> {
-    if (!this.isRenewing && (force || !this.renewal) && this.world.online()) {
+    if (!this.isRenewing && (force || !this.renewal) && this.deps.online()) {
       this.isRenewing = true;
       this.failedAt = null;
       this.renewal = this.exchangeGrant().finally(() => {
@@ -103,13 +103,13 @@ export class Period implements OfflinePeriod {
   }
 
   private async exchangeGrant(): Promise<void> {
-    const { enrollment, store } = this.world;
+    const { enrollment, store } = this.deps;
     try {
       const grant = await enrollment.requestGrant(this);
       await this.turns.runAlone(async () => {
         const wasOpen = store.activeUnlock(this.context) !== null;
         // opened anew out of sight, it might ask for the screen lock: it goes on under the grant of before
-        const staysOpen = wasOpen && !this.world.isSeen();
+        const staysOpen = wasOpen && !this.deps.isSeen();
         if (!staysOpen) await store.close();
         try {
           await enrollment.keepGrant(this, grant);
@@ -138,7 +138,7 @@ export class Period implements OfflinePeriod {
     work: AuthorizedWork<Result>,
     knownRefusal: unknown,
   ): Promise<Result> {
-    const { store } = this.world;
+    const { store } = this.deps;
     for (let isRetry = false; ; isRetry = true) {
       if (this.refusal) throw this.refusal;
       const unlock = store.activeUnlock(this.context) ?? (await this.openFor(access, knownRefusal));
@@ -168,19 +168,19 @@ export class Period implements OfflinePeriod {
       unlock: true,
     }[access];
     // the phone may ask for its screen lock, which nobody can pass out of sight
-    if (!mayAsk || !this.world.isSeen()) throw new CodedError('OFFLINE_SCOPE_LOCKED');
+    if (!mayAsk || !this.deps.isSeen()) throw new CodedError('OFFLINE_SCOPE_LOCKED');
     // whoever refuses has refused all who were waiting by then
     if (this.lockRefusal && this.lockRefusal !== knownRefusal) throw this.lockRefusal;
     const unlock = await this.open();
-    if (access !== 'resume') this.world.onUnlocked();
+    if (access !== 'resume') this.deps.onUnlocked();
     return unlock;
   }
 
   private async open(): Promise<UnlockRecord> {
-    await this.world.enrollment.carryOutRevocations();
+    await this.deps.enrollment.carryOutRevocations();
     this.assertCurrent();
     try {
-      const unlock = await this.world.store.unlockPreviouslyAuthorized(this.context);
+      const unlock = await this.deps.store.unlockPreviouslyAuthorized(this.context);
       this.lockRefusal = null;
       return unlock;
     } catch (failure) {

@@ -5,7 +5,7 @@
 import type { ExecutionRights } from '../../../../src/form/access/executionAccess';
 import { isOfflineProtocol2Eligible } from '../../../../src/form/offlineEligibility';
 import { readFrozenForm, type SentForm } from '../../../../src/form/records/formRecords';
-import { oncePerObject } from '../../../../src/text/data/oncePerObject';
+import { memoiseByObject } from '../../../../src/text/data/memoiseByObject';
 import type { Portal } from '../../data/backendData';
 import type { Execution } from '../../data/executions';
 import { frozenQuestions } from '../../executions/filling/answers';
@@ -41,7 +41,7 @@ function asksFinisherForDate(portal: Portal, formId: string): boolean {
   return automation?.ativa === true && asks === true;
 }
 
-const areQuestionsSupported = oncePerObject(
+const areQuestionsSupported = memoiseByObject(
   (form: SentForm) =>
     frozenQuestions(form).length <= MAX_QUESTIONS &&
     isOfflineProtocol2Eligible({

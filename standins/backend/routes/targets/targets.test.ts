@@ -6,7 +6,7 @@ import {
   type TargetRecord,
   targetRecord,
 } from '../../../../src/client/records/target';
-import { list, read } from '../../../../src/text/data/door';
+import { list, parse } from '../../../../src/text/data/schema';
 import { SUPERMARKETS } from '../../sample/portals';
 import { startTestServer } from '../../testing/testServer';
 
@@ -36,7 +36,7 @@ it('refuses an order that it does not know', async () => {
 
 it('adds up the choices of one filter and narrows by each further one', async () => {
   const { get } = await signedInPlanner();
-  const all = read(list(targetRecord), await get('/alvos')) ?? [];
+  const all = parse(list(targetRecord), await get('/alvos')) ?? [];
   const options = await get<TargetFilterOptions>('/alvos/filter-options');
   const person = options.responsaveis[0]?.value ?? '';
   const people = (target: TargetRecord) => target.responsaveis.map(({ usuario_id }) => usuario_id);
@@ -91,7 +91,7 @@ it('keeps people who left a target in its past, and tells in words what has chan
   };
   const { data: told } = await call<TargetRecord>(`PUT ${path}`, { as, body: change });
   expect(told.responsaveis.map(({ usuario_id }) => usuario_id)).toEqual([second.id, first.id]);
-  const changed = read(targetRecord, told);
+  const changed = parse(targetRecord, told);
   expect(changed?.responsaveis.map(({ usuario_id }) => usuario_id)).toEqual([second.id]);
   await call(`PUT ${path}`, { as, body: changed });
   await call(`DELETE ${path}`, { as });

@@ -4,14 +4,14 @@ import { Box, Paper, Typography } from '@mui/material';
 import { useState } from 'react';
 import { ApiClient } from '../../../../client/apiClient';
 import type { Profile } from '../../../../client/records/account';
-import { dataIfAny } from '../../../../client/responses';
-import { responseForAsker } from '../../../../client/session/asker';
+import { optionalResponseData } from '../../../../client/responses';
+import { responseForSameSession } from '../../../../client/session/requestSession';
 import { discardSessionCameraCaptureIfOwned } from '../../../../offline/vault/nativeMediaBridge';
-import { needed, record } from '../../../../text/data/door';
+import { record, required } from '../../../../text/data/schema';
 import { UserAvatar } from '../../../core/avatar/UserAvatar';
-import { lazyComponent } from '../../../core/lateFiles/lazyComponent';
-import { useLateDialog } from '../../../core/lateFiles/useLateDialog';
 import { useIsPhone } from '../../../core/layout/useIsPhone';
+import { lazyComponent } from '../../../core/lazyLoading/lazyComponent';
+import { useLazyDialog } from '../../../core/lazyLoading/useLazyDialog';
 import { useAuth } from '../../../core/session/authContext';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
@@ -23,7 +23,7 @@ import { prepareProfilePhotoSource } from './profilePhoto';
 type Photo = Pick<Profile, 'foto_url' | 'foto_updated_at'>;
 
 /** Not every server says where the new one lies. */
-const storedPhoto = record({ foto_url: needed.text, foto_updated_at: needed.text });
+const storedPhoto = record({ foto_url: required.text, foto_updated_at: required.text });
 
 const PhotoCropDialog = lazyComponent(() => import('./PhotoCropDialog'), 'PhotoCropDialog');
 
@@ -36,7 +36,7 @@ export function ProfilePhotoCard({ profile }: { profile: Profile }) {
   const [isRemoving, setRemoving] = useState(false);
   /** The picture that is being framed. */
   const [sourceUrl, setSourceUrl] = useState<string | null>(null);
-  const cropping = useLateDialog(PhotoCropDialog);
+  const cropping = useLazyDialog(PhotoCropDialog);
 
   async function frame(picture: File) {
     await cropping.open(async () => setSourceUrl(await prepareProfilePhotoSource(picture)));
@@ -52,12 +52,12 @@ export function ProfilePhotoCard({ profile }: { profile: Profile }) {
     const form = new FormData();
     form.append('foto', photo);
     const request = ApiClient.put('/auth/me/foto', form);
-    const stored = await dataIfAny(responseForAsker(request), storedPhoto);
-    show(stored ?? (await responseForAsker(readOwnProfile())), 'Foto atualizada com sucesso.');
+    const stored = await optionalResponseData(responseForSameSession(request), storedPhoto);
+    show(stored ?? (await responseForSameSession(readOwnProfile())), 'Foto atualizada com sucesso.');
   }
 
   async function remove(close: () => void) {
-    await responseForAsker(ApiClient.delete('/auth/me/foto'));
+    await responseForSameSession(ApiClient.delete('/auth/me/foto'));
     show({ foto_url: null, foto_updated_at: null }, 'Foto removida com sucesso.');
     close();
   }

@@ -3,15 +3,16 @@ import type { AxiosResponse } from 'axios';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { endedSessions, userSession } from '../../../../client/records/account';
-import { dataIfAny, dataOf } from '../../../../client/responses';
-import { responseForAsker } from '../../../../client/session/asker';
-import { list } from '../../../../text/data/door';
+import { optionalResponseData, responseData } from '../../../../client/responses';
+import { responseForSameSession } from '../../../../client/session/requestSession';
+import { list } from '../../../../text/data/schema';
 
 export type SessionStatusFilter = 'ATIVA' | 'REVOGADA' | 'TODAS';
 
 const readSessions = (request: Promise<AxiosResponse>) =>
-  dataOf(responseForAsker(request), list(userSession));
-const end = (request: Promise<AxiosResponse>) => dataIfAny(responseForAsker(request), endedSessions);
+  responseData(responseForSameSession(request), list(userSession));
+const end = (request: Promise<AxiosResponse>) =>
+  optionalResponseData(responseForSameSession(request), endedSessions);
 
 export const listMySessions = (status: SessionStatusFilter) =>
   readSessions(ApiClient.get('/auth/sessions', { params: { status } }));

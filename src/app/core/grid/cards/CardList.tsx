@@ -2,7 +2,7 @@ import { Alert, Box, Stack } from '@mui/material';
 import { type ReactNode, useEffect, useRef } from 'react';
 import { LongList } from '../../widgets/lists/LongList';
 import type { TableRows } from '../lists/gridList';
-import { WaitingVeil } from '../lists/WaitingVeil';
+import { LoadingOverlay } from '../lists/LoadingOverlay';
 import { type CardDays, DayGroupedCards } from './DayGroupedCards';
 
 interface CardListProps<Row> {
@@ -60,7 +60,7 @@ export function CardList<Row>(props: CardListProps<Row>) {
           ))}
         </Stack>
       )}
-      <WaitingVeil isWaiting={isWaiting} />
+      <LoadingOverlay isWaiting={isWaiting} />
     </Box>
   );
 }

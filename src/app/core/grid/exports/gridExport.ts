@@ -2,7 +2,11 @@
 import type { QueryClient } from '@tanstack/react-query';
 import type { AxiosResponse } from 'axios';
 import type { SessionRecord } from '../../../../client/records/account';
-import { isStillHere, presentAsker, replacedSession } from '../../../../client/session/asker';
+import {
+  currentRequestSession,
+  isCurrentSession,
+  replacedSession,
+} from '../../../../client/session/requestSession';
 import { SessionStore } from '../../../../client/session/sessionStore';
 import type { GridColumn } from '../columns/gridColumns';
 import {
@@ -51,9 +55,9 @@ const currentPortal = () => SessionStore.get()?.user.empresa_id;
  * has changed; somebody else has nothing to do with it.
  */
 function exporterCheck(): () => void {
-  const exporter = presentAsker();
+  const exporter = currentRequestSession();
   return () => {
-    if (isStillHere(exporter)) return;
+    if (isCurrentSession(exporter)) return;
     const isSamePerson = SessionStore.get()?.user.id === exporter?.userId;
     throw isSamePerson && currentPortal() !== exporter?.empresaId
       ? new GridPdfPortalChangedError()

@@ -1,7 +1,7 @@
 import { isCancel } from 'axios';
 import { useRef, useState } from 'react';
 import { errorText } from '../../../../client/errors';
-import { MissingFile } from '../../lateFiles/fetchLate';
+import { ChunkLoadError } from '../../lazyLoading/loadChunk';
 import { hideNotice, showErrorNotice } from '../../widgets/notices/notice';
 import { ExportRefusal } from './exportRefusal';
 
@@ -29,7 +29,7 @@ export function useExportRun() {
       // what was cancelled belongs to a session that is over
       if ((signal.aborted && !isRefusal) || isCancel(cause)) return;
       if (!isRefusal) console.error(cause);
-      const speaksToPeople = isRefusal || cause instanceof MissingFile;
+      const speaksToPeople = isRefusal || cause instanceof ChunkLoadError;
       showErrorNotice(speaksToPeople ? cause.message : (failureText ?? errorText(cause)));
     } finally {
       setRunning(null);

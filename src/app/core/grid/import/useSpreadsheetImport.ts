@@ -3,11 +3,11 @@ import { useState } from 'react';
 import { ApiClient } from '../../../../client/apiClient';
 import { normaliseError } from '../../../../client/errors';
 import { type ImportProgress, postNdjson } from '../../../../client/ndjson';
-import { dataOf } from '../../../../client/responses';
-import { isStillHere, presentAsker } from '../../../../client/session/asker';
-import type { Description } from '../../../../text/data/door';
+import { responseData } from '../../../../client/responses';
+import { currentRequestSession, isCurrentSession } from '../../../../client/session/requestSession';
+import type { Schema } from '../../../../text/data/schema';
 import { downloadFile } from '../../media/mediaDownloads';
-import { type Change, renew } from '../../saving/renew';
+import { type ChangeKind, invalidateAfterChange } from '../../saving/invalidateAfterChange';
 import { useAuth } from '../../session/authContext';
 import {
   hideNotice,
@@ -27,8 +27,8 @@ interface SpreadsheetImportOptions<Preview, Result> {
   /** What the template is saved as when the server doesn't name it. */
   templateName: string;
   /** What the server says of the file, and what it says once it has ended. */
-  preview: Description<Preview>;
-  result: Description<Result>;
+  preview: Schema<Preview>;
+  result: Schema<Result>;
   /** Further choices of the user, sent along with the file. A change has the file checked again. */
   fields?: Record<string, string>;
   /** The server knows an import that is sent again by its key alone. */
@@ -40,7 +40,7 @@ interface SpreadsheetImportOptions<Preview, Result> {
   /** What people read once it has ended, besides the figures in the dialog. */
   doneText?: (result: Result) => string | undefined;
   /** What an import changes, for all that shows it. */
-  changes: Change;
+  changes: ChangeKind;
   /** For copies of the records that are kept elsewhere than in the query cache. */
   onChanged?: () => void;
 }
@@ -69,7 +69,7 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
     queryKey: ['importacao', endpoint, turn, fields],
     async queryFn({ signal }) {
       const form = await importForm(file, fields);
-      return dataOf(ApiClient.post(`${endpoint}/preview`, form, { signal }), preview).catch(explain);
+      return responseData(ApiClient.post(`${endpoint}/preview`, form, { signal }), preview).catch(explain);
     },
     enabled: file !== null,
     // what was said with other choices stays to be read, but can't be confirmed
@@ -135,19 +135,19 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
     async confirm() {
       setIsImporting(true);
       hideNotice();
-      const asker = presentAsker();
+      const requestSession = currentRequestSession();
       try {
         const outcome = await send();
         setEnded(outcome);
         if (isShown()) tellDone(outcome.told);
-        else if (isStillHere(asker)) tellLate(outcome.told);
+        else if (isCurrentSession(requestSession)) tellLate(outcome.told);
       } catch (failure) {
         // nobody hears of it in the Portal that they have gone to meanwhile
-        if (isStillHere(asker)) showFailure(failure, isShown() ? '' : 'Importar planilha');
+        if (isCurrentSession(requestSession)) showFailure(failure, isShown() ? '' : 'Importar planilha');
       } finally {
         setIsImporting(false);
         setProgress(null);
-        renew(queryClient, changes);
+        invalidateAfterChange(queryClient, changes);
         onChanged?.();
       }
     },

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { ApiClient } from '../../../../client/apiClient';
-import { id, record } from '../../../../text/data/door';
+import { id, record } from '../../../../text/data/schema';
 import { readListPage } from './readListPage';
 
 const [ana, rui] = [{ id: 'ana' }, { id: 'rui' }];

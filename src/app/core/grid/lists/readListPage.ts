@@ -1,17 +1,17 @@
 import { ApiClient } from '../../../../client/apiClient';
-import { failWithoutResponse, hasData } from '../../../../client/responses';
-import {
-  alsoCalled,
-  asSent,
-  type Description,
-  list,
-  needed,
-  optional,
-  read,
-  record,
-  whole,
-} from '../../../../text/data/door';
+import { hasData, throwNetworkError } from '../../../../client/responses';
 import { isRecord } from '../../../../text/data/records';
+import {
+  list,
+  optional,
+  orDefaults,
+  parse,
+  record,
+  required,
+  type Schema,
+  unchecked,
+  withAliases,
+} from '../../../../text/data/schema';
 
 export interface ListPage<Row, Beside = unknown> {
   rows: Row[];
@@ -22,19 +22,19 @@ export interface ListPage<Row, Beside = unknown> {
 }
 
 const counts = {
-  total: optional(needed.number),
-  total_pages: alsoCalled(optional(needed.number), 'total_paginas'),
+  total: optional(required.number),
+  total_pages: withAliases(optional(required.number), 'total_paginas'),
 };
-const listPage = <Row>(row: Description<Row>) =>
-  record({ ...counts, items: alsoCalled(list(row), 'alvos'), pagination: whole(record(counts)) });
+const listPage = <Row>(row: Schema<Row>) =>
+  record({ ...counts, items: withAliases(list(row), 'alvos'), pagination: orDefaults(record(counts)) });
 
 interface PageRequest<Row, Beside> {
   endpoint: string;
   params: object;
   /** The most that one page holds. */
   size?: number;
-  row: Description<Row>;
-  beside?: Description<Beside>;
+  row: Schema<Row>;
+  beside?: Schema<Beside>;
 }
 
 /** One page of a list, in whichever of its ways the server sends and counts the rows. */
@@ -43,15 +43,15 @@ export async function readListPage<Row, Beside = unknown>(
   signal: AbortSignal,
 ): Promise<ListPage<Row, Beside>> {
   const response = await ApiClient.get(endpoint, { params, signal });
-  if (!hasData(response)) failWithoutResponse(response);
+  if (!hasData(response)) throwNetworkError(response);
   const { data } = response.data;
   const body = isRecord(data) ? data : { ...response.data, items: data };
-  const page = read(listPage(row), body) ?? failWithoutResponse(response);
+  const page = parse(listPage(row), body) ?? throwNetworkError(response);
   const pages = page.total_pages ?? page.pagination.total_pages ?? 0;
   return {
     rows: page.items,
     // by its pages alone a list may turn out shorter on its last one
     total: page.total ?? page.pagination.total ?? page.items.length + Math.max(0, pages - 1) * size,
-    beside: read(beside ?? asSent, body) as Beside,
+    beside: parse(beside ?? unchecked, body) as Beside,
   };
 }

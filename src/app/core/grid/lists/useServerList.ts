@@ -1,5 +1,5 @@
 import { hashKey, type QueryKey, useQuery } from '@tanstack/react-query';
-import type { Description } from '../../../../text/data/door';
+import type { Schema } from '../../../../text/data/schema';
 import { tryTwice } from '../../queryClient';
 import { type PageReading, readAllPages } from '../exports/readAllPages';
 import type { GridFilters } from '../filters/useGridFilters';
@@ -8,9 +8,9 @@ import { readListPage } from './readListPage';
 
 interface ServerListOptions<Row, Beside> {
   endpoint: string;
-  row: Description<Row>;
+  row: Schema<Row>;
   /** What the server sends along with the rows. */
-  beside?: Description<Beside>;
+  beside?: Schema<Beside>;
   /** Names the user and the Portal: rows of before stand in for new ones only under the same key. */
   queryKey: QueryKey;
   filters: Pick<GridFilters, 'params'>;

@@ -1,6 +1,6 @@
 /** Draws a grid's rows as a PDF table with the Portal's logo, the active filters and who made it when. */
 import type { jsPDF } from 'jspdf';
-import { fetchLate } from '../../lateFiles/fetchLate';
+import { loadChunk } from '../../lazyLoading/loadChunk';
 import { formatExportDateTime } from '../exports/files/exportTexts';
 import type { GridPdfBranding } from './gridPdfBranding';
 import { FONT_SIZE, type GridPdfColumn } from './gridPdfColumns';
@@ -63,7 +63,7 @@ function withPrintableTexts(request: GridPdfRequest): GridPdfRequest {
 
 export async function drawGridPdf(asked: GridPdfRequest): Promise<jsPDF> {
   // loaded with the first report, so that nobody else has to carry them
-  const [{ jsPDF }, { autoTable }] = await fetchLate(() =>
+  const [{ jsPDF }, { autoTable }] = await loadChunk(() =>
     Promise.all([import('jspdf'), import('jspdf-autotable')]),
   );
   const request = withPrintableTexts(asked);

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { portalVocabulary } from '../../../../client/records/portal';
 import { sampleSession } from '../../../../client/testBrowser';
-import { read } from '../../../../text/data/door';
+import { parse } from '../../../../text/data/schema';
 import { type Access, accessOf } from '../../session/access/access';
 import { DEFAULT_VOCABULARY } from '../../vocabulary/vocabulary';
 import { bottomNavItems, bottomNavSelection, bottomNavTarget } from './bottomNavigation';
@@ -33,7 +33,7 @@ test('all permissions together open everything but what must be granted by name'
 });
 
 test('the menu speaks the Portal’s words, and an emptied word doesn’t leave an entry without a name', () => {
-  const words = read(portalVocabulary, { alvo: { plural: 'Lojas' }, execucao: { plural: '' } });
+  const words = parse(portalVocabulary, { alvo: { plural: 'Lojas' }, execucao: { plural: '' } });
   const person = personWith(['LOCAIS_VISUALIZAR', 'EXECUCOES_VISUALIZAR']);
   expect(labels(person, true, words)).toEqual([[null, 'Lojas', 'Execuções']]);
 });

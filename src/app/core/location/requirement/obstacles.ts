@@ -1,5 +1,5 @@
 import type { GeolocationErrorCode } from '../captureRecords';
-import type { LocationWorld } from '../locationWorld';
+import type { LocationDeps } from '../locationDeps';
 
 interface Manner {
   /** A missing permission is asked for. */
@@ -10,21 +10,21 @@ interface Manner {
 
 /** What keeps the device from telling where it is, as far as that is known without asking for a position. */
 export async function findObstacle(
-  world: LocationWorld,
+  deps: LocationDeps,
   { asksPermission, onGranted }: Manner,
 ): Promise<GeolocationErrorCode | null> {
-  if (!world.isSecure) return 'INSECURE_CONTEXT';
-  if (!world.positions) return 'GEOLOCATION_NOT_SUPPORTED';
-  const { isSwitchedOn, isPermitted } = await world.readState();
+  if (!deps.isSecure) return 'INSECURE_CONTEXT';
+  if (!deps.positions) return 'GEOLOCATION_NOT_SUPPORTED';
+  const { isSwitchedOn, isPermitted } = await deps.readState();
   if (isSwitchedOn === null) return 'LOCATION_STATE_UNVERIFIABLE';
   if (!isSwitchedOn) return 'LOCATION_DISABLED';
   if (!isPermitted) {
-    if (!asksPermission || !(await world.ensurePermission())) return 'PERMISSION_DENIED';
+    if (!asksPermission || !(await deps.ensurePermission())) return 'PERMISSION_DENIED';
     onGranted?.();
     // the user may have taken a while to decide, and changed more than the permission
-    return findObstacle(world, { asksPermission: false });
+    return findObstacle(deps, { asksPermission: false });
   }
-  const permission = await world.pagePermission();
+  const permission = await deps.pagePermission();
   // a browser asks by itself, with the first position
   if (permission === 'prompt' && !asksPermission) return 'PERMISSION_NOT_GRANTED';
   return permission === 'denied' ? 'PERMISSION_DENIED' : null;

@@ -3,7 +3,7 @@ import { classifyGeolocationCapture, geolocationRequiredAt } from '../../../../f
 import type { GeolocationCapture } from '../../../../form/records/executionRecords';
 import type { RequiredPosition } from '../capture';
 import { buildFailedGeolocationCapture } from '../captureRecords';
-import { type LocationWorld, thisDevice } from '../locationWorld';
+import { type LocationDeps, thisDevice } from '../locationDeps';
 import { findObstacle } from './obstacles';
 import { missingPositionText, type Occasion } from './requirementTexts';
 
@@ -33,11 +33,11 @@ export interface PermissionManner {
 /** Never fails. */
 export async function geolocationRequirementCheck(
   { mode, phase, isCorrection, requestPermission = true }: RequiredPosition & Partial<PermissionManner>,
-  world: LocationWorld = thisDevice(),
+  deps: LocationDeps = thisDevice(),
 ): Promise<GeolocationRequirementResult> {
   if (!geolocationRequiredAt(mode, phase, isCorrection)) return { allowed: true };
   let occasion: Occasion = 'firstLook';
-  const obstacle = await findObstacle(world, {
+  const obstacle = await findObstacle(deps, {
     asksPermission: requestPermission,
     onGranted: () => {
       occasion = 'later';
@@ -45,7 +45,7 @@ export async function geolocationRequirementCheck(
   });
   if (!obstacle) return { allowed: true };
 
-  const capture = buildFailedGeolocationCapture(obstacle, world.now());
+  const capture = buildFailedGeolocationCapture(obstacle, deps.now());
   return {
     allowed: false,
     reason: geolocationRequirementReason(capture),

@@ -5,7 +5,7 @@
 import { geolocationRequiredAt, isBlockingGeolocationFailure } from '../../../../form/positions/geolocation';
 import type { GeolocationCapture } from '../../../../form/records/executionRecords';
 import { buildFailedGeolocationCapture } from '../captureRecords';
-import { type LocationWorld, thisDevice } from '../locationWorld';
+import { type LocationDeps, thisDevice } from '../locationDeps';
 import { forgetNotedStart, notedStart, noteStart } from './notedStart';
 import { decideStartCaptureWindow, type StartSituation, startCaptureWindowMs } from './startDeadline';
 import { StartCaptureWindow } from './startWindow';
@@ -43,7 +43,7 @@ export class StartGeolocationController {
 
   constructor(
     private readonly options: StartGeolocationOptions,
-    private readonly world: LocationWorld = thisDevice(),
+    private readonly deps: LocationDeps = thisDevice(),
   ) {}
 
   bindExecution({ initialPersistedGeo = null, ...execution }: StartBinding) {
@@ -76,7 +76,7 @@ export class StartGeolocationController {
   storeInterrupted(executionId: string): GeolocationCapture | null {
     const binding = this.boundTo(executionId);
     const capture = notedStart(executionId) ?? {
-      ...buildFailedGeolocationCapture('TIMEOUT', this.world.now()),
+      ...buildFailedGeolocationCapture('TIMEOUT', this.deps.now()),
       // begun with a version of the app that noted no time
       tentativa_em: null,
     };
@@ -87,7 +87,7 @@ export class StartGeolocationController {
 
   canRetryStartAcquisition(executionId: string): boolean {
     const binding = this.boundTo(executionId);
-    return binding !== null && decideStartCaptureWindow(binding, this.world.now()).allowed;
+    return binding !== null && decideStartCaptureWindow(binding, this.deps.now()).allowed;
   }
 
   /** Also while a position waits to be stored. */
@@ -100,7 +100,7 @@ export class StartGeolocationController {
   beginIfNeeded(executionId: string): boolean {
     const binding = this.boundTo(executionId);
     if (!binding || this.isAcquiring(executionId)) return false;
-    const decision = decideStartCaptureWindow(binding, this.world.now());
+    const decision = decideStartCaptureWindow(binding, this.deps.now());
     if (!decision.allowed) return false;
     if (decision.reason === 'PRE_START') {
       binding.windowMs = startCaptureWindowMs(this.options.isOffline());
@@ -133,7 +133,7 @@ export class StartGeolocationController {
     if (capture) return this.store(binding, capture);
     binding.blockingFailure = buildFailedGeolocationCapture(
       binding.startedBeforeSession ? 'START_WINDOW_INTERRUPTED' : 'HISTORICAL_START_GEOLOCATION_MISSING',
-      this.world.now(),
+      this.deps.now(),
     );
     return binding.blockingFailure;
   }
@@ -172,7 +172,7 @@ export class StartGeolocationController {
           else this.storeMeanwhile(binding, capture);
         },
       },
-      this.world,
+      this.deps,
     );
   }
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { executionRecord } from '../../../../form/records/executionRecords';
-import { read } from '../../../../text/data/door';
+import { parse } from '../../../../text/data/schema';
 import { TestDevice } from '../testDevice';
 import { buildStartGeolocationPayload } from './startPayload';
 
@@ -10,7 +10,7 @@ test('the form frozen with the execution decides whether a position is taken at 
   const device = new TestDevice();
   device.state = { isSwitchedOn: false, isPermitted: false };
   const frozen = { formulario: { geolocalizacao_modo: 'EXIGE_FINALIZACAO' } };
-  const execution = read(executionRecord, { id: 'e', ...demanding, formulario_snapshot: frozen });
+  const execution = parse(executionRecord, { id: 'e', ...demanding, formulario_snapshot: frozen });
   expect(await buildStartGeolocationPayload(execution ?? demanding, undefined, device)).toEqual({});
   expect(device.timesAsked).toBe(0);
 });

@@ -6,7 +6,7 @@ import {
 import type { ExecutionRecord, GeolocationCapture } from '../../../../form/records/executionRecords';
 import { captureRequiredGeolocation, type RequiredPosition } from '../capture';
 import { buildFailedGeolocationCapture, copyGeolocationFields } from '../captureRecords';
-import { type LocationWorld, thisDevice } from '../locationWorld';
+import { type LocationDeps, thisDevice } from '../locationDeps';
 import {
   type GeolocationRequirementReason,
   geolocationRequirementCheck,
@@ -41,10 +41,10 @@ export type StartableExecution = Pick<ExecutionRecord, 'geolocalizacao_modo_efet
 export async function buildStartGeolocationPayload(
   { geolocalizacao_modo_efetivo: mode }: StartableExecution,
   onProgress: (text: string) => void = () => {},
-  world: LocationWorld = thisDevice(),
+  deps: LocationDeps = thisDevice(),
 ): Promise<Partial<GeolocationCapture>> {
   const isRequired = geolocationRequiredAt(mode, 'START');
-  const capture = isRequired ? await captureStart({ mode, phase: 'START' }, onProgress, world) : null;
+  const capture = isRequired ? await captureStart({ mode, phase: 'START' }, onProgress, deps) : null;
   onProgress('Preparando...');
   return copyGeolocationFields({}, capture);
 }
@@ -52,15 +52,15 @@ export async function buildStartGeolocationPayload(
 async function captureStart(
   start: RequiredPosition,
   onProgress: (text: string) => void,
-  world: LocationWorld,
+  deps: LocationDeps,
 ): Promise<GeolocationCapture | null> {
-  const check = await geolocationRequirementCheck(start, world);
+  const check = await geolocationRequirementCheck(start, deps);
   if (!check.allowed) {
     throw new GeolocationRequirementError('START', check.reason, check.capture, check.message);
   }
   onProgress('Obtendo localização...');
-  const capture = await captureRequiredGeolocation(start, world).catch(() =>
-    buildFailedGeolocationCapture('UNEXPECTED_ERROR', world.now()),
+  const capture = await captureRequiredGeolocation(start, deps).catch(() =>
+    buildFailedGeolocationCapture('UNEXPECTED_ERROR', deps.now()),
   );
   if (capture && isBlockingGeolocationFailure(capture)) {
     throw new GeolocationRequirementError('START', geolocationRequirementReason(capture), capture);

@@ -6,7 +6,7 @@ import {
   POSITION_ERROR,
   positionCapture,
 } from '../captureRecords';
-import type { LocationWorld } from '../locationWorld';
+import type { LocationDeps } from '../locationDeps';
 import { findObstacle } from '../requirement/obstacles';
 
 interface StartWindowOptions {
@@ -28,7 +28,7 @@ export class StartCaptureWindow {
 
   constructor(
     private readonly options: StartWindowOptions,
-    private readonly world: LocationWorld,
+    private readonly deps: LocationDeps,
   ) {
     void this.open();
   }
@@ -49,15 +49,15 @@ export class StartCaptureWindow {
     const obstacle = await this.findObstacle({ asksPermission: true });
     const { startedAtMs, windowMs } = this.options;
     // the clock may have been set back meanwhile
-    const remainingMs = Math.min(windowMs, startedAtMs + windowMs - this.world.now());
+    const remainingMs = Math.min(windowMs, startedAtMs + windowMs - this.deps.now());
     if (obstacle) this.settle(this.failed(obstacle));
     else if (remainingMs <= 0) this.settle(this.failed('TIMEOUT'));
     else if (this.isPending) this.watch(remainingMs);
   }
 
   private watch(remainingMs: number) {
-    const { positions } = this.world;
-    this.disarm = this.world.after(remainingMs, () => void this.expire());
+    const { positions } = this.deps;
+    this.disarm = this.deps.after(remainingMs, () => void this.expire());
     try {
       const id = positions?.watchPosition(
         (fix) => this.consider(fix),
@@ -78,13 +78,13 @@ export class StartCaptureWindow {
       this.rememberedAt ??= timestamp;
       if (timestamp <= this.rememberedAt) return;
     }
-    const capture = positionCapture(fix, this.world.now());
+    const capture = positionCapture(fix, this.deps.now());
     if (capture) this.settle(capture);
   }
 
   /** The device goes on looking, unless the worker has to change something first. */
   private async noteError(error: GeolocationPositionError) {
-    this.lastError = geolocationErrorCapture(error, this.world.now());
+    this.lastError = geolocationErrorCapture(error, this.deps.now());
     if (error.code === POSITION_ERROR.denied) return this.settle(this.lastError);
     const obstacle = await this.findObstacle({ asksPermission: false });
     if (obstacle) this.settle(this.failed(obstacle));
@@ -105,11 +105,11 @@ export class StartCaptureWindow {
 
   /** The device could tell before the work began, so a look that fails now says nothing about its settings. */
   private async findObstacle(manner: { asksPermission: boolean }) {
-    const obstacle = await findObstacle(this.world, manner);
+    const obstacle = await findObstacle(this.deps, manner);
     return obstacle === 'LOCATION_STATE_UNVERIFIABLE' ? null : obstacle;
   }
 
   private failed(code: GeolocationErrorCode) {
-    return buildFailedGeolocationCapture(code, this.world.now());
+    return buildFailedGeolocationCapture(code, this.deps.now());
   }
 }

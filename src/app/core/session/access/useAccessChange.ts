@@ -1,10 +1,10 @@
 import { useRef } from 'react';
 import {
-  isStillHere,
-  presentAsker,
+  currentRequestSession,
+  isCurrentSession,
   replacedSession,
-  responseForAsker,
-} from '../../../../client/session/asker';
+  responseForSameSession,
+} from '../../../../client/session/requestSession';
 import { showSuccessNotice, showWarningNotice } from '../../widgets/notices/notice';
 import { useAuth } from '../authContext';
 
@@ -48,12 +48,12 @@ export async function followAccessChange<Result>(
   change: Promise<Result>,
   reloadSession: () => Promise<unknown> = async () => {},
 ): Promise<FollowedChange<Result>> {
-  const asker = presentAsker();
-  const result = await responseForAsker(change);
+  const requestSession = currentRequestSession();
+  const result = await responseForSameSession(change);
   const isFollowed = await reloadSession().then(
     () => true,
     () => false,
   );
-  if (!isStillHere(asker)) throw replacedSession();
+  if (!isCurrentSession(requestSession)) throw replacedSession();
   return { result, isFollowed };
 }

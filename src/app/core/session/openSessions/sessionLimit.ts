@@ -1,14 +1,14 @@
 /** A sign-in that would go past the Portal's limit of open sessions, and what is said when settling it fails. */
 import { errorText, normaliseError } from '../../../../client/errors';
 import { type SessionLimitDetails, sessionLimit } from '../../../../client/records/account';
-import { read } from '../../../../text/data/door';
+import { parse } from '../../../../text/data/schema';
 
 /** Null for every failure that the person cannot settle by ending a session: those are told in a sentence. */
 export function classifySessionLimitError(
   failure: unknown,
 ): { kind: 'RECOVERABLE'; data: SessionLimitDetails } | null {
   const { status, code, details } = normaliseError(failure);
-  const data = status === 423 && code === 'SESSION_LIMIT_EXCEEDED' && read(sessionLimit, details);
+  const data = status === 423 && code === 'SESSION_LIMIT_EXCEEDED' && parse(sessionLimit, details);
   return data ? { kind: 'RECOVERABLE', data } : null;
 }
 

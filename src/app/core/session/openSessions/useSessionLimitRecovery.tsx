@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { SessionLimitDetails } from '../../../../client/records/account';
-import { lazyComponent } from '../../lateFiles/lazyComponent';
+import { lazyComponent } from '../../lazyLoading/lazyComponent';
 import { classifySessionLimitError } from './sessionLimit';
 
 const SessionLimitRecoveryDialog = lazyComponent(

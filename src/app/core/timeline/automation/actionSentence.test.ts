@@ -5,7 +5,7 @@ import {
   automationConditionOutcome,
   automationOutcome,
 } from '../../../../client/records/automation';
-import { read } from '../../../../text/data/door';
+import { parse } from '../../../../text/data/schema';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { portalWords } from '../../vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../vocabulary/vocabulary';
@@ -22,7 +22,7 @@ const related = { id: 'e1', numero: 12, formulario_nome: 'Vistoria', pode_acessa
 const because = { descricao: 'Resposta Piso = Ruim' };
 
 function sentenceOf(change: object, words = DEFAULT_VOCABULARY): string {
-  const action = read(automationOutcome, { ...created, ...change }) as AutomationOutcome;
+  const action = parse(automationOutcome, { ...created, ...change }) as AutomationOutcome;
   return actionSentence(action, portalWords(words))
     .map((part) => (typeof part === 'string' ? part : formatExecutionNumber(part.numero)))
     .join('');
@@ -66,6 +66,6 @@ it.each<[string, object]>([
   ['', { operador: 'EQ', opcoes_observadas: [], valor_texto: 'x' }],
 ])('tells the condition as "%s"', (text, condition) => {
   const answered = { fonte: 'RESPOSTA', pergunta_titulo: 'Piso', ...condition };
-  const told = read(automationConditionOutcome, answered) as AutomationConditionOutcome;
+  const told = parse(automationConditionOutcome, answered) as AutomationConditionOutcome;
   expect(conditionText(told)).toBe(text);
 });

@@ -1,6 +1,6 @@
 import type { AutomationOutcome, ExecutionRef } from '../../../../client/records/automation';
 import { isoDateToBr } from '../../../../text/time/dates';
-import { agree, phrase } from '../../../../text/words/agreement';
+import { inflect, phrase } from '../../../../text/words/agreement';
 import { capitalizeWord } from '../../../../text/words/casing';
 import type { PortalWords } from '../../vocabulary/portalWords';
 import { conditionText } from './conditionText';
@@ -56,7 +56,7 @@ function creationSentence(action: AutomationOutcome, words: PortalWords): Senten
 
 /** "das execuções relacionadas" */
 export function ofRelatedExecutions({ executions }: PortalWords): string {
-  return `${phrase('das', executions)} ${agree('relacionadas', executions)}`;
+  return `${phrase('das', executions)} ${inflect('relacionadas', executions)}`;
 }
 
 /** It creates nothing before other executions are finished as well. */

@@ -1,6 +1,6 @@
 import { Typography } from '@mui/material';
 import type { ExecutionEvent } from '../../../../client/records/executionEvents';
-import { agree } from '../../../../text/words/agreement';
+import { inflect } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../vocabulary/portalWords';
 import { ExecutionLink } from '../ExecutionLink';
 import { hasSeveralOrigins } from './eventTitle';
@@ -15,7 +15,7 @@ const AUTOMATIC_EVENTS = [
 /** Who did it, or which executions led to it. */
 export function EventOrigin({ event, words }: { event: ExecutionEvent; words: PortalWords }) {
   const { tipo, ator, ator_tipo, execucao_origem: origin, execucoes_origem: origins } = event;
-  const created = agree('Criada', words.execution);
+  const created = inflect('Criada', words.execution);
   if (origins.length > 0) {
     return (
       hasSeveralOrigins(event) && (

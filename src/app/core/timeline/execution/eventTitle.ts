@@ -1,5 +1,5 @@
 import type { ExecutionEvent } from '../../../../client/records/executionEvents';
-import { agree } from '../../../../text/words/agreement';
+import { inflect } from '../../../../text/words/agreement';
 import { capitalizeWord } from '../../../../text/words/casing';
 import type { PortalWords } from '../../vocabulary/portalWords';
 import { isWaiting, ofRelatedExecutions } from '../automation/actionSentence';
@@ -38,7 +38,10 @@ export function eventLook(event: ExecutionEvent, words: PortalWords): EventLook 
     case 'AUTOMACAO_APOS_FINALIZACAO':
       return { title: automationTitle(event, words), color: 'secondary.main' };
     case 'REVISAO_CRIADA':
-      return { title: `${agree('Enviada', words.execution)} para ${words.review}`, color: 'secondary.main' };
+      return {
+        title: `${inflect('Enviada', words.execution)} para ${words.review}`,
+        color: 'secondary.main',
+      };
     default: {
       const look = LOOKS[event.tipo] ?? { title: 'Evento' };
       const isJoined = event.tipo === 'EXECUCAO_CRIADA' && hasSeveralOrigins(event);
@@ -52,7 +55,7 @@ export function hasSeveralOrigins({ execucoes_origem }: ExecutionEvent): boolean
 }
 
 const createdTitle = ({ execution }: PortalWords) =>
-  `${capitalizeWord(execution)} ${agree('criada', execution)}`;
+  `${capitalizeWord(execution)} ${inflect('criada', execution)}`;
 
 const joinedTitle = (words: PortalWords) =>
   `${createdTitle(words)} após conclusão ${ofRelatedExecutions(words)}`;
@@ -61,10 +64,10 @@ function automationTitle(event: ExecutionEvent, words: PortalWords): string {
   const creations = event.acoes.filter(({ tipo }) => tipo === 'CRIAR_EXECUCAO');
   if (event.status === 'FALHOU') return 'Falha na automação';
   if (creations.some((action) => action.aguardando_convergencia)) {
-    return `Aguardando ${words.executions} ${agree('relacionadas', words.executions)}`;
+    return `Aguardando ${words.executions} ${inflect('relacionadas', words.executions)}`;
   }
   if (creations.some((action) => action.convergencia_liberada))
-    return `${agree('Próxima', words.execution)} ${joinedTitle(words)}`;
+    return `${inflect('Próxima', words.execution)} ${joinedTitle(words)}`;
   if (hasSeveralOrigins(event)) return joinedTitle(words);
   const back = creations.find((action) => action.retorno_nova_rodada);
   if (back) return `Retorno para ${back.formulario_nome || capitalizeWord(words.execution)}`;

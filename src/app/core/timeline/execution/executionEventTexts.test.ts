@@ -1,6 +1,6 @@
 import { describe, expect, it, test } from 'vitest';
 import { type ExecutionEvent, executionEvent } from '../../../../client/records/executionEvents';
-import { read } from '../../../../text/data/door';
+import { parse } from '../../../../text/data/schema';
 import { portalWords } from '../../vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../vocabulary/vocabulary';
 import { locationNote } from './EventLocationChip';
@@ -9,7 +9,7 @@ import { comparedTexts, packageSummary } from './phonePackageTexts';
 import { reviewerSentence, reviewReason } from './reviewTexts';
 
 const event = (tipo: string, change: object = {}) =>
-  read(executionEvent, { id: 'e', tipo, ...change }) as ExecutionEvent;
+  parse(executionEvent, { id: 'e', tipo, ...change }) as ExecutionEvent;
 
 describe('the title of an event', () => {
   const words = portalWords({

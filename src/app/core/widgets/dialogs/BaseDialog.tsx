@@ -1,6 +1,6 @@
 import { Box, Dialog, type DialogProps } from '@mui/material';
 import { useFocusAfterDialog } from '../focus/focusPlace';
-import { useServerSilence } from '../loading/useServerSilence';
+import { useIsServerStalled } from '../loading/useIsServerStalled';
 import { WaitNotice } from '../loading/WaitNotice';
 import { DialogNotice } from '../notices/DialogNotice';
 import { STILL_SILENT } from '../notices/notice';
@@ -20,7 +20,7 @@ interface BaseDialogProps extends Omit<DialogProps, 'onClose'> {
 export function BaseDialog(props: BaseDialogProps) {
   const { open, busy = false, tellsOfWait = false, onClose, onStopWaiting, children, ...dialog } = props;
   const isLocked = open && busy && !tellsOfWait;
-  const isStuck = useServerSilence(isLocked);
+  const isStuck = useIsServerStalled(isLocked);
   useFocusAfterDialog(open);
   const openingClick = useOpeningClick(open);
   return (

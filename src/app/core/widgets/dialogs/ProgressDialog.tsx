@@ -1,7 +1,7 @@
 import { CircularProgress, Dialog, DialogContent, Stack, Typography } from '@mui/material';
 import { type ReactNode, useId, useState } from 'react';
 import { useFocusAfterDialog } from '../focus/focusPlace';
-import { useServerSilence } from '../loading/useServerSilence';
+import { useIsServerStalled } from '../loading/useIsServerStalled';
 import { WaitNotice } from '../loading/WaitNotice';
 import { STILL_SILENT } from '../notices/notice';
 
@@ -22,7 +22,7 @@ export function ProgressDialog({ text, action, onStopWaiting }: ProgressDialogPr
   const isOpen = Boolean(text);
   useFocusAfterDialog(isOpen);
   const headingId = useId();
-  const isSilent = useServerSilence(isOpen);
+  const isStalled = useIsServerStalled(isOpen);
   // the words stay until the dialog has faded out
   const [heading, setHeading] = useState(text);
   if (text && text !== heading) setHeading(text);
@@ -36,7 +36,7 @@ export function ProgressDialog({ text, action, onStopWaiting }: ProgressDialogPr
           </Typography>
           <Typography color="textSecondary">Por favor, aguarde...</Typography>
           {action}
-          {onStopWaiting && <WaitNotice isWaiting={isSilent} text={STILL_SILENT} onStop={onStopWaiting} />}
+          {onStopWaiting && <WaitNotice isWaiting={isStalled} text={STILL_SILENT} onStop={onStopWaiting} />}
         </Stack>
       </DialogContent>
     </Dialog>

@@ -3,7 +3,7 @@ import { Box, ButtonBase, Chip, Collapse, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
 import type { DayGroup } from '../../../../form/executionLists/dayGroups';
 import { countText, formatNumberPtBr } from '../../../../text/numbers';
-import { agree } from '../../../../text/words/agreement';
+import { inflect } from '../../../../text/words/agreement';
 
 export type CountedNoun = readonly [singular: string, plural: string];
 
@@ -26,7 +26,7 @@ export function DayGroupSection(props: DayGroupSectionProps) {
   const spoken = [
     `${label}, ${countText(items.length, ...noun)}`,
     selectedCount > 0 &&
-      countText(selectedCount, agree('selecionada', noun[0]), agree('selecionadas', noun[1])),
+      countText(selectedCount, inflect('selecionada', noun[0]), inflect('selecionadas', noun[1])),
   ];
   return (
     <Box id={`group-section-${key}`} sx={{ width: '100%' }}>

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { unlessStopped } from './unlessStopped';
+import { untilAborted } from './untilAborted';
 
 /** In milliseconds. */
 const PATIENCE = 5000;
@@ -33,7 +33,7 @@ export function usePatience() {
     const own = new AbortController();
     setWait(own);
     try {
-      await unlessStopped(work(own.signal), own.signal);
+      await untilAborted(work(own.signal), own.signal);
     } finally {
       // people may have stopped it for another one
       setWait((present) => (present === own ? null : present));

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
-import { useServerSilence } from '../loading/useServerSilence';
+import { useIsServerStalled } from '../loading/useIsServerStalled';
 import { showWaitNotice } from './notice';
 
 /**
@@ -7,10 +7,10 @@ import { showWaitNotice } from './notice';
  * go on by `onStop`. What was sent stays under way.
  */
 export function useWaitNotice(isWaiting: boolean, onStop: () => void): void {
-  const isSilent = useServerSilence(isWaiting);
+  const isStalled = useIsServerStalled(isWaiting);
   const goOn = useEffectEvent(onStop);
   useEffect(() => {
-    if (!isSilent) return;
+    if (!isStalled) return;
     return showWaitNotice(() => goOn());
-  }, [isSilent]);
+  }, [isStalled]);
 }

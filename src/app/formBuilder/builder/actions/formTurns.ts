@@ -1,4 +1,8 @@
-import { type Asker, isStillHere, presentAsker } from '../../../../client/session/asker';
+import {
+  currentRequestSession,
+  isCurrentSession,
+  type RequestSession,
+} from '../../../../client/session/requestSession';
 
 /**
  * The changes of one form that have not ended. They outlive the form's page: whoever leaves it in the middle of a copy and
@@ -9,7 +13,7 @@ class FormTurns {
   private unfinished = 0;
   private readonly followers = new Set<(areUnfinished: boolean) => void>();
 
-  constructor(readonly asker: Asker) {}
+  constructor(readonly requestSession: RequestSession) {}
 
   readonly areUnfinished = () => this.unfinished > 0;
 
@@ -43,8 +47,8 @@ const known = new Map<string, FormTurns>();
 /** Nobody waits for what somebody else has begun, or for what belongs to another Portal. */
 export function turnsOf(formId: string): FormTurns {
   const present = known.get(formId);
-  if (present && isStillHere(present.asker)) return present;
-  const turns = new FormTurns(presentAsker());
+  if (present && isCurrentSession(present.requestSession)) return present;
+  const turns = new FormTurns(currentRequestSession());
   known.set(formId, turns);
   return turns;
 }

@@ -6,11 +6,11 @@
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { mayHaveArrived } from '../../../../client/mayHaveArrived';
-import { dataIfAny, dataOf } from '../../../../client/responses';
-import { presentAsker } from '../../../../client/session/asker';
+import { optionalResponseData, responseData } from '../../../../client/responses';
+import { currentRequestSession } from '../../../../client/session/requestSession';
 import type { FormBuilderData, OptionValues, RuleValues } from '../../../../form/authoring/structure';
 import type { FormQuestion, FormSection } from '../../../../form/records/formRecords';
-import { id, record } from '../../../../text/data/door';
+import { id, record } from '../../../../text/data/schema';
 import { refuseOnceLeft } from '../../../core/saving/readNewest';
 import { type BuilderPart, findQuestion, findSection, sectionOfQuestion, stillThere } from '../builderItems';
 import { copyOfQuestion, copyOfSection, type NewQuestion, type NewSection } from './newParts';
@@ -35,7 +35,7 @@ const madePart = record({ id });
 
 class Tries {
   /** Of the present try: people may have signed in anew since the last. */
-  asker = presentAsker();
+  requestSession = currentRequestSession();
   /** The ids of what has been made, empty where the server didn't tell one; null where the response got lost. */
   private readonly outcomes = new Map<NewPart, string | null>();
 
@@ -46,13 +46,13 @@ class Tries {
 
   make(path: string, part: NewPart, siblings: Siblings, extra?: object): Promise<string> {
     return this.once(part, siblings, () =>
-      dataOf(ApiClient.post(path, { ...part.values, ...extra }), madePart),
+      responseData(ApiClient.post(path, { ...part.values, ...extra }), madePart),
     );
   }
 
   /** For what nothing is put into: the server need not tell its id. */
   add(path: string, part: NewPart, siblings: Siblings): Promise<string> {
-    return this.once(part, siblings, () => dataIfAny(ApiClient.post(path, part.values), madePart));
+    return this.once(part, siblings, () => optionalResponseData(ApiClient.post(path, part.values), madePart));
   }
 
   private async once(
@@ -78,7 +78,7 @@ class Tries {
   }
 
   private async send(part: NewPart, send: () => Promise<{ id: string } | undefined>): Promise<string> {
-    await refuseOnceLeft(this.asker);
+    await refuseOnceLeft(this.requestSession);
     try {
       return (await send())?.id ?? '';
     } catch (failure) {
@@ -96,7 +96,7 @@ function making<Part extends NewPart>(
   const tries = new Tries();
   let planned: Part | undefined;
   return (newest) => {
-    tries.asker = presentAsker();
+    tries.requestSession = currentRequestSession();
     if (!planned || !tries.haveMade(planned, siblingsIn(newest))) planned = plan(newest);
     return make(tries, newest, planned);
   };

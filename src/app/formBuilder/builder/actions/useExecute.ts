@@ -1,9 +1,9 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
-import { presentAsker } from '../../../../client/session/asker';
+import { currentRequestSession } from '../../../../client/session/requestSession';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
+import { invalidateAfterChange } from '../../../core/saving/invalidateAfterChange';
 import { readNewest, refuseOnceLeft } from '../../../core/saving/readNewest';
-import { renew } from '../../../core/saving/renew';
 import { useFocusAfterWork } from '../../../core/widgets/focus/focusPlace';
 import { actionName } from '../../../core/widgets/notices/actionName';
 import { hideNotice, showFailure } from '../../../core/widgets/notices/notice';
@@ -40,7 +40,7 @@ export function useExecute(formId: string) {
   useWaitNotice(isBusy, stopWaiting);
 
   const execute: Execute = async (change, onShown) => {
-    const asker = presentAsker();
+    const requestSession = currentRequestSession();
     const name = actionName(document.activeElement);
     const before = departures.current;
     const isAwaited = () => isShown() && departures.current === before;
@@ -49,7 +49,7 @@ export function useExecute(formId: string) {
     async function make(): Promise<boolean> {
       try {
         // whoever has gone to another Portal while this waited has no such form there
-        await refuseOnceLeft(asker);
+        await refuseOnceLeft(requestSession);
         await change(await readNewest(cache, formStructureQuery(formId)));
         return true;
       } catch (failure) {
@@ -60,7 +60,7 @@ export function useExecute(formId: string) {
     async function takeTurn() {
       const isMade = await make();
       // also after a failure: what was done before it is there, and people must see it before they try again
-      void renew(cache, 'form', [formId]);
+      void invalidateAfterChange(cache, 'form', [formId]);
       const reading = cache.fetchQuery({ ...formStructureQuery(formId), staleTime: 0 });
       const isRead = await reading.then(
         () => true,

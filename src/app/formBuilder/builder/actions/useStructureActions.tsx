@@ -3,7 +3,7 @@ import { useNavigate } from 'react-router';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { deleteRecord } from '../../../../client/deleteRecord';
-import { presentAsker } from '../../../../client/session/asker';
+import { currentRequestSession } from '../../../../client/session/requestSession';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
 import type { FormSection } from '../../../../form/records/formRecords';
 import { refuseOnceLeft } from '../../../core/saving/readNewest';
@@ -82,12 +82,12 @@ export function useStructureActions(options: StructureActionsOptions) {
     moving.current.add(part.id);
     const mayMoveAgain = () => moving.current.delete(part.id);
     await execute(async (newest) => {
-      const asker = presentAsker();
+      const requestSession = currentRequestSession();
       const siblings =
         part.kind === 'section' ? newest.sections : stillThere(sectionOfQuestion(newest, part.id)).questions;
       try {
         for (const { id, ordem } of ordersAfterMove(siblings, part.id, step)) {
-          await refuseOnceLeft(asker);
+          await refuseOnceLeft(requestSession);
           await ApiClient.put(pathOf({ kind: part.kind, id }), { ordem });
         }
       } catch (failure) {

@@ -1,17 +1,17 @@
 import { queryOptions } from '@tanstack/react-query';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
-import { dataOf } from '../../../../client/responses';
+import { responseData } from '../../../../client/responses';
 import { automationOptions } from '../../../../form/authoring/automationOptions';
 import { formAutomation } from '../../../../form/authoring/automationRecords';
-import { whole } from '../../../../text/data/door';
+import { orDefaults } from '../../../../text/data/schema';
 import { cacheKeys } from '../../../core/cacheKeys';
 
 export const readAutomation = (formId: string, signal?: AbortSignal) =>
-  dataOf(
+  responseData(
     ApiClient.get(apiPath`/formularios/${formId}/automacao-conclusao`, { signal }),
     // for a form that never had one the server may say nothing
-    whole(formAutomation),
+    orDefaults(formAutomation),
   );
 
 export const automationQuery = (formId: string) =>
@@ -23,5 +23,5 @@ export const automationQuery = (formId: string) =>
 export const automationOptionsQuery = queryOptions({
   queryKey: cacheKeys.automationOptions,
   queryFn: ({ signal }) =>
-    dataOf(ApiClient.get('/formularios/automacoes/opcoes', { signal }), automationOptions),
+    responseData(ApiClient.get('/formularios/automacoes/opcoes', { signal }), automationOptions),
 });

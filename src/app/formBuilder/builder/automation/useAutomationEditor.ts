@@ -5,13 +5,13 @@ import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { errorText } from '../../../../client/errors';
 import { mayHaveArrived } from '../../../../client/mayHaveArrived';
-import { dataIfAny } from '../../../../client/responses';
-import { responseForAsker } from '../../../../client/session/asker';
+import { optionalResponseData } from '../../../../client/responses';
+import { responseForSameSession } from '../../../../client/session/requestSession';
 import { type FormAutomation, formAutomation } from '../../../../form/authoring/automationRecords';
 import { randomUuid } from '../../../../text/data/identifiers';
 import { useSentEdits } from '../../../core/saving/edits/useSentEdits';
+import { invalidateAfterChange } from '../../../core/saving/invalidateAfterChange';
 import { readNewest } from '../../../core/saving/readNewest';
-import { renew } from '../../../core/saving/renew';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
 import { useUnreadTexts } from '../../../core/widgets/forms/unread/UnreadTexts';
@@ -71,16 +71,17 @@ export function useAutomationEditor(
       throw new Error('Outra pessoa alterou esta automação. Confira as ações e salve de novo.');
     }
     const path = apiPath`/formularios/${formId}/automacao-conclusao`;
-    const put = () => dataIfAny(ApiClient.put(path, automationBody(newest, references)), formAutomation);
+    const put = () =>
+      optionalResponseData(ApiClient.put(path, automationBody(newest, references)), formAutomation);
     /** Whoever doesn't wait for the response may have changed more by then. */
     const withSent = (present: AutomationEdits | null) => ({
       ...(present ?? edits),
       lost: [...edits.lost, edits],
     });
     try {
-      const told = await responseForAsker(put());
+      const told = await responseForSameSession(put());
       // not as before sending: whoever leaves now has saved it
-      const stored = told ?? (await responseForAsker(readAutomation(formId)));
+      const stored = told ?? (await responseForSameSession(readAutomation(formId)));
       cache.setQueryData(automationQuery(formId).queryKey, stored);
       // where nothing was changed since the press, nothing is left, whatever the server has added
       setChanged((present) => (present === edits ? null : editsSince(stored, withSent(present))));
@@ -88,7 +89,7 @@ export function useAutomationEditor(
       if (mayHaveArrived(error)) setChanged(withSent);
       throw error;
     }
-    void renew(cache, 'formAutomation', [formId]);
+    void invalidateAfterChange(cache, 'formAutomation', [formId]);
     setIsChecked(false);
     const text = 'Automação salva com sucesso.';
     // whoever has gone on may be at another form's by now

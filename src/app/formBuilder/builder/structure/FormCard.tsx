@@ -3,7 +3,7 @@ import VisibilityIcon from '@mui/icons-material/Visibility';
 import { Button, Chip, Paper, Stack, Typography } from '@mui/material';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
 import { geolocationMode } from '../../../../form/records/formRecords';
-import { read } from '../../../../text/data/door';
+import { parse } from '../../../../text/data/schema';
 import { countText } from '../../../../text/numbers';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { activeStatusChip } from '../../../core/widgets/chips/activeStatus';
@@ -28,7 +28,7 @@ export function FormCard({ data, isSelected, isReadOnly, isBusy, onAction }: For
   const counts = [
     countText(sections.length, 'seção', 'seções'),
     countText(questionCount, 'pergunta', 'perguntas'),
-    ...(read(geolocationMode, form.geolocalizacao_modo) === 'NAO_EXIGE' ? [] : ['Geolocalização ativa']),
+    ...(parse(geolocationMode, form.geolocalizacao_modo) === 'NAO_EXIGE' ? [] : ['Geolocalização ativa']),
   ];
   return (
     <Paper

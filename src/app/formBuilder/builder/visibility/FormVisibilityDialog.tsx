@@ -2,12 +2,12 @@ import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
-import { dataIfAny } from '../../../../client/responses';
-import { responseForAsker } from '../../../../client/session/asker';
+import { optionalResponseData } from '../../../../client/responses';
+import { responseForSameSession } from '../../../../client/session/requestSession';
 import { type FormRecord, formVisibility } from '../../../../form/authoring/records';
+import { invalidateAfterChange } from '../../../core/saving/invalidateAfterChange';
 import type { LostSaves } from '../../../core/saving/lost/LostSaves';
 import { readNewest } from '../../../core/saving/readNewest';
-import { renew } from '../../../core/saving/renew';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
@@ -67,12 +67,13 @@ export function FormVisibilityDialog({ form, saves, onClose }: FormVisibilityDia
     const named = namingOnceLeft();
     const newest = choiceIn(await readNewest(cache, query));
     const path = apiPath`/formularios/${formId}/visibilidade`;
-    const put = () => responseForAsker(dataIfAny(ApiClient.put(path, chosenOver(newest)), formVisibility));
+    const put = () =>
+      responseForSameSession(optionalResponseData(ApiClient.put(path, chosenOver(newest)), formVisibility));
     try {
       cache.setQueryData(query.queryKey, await saves.send(choice, put));
     } finally {
       // perhaps only the response got lost
-      await renew(cache, 'formVisibility', [formId]);
+      await invalidateAfterChange(cache, 'formVisibility', [formId]);
     }
     showSuccessNotice(named('Visibilidade operacional atualizada com sucesso.'));
     if (isShown()) onClose();

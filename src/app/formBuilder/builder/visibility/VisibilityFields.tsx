@@ -7,9 +7,9 @@ import {
   type VisibilityUserOption,
   visibilityType,
 } from '../../../../form/authoring/records';
-import { read } from '../../../../text/data/door';
+import { parse } from '../../../../text/data/schema';
 import { countText } from '../../../../text/numbers';
-import { agree, phrase } from '../../../../text/words/agreement';
+import { inflect, phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
 import { inTreeOrder } from '../../../people/shared/teamTree';
@@ -35,7 +35,7 @@ interface VisibilityFieldsProps {
 export function VisibilityFields({ words, choice, teams, people, error, onChange }: VisibilityFieldsProps) {
   const { form, executions } = words;
   const { visibilidade_tipo, equipe_ids, usuario_ids } = choice;
-  const type = read(visibilityType, visibilidade_tipo);
+  const type = parse(visibilityType, visibilidade_tipo);
   const thisForm = phrase('A', form);
   return (
     <>
@@ -84,7 +84,7 @@ export function VisibilityFields({ words, choice, teams, people, error, onChange
       {type === 'USUARIOS_ESPECIFICOS' && (
         <ChosenList
           name="usuario_ids"
-          info={`${thisForm} estará ${agree('liberada', form)} exclusivamente para os usuários operacionais selecionados abaixo.`}
+          info={`${thisForm} estará ${inflect('liberada', form)} exclusivamente para os usuários operacionais selecionados abaixo.`}
           title="USUÁRIOS DO PORTAL"
           count={countText(usuario_ids.length, 'selecionado', 'selecionados')}
           isEmpty={usuario_ids.length === 0}

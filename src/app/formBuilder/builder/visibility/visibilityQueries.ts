@@ -1,16 +1,16 @@
 import { queryOptions } from '@tanstack/react-query';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
-import { dataOf } from '../../../../client/responses';
+import { responseData } from '../../../../client/responses';
 import { formVisibility, visibilityUserOption } from '../../../../form/authoring/records';
-import { list } from '../../../../text/data/door';
+import { list } from '../../../../text/data/schema';
 import { cacheKeys } from '../../../core/cacheKeys';
 
 export const visibilityQuery = (formId: string) =>
   queryOptions({
     queryKey: cacheKeys.formVisibility(formId),
     queryFn: ({ signal }) =>
-      dataOf(ApiClient.get(apiPath`/formularios/${formId}/visibilidade`, { signal }), formVisibility),
+      responseData(ApiClient.get(apiPath`/formularios/${formId}/visibilidade`, { signal }), formVisibility),
   });
 
 /** Whom a form can be opened to. */
@@ -18,7 +18,7 @@ export const operatorsQuery = (formId: string) =>
   queryOptions({
     queryKey: [...cacheKeys.formPeople, formId],
     queryFn: ({ signal }) =>
-      dataOf(
+      responseData(
         ApiClient.get(apiPath`/formularios/${formId}/visibilidade/usuarios-disponiveis`, { signal }),
         list(visibilityUserOption),
       ),

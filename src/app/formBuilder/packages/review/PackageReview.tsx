@@ -2,7 +2,7 @@ import { Alert, Box, Paper, Stack, TextField, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
 import type { ActionMapping } from '../../../../form/authoring/formPackage';
 import { textOrDash } from '../../../../text/cells';
-import { agree } from '../../../../text/words/agreement';
+import { inflect } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { SearchableSelect } from '../../../core/widgets/forms/fields/SearchableSelect';
 import { QueryFailure } from '../../../core/widgets/loading/QueryFailure';
@@ -89,7 +89,7 @@ export function PackageReview({ exchange, read, words }: PackageReviewProps) {
       ))}
       {newExecutions.length > 0 && (
         <Heading>
-          Ações de Automação (Criar {words.Execution} {agree('Encadeada', words.Execution)})
+          Ações de Automação (Criar {words.Execution} {inflect('Encadeada', words.Execution)})
         </Heading>
       )}
       {newExecutions.map((action) => {

@@ -1,7 +1,7 @@
 import { Box, Chip } from '@mui/material';
 import type { OperationalSummary, RankedRow } from '../../../../client/records/figures/operational';
 import type { StatusColor } from '../../../../form/statuses';
-import { agree } from '../../../../text/words/agreement';
+import { inflect } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { scoreText, wholeText } from '../figureTexts';
 import { FiguresPanel } from '../shown/FiguresPanel';
@@ -18,11 +18,11 @@ interface RankingHighlightsProps {
 /** Who leads in each of the rankings below. */
 export function RankingHighlights({ rankings, words }: RankingHighlightsProps) {
   const leaders: [label: string, ranking: RankedRow[] | undefined, color?: StatusColor][] = [
-    [`${words.Target} mais ${agree('ativa', words.Target)}`, rankings?.alvos_maior_volume, 'primary'],
+    [`${words.Target} mais ${inflect('ativa', words.Target)}`, rankings?.alvos_maior_volume, 'primary'],
     ['Menor nota', rankings?.alvos_menor_nota, 'warning'],
     ['Equipe mais ativa', rankings?.equipes_maior_volume],
     ['Executor mais ativo', rankings?.usuarios_maior_volume],
-    [`${words.Form} mais ${agree('usada', words.Form)}`, rankings?.formularios_maior_volume],
+    [`${words.Form} mais ${inflect('usada', words.Form)}`, rankings?.formularios_maior_volume],
   ];
   return (
     <FiguresPanel
@@ -66,7 +66,7 @@ export function RankingPanels({ summary, words }: RankingPanelsProps) {
     [
       [`${Executions} por status`, `Distribuição atual de ${Executions} no período`, por_status],
       [
-        `${Forms} mais ${agree('executadas', Forms)}`,
+        `${Forms} mais ${inflect('executadas', Forms)}`,
         `${Forms} com maior volume operacional`,
         rankings?.formularios_maior_volume,
       ],

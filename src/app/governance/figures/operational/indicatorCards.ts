@@ -14,7 +14,7 @@ import PlayCircleIcon from '@mui/icons-material/PlayCircleOutlined';
 import StarIcon from '@mui/icons-material/StarBorderOutlined';
 import TaskAltIcon from '@mui/icons-material/TaskAltOutlined';
 import WhereToVoteIcon from '@mui/icons-material/WhereToVoteOutlined';
-import { agree } from '../../../../text/words/agreement';
+import { inflect } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import type { FigureCard } from '../shown/FigureCards';
 import type { OperationalIndicators } from './indicators';
@@ -31,7 +31,7 @@ export function indicatorCards(
     users: ['Usuários ativos', 'Usuários habilitados no Portal', PeopleIcon, 'primary'],
     teams: ['Equipes ativas', 'Estrutura operacional disponível', GroupsIcon, 'primary'],
     targets: [
-      `${Targets} ${agree('cadastradas', Targets)}`,
+      `${Targets} ${inflect('cadastradas', Targets)}`,
       'Pontos operacionais monitoráveis',
       PlaceIcon,
       'primary',
@@ -40,12 +40,12 @@ export function indicatorCards(
     executions: [`${Executions} no período`, 'Volume operacional acompanhado', AssignmentIcon, 'primary'],
     completion: [
       'Taxa de conclusão',
-      `${agree('Finalizadas', Executions)} sobre o volume total`,
+      `${inflect('Finalizadas', Executions)} sobre o volume total`,
       PieChartIcon,
       'success',
     ],
     open: [
-      `${Executions} ${agree('abertas', Executions)}`,
+      `${Executions} ${inflect('abertas', Executions)}`,
       'Pendentes e em andamento',
       FolderOpenIcon,
       'warning',
@@ -53,26 +53,26 @@ export function indicatorCards(
     pending: ['Pendências', `${Executions} aguardando início`, PendingActionsIcon, 'warning'],
     running: ['Em andamento', 'Preenchimentos em curso', PlayCircleIcon, 'warning'],
     finished: [
-      agree('Finalizadas', Executions),
-      `${Executions} ${agree('concluídas', Executions)}`,
+      inflect('Finalizadas', Executions),
+      `${Executions} ${inflect('concluídas', Executions)}`,
       TaskAltIcon,
       'success',
     ],
     score: ['Nota média', `Resultado médio de ${Executions}`, StarIcon, 'primary'],
     cancelled: [
-      agree('Canceladas', Executions),
-      `${Executions} ${agree('encerradas', Executions)} com motivo`,
+      inflect('Canceladas', Executions),
+      `${Executions} ${inflect('encerradas', Executions)} com motivo`,
       CancelIcon,
       'error',
     ],
     evidence: ['Evidências registradas', 'Fotos e mídias da operação', PhotoCameraIcon],
     evidencePerFinished: [
-      `Evidências por ${agree('finalizada', Executions)}`,
+      `Evidências por ${inflect('finalizada', Executions)}`,
       'Média de mídias por registro concluído',
       PhotoLibraryIcon,
     ],
     visitedTargets: [
-      `${Targets} ${agree('executadas', Targets)}`,
+      `${Targets} ${inflect('executadas', Targets)}`,
       `${Targets} com atividade registrada`,
       WhereToVoteIcon,
     ],

@@ -1,6 +1,6 @@
 import type { UseQueryResult } from '@tanstack/react-query';
 import { operationalSummary } from '../../../../client/records/figures/operational';
-import { alsoCalled, flag, id, list, type Read, record, text } from '../../../../text/data/door';
+import { flag, type Infer, id, list, record, text, withAliases } from '../../../../text/data/schema';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { chosenFilters, useFigures } from '../useFigures';
 import type { Reading } from './indicators';
@@ -9,7 +9,7 @@ import type { OperationalFilters } from './operationalFilters';
 /** As far as the panel reads the Portal's teams, forms, targets and people: to choose one, and to count them. */
 const listed = record({
   id,
-  nome: alsoCalled(text(), 'label', 'email', 'codigo_externo', 'id'),
+  nome: withAliases(text(), 'label', 'email', 'codigo_externo', 'id'),
   email: text(),
   codigo_externo: text(),
   ativo: flag(true),
@@ -38,6 +38,6 @@ export const readingOf = <Data>({ data, isError }: UseQueryResult<Data>): Readin
   data ?? (isError ? null : undefined);
 
 /** What tells it apart in a menu. */
-export function choiceText({ nome, email, codigo_externo }: Read<typeof listed>): string {
+export function choiceText({ nome, email, codigo_externo }: Infer<typeof listed>): string {
   return [nome, email || codigo_externo].filter(Boolean).join(' · ');
 }

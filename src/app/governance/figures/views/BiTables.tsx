@@ -1,7 +1,7 @@
 import type { EvidenceFigures, TargetFigures, UserFigures } from '../../../../client/records/figures/views';
 import { EXECUTION_STATUSES, statusLabel } from '../../../../form/statuses';
 import { formatCellValue } from '../../../../text/cells';
-import { agree, phrase } from '../../../../text/words/agreement';
+import { inflect, phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { rateText, scoreText, wholeText } from '../figureTexts';
 import { figureColumn, NamedCell } from '../shown/FiguresTable';
@@ -53,7 +53,7 @@ export function BiTables({ views, words }: BiTablesProps) {
         title={`Indicadores por ${Form}`}
         subtitle={`Uso, cobertura e pontuação por ${Form}.`}
         query={views.forms}
-        emptyText={`${phrase('Nenhuma', Form)} ${agree('encontrada', Form)} para o filtro informado.`}
+        emptyText={`${phrase('Nenhuma', Form)} ${inflect('encontrada', Form)} para o filtro informado.`}
         columns={[
           { label: Form, cell: ({ formulario_nome }) => formulario_nome },
           executions,

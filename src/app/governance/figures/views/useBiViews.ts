@@ -6,7 +6,7 @@ import {
   teamFigures,
   userFigures,
 } from '../../../../client/records/figures/views';
-import { type Description, list } from '../../../../text/data/door';
+import { list, type Schema } from '../../../../text/data/schema';
 import { chosenFilters, useFigures } from '../useFigures';
 import { type BiFilters, VIEW_FILTERS } from './biFilters';
 
@@ -22,11 +22,7 @@ export function useBiViews(filters: BiFilters) {
   };
 }
 
-const useView = <Data>(
-  view: keyof typeof VIEW_FILTERS,
-  description: Description<Data>,
-  filters: BiFilters,
-) => {
+const useView = <Data>(view: keyof typeof VIEW_FILTERS, description: Schema<Data>, filters: BiFilters) => {
   const params = chosenFilters(filters, [...VIEW_FILTERS[view]]);
   return useFigures(['bi-native', view], `/bi/${view}`, description, params);
 };

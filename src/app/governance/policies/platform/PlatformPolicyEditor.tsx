@@ -8,7 +8,7 @@ import {
   type PolicyImpact,
   policyImpact,
 } from '../../../../client/records/securityPolicy';
-import { dataOf } from '../../../../client/responses';
+import { responseData } from '../../../../client/responses';
 import { isFormDirty } from '../../../core/saving/edits/edits';
 import { useEditsOver } from '../../../core/saving/edits/useEditsOver';
 import { useBusyAction } from '../../../core/saving/useBusyAction';
@@ -54,7 +54,7 @@ export function PlatformPolicyEditor({ place, saved }: PlatformPolicyEditorProps
       saved,
       async ({ version }) => {
         const request = ApiClient.post(`${place.endpoint}/preview-impacto`, { version, ...edits });
-        return { version, edits, impact: await dataOf(request, policyImpact) };
+        return { version, edits, impact: await responseData(request, policyImpact) };
       },
       'A política global foi alterada concorrentemente por outro usuário.',
     );

@@ -2,11 +2,11 @@ import { type QueryKey, queryOptions, useQuery, useQueryClient } from '@tanstack
 import { useState } from 'react';
 import { ApiClient } from '../../../../client/apiClient';
 import { isHttpClientError, normaliseError } from '../../../../client/errors';
-import { dataIfAny, dataOf } from '../../../../client/responses';
-import { responseForAsker } from '../../../../client/session/asker';
-import { type Description, read, record, text } from '../../../../text/data/door';
+import { optionalResponseData, responseData } from '../../../../client/responses';
+import { responseForSameSession } from '../../../../client/session/requestSession';
+import { parse, record, type Schema, text } from '../../../../text/data/schema';
+import { invalidateAfterChange } from '../../../core/saving/invalidateAfterChange';
 import { readNewest } from '../../../core/saving/readNewest';
-import { renew } from '../../../core/saving/renew';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import { showInformationNotice } from '../../../core/widgets/notices/notice';
 
@@ -14,7 +14,7 @@ import { showInformationNotice } from '../../../core/widgets/notices/notice';
 export interface PolicyPlace<Policy> {
   endpoint: string;
   queryKey: QueryKey;
-  policy: Description<Policy>;
+  policy: Schema<Policy>;
   /** Rises with every change. */
   versionOf: (policy: Policy) => number;
 }
@@ -22,7 +22,7 @@ export interface PolicyPlace<Policy> {
 const policyQuery = <Policy,>({ endpoint, queryKey, policy }: PolicyPlace<Policy>) =>
   queryOptions({
     queryKey,
-    queryFn: ({ signal }) => dataOf(ApiClient.get(endpoint, { signal }), policy),
+    queryFn: ({ signal }) => responseData(ApiClient.get(endpoint, { signal }), policy),
     staleTime: 30_000,
   });
 
@@ -35,7 +35,7 @@ const responseIn = (failure: unknown) => (isHttpClientError(failure) ? failure.r
 /** The server's sentence, or an empty one, when the policy has changed meanwhile. */
 function conflictIn(failure: unknown): string | undefined {
   const { status, code } = normaliseError(failure);
-  const told = read(refusal, responseIn(failure)?.data);
+  const told = parse(refusal, responseIn(failure)?.data);
   const isConflict = status === 409 || [code, told?.code].includes('SECURITY_POLICY_VERSION_CONFLICT');
   return isConflict ? (told?.message ?? '') : undefined;
 }
@@ -44,7 +44,7 @@ function conflictIn(failure: unknown): string | undefined {
 function explained(failure: unknown): unknown {
   const response = responseIn(failure);
   if (response?.status !== 422 || response.data?.error) return failure;
-  const reason = read(refusal, response.data)?.message || 'Alteração inválida ou rejeitada.';
+  const reason = parse(refusal, response.data)?.message || 'Alteração inválida ou rejeitada.';
   return new Error(reason, { cause: failure });
 }
 
@@ -66,11 +66,11 @@ export function usePolicyChanges<Policy>(place: PolicyPlace<Policy>, options: Po
   const [conflict, setConflict] = useState({ isOpen: false, message: '' });
 
   /** What holds after a change. A server that doesn't say it is asked. */
-  async function put<Changed>(change: object, policy: Description<Changed>): Promise<Changed> {
+  async function put<Changed>(change: object, policy: Schema<Changed>): Promise<Changed> {
     // until a response has come, nobody knows whether the known policy still holds
     void cache.invalidateQueries({ queryKey, refetchType: 'none' });
-    const changed = await dataIfAny(ApiClient.put(endpoint, change), policy);
-    return changed ?? dataOf(ApiClient.get(endpoint), policy);
+    const changed = await optionalResponseData(ApiClient.put(endpoint, change), policy);
+    return changed ?? responseData(ApiClient.get(endpoint), policy);
   }
 
   /**
@@ -85,7 +85,9 @@ export function usePolicyChanges<Policy>(place: PolicyPlace<Policy>, options: Po
   ): Promise<Outcome | undefined> {
     try {
       const isOld = cache.getQueryState(queryKey)?.isInvalidated;
-      return await responseForAsker(request(isOld ? await readNewest(cache, policyQuery(place)) : known));
+      return await responseForSameSession(
+        request(isOld ? await readNewest(cache, policyQuery(place)) : known),
+      );
     } catch (failure) {
       // people see what holds now: perhaps only the response got lost, and what was refused can be corrected by that
       const renewal = cache.invalidateQueries({ queryKey });
@@ -106,7 +108,7 @@ export function usePolicyChanges<Policy>(place: PolicyPlace<Policy>, options: Po
     cache.setQueryData<Policy>(queryKey, (known) =>
       known && versionOf(known) > versionOf(policy) ? known : policy,
     );
-    renew(cache, 'securityPolicy');
+    invalidateAfterChange(cache, 'securityPolicy');
     // the screen hears of it a moment later; until then the edits are still needed, or it would show the old values
     await new Promise((resolve) => setTimeout(resolve));
   }

@@ -8,7 +8,7 @@ import {
   type GrantBlockers,
   grantBlockers,
 } from '../../../../client/records/people/globalIdentity';
-import { read } from '../../../../text/data/door';
+import { parse } from '../../../../text/data/schema';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { IconTitle } from '../../../core/widgets/IconTitle';
 import { PersonBox } from '../../shared/PersonBox';
@@ -37,7 +37,7 @@ export function PlatformRoleDialog({ identity, role, onClose, onSave }: Platform
       await onSave();
     } catch (failure) {
       const { code, details } = normaliseError(failure);
-      const told = code === 'GLOBAL_ROLE_OPERATIONAL_LINKS_EXIST' && read(grantBlockers, details);
+      const told = code === 'GLOBAL_ROLE_OPERATIONAL_LINKS_EXIST' && parse(grantBlockers, details);
       if (!told || isHeld || !isOwnership) throw failure;
       setBlockers(told);
     }

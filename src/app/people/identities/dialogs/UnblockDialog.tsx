@@ -8,8 +8,8 @@ import {
   type PendingResponsibility,
   pendingResponsibility,
 } from '../../../../client/records/people/globalIdentity';
-import { dataOf } from '../../../../client/responses';
-import { list } from '../../../../text/data/door';
+import { responseData } from '../../../../client/responses';
+import { list } from '../../../../text/data/schema';
 import { useRecordForm } from '../../../core/saving/edits/useRecordForm';
 import { useAuth } from '../../../core/session/authContext';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
@@ -30,7 +30,7 @@ export function UnblockDialog({ identity, onClose, onSave }: UnblockDialogProps)
   const pending = useQuery({
     queryKey: ['global-pending-responsibilities', userId, identity.id],
     queryFn: ({ signal }) =>
-      dataOf(
+      responseData(
         ApiClient.get(apiPath`/identidades-globais/${identity.id}/responsabilidades-pendentes`, { signal }),
         list(pendingResponsibility),
       ),

@@ -2,8 +2,8 @@ import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { ApiClient } from '../../../../client/apiClient';
 import { globalIdentity, identityPortalOption } from '../../../../client/records/people/globalIdentity';
-import { dataOf } from '../../../../client/responses';
-import { list as listOf } from '../../../../text/data/door';
+import { responseData } from '../../../../client/responses';
+import { list as listOf } from '../../../../text/data/schema';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { useArrivalAddress } from '../../../core/grid/address/useArrivalAddress';
 import { useWrittenAddress } from '../../../core/grid/address/useWrittenAddress';
@@ -22,7 +22,10 @@ export function useIdentityList() {
   const portals = useQuery({
     queryKey: [...cacheKeys.identities, 'portais-opcoes'],
     queryFn: ({ signal }) =>
-      dataOf(ApiClient.get('/identidades-globais/portais-opcoes', { signal }), listOf(identityPortalOption)),
+      responseData(
+        ApiClient.get('/identidades-globais/portais-opcoes', { signal }),
+        listOf(identityPortalOption),
+      ),
   });
   const { params: address } = useArrivalAddress(LIST_SCREEN, ['search', 'empresa_id', 'situacao_local']);
   const [arrival] = useState(() => ({ ...readIdentityAddress(address), searchParam: 'search' }));
@@ -42,7 +45,7 @@ export function useIdentityList() {
   const query = useQuery({
     queryKey: [...cacheKeys.identities, 'lista', params],
     queryFn: ({ signal }) =>
-      dataOf(ApiClient.get('/identidades-globais', { params, signal }), listOf(globalIdentity)),
+      responseData(ApiClient.get('/identidades-globais', { params, signal }), listOf(globalIdentity)),
     placeholderData: keepPreviousData,
   });
   const list = useLocalList({

@@ -8,9 +8,9 @@ import {
   platformPortal,
   type StorageUsage,
 } from '../../../../client/records/people/platform';
-import { dataOf } from '../../../../client/responses';
+import { responseData } from '../../../../client/responses';
 import { formatCnpj } from '../../../../text/cnpj';
-import { list } from '../../../../text/data/door';
+import { list } from '../../../../text/data/schema';
 import { countText } from '../../../../text/numbers';
 import { useListHandover } from '../../../core/grid/address/useArrivalAddress';
 import { RecordRows } from '../../../core/grid/RecordRows';
@@ -30,7 +30,7 @@ interface PortalsSectionProps {
 }
 
 async function findSamePortal({ nome, cnpj }: PortalSave): Promise<PlatformPortal | undefined> {
-  const portals = await dataOf(ApiClient.get('/plataforma/portais'), list(platformPortal));
+  const portals = await responseData(ApiClient.get('/plataforma/portais'), list(platformPortal));
   return portals.find(
     (portal) => portal.ativo && portal.nome === nome.trim() && formatCnpj(portal.cnpj) === formatCnpj(cnpj),
   );

@@ -62,7 +62,7 @@ export function SupportSection({ users, portals }: SupportSectionProps) {
                   <Chip
                     key={portal.empresa_id}
                     label={portal.nome}
-                    disabled={changes.isActing}
+                    disabled={changes.isActionRunning}
                     onClickCapture={dropSecondClick}
                     onDelete={() => changes.unlink(user, portal)}
                   />

@@ -2,14 +2,14 @@ import { useState } from 'react';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { type SupportUser, supportUser } from '../../../../client/records/people/platform';
-import { dataOf } from '../../../../client/responses';
-import { list } from '../../../../text/data/door';
+import { responseData } from '../../../../client/responses';
+import { list } from '../../../../text/data/schema';
 import { useRecordChanges } from '../../../core/saving/useRecordChanges';
 import { namingOnceLeft } from '../../../core/widgets/notices/actionName';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 
 async function findSameUser({ nome, email }: SupportDraft): Promise<SupportUser | undefined> {
-  const users = await dataOf(ApiClient.get('/plataforma/suportes'), list(supportUser));
+  const users = await responseData(ApiClient.get('/plataforma/suportes'), list(supportUser));
   return users.find((user) => user.nome === nome.trim() && user.email === email.trim().toLowerCase());
 }
 
@@ -30,7 +30,7 @@ export function useSupportChanges() {
   const [draft, setDraft] = useState(NO_DRAFT);
 
   return {
-    isActing: records.isActing,
+    isActionRunning: records.isActionRunning,
     isCreating: records.edited !== null,
     beginCreating: records.create,
     draft,

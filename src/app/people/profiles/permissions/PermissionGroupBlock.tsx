@@ -12,7 +12,7 @@ import {
   Tooltip,
   Typography,
 } from '@mui/material';
-import { agree } from '../../../../text/words/agreement';
+import { inflect } from '../../../../text/words/agreement';
 import { toggleGroup, togglePermission } from './permissionSelection';
 import type { PermissionGroup } from './permissionTexts';
 import type { PermissionChoice } from './usePermissionChoice';
@@ -47,7 +47,7 @@ export function PermissionGroupBlock(props: PermissionGroupBlockProps) {
         </AccordionSummary>
         {codes.length > 1 && (
           <FormControlLabel
-            label={agree('Selecionar todas', name)}
+            label={inflect('Selecionar todas', name)}
             disabled={readOnly}
             sx={{
               mx: 1,
@@ -60,7 +60,7 @@ export function PermissionGroupBlock(props: PermissionGroupBlockProps) {
                 checked={count === codes.length}
                 indeterminate={count > 0 && count < codes.length}
                 onChange={() => choose(toggleGroup(selection, codes))}
-                slotProps={{ input: { 'aria-label': `${agree('Selecionar todas', name)} — ${name}` } }}
+                slotProps={{ input: { 'aria-label': `${inflect('Selecionar todas', name)} — ${name}` } }}
               />
             }
           />

@@ -3,7 +3,7 @@
  * them. Which of them a Portal may grant is the server's affair: codes that are missing here are shown by the server's
  * description, in the group of their area.
  */
-import { agree, phrase } from '../../../../text/words/agreement';
+import { inflect, phrase } from '../../../../text/words/agreement';
 import { capitalizeWord } from '../../../../text/words/casing';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 
@@ -106,12 +106,12 @@ export function permissionCatalogue(words: PortalWords): PermissionCatalogue {
           EXECUCOES_RESPONDER: `Responder ${executions}`,
           EXECUCOES_VISUALIZAR: `Visualizar ${executions}`,
           EXECUCOES_VISUALIZAR_AGUARDANDO_REVISAO: 'Visualizar somente aguardando revisão',
-          EXECUCOES_VISUALIZAR_CANCELADAS: `Visualizar somente ${agree('canceladas', executions)}`,
+          EXECUCOES_VISUALIZAR_CANCELADAS: `Visualizar somente ${inflect('canceladas', executions)}`,
           EXECUCOES_VISUALIZAR_CORRECAO_SOLICITADA: 'Visualizar somente correções solicitadas',
           EXECUCOES_VISUALIZAR_EM_ANDAMENTO: 'Visualizar somente em andamento',
-          EXECUCOES_VISUALIZAR_FINALIZADAS: `Visualizar somente ${agree('finalizadas', executions)}`,
+          EXECUCOES_VISUALIZAR_FINALIZADAS: `Visualizar somente ${inflect('finalizadas', executions)}`,
           EXECUCOES_VISUALIZAR_PENDENTES: 'Visualizar somente pendentes',
-          EXECUCOES_VISUALIZAR_REPROVADAS: `Visualizar somente ${agree('reprovadas', executions)}`,
+          EXECUCOES_VISUALIZAR_REPROVADAS: `Visualizar somente ${inflect('reprovadas', executions)}`,
         },
       },
       {
@@ -130,10 +130,10 @@ export function permissionCatalogue(words: PortalWords): PermissionCatalogue {
           REVISOES_EXPORTAR: `Exportar ${reviews}`,
           REVISOES_VISUALIZAR_PENDENTES: 'Visualizar somente pendentes',
           REVISOES_VISUALIZAR_EM_ANALISE: 'Visualizar somente em análise',
-          REVISOES_VISUALIZAR_APROVADAS: `Visualizar somente ${agree('aprovadas', reviews)}`,
-          REVISOES_VISUALIZAR_REPROVADAS: `Visualizar somente ${agree('reprovadas', reviews)}`,
+          REVISOES_VISUALIZAR_APROVADAS: `Visualizar somente ${inflect('aprovadas', reviews)}`,
+          REVISOES_VISUALIZAR_REPROVADAS: `Visualizar somente ${inflect('reprovadas', reviews)}`,
           REVISOES_VISUALIZAR_AJUSTE_SOLICITADO: 'Visualizar somente correções solicitadas',
-          REVISOES_VISUALIZAR_CANCELADAS: `Visualizar somente ${agree('canceladas', reviews)}`,
+          REVISOES_VISUALIZAR_CANCELADAS: `Visualizar somente ${inflect('canceladas', reviews)}`,
         },
       },
       { name: 'Sincronização', labels: { SYNC_EXECUTAR: 'Executar sincronização incremental' } },
@@ -179,7 +179,7 @@ export function permissionCatalogue(words: PortalWords): PermissionCatalogue {
       FORMULARIOS_GERENCIAR: `Gerenciar ${forms} e sua estrutura`,
       EXECUCOES_CRIAR: `Criar ${executions}`,
       EXECUCOES_GERENCIAR_REVISOES: `Gerenciar ${reviews} de ${executions} após a finalização`,
-      EXECUCOES_REVISAR: `Revisar ${executions} ${agree('finalizadas', executions)} pendentes de ${review}`,
+      EXECUCOES_REVISAR: `Revisar ${executions} ${inflect('finalizadas', executions)} pendentes de ${review}`,
       EXECUCOES_ESCOPO_PROPRIAS: `Somente ${phrase('as', executions)} do usuário`,
       EXECUCOES_ESCOPO_EQUIPE: 'Visualizar seus dados e de seus subordinados',
       EXECUCOES_ESCOPO_TODAS: `${phrase('As', executions)} do Portal`,

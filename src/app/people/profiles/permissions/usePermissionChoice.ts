@@ -3,8 +3,8 @@ import { useMemo, useState } from 'react';
 import { ApiClient } from '../../../../client/apiClient';
 import { type DependencyIssue, fieldErrorsOf, normaliseError } from '../../../../client/errors';
 import { offeredPermission } from '../../../../client/records/people/accessProfile';
-import { dataOf } from '../../../../client/responses';
-import { list } from '../../../../text/data/door';
+import { responseData } from '../../../../client/responses';
+import { list } from '../../../../text/data/schema';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { permissionCatalogue } from './permissionCatalogue';
@@ -20,7 +20,7 @@ export function usePermissionChoice(held: readonly string[] = []) {
   const query = useQuery({
     queryKey: [...cacheKeys.profiles, 'permissoes'],
     queryFn: ({ signal }) =>
-      dataOf(ApiClient.get('/perfis/permissoes-disponiveis', { signal }), list(offeredPermission)),
+      responseData(ApiClient.get('/perfis/permissoes-disponiveis', { signal }), list(offeredPermission)),
   });
   const catalogue = useMemo(() => permissionCatalogue(words), [words]);
   const { groups, nameOf } = useMemo(() => {

@@ -13,7 +13,7 @@ interface LinkUsersDialogProps {
 /** Gives the profile to people who don't hold it yet. */
 export function LinkUsersDialog({ profileId, onClose }: LinkUsersDialogProps) {
   const { filters, list, selection } = useProfileUsers(profileId, 'DISPONIVEIS');
-  const { link, isActing } = useProfileLinks(profileId);
+  const { link, isActionRunning } = useProfileLinks(profileId);
   const isShown = useIsShown();
   const selected = list.rows.filter(selection.has);
   return (
@@ -22,11 +22,11 @@ export function LinkUsersDialog({ profileId, onClose }: LinkUsersDialogProps) {
       maxWidth="md"
       closeText="Cancelar"
       list={list}
-      busy={isActing}
+      busy={isActionRunning}
       confirmation={{
         label: `Vincular selecionados (${selected.length})`,
         disabled: selected.length === 0,
-        loading: isActing,
+        loading: isActionRunning,
         onClick: async () => (await link(selected)) && isShown() && onClose(),
       }}
       onClose={onClose}

@@ -8,7 +8,7 @@ import {
   profileOfUsers,
   profileUser,
 } from '../../../../client/records/people/accessProfile';
-import { dataIfAny } from '../../../../client/responses';
+import { optionalResponseData } from '../../../../client/responses';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { plainColumn } from '../../../core/grid/columns/gridColumns';
 import { useGridFilters } from '../../../core/grid/filters/useGridFilters';
@@ -65,7 +65,8 @@ export function useProfileLinks(profileId: string) {
     const path = `${apiPath`/perfis/${profileId}/usuarios`}/${step}-lote`;
     const usuario_ids = users.map(({ id }) => id);
     return requests.under({ path, usuario_ids }, async (_key, isRepeated) => {
-      const changed = (await dataIfAny(ApiClient.post(path, { usuario_ids }), profileBatchResult))?.alterados;
+      const changed = (await optionalResponseData(ApiClient.post(path, { usuario_ids }), profileBatchResult))
+        ?.alterados;
       // the first try, whose response got lost, has left nothing to change
       const isDone = changed === undefined || (changed === 0 && isRepeated);
       return isDone ? users.length : changed;

@@ -1,5 +1,5 @@
 import type { TeamCandidate, TeamMember } from '../../../../client/records/people/team';
-import { agree, phrase } from '../../../../text/words/agreement';
+import { inflect, phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 
 export const memberRole = ({ perfil }: { perfil: string }) =>
@@ -13,7 +13,7 @@ export function heldByTargets(member: TeamMember, { Targets, targets, target }: 
   const count = member.alvos_ativos_responsavel_count;
   const isOne = count === 1;
   const noun = isOne ? target : targets;
-  const held = count > 0 ? `${count} ${noun} ${agree(isOne ? 'ativa' : 'ativas', noun)}` : Targets;
+  const held = count > 0 ? `${count} ${noun} ${inflect(isOne ? 'ativa' : 'ativas', noun)}` : Targets;
   return `Desvinculação indisponível: este usuário é responsável por ${held}. Reassocie ${phrase(isOne ? 'essa' : 'essas', noun)} antes de removê-lo da Estrutura Operacional.`;
 }
 

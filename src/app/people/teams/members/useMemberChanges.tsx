@@ -2,9 +2,9 @@ import { useQueryClient } from '@tanstack/react-query';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { type TeamMember, type TeamRecord, teamMember } from '../../../../client/records/people/team';
-import { dataOf } from '../../../../client/responses';
-import { presentAsker } from '../../../../client/session/asker';
-import { list } from '../../../../text/data/door';
+import { responseData } from '../../../../client/responses';
+import { currentRequestSession } from '../../../../client/session/requestSession';
+import { list } from '../../../../text/data/schema';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { refuseOnceLeft } from '../../../core/saving/readNewest';
 import { useRecordChanges } from '../../../core/saving/useRecordChanges';
@@ -12,7 +12,7 @@ import { namingOnceLeft } from '../../../core/widgets/notices/actionName';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 
 export const readMembers = (teamId: string, signal?: AbortSignal) =>
-  dataOf(ApiClient.get(apiPath`/equipes/${teamId}/usuarios`, { signal }), list(teamMember));
+  responseData(ApiClient.get(apiPath`/equipes/${teamId}/usuarios`, { signal }), list(teamMember));
 
 export const membersKey = (teamId: string) => [...cacheKeys.teams, teamId, 'usuarios'];
 
@@ -76,9 +76,9 @@ export function useMemberChanges(team: TeamRecord) {
           if (!(await isIn(team.id, id))) throw refusal;
         });
       const linkAll = async () => {
-        const asker = presentAsker();
+        const requestSession = currentRequestSession();
         for (const id of userIds) {
-          await refuseOnceLeft(asker);
+          await refuseOnceLeft(requestSession);
           await linkOne(id);
         }
       };

@@ -3,8 +3,8 @@ import { useQuery } from '@tanstack/react-query';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { type UserTeamLink, userTeamLink } from '../../../../client/records/people/user';
-import { dataOf } from '../../../../client/responses';
-import { list } from '../../../../text/data/door';
+import { responseData } from '../../../../client/responses';
+import { list } from '../../../../text/data/schema';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { ChipRow } from '../../../core/widgets/chips/ChipRow';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
@@ -17,7 +17,7 @@ export function OperationalLinks({ userId }: { userId: string }) {
   const links = useQuery({
     queryKey: [...cacheKeys.users, userId, 'equipes'],
     queryFn: ({ signal }) =>
-      dataOf(ApiClient.get(apiPath`/usuarios/${userId}/equipes`, { signal }), list(userTeamLink)),
+      responseData(ApiClient.get(apiPath`/usuarios/${userId}/equipes`, { signal }), list(userTeamLink)),
   });
   // without the tree, the links still know what stands right above them
   const { data: teams = [] } = useQuery(teamsQuery);

@@ -7,8 +7,8 @@ import {
   portalUser,
   type UserSave,
 } from '../../../../client/records/people/user';
-import { dataOf } from '../../../../client/responses';
-import { list } from '../../../../text/data/door';
+import { responseData } from '../../../../client/responses';
+import { list } from '../../../../text/data/schema';
 
 /** What the editor needs to know before it opens. */
 export interface EditedUser {
@@ -27,12 +27,12 @@ export const userValues = (user: PortalUser): UserSave => ({
   ativo: user.portal_ativo,
 });
 
-export const readUser = (id: string) => dataOf(ApiClient.get(apiPath`/usuarios/${id}`), portalUser);
+export const readUser = (id: string) => responseData(ApiClient.get(apiPath`/usuarios/${id}`), portalUser);
 
 export async function readEditedUser(id: string): Promise<EditedUser> {
   const [user, profiles] = await Promise.all([
     readUser(id),
-    dataOf(ApiClient.get(apiPath`/usuarios/${id}/perfis`), list(heldProfile)),
+    responseData(ApiClient.get(apiPath`/usuarios/${id}/perfis`), list(heldProfile)),
   ]);
   return { user, profiles };
 }

@@ -7,7 +7,7 @@ import {
   type UserSave,
   userLookup,
 } from '../../../../client/records/people/user';
-import { dataOf } from '../../../../client/responses';
+import { responseData } from '../../../../client/responses';
 import { BLOCKED_HERE_TEXT } from '../portalUser';
 
 interface LookupOutcome {
@@ -46,7 +46,7 @@ export const LOOKUP_OUTCOMES: Record<UserLookupStatus, LookupOutcome> = {
 };
 
 export const lookUpUser = (email: string) =>
-  dataOf(ApiClient.get('/usuarios/lookup', { params: { email: email.trim() } }), userLookup);
+  responseData(ApiClient.get('/usuarios/lookup', { params: { email: email.trim() } }), userLookup);
 
 /** The form as it begins once the e-mail has been looked up. */
 export function foundUser({ user }: UserLookup, typedEmail: string): UserSave {

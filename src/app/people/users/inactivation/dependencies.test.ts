@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { type InactivationReport, inactivationReport } from '../../../../client/records/people/inactivation';
-import { read } from '../../../../text/data/door';
+import { parse } from '../../../../text/data/schema';
 import { portalWords } from '../../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../../core/vocabulary/vocabulary';
 import { dependencyCategories, referenceText } from './dependencies';
@@ -8,7 +8,7 @@ import { dependencyCategories, referenceText } from './dependencies';
 const some = (quantidade: number) => ({ bloqueadora: true, quantidade });
 const SECRET = { bloqueadora: true, detalhes_restritos: true };
 
-const reportOf = (dependencias: object) => read(inactivationReport, { dependencias }) as InactivationReport;
+const reportOf = (dependencias: object) => parse(inactivationReport, { dependencias }) as InactivationReport;
 
 const words = portalWords({
   ...DEFAULT_VOCABULARY,

@@ -6,7 +6,7 @@ import type {
   ReferencePageOrigin,
 } from '../../../../client/records/people/inactivation';
 import { countText } from '../../../../text/numbers';
-import { agree } from '../../../../text/words/agreement';
+import { inflect } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 
 export interface DependencyCategory {
@@ -71,7 +71,7 @@ export function dependencyCategories(
   const openStates = blocking(Object.values(execucoes.por_estado));
   if (execucoes.bloqueadora || openStates.length > 0) {
     const count = countOf(...openStates);
-    const settled = (form: string) => agree(form, Execution);
+    const settled = (form: string) => inflect(form, Execution);
     categories.push({
       title: words.Executions,
       href: hrefFor('/execucoes', openStates.length > 0 ? openStates : [execucoes]),
@@ -84,7 +84,7 @@ export function dependencyCategories(
   const openReviews = blocking([execucoes.revisor, execucoes.aguardando_revisao_como_executor]);
   if (openReviews.length > 0) {
     const count = countOf(execucoes.revisor);
-    const settled = (form: string) => agree(form, review);
+    const settled = (form: string) => inflect(form, review);
     categories.push({
       title: words.Reviews,
       href: hrefFor('/execucoes/revisoes', openReviews),

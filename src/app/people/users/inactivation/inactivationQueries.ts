@@ -2,7 +2,7 @@ import { infiniteQueryOptions, queryOptions } from '@tanstack/react-query';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { inactivationReport, type ReferencePage } from '../../../../client/records/people/inactivation';
-import { dataOf } from '../../../../client/responses';
+import { responseData } from '../../../../client/responses';
 import type { CategoryReferences } from './dependencies';
 
 const PAGE_SIZE = 25;
@@ -11,7 +11,7 @@ const PAGE_SIZE = 25;
 const AS_OF_NOW = { staleTime: 0, gcTime: 0, retry: false, refetchOnWindowFocus: false };
 
 const readReport = (userId: string, signal: AbortSignal, params?: object) =>
-  dataOf(
+  responseData(
     ApiClient.get(apiPath`/usuarios/${userId}/dependencias-inativacao`, { signal, params }),
     inactivationReport,
   );

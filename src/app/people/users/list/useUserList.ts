@@ -1,8 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
 import { ApiClient } from '../../../../client/apiClient';
 import { type PortalUser, portalUser, userFilterOptions } from '../../../../client/records/people/user';
-import { dataOf } from '../../../../client/responses';
-import { list as listOf } from '../../../../text/data/door';
+import { responseData } from '../../../../client/responses';
+import { list as listOf } from '../../../../text/data/schema';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { useGridColumns } from '../../../core/grid/columns/useGridColumns';
 import { ExportRefusal } from '../../../core/grid/exports/exportRefusal';
@@ -22,7 +22,8 @@ export function useUserList() {
   const owner = [user?.id, user?.empresa_id];
   const options = useQuery({
     queryKey: [...cacheKeys.users, 'filter-options', ...owner],
-    queryFn: ({ signal }) => dataOf(ApiClient.get('/usuarios/filter-options', { signal }), userFilterOptions),
+    queryFn: ({ signal }) =>
+      responseData(ApiClient.get('/usuarios/filter-options', { signal }), userFilterOptions),
   });
   const filters = useGridFilters(userFilters(options.data?.estruturas));
   const keptFilters = useKeptFilters(filters.definitions, {
@@ -55,7 +56,7 @@ export function useUserList() {
     recordCount: filters.mistakes.length > 0 || list.isWaiting ? undefined : list.query.data?.total,
     async loadRows(signal) {
       const request = ApiClient.get('/usuarios/exportacao', { params: list.params, signal });
-      const users = await dataOf(request, listOf(portalUser));
+      const users = await responseData(request, listOf(portalUser));
       if (users.length === 0) throw new ExportRefusal(NOTHING_TO_EXPORT);
       return users;
     },

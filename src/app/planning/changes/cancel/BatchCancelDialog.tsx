@@ -3,11 +3,11 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { ApiClient } from '../../../../client/apiClient';
 import { mayHaveArrived } from '../../../../client/mayHaveArrived';
-import { dataIfAny, dataOf } from '../../../../client/responses';
-import { responseForAsker } from '../../../../client/session/asker';
+import { optionalResponseData, responseData } from '../../../../client/responses';
+import { responseForSameSession } from '../../../../client/session/requestSession';
 import { batchCancelResult } from '../../../../form/records/planningRecords';
-import { id, list, record, text } from '../../../../text/data/door';
-import { agree } from '../../../../text/words/agreement';
+import { id, list, record, text } from '../../../../text/data/schema';
+import { inflect } from '../../../../text/words/agreement';
 import { openLastingDialog } from '../../../core/layout/LastingDialogs';
 import { useBusyAction } from '../../../core/saving/useBusyAction';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
@@ -42,7 +42,7 @@ export function BatchCancelDialog({ cancelling, words }: BatchCancelDialogProps)
       motivo_cancelamento: reason.trim(),
     });
     try {
-      const told = await changeExecutions(cache, ids, dataIfAny(request, batchCancelResult));
+      const told = await changeExecutions(cache, ids, optionalResponseData(request, batchCancelResult));
       const cancelled = isResponseLost ? await readCancelled() : new Set<string>();
       const outcome = cancelOutcome(told ?? {}, chosen, cancelled);
       if (isShown()) leave();
@@ -66,7 +66,7 @@ export function BatchCancelDialog({ cancelling, words }: BatchCancelDialogProps)
       <DialogContent>
         <Alert severity="warning" sx={{ mb: 2 }}>
           Você selecionou {counted}. Apenas {executions} com status <strong>Pendente</strong> ou{' '}
-          <strong>Em andamento</strong> serão {agree('canceladas', executions)}. Registros finalizados, já
+          <strong>Em andamento</strong> serão {inflect('canceladas', executions)}. Registros finalizados, já
           cancelados ou fora do escopo operacional serão preservados e informados no relatório final.
         </Alert>
         <TextField
@@ -104,7 +104,7 @@ export function BatchCancelDialog({ cancelling, words }: BatchCancelDialogProps)
 /** All that are, as the list on the screen may be narrowed to others. */
 async function readCancelled(): Promise<Set<string>> {
   const params = { projecao: 'GRID' };
-  const reading = dataOf(ApiClient.get('/execucoes', { params }), list(record({ id, status: text() })));
-  const rows = await responseForAsker(reading);
+  const reading = responseData(ApiClient.get('/execucoes', { params }), list(record({ id, status: text() })));
+  const rows = await responseForSameSession(reading);
   return new Set(rows.filter(({ status }) => status === 'CANCELADA').map((row) => row.id));
 }

@@ -1,6 +1,6 @@
 import { Alert, Box, Button, DialogActions, DialogContent, DialogTitle, Typography } from '@mui/material';
 import { formatNumberPtBr } from '../../../../text/numbers';
-import { agree } from '../../../../text/words/agreement';
+import { inflect } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { batchCancelSummary, type CancelOutcome, refusedLines } from './batchCancel';
@@ -24,7 +24,7 @@ export function BatchCancelResultDialog({ outcome, words, onClose }: BatchCancel
         {refused.length > 0 && (
           <>
             <Typography variant="subtitle2" sx={{ mt: 2, mb: 1 }}>
-              {Executions} não {agree('canceladas', Executions)} ({formatNumberPtBr(outcome.refusedCount)}):
+              {Executions} não {inflect('canceladas', Executions)} ({formatNumberPtBr(outcome.refusedCount)}):
             </Typography>
             {/* it scrolls, so the keyboard must reach it */}
             <Box component="ul" tabIndex={0} sx={REFUSED}>

@@ -2,7 +2,7 @@
 import type { ExecutionSummary } from '../../../../form/records/executionRecords';
 import type { BatchCancelResult } from '../../../../form/records/planningRecords';
 import { countText, formatNumberPtBr } from '../../../../text/numbers';
-import { agree, phrase } from '../../../../text/words/agreement';
+import { inflect, phrase } from '../../../../text/words/agreement';
 import { capitalizeWord } from '../../../../text/words/casing';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 
@@ -37,13 +37,13 @@ export function batchCancelSummary(
   { cancelledCount: done, refusedCount: left }: Omit<CancelOutcome, 'refused'>,
   { execution, executions }: PortalWords,
 ) {
-  const cancelled = (count: number) => agree(count === 1 ? 'cancelada' : 'canceladas', execution);
+  const cancelled = (count: number) => inflect(count === 1 ? 'cancelada' : 'canceladas', execution);
   if (left === 0) {
-    const all = `${agree('Todas as', executions)} ${formatNumberPtBr(done)} ${executions}`;
+    const all = `${inflect('Todas as', executions)} ${formatNumberPtBr(done)} ${executions}`;
     const chosen =
       done === 1
-        ? `${phrase('A', execution)} ${agree('selecionada', execution)} foi`
-        : `${all} ${agree('selecionadas', executions)} foram`;
+        ? `${phrase('A', execution)} ${inflect('selecionada', execution)} foi`
+        : `${all} ${inflect('selecionadas', executions)} foram`;
     return { severity: 'success', text: `Sucesso! ${chosen} ${cancelled(done)}.` } as const;
   }
   if (done === 0) {

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { ExecutionSummary } from '../../../../form/records/executionRecords';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
-import { agree, phrase } from '../../../../text/words/agreement';
+import { inflect, phrase } from '../../../../text/words/agreement';
 import { useRowSelection } from '../../../core/grid/table/useRowSelection';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { isCancelable } from '../../planningRights';
@@ -12,12 +12,12 @@ type Step = 'choosing' | 'confirming' | null;
 export function useBatchCancelling({ execution, executions }: PortalWords) {
   const [step, setStep] = useState<Step>(null);
   const [isResponseLost, setIsResponseLost] = useState(false);
-  const refusal = `${phrase('Esta', execution)} não pode ser ${agree('cancelada', execution)} (somente Pendente ou Em andamento)`;
+  const refusal = `${phrase('Esta', execution)} não pode ser ${inflect('cancelada', execution)} (somente Pendente ou Em andamento)`;
   const selection = useRowSelection<ExecutionSummary>({
     labelOf: ({ numero_execucao }) => `Selecionar ${execution} ${formatExecutionNumber(numero_execucao)}`,
     pageLabel: `Selecionar ${phrase('todas as', executions)} canceláveis da página`,
     pageHint: (isWhole) =>
-      `${isWhole ? 'Desmarcar' : 'Selecionar'} ${agree('todas', execution)} canceláveis da página`,
+      `${isWhole ? 'Desmarcar' : 'Selecionar'} ${inflect('todas', execution)} canceláveis da página`,
     emptyPageText: `${phrase('Nenhuma', execution)} cancelável nesta página`,
     refusalOf: (row) => (isCancelable(row) ? null : refusal),
   });

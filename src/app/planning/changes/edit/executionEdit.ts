@@ -1,6 +1,6 @@
 /** What can be changed of an execution that is already planned, and what keeps a change from being saved. */
 import type { ExecutionSummary } from '../../../../form/records/executionRecords';
-import { agree, phrase } from '../../../../text/words/agreement';
+import { inflect, phrase } from '../../../../text/words/agreement';
 import { LostSaves } from '../../../core/saving/lost/LostSaves';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 
@@ -64,7 +64,7 @@ export function editErrors(
     errors.usuario_id = 'Não foi possível recalcular os executores compatíveis. Tente novamente.';
   }
   if (offers.executor === 'missing' && canChooseExecutor(row, choice, offers)) {
-    const chosen = `${phrase('na', target)} ${agree('selecionada', target)}`;
+    const chosen = `${phrase('na', target)} ${inflect('selecionada', target)}`;
     errors.usuario_id = `O executor atual não pode receber ${phrase('esta', form)} ${chosen}. Escolha um executor compatível.`;
   }
   if (!choice.formulario_id) errors.formulario_id = `Selecione ${phrase('a', form)}.`;

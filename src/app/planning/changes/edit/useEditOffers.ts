@@ -1,11 +1,11 @@
 import { skipToken, type UseQueryResult, useQuery } from '@tanstack/react-query';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
-import { dataOf } from '../../../../client/responses';
+import { responseData } from '../../../../client/responses';
 import { type ExecutionSummary, executionSummary } from '../../../../form/records/executionRecords';
 import { executorChoices, formChoice, targetName } from '../../../../form/records/planningRecords';
 import { codeAndNameOrDash } from '../../../../text/cells';
-import { list } from '../../../../text/data/door';
+import { list } from '../../../../text/data/schema';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { useAuth } from '../../../core/session/authContext';
 import type { FieldOption } from '../../../core/widgets/forms/described/formFields';
@@ -14,7 +14,7 @@ import type { ExecutionChoice, Offer } from './executionEdit';
 
 /** The execution as the server has it. */
 export const readSummary = ({ id }: ExecutionSummary) =>
-  dataOf(ApiClient.get(apiPath`/execucoes/${id}`), executionSummary);
+  responseData(ApiClient.get(apiPath`/execucoes/${id}`), executionSummary);
 
 type Options = UseQueryResult<FieldOption[]>;
 
@@ -28,7 +28,7 @@ export function useEditOffers({ status }: ExecutionSummary, choice: ExecutionCho
     queryKey: [...cacheKeys.planningChoices, 'edit-targets', ...owner],
     queryFn: async ({ signal }) => {
       const params = { ativo: true };
-      const found = await dataOf(ApiClient.get('/alvos/lookup', { params, signal }), list(targetName));
+      const found = await responseData(ApiClient.get('/alvos/lookup', { params, signal }), list(targetName));
       return found.map(({ id, nome, codigo_externo }) => ({
         value: id,
         label: codeAndNameOrDash(codigo_externo, nome),
@@ -44,7 +44,7 @@ export function useEditOffers({ status }: ExecutionSummary, choice: ExecutionCho
         ? async ({ signal }) => {
             const params = { alvo_id, executor_id: usuario_id };
             const path = '/execucoes/edicao/formularios-disponiveis';
-            const found = await dataOf(ApiClient.get(path, { params, signal }), list(formChoice));
+            const found = await responseData(ApiClient.get(path, { params, signal }), list(formChoice));
             return found.map(formOption);
           }
         : skipToken,
@@ -57,7 +57,7 @@ export function useEditOffers({ status }: ExecutionSummary, choice: ExecutionCho
         ? async ({ signal }) => {
             const path = apiPath`/execucoes/alvos/${alvo_id}/executores-disponiveis`;
             const params = { formulario_id };
-            const { items } = await dataOf(ApiClient.get(path, { params, signal }), executorChoices);
+            const { items } = await responseData(ApiClient.get(path, { params, signal }), executorChoices);
             return items.map(executorOption);
           }
         : skipToken,

@@ -2,7 +2,7 @@ import DeleteIcon from '@mui/icons-material/DeleteOutlined';
 import { Alert, Box, Button, Chip, Divider, LinearProgress, Stack, Typography } from '@mui/material';
 import type { TargetChoice } from '../../../../client/records/targetChoice';
 import { countText } from '../../../../text/numbers';
-import { agree, phrase } from '../../../../text/words/agreement';
+import { inflect, phrase } from '../../../../text/words/agreement';
 import { DataTable } from '../../../core/grid/table/DataTable';
 import { useIsPhone } from '../../../core/layout/useIsPhone';
 import { ActionButton } from '../../../core/widgets/ActionButton';
@@ -67,7 +67,7 @@ function ChosenTargets({ creation, words }: StepProps) {
   if (plan.targets.length === 0) {
     return (
       <Alert severity="info">
-        {phrase('Nenhuma', words.target)} {agree('selecionada', words.target)}. Defina {words.targets} para
+        {phrase('Nenhuma', words.target)} {inflect('selecionada', words.target)}. Defina {words.targets} para
         continuar.
       </Alert>
     );

@@ -1,9 +1,9 @@
 /** What the server is asked about a batch, and what it says. */
 import { skipToken, useQuery } from '@tanstack/react-query';
 import { ApiClient } from '../../../../client/apiClient';
-import { dataOf } from '../../../../client/responses';
+import { responseData } from '../../../../client/responses';
 import { batchPreview, executorChoices, formChoice } from '../../../../form/records/planningRecords';
-import { list } from '../../../../text/data/door';
+import { list } from '../../../../text/data/schema';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { useAuth } from '../../../core/session/authContext';
 import type { CapturedFilters } from '../../targetSelection/selectionFilters';
@@ -27,7 +27,7 @@ export function useBatchForms() {
   return useQuery({
     queryKey: [...cacheKeys.planningChoices, 'batch-forms', user?.id, user?.empresa_id],
     queryFn: ({ signal }) =>
-      dataOf(ApiClient.get('/execucoes/lotes/formularios-disponiveis', { signal }), list(formChoice)),
+      responseData(ApiClient.get('/execucoes/lotes/formularios-disponiveis', { signal }), list(formChoice)),
   });
 }
 
@@ -39,7 +39,7 @@ export function useBatchExecutors(formId: string) {
       ? async ({ signal }) => {
           const params = { formulario_id: formId };
           const request = ApiClient.get('/execucoes/lotes/executores-disponiveis', { params, signal });
-          return (await dataOf(request, executorChoices)).items;
+          return (await responseData(request, executorChoices)).items;
         }
       : skipToken,
     staleTime: 0,
@@ -48,7 +48,7 @@ export function useBatchExecutors(formId: string) {
 
 /** What would become of it now. */
 export const checkBatch = (request: BatchRequest, signal?: AbortSignal) =>
-  dataOf(ApiClient.post('/execucoes/lotes/preview', request, { signal }), batchPreview);
+  responseData(ApiClient.post('/execucoes/lotes/preview', request, { signal }), batchPreview);
 
 /**
  * Has the server check a batch that is complete, and again whenever it changes, or once it `hasResult`: what was refused

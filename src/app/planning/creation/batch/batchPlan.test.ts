@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { type BatchResult, batchResult } from '../../../../form/records/planningRecords';
-import { read } from '../../../../text/data/door';
+import { parse } from '../../../../text/data/schema';
 import { targetWith } from '../../targetSelection/testTargets';
 import {
   type Batch,
@@ -81,7 +81,7 @@ describe('what the server is sent', () => {
 });
 
 describe('a batch of which not all could be created', () => {
-  const result = read(batchResult, {
+  const result = parse(batchResult, {
     total_criados: 2,
     total_falhas: 1,
     falhas: [{ alvo_id: 'B', erro_mensagem: 'Este local está inativo.' }],

@@ -1,7 +1,7 @@
 /** What becomes of a batch, in sentences that agree with its size. */
 import type { BatchResult } from '../../../../form/records/planningRecords';
 import { countText } from '../../../../text/numbers';
-import { agree, phrase } from '../../../../text/words/agreement';
+import { inflect, phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 
 export const batchTitle = ({ Executions }: PortalWords) => `Criar ${Executions} em Lote`;
@@ -9,8 +9,8 @@ export const batchTitle = ({ Executions }: PortalWords) => `Criar ${Executions} 
 export function creationQuestion(count: number, { execution, Target, Targets }: PortalWords): string {
   const records = countText(count, `registro de ${execution}`, `registros de ${execution}`);
   return count === 1
-    ? `Será criado ${records} para ${phrase('a', Target)} ${agree('apta selecionada', Target)}.`
-    : `Serão criados ${records} para ${phrase('as', Targets)} ${agree('aptas selecionadas', Targets)}.`;
+    ? `Será criado ${records} para ${phrase('a', Target)} ${inflect('apta selecionada', Target)}.`
+    : `Serão criados ${records} para ${phrase('as', Targets)} ${inflect('aptas selecionadas', Targets)}.`;
 }
 
 /** "18 registros de chamado criados", "2 falhas" */

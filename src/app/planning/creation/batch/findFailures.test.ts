@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { type BatchResult, batchPreview, batchResult } from '../../../../form/records/planningRecords';
-import { read } from '../../../../text/data/door';
+import { parse } from '../../../../text/data/schema';
 import { targetWith } from '../../targetSelection/testTargets';
 import type { BatchRequest } from './batchExchange';
 import { emptyBatch } from './batchPlan';
@@ -9,14 +9,14 @@ import { findFailures } from './findFailures';
 const targets = [...'abcde'].map((id) => targetWith({ id }));
 const plan = { ...emptyBatch('2030-01-15').plan, targets };
 const resultOf = (total_falhas: number, ...ids: string[]) =>
-  read(batchResult, { total_falhas, falhas: ids.map((alvo_id) => ({ alvo_id })) }) as BatchResult;
+  parse(batchResult, { total_falhas, falhas: ids.map((alvo_id) => ({ alvo_id })) }) as BatchResult;
 
 /** Names two at a time. */
 const serverThatRefuses =
   (...refused: string[]) =>
   async ({ alvo_ids }: BatchRequest) => {
     const falhas = refused.filter((id) => alvo_ids.includes(id)).map((alvo_id) => ({ alvo_id }));
-    const preview = read(batchPreview, { total_falhas: falhas.length, falhas: falhas.slice(0, 2) });
+    const preview = parse(batchPreview, { total_falhas: falhas.length, falhas: falhas.slice(0, 2) });
     if (!preview) throw new Error('This is a preview.');
     return preview;
   };

@@ -1,4 +1,4 @@
-import { agree, phrase } from '../../../../text/words/agreement';
+import { inflect, phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { scheduleErrors } from '../schedule';
 import { type BatchPlan, targetCount } from './batchPlan';
@@ -24,7 +24,7 @@ export function missingChoices(plan: BatchPlan, offered: Offered, words: PortalW
   function missingExecutors(): string {
     const chosen = targets.map(({ id }) => executorByTarget[id]);
     if (!chosen.every(Boolean)) {
-      return `Escolha um executor para cada ${words.Target} ${agree('selecionada', words.Target)}.`;
+      return `Escolha um executor para cada ${words.Target} ${inflect('selecionada', words.Target)}.`;
     }
     const areOffered = chosen.every((id = '') => offered.executors.has(id));
     return areOffered ? '' : 'Revise os executores inelegíveis ou aguarde a validação do servidor.';

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useReducer, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { errorText } from '../../../../client/errors';
 import { todayInSaoPaulo } from '../../../../text/time/dates';
-import { agree, phrase } from '../../../../text/words/agreement';
+import { inflect, phrase } from '../../../../text/words/agreement';
 import { useProtectedExit } from '../../../core/exit/useProtectedExit';
 import { isFormDirty } from '../../../core/saving/edits/edits';
 import { useFormSubmit } from '../../../core/saving/useFormSubmit';
@@ -52,7 +52,7 @@ export function useBatchCreation(words: PortalWords) {
       if (canCreate) setIsConfirming(true);
       else if (preview.isError) showErrorNotice(errorText(preview.error));
       else {
-        const chosen = `${phrase('das', words.targets)} ${agree('selecionadas', words.targets)}`;
+        const chosen = `${phrase('das', words.targets)} ${inflect('selecionadas', words.targets)}`;
         showErrorNotice(`Aguarde e revise a validação ${chosen}.`);
       }
     },

@@ -1,5 +1,5 @@
 import { ApiClient } from '../../../../client/apiClient';
-import { dataOf } from '../../../../client/responses';
+import { responseData } from '../../../../client/responses';
 import { batchResult } from '../../../../form/records/planningRecords';
 import { lastingKeys } from '../../../core/saving/lost/RequestKeys';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
@@ -29,7 +29,7 @@ export function useBatchSending(
       create(
         async (chave_idempotencia) => {
           const sending = ApiClient.post('/execucoes/lotes', { ...request, chave_idempotencia });
-          const told = await dataOf(sending, batchResult);
+          const told = await responseData(sending, batchResult);
           return {
             ...told,
             total_criados: told.total_criados ?? count - told.total_falhas,

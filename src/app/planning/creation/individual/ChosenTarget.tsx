@@ -1,6 +1,6 @@
 import { Box, Chip, Paper, Typography } from '@mui/material';
 import type { TargetChoice } from '../../../../client/records/targetChoice';
-import { agree, phrase } from '../../../../text/words/agreement';
+import { inflect, phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { ClassificationChips } from '../../../core/widgets/chips/ClassificationChips';
 import { cityStateText } from '../../../targets/targetRecord';
@@ -27,7 +27,7 @@ export function ChosenTarget({ target, words }: { target: TargetChoice; words: P
         </Typography>
         {count === 0 && (
           <Typography variant="body2">
-            Sem {words.responsibles} {agree('vinculadas', words.responsibles)}
+            Sem {words.responsibles} {inflect('vinculadas', words.responsibles)}
           </Typography>
         )}
         {responsibles.map((person) => (

@@ -4,7 +4,7 @@ import { useEffect, useEffectEvent } from 'react';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import type { TargetChoice } from '../../../../client/records/targetChoice';
-import { dataOf } from '../../../../client/responses';
+import { responseData } from '../../../../client/responses';
 import { nearestExecutorsFirst } from '../../../../form/executorOrder';
 import { executorChoices, formChoice } from '../../../../form/records/planningRecords';
 import { offlineManualCreationCoordinator as phone } from '../../../../offline/offlineStores';
@@ -12,7 +12,7 @@ import {
   type OfflineIdentity,
   offlineNetworkUnavailable,
 } from '../../../../offline/vault/offlineAvailability';
-import { list } from '../../../../text/data/door';
+import { list } from '../../../../text/data/schema';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { tryTwice } from '../../../core/queryClient';
 import { useAuth } from '../../../core/session/authContext';
@@ -37,7 +37,7 @@ export function useFormChoices() {
       readWithPhone(
         query,
         () =>
-          dataOf(
+          responseData(
             ApiClient.get('/execucoes/criacao-manual/formularios-disponiveis', { signal: query.signal }),
             list(formChoice),
           ),
@@ -70,7 +70,7 @@ export function useExecutorChoices(target: TargetChoice | null, formId: string) 
   async function ask(targetId: string, signal: AbortSignal) {
     const params = { formulario_id: formId };
     const path = apiPath`/execucoes/alvos/${targetId}/executores-disponiveis`;
-    return (await dataOf(ApiClient.get(path, { params, signal }), executorChoices)).items;
+    return (await responseData(ApiClient.get(path, { params, signal }), executorChoices)).items;
   }
 
   return useQuery({

@@ -48,7 +48,7 @@ export function createExecution(
       ApiClient.post(
         '/execucoes',
         { ...plan, chave_idempotencia: key },
-        { patience: identity ? PATIENCE_WITH_PHONE : undefined },
+        { stallTimeout: identity ? PATIENCE_WITH_PHONE : undefined },
       ),
     phone: identity && {
       isOffline,

@@ -3,7 +3,7 @@ import { useLocation, useNavigate, useSearchParams } from 'react-router';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { type TargetChoice, targetChoice } from '../../../../client/records/targetChoice';
-import { dataOf } from '../../../../client/responses';
+import { responseData } from '../../../../client/responses';
 import { offlineManualCreationCoordinator } from '../../../../offline/offlineStores';
 import {
   type OfflineIdentity,
@@ -63,5 +63,5 @@ async function readTarget(id: string, identity: OfflineIdentity | null): Promise
     const target = kept.find((candidate) => candidate.id === id);
     if (target) return target;
   }
-  return dataOf(ApiClient.get(apiPath`/alvos/${id}`), targetChoice);
+  return responseData(ApiClient.get(apiPath`/alvos/${id}`), targetChoice);
 }

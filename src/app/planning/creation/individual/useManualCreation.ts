@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { todayInSaoPaulo } from '../../../../text/time/dates';
-import { agree, phrase } from '../../../../text/words/agreement';
+import { inflect, phrase } from '../../../../text/words/agreement';
 import { useProtectedExit } from '../../../core/exit/useProtectedExit';
 import { isFormDirty } from '../../../core/saving/edits/edits';
 import { useRecordForm } from '../../../core/saving/edits/useRecordForm';
@@ -52,7 +52,7 @@ export function useManualCreation(words: PortalWords) {
       if (!target) change({ target: created, executorId: '' });
     },
     () => {
-      const registered = `${phrase('a', words.target)} ${agree('criada', words.target)}`;
+      const registered = `${phrase('a', words.target)} ${inflect('criada', words.target)}`;
       showErrorNotice(`Não foi possível carregar ${registered}. Selecione manualmente.`);
     },
   );

@@ -1,11 +1,11 @@
 import { expect, it } from 'vitest';
 import { type ExecutionSummary, executionSummary } from '../../../../form/records/executionRecords';
-import { read } from '../../../../text/data/door';
+import { parse } from '../../../../text/data/schema';
 import { positionsText, scoreText } from './executionTexts';
 import { sortExecutions } from './plannerOrder';
 
 const execution = (id: string, change: Partial<ExecutionSummary>) =>
-  read(executionSummary, { id, created_at: '2026-01-01T10:00:00Z', ...change }) as ExecutionSummary;
+  parse(executionSummary, { id, created_at: '2026-01-01T10:00:00Z', ...change }) as ExecutionSummary;
 
 it.each<[string, 'asc' | 'desc', string, Partial<ExecutionSummary>[]]>([
   [

@@ -4,7 +4,7 @@ import ChevronRightIcon from '@mui/icons-material/ChevronRight';
 import { Box, Button, Card, Stack, Typography } from '@mui/material';
 import { useRef } from 'react';
 import { dayNavigatorLabel, formatDayKey } from '../../../../form/executionLists/dayGroups';
-import { agree } from '../../../../text/words/agreement';
+import { inflect } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 import { LAST_DAY } from '../../../core/widgets/forms/fields/DateField';
@@ -74,7 +74,7 @@ export function DateNavigator({ list, words }: { list: DayList; words: PortalWor
       {place.emptyDay && (
         <Card variant="outlined" sx={{ p: 2, mt: 1 }}>
           <Typography>
-            Sem {words.executions} {agree('programadas', words.executions)} para{' '}
+            Sem {words.executions} {inflect('programadas', words.executions)} para{' '}
             {formatDayKey(place.emptyDay)}
           </Typography>
           <Button onClick={goToToday}>Voltar para Hoje</Button>

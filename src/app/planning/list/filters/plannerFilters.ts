@@ -5,7 +5,7 @@ import { EXECUTION_STATUSES } from '../../../../form/statuses';
 import { textOrDash } from '../../../../text/cells';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { searchIn } from '../../../../text/textSearch';
-import { agree, phrase } from '../../../../text/words/agreement';
+import { inflect, phrase } from '../../../../text/words/agreement';
 import { executorText } from '../../../core/executions/executorText';
 import type {
   FilterDefinitions,
@@ -79,7 +79,7 @@ export function executionFilters(words: PortalWords, scopes: ScopeOffer, offered
         offered.responsavel_alvo,
       ),
       param: 'responsavel_alvo_usuario_id',
-      help: `Responsável registrado quando ${phrase('a', target)} foi ${agree('vinculada', target)} ${phrase('à', words.execution)}.`,
+      help: `Responsável registrado quando ${phrase('a', target)} foi ${inflect('vinculada', target)} ${phrase('à', words.execution)}.`,
       valueIn: (row) => row.responsavel_alvo_usuario_id,
       labelIn: responsibleText,
       missingText: 'Responsável histórico não encontrado',
@@ -93,7 +93,7 @@ export function executionFilters(words: PortalWords, scopes: ScopeOffer, offered
       options: offered.alvos ?? [],
       valueIn: (row) => row.alvo_id,
       labelIn: targetText,
-      missingText: `${Target} não ${agree('encontrada', Target)}`,
+      missingText: `${Target} não ${inflect('encontrada', Target)}`,
       search: {
         label: `Pesquisar ${Targets}`,
         placeholder: 'Pesquisar por código ou nome',

@@ -1,7 +1,7 @@
 import CloseIcon from '@mui/icons-material/Close';
 import { Button, Stack, Typography } from '@mui/material';
 import { formatNumberPtBr } from '../../../../text/numbers';
-import { agree } from '../../../../text/words/agreement';
+import { inflect } from '../../../../text/words/agreement';
 import { APP_BAR_HEIGHT } from '../../../core/layout/frameSizes';
 import { LOW_WINDOW } from '../../../core/theme';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
@@ -19,7 +19,7 @@ export function SelectionBar({ cancelling, words: { executions }, isNarrow }: Se
   return (
     <Stack direction="row" spacing={1} sx={isNarrow ? BELOW_APP_BAR : BAR}>
       <Typography role="status" variant="body2" sx={{ flex: isNarrow ? 1 : undefined }}>
-        {formatNumberPtBr(count)} {agree('selecionada', executions)}(s)
+        {formatNumberPtBr(count)} {inflect('selecionada', executions)}(s)
       </Typography>
       <Button
         variant="contained"
@@ -28,7 +28,7 @@ export function SelectionBar({ cancelling, words: { executions }, isNarrow }: Se
         disabled={count === 0}
         onClick={cancelling.confirm}
       >
-        Cancelar {agree('selecionadas', executions)}
+        Cancelar {inflect('selecionadas', executions)}
       </Button>
       <ActionButton label="Sair da seleção" onClick={cancelling.leave}>
         <CloseIcon />

@@ -49,8 +49,8 @@ export function useSelectableTargets(options: SelectableTargetsOptions) {
     retry: phone ? false : undefined,
   });
   const { query, sort, page, pageSize } = server;
-  const isSilent = useSilentLine(query);
-  const isUnreachable = isOffline || isSilent || hasNoResponse(query.error);
+  const isStalled = useSilentLine(query);
+  const isUnreachable = isOffline || isStalled || hasNoResponse(query.error);
   const usesPhone = only === null && phone !== null && isUnreachable;
   const kept = useQuery({
     queryKey: [...cacheKey, 'phone'],

@@ -1,7 +1,7 @@
 import { Box } from '@mui/material';
 import { Fragment, useMemo, useSyncExternalStore } from 'react';
 import { groupBy } from '../../../../text/data/groupBy';
-import { agree } from '../../../../text/words/agreement';
+import { inflect } from '../../../../text/words/agreement';
 import type { FlowLine } from '../view/flowLines';
 import type { FlowView } from '../view/useFlowView';
 import { ConnectionLabel } from './ConnectionLabel';
@@ -94,7 +94,7 @@ function Junction({ view, bundle }: { view: FlowView; bundle: FlowView['lines'][
         '[data-far] &': { display: 'none' },
       }}
     >
-      Aguardar {agree('todas', words.executions)}
+      Aguardar {inflect('todas', words.executions)}
     </Box>
   );
 }

@@ -4,7 +4,7 @@ import type { Point } from '../../drawing/placement';
 /** Less is the trembling of a hand. */
 const LEAST_TRAVEL = 5;
 
-interface PointerStory {
+interface DragHandlers {
   begin?(): void;
   /** Called with the way from where the pointer was pressed. */
   move(travel: Point): void;
@@ -12,7 +12,7 @@ interface PointerStory {
 }
 
 /** Follows a pointer until it is let go, wherever it goes. What was dragged isn't clicked as well. */
-export function followPointer(press: PointerEvent, { begin, move, end }: PointerStory): void {
+export function followPointer(press: PointerEvent, { begin, move, end }: DragHandlers): void {
   const { pointerId, clientX, clientY } = press;
   const listeners = new AbortController();
   const { signal } = listeners;

@@ -1,6 +1,6 @@
 import { Button, Chip, Stack, Typography } from '@mui/material';
 import type { FlowConnection, FlowStage } from '../../../../form/records/processRecords';
-import { agree, phrase } from '../../../../text/words/agreement';
+import { inflect, phrase } from '../../../../text/words/agreement';
 import { targetActionLabel } from '../../drawing/flowLabels';
 import { automationText } from '../automationText';
 import type { ChangeSettings, FlowSettings } from '../view/flowSettings';
@@ -105,7 +105,7 @@ function StageIdentity({ view: { words, issues }, stage }: Pick<StageDetailsProp
         <Chip
           size="small"
           color={ativo ? 'success' : 'default'}
-          label={`${words.Form} ${agree(ativo ? 'ativa' : 'inativa', words.form)}`}
+          label={`${words.Form} ${inflect(ativo ? 'ativa' : 'inativa', words.form)}`}
         />
         <Chip size="small" label={`Etapa ${nivel + 1}`} />
         {is_selecionado && <Chip size="small" color="primary" label={`${words.Form} atual`} />}
@@ -115,7 +115,7 @@ function StageIdentity({ view: { words, issues }, stage }: Pick<StageDetailsProp
           <Chip
             size="small"
             variant="outlined"
-            label={`${words.Review} ${agree('configurada', words.review)}`}
+            label={`${words.Review} ${inflect('configurada', words.review)}`}
           />
         )}
       </Stack>

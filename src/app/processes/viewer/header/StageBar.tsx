@@ -1,5 +1,5 @@
 import { Box, Chip, Typography } from '@mui/material';
-import { agree, phrase } from '../../../../text/words/agreement';
+import { inflect, phrase } from '../../../../text/words/agreement';
 import { stagesOfForm } from '../view/selection';
 import type { FlowView } from '../view/useFlowView';
 
@@ -44,7 +44,7 @@ export function StageBar({ view }: { view: FlowView }) {
         color="textSecondary"
         sx={{ flexShrink: 0, maxWidth: '35%', textAlign: 'right', display: { xs: 'none', sm: 'block' } }}
       >
-        {words.Form} {agree('reutilizada', words.form)} em {stages.length} etapas deste processo
+        {words.Form} {inflect('reutilizada', words.form)} em {stages.length} etapas deste processo
       </Typography>
     </Box>
   );

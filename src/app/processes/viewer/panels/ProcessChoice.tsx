@@ -1,5 +1,5 @@
 import { Button, Card, Chip, Stack, Typography } from '@mui/material';
-import { agree, phrase } from '../../../../text/words/agreement';
+import { inflect, phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import type { FlowSource } from '../../source/useFlowSource';
 
@@ -22,7 +22,7 @@ export function ProcessChoice({ source, words: { form }, onChoose }: ProcessChoi
         Selecione o Processo para Visualização
       </Typography>
       <Typography color="textSecondary">
-        {phrase('Esta', form)} está {agree('vinculada', form)} a {processCount} {processText} neste Portal.
+        {phrase('Esta', form)} está {inflect('vinculada', form)} a {processCount} {processText} neste Portal.
         Escolha qual processo deseja abrir no fluxograma:
       </Typography>
       {processes.map(({ id, nome, situacao, stageCount }) => (

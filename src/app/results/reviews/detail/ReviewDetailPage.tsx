@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { useParams } from 'react-router';
 import { errorText } from '../../../../client/errors';
 import { phrase } from '../../../../text/words/agreement';
-import { useWayBack } from '../../../core/routes/addresses/useWayBack';
+import { useReturnToList } from '../../../core/routes/addresses/useReturnToList';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { CenteredLoader } from '../../../core/widgets/loading/CenteredLoader';
 import { QueryFailure } from '../../../core/widgets/loading/QueryFailure';
@@ -18,7 +18,7 @@ export function ReviewDetailPage() {
 
 function ReviewVisit({ id }: { id: string }) {
   const words = usePortalWords();
-  const leave = useWayBack('/execucoes/revisoes');
+  const leave = useReturnToList('/execucoes/revisoes');
   const { review, submitted } = useReview(id);
   // once it is open, a new round that can't be loaded takes nothing away that somebody has typed
   const [isOpen, setIsOpen] = useState(false);

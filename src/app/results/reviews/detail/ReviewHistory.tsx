@@ -3,9 +3,9 @@ import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { errorText } from '../../../../client/errors';
 import { executionEvent } from '../../../../client/records/executionEvents';
-import { dataOf } from '../../../../client/responses';
+import { responseData } from '../../../../client/responses';
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
-import { list } from '../../../../text/data/door';
+import { list } from '../../../../text/data/schema';
 import { useIsAttended } from '../../../core/presence/useIsAttended';
 import { ExecutionHistoryTimeline } from '../../../core/timeline/execution/ExecutionHistoryTimeline';
 import { followInterval } from '../../execution/followInterval';
@@ -23,7 +23,10 @@ export function ReviewHistory({ review }: { review: ReviewRecord }) {
     // each step of the review is an event
     queryKey: ['execution-review-timeline', id, status, rodada, revisor_usuario_id],
     queryFn: ({ signal }) =>
-      dataOf(ApiClient.get(apiPath`/execucoes/revisoes/${id}/timeline`, { signal }), list(executionEvent)),
+      responseData(
+        ApiClient.get(apiPath`/execucoes/revisoes/${id}/timeline`, { signal }),
+        list(executionEvent),
+      ),
     placeholderData: keepPreviousData,
     enabled: useIsAttended(),
     refetchInterval: ({ state }) => followInterval(undefined, state),

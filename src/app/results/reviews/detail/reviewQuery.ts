@@ -1,7 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
-import { dataOf } from '../../../../client/responses';
+import { responseData } from '../../../../client/responses';
 import { reviewRecord } from '../../../../form/records/reviewRecords';
 import { cacheKeys } from '../../../core/cacheKeys';
 
@@ -10,5 +10,5 @@ export const reviewQuery = (id: string) =>
   queryOptions({
     queryKey: cacheKeys.review(id),
     queryFn: ({ signal }) =>
-      dataOf(ApiClient.get(apiPath`/execucoes/revisoes/${id}`, { signal }), reviewRecord),
+      responseData(ApiClient.get(apiPath`/execucoes/revisoes/${id}`, { signal }), reviewRecord),
   });

@@ -2,9 +2,9 @@ import { useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
-import { dataOf } from '../../../../client/responses';
+import { responseData } from '../../../../client/responses';
 import { executionStructure, mediaItem } from '../../../../form/records/executionRecords';
-import { type Description, list } from '../../../../text/data/door';
+import { list, type Schema } from '../../../../text/data/schema';
 import { useIsAttended } from '../../../core/presence/useIsAttended';
 import { reportContent } from '../../answers/reportContent';
 import { NEWS_LOOK } from '../../execution/followInterval';
@@ -25,10 +25,13 @@ export function useReview(id: string) {
     refetchInterval: ({ state }) => (SETTLED.includes(state.data?.status) ? false : NEWS_LOOK),
   });
   const { rodada, observacoes } = review.data ?? {};
-  const ofRound = <Part>(what: string, description: Description<Part>, params?: object) => ({
+  const ofRound = <Part>(what: string, description: Schema<Part>, params?: object) => ({
     queryKey: [`execution-review-detail-${what}`, id, rodada],
     queryFn: ({ signal }: { signal: AbortSignal }) =>
-      dataOf(ApiClient.get(`${apiPath`/execucoes/revisoes/${id}`}/${what}`, { params, signal }), description),
+      responseData(
+        ApiClient.get(`${apiPath`/execucoes/revisoes/${id}`}/${what}`, { params, signal }),
+        description,
+      ),
     enabled: review.data !== undefined,
   });
   const structure = useQuery(ofRound('estrutura', executionStructure, { modo: 'relatorio' }));

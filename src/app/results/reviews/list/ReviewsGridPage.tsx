@@ -6,7 +6,7 @@ import { apiPath } from '../../../../client/apiPath';
 import type { ReviewListRow } from '../../../../form/records/reviewRecords';
 import { formatCellValue } from '../../../../text/cells';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
-import { agree, phrase } from '../../../../text/words/agreement';
+import { inflect, phrase } from '../../../../text/words/agreement';
 import { ExecutionNumberField } from '../../../core/executions/ExecutionNumberField';
 import { ColumnsButton } from '../../../core/grid/columns/ColumnsButton';
 import { useGridColumns } from '../../../core/grid/columns/useGridColumns';
@@ -67,7 +67,7 @@ export function ReviewsGridPage() {
       {isNarrow && (
         <PageHeader
           title={Reviews}
-          subtitle={`Acompanhe o histórico de ${reviews} ${agree('efetuadas', reviews)} em ${executions}.`}
+          subtitle={`Acompanhe o histórico de ${reviews} ${inflect('efetuadas', reviews)} em ${executions}.`}
         />
       )}
       <GridToolbar
@@ -91,7 +91,7 @@ export function ReviewsGridPage() {
         <ColumnsButton columns={columns} />
         <FilterDrawer
           filters={{ ...filters, definitions: kept }}
-          description={`${list.total} de ${list.query.data?.length ?? 0} ${reviews} ${agree('exibidas', reviews)}`}
+          description={`${list.total} de ${list.query.data?.length ?? 0} ${reviews} ${inflect('exibidas', reviews)}`}
         >
           {number && (
             <ExecutionNumberField
@@ -155,7 +155,7 @@ const TOLD_ON_CARDS = [
 ];
 
 function cardContent(row: ReviewListRow, { Form, Target }: PortalWords) {
-  const form = row.formulario_nome || `${Form} não ${agree('informada', Form)}`;
+  const form = row.formulario_nome || `${Form} não ${inflect('informada', Form)}`;
   return {
     title: (
       <Stack direction="row" spacing={1} sx={{ alignItems: 'center', justifyContent: 'space-between' }}>
@@ -171,7 +171,7 @@ function cardContent(row: ReviewListRow, { Form, Target }: PortalWords) {
           {form}
         </Typography>
         <Typography variant="body2">
-          {row.alvo_nome ? targetText(row) : `${Target} não ${agree('informada', Target)}`}
+          {row.alvo_nome ? targetText(row) : `${Target} não ${inflect('informada', Target)}`}
         </Typography>
         <Typography variant="body2">
           {row.revisado_em ? 'Revisada em: ' : 'Entrou em revisão: '}

@@ -1,10 +1,10 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { useMemo, useState } from 'react';
 import { ApiClient } from '../../../../client/apiClient';
-import { dataOf } from '../../../../client/responses';
+import { responseData } from '../../../../client/responses';
 import { visibleReviewStatuses } from '../../../../form/access/reviewAccess';
 import { reviewListRow } from '../../../../form/records/reviewRecords';
-import { list } from '../../../../text/data/door';
+import { list } from '../../../../text/data/schema';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { readExecutionSearch, useExecutionSearch } from '../../../core/executions/useExecutionSearch';
@@ -55,7 +55,7 @@ export function useReviewList(words: PortalWords) {
     queryKey: [...cacheKeys.reviews, user?.id, user?.empresa_id, number],
     queryFn: ({ signal }) => {
       const asked = number ? { numero_execucao: number } : undefined;
-      return dataOf(ApiClient.get('/execucoes/revisoes', { params: asked, signal }), REVIEWS);
+      return responseData(ApiClient.get('/execucoes/revisoes', { params: asked, signal }), REVIEWS);
     },
     placeholderData: keepPreviousData,
     refetchOnMount: 'always',

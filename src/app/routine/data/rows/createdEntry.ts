@@ -12,7 +12,7 @@ export function createdEntry(created: OfflineCreatedExecution): LocalQueueEntry 
   const { localId: id } = created;
   return {
     id,
-    road: 'created',
+    saveStrategy: 'created',
     ...stateOf(created),
     ...(!created.serverExecutionId && { isOnlyHere: true }),
     workItem: null,

@@ -72,7 +72,7 @@ export function composeRoutine({ rows, local, created, evidence, scope, userId }
 function isHeldInQueue({ status }: RoutineRow, entry: LocalQueueEntry | undefined): boolean {
   if (!entry || entry.isStillOpen) return false;
   // single answers that came too late say nothing of the correction that was asked for since
-  return entry.road !== 'server' || status !== 'CORRECAO_SOLICITADA';
+  return entry.saveStrategy !== 'server' || status !== 'CORRECAO_SOLICITADA';
 }
 
 function isOpen(row: RoutineRow, view: LocalViews[string] | undefined): boolean {

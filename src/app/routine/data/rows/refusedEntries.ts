@@ -27,7 +27,7 @@ function refusedEntry(id: string, answers?: RefusedAnswers, files?: WaitingEvide
   const isOver = answers?.isOver || files?.refusal?.isOver;
   return {
     id,
-    road: 'server',
+    saveStrategy: 'server',
     workItem: null,
     execution: { id, ...(files?.items[0]?.executionNames ?? answers?.execution ?? unknown) },
     refusal: [...new Set(sentences)].join('\n'),

@@ -1,7 +1,7 @@
 /** The rows of the worker's lists, with what the phone knows beside the server. */
 import type { LocalFirstState } from '../../../../form/localFirstState';
 import type { RoutineRow } from '../../../../form/records/executionRecords';
-import type { RoadName } from '../../../runner/opened/openedExecution';
+import type { SaveStrategyName } from '../../../runner/opened/openedExecution';
 
 /** What people are told of the work on this phone. */
 export interface LocalMark {
@@ -31,7 +31,7 @@ export interface LocalQueueEntry {
   /** The execution's id; the local one while the server doesn't know it. */
   id: string;
   /** The one that it was filled on; none for what the day's download has brought. */
-  road?: Exclude<RoadName, 'phone'>;
+  saveStrategy?: Exclude<SaveStrategyName, 'phone'>;
   state: LocalFirstState;
   conflictCode?: string | null;
   /** The server's own sentence, where it is known. */

@@ -3,7 +3,7 @@ import ChevronRightIcon from '@mui/icons-material/ChevronRight';
 import { Box, Card, CardActionArea } from '@mui/material';
 import { memo } from 'react';
 import { EXECUTION_STATUSES, LATENESS, type StatusColor } from '../../../../form/statuses';
-import { agree } from '../../../../text/words/agreement';
+import { inflect } from '../../../../text/words/agreement';
 import { runnerActionLabel } from '../../../../text/words/executionWording';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { WithCode } from '../../../core/widgets/WithCode';
@@ -25,7 +25,7 @@ export const CompactCard = memo(function CompactCard(props: CompactCardProps) {
   const name = `${words.Execution} #${shownNumber(row.numero_execucao)}`;
   const place = [row.alvo_nome, row.alvo_codigo_externo].filter(Boolean).join(' · ');
   const { text, isLate } = scheduleOf(row);
-  const late = isLate && agree(LATENESS.label, words.execution);
+  const late = isLate && inflect(LATENESS.label, words.execution);
   const scheduleText = [late, text, showAssignee && row.designado_nome].filter(Boolean).join(' · ');
   const task = `${runnerActionLabel(row.acao_disponivel, words.execution)} — ${name}`;
   return (

@@ -4,7 +4,7 @@ import { Suspense, useState } from 'react';
 import { type ListStatus, PENDING_SEND_STATUS } from '../../../../form/executionLists/executionFilters';
 import { nonEmptyStatusGroups, type StatusGroup } from '../../../../form/executionLists/executionGroups';
 import { phrase } from '../../../../text/words/agreement';
-import { lazyComponent } from '../../../core/lateFiles/lazyComponent';
+import { lazyComponent } from '../../../core/lazyLoading/lazyComponent';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { LongList } from '../../../core/widgets/lists/LongList';
 import type { LocalQueueEntry, RoutineListRow } from '../../data/rows/routineRows';

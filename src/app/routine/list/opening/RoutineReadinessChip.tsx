@@ -1,6 +1,6 @@
 import { Chip, type ChipProps } from '@mui/material';
 import type { LocalFirstState } from '../../../../form/localFirstState';
-import { agree, phrase } from '../../../../text/words/agreement';
+import { inflect, phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import type { RoutineListRow } from '../../data/rows/routineRows';
 
@@ -26,7 +26,7 @@ function lookOf(row: RoutineListRow, { execution }: PortalWords): ChipLook | nul
   if (row._offline_created) return null;
   if (operational && conflict) return { label: 'Conflito · dados preservados', color: 'error' };
   if (operational === 'READY') return null;
-  const unprepared = `${phrase('Esta', execution)} ainda não foi ${agree('preparada', execution)} neste aparelho.`;
+  const unprepared = `${phrase('Esta', execution)} ainda não foi ${inflect('preparada', execution)} neste aparelho.`;
   return {
     label: 'Conexão necessária',
     variant: 'outlined',

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { errorText } from '../../../../client/errors';
-import { agree, phrase } from '../../../../text/words/agreement';
+import { inflect, phrase } from '../../../../text/words/agreement';
 import { useServerStart } from '../../../core/executions/useServerStart';
 import { assertCanStartNewTask, UpdateRequiredError } from '../../../core/update/updateGate';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
@@ -88,7 +88,7 @@ export function useOpening(account: RoutineAccount, lists: RoutineLists, { path,
     if (mayRespond) return openRunner(row.id, { offlineLocal: here.isAway });
     setNotice({
       severity: 'info',
-      text: `${words.Execution} ${agree('iniciada', words.execution)}. Seu perfil não tem permissão para responder.`,
+      text: `${words.Execution} ${inflect('iniciada', words.execution)}. Seu perfil não tem permissão para responder.`,
     });
   }
 

@@ -2,7 +2,7 @@ import EventIcon from '@mui/icons-material/Event';
 import WarningAmberIcon from '@mui/icons-material/WarningAmber';
 import { Button, Chip, Stack, Typography } from '@mui/material';
 import { EXECUTION_STATUSES, LATENESS, type StatusColor, statusLabel } from '../../../../form/statuses';
-import { agree } from '../../../../text/words/agreement';
+import { inflect } from '../../../../text/words/agreement';
 import { routineActionLabel } from '../../../../text/words/executionWording';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import type { RoutineListRow } from '../../data/rows/routineRows';
@@ -58,7 +58,7 @@ export function ExecutionCard({ row, color, words, showsReadiness, opening }: Ex
         <ScheduleIcon fontSize="small" />
         <Typography variant="body2">
           {text
-            ? `${agree(isLate ? LATENESS.label : 'Programada', words.execution)} · ${text}`
+            ? `${inflect(isLate ? LATENESS.label : 'Programada', words.execution)} · ${text}`
             : 'Sem programação'}
         </Typography>
       </Stack>

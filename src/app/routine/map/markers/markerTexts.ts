@@ -1,4 +1,4 @@
-import { agree } from '../../../../text/words/agreement';
+import { inflect } from '../../../../text/words/agreement';
 
 /** Replaces the characters that HTML would read as its own. */
 const sanitize = (text: string) => text.replace(/[<>"'&]/g, ' ').trim();
@@ -12,5 +12,5 @@ export function targetMarkerTexts(name: string, count: number) {
 
 export function clusterMarkerTexts(count: number, targets: string) {
   const title = sanitize(`${count} ${targets}`);
-  return { title, name: `${title} ${agree('agrupadas', targets)}` };
+  return { title, name: `${title} ${inflect('agrupadas', targets)}` };
 }

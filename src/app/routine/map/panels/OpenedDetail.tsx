@@ -1,7 +1,7 @@
 import ArrowBackIcon from '@mui/icons-material/ArrowBack';
 import PlaceIcon from '@mui/icons-material/Place';
 import { Box, Button, Stack, Typography } from '@mui/material';
-import { agree } from '../../../../text/words/agreement';
+import { inflect } from '../../../../text/words/agreement';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 import type { RoutineMap } from '../useRoutineMap';
 import type { MapTarget } from '../work/mapTargets';
@@ -26,7 +26,7 @@ function ClusterTargets({ view }: { view: RoutineMap }) {
       {!view.isCompact && <PanelHeading>{clusterHeading(view)}</PanelHeading>}
       <TargetList
         view={view}
-        label={`${view.words.Targets} ${agree('agrupadas', view.words.Targets)}`}
+        label={`${view.words.Targets} ${inflect('agrupadas', view.words.Targets)}`}
         targets={view.clusterTargets}
         isFromCluster
       />

@@ -1,5 +1,5 @@
 import { Box, Button, Stack, Typography } from '@mui/material';
-import { agree, phrase } from '../../../../text/words/agreement';
+import { inflect, phrase } from '../../../../text/words/agreement';
 import type { RoutineMap } from '../useRoutineMap';
 import { OpenedDetail, PanelHeading } from './OpenedDetail';
 import { TargetList } from './targets/TargetList';
@@ -70,7 +70,7 @@ function Targets({ view }: { view: RoutineMap }) {
       {sortedTargets.length > 0 ? (
         <TargetList
           view={view}
-          label={`${words.Targets} ${agree('posicionadas', words.Targets)} no mapa`}
+          label={`${words.Targets} ${inflect('posicionadas', words.Targets)} no mapa`}
           targets={sortedTargets}
         />
       ) : (

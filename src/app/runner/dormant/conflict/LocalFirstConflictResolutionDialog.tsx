@@ -13,7 +13,7 @@ import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../../core/widgets/dialogs/DialogTitleWithClose';
 import { ConflictDetails } from './ConflictDetails';
 import { type ConflictControls, conflictDialogControls } from './conflictControls';
-import type { ConflictAction } from './conflictStory';
+import type { ConflictAction } from './conflictReducer';
 import { useConflictResolution } from './useConflictResolution';
 
 interface ConflictDialogProps {
@@ -31,7 +31,7 @@ interface ConflictDialogProps {
 /** Mounted when it opens: each time it looks anew. */
 export function LocalFirstConflictResolutionDialog(props: ConflictDialogProps) {
   const { executionSingular, hasReconcilePermission, online, onClose } = props;
-  const { state, tell, run } = useConflictResolution(props);
+  const { state, dispatch, run } = useConflictResolution(props);
   const { view, choices, running, error } = state;
   const isBusy = running !== null;
   const controls = view && conflictDialogControls(view, { hasReconcilePermission, choices, online });
@@ -60,7 +60,7 @@ export function LocalFirstConflictResolutionDialog(props: ConflictDialogProps) {
               disabled={isBusy}
               onChoose={
                 controls.decide
-                  ? (questionId, decision) => tell({ type: 'chosen', questionId, decision })
+                  ? (questionId, decision) => dispatch({ type: 'chosen', questionId, decision })
                   : undefined
               }
             />

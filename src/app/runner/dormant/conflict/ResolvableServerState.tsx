@@ -14,7 +14,7 @@ import { LocalFirstConflictResolutionDialog } from './LocalFirstConflictResoluti
  */
 export function ResolvableServerState({ notice }: { notice: ServerStateNotice | null }) {
   const { runner, words } = useRunner();
-  const { identity, executionId, stage, announceLocalProgress } = runner.world;
+  const { identity, executionId, stage, announceLocalProgress } = runner.deps;
   const { canOperateExecutions, hasPermission } = useAuth();
   const online = !useNetworkUnavailable();
   const cache = useQueryClient();

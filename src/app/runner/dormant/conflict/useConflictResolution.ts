@@ -3,7 +3,7 @@ import { conflictResolution } from '../../../../offline/dormant/conflictResoluti
 import type { Reconciliation } from '../../../../offline/dormant/reconciliation/reconciliation';
 import type { OfflineIdentity } from '../../../../offline/vault/offlineAvailability';
 import { buildReconciliationDecisions } from './conflictControls';
-import { afterConflictEvent, type ConflictAction, UNREAD } from './conflictStory';
+import { type ConflictAction, conflictReducer, UNREAD } from './conflictReducer';
 
 interface Conflict {
   identity: OfflineIdentity;
@@ -16,7 +16,7 @@ interface Conflict {
 type Outcome = { finalized: boolean } | null;
 
 export function useConflictResolution({ identity, executionId, onResolved }: Conflict) {
-  const [state, tell] = useReducer(afterConflictEvent, UNREAD);
+  const [state, dispatch] = useReducer(conflictReducer, UNREAD);
   const { view, choices } = state;
 
   useEffect(() => {
@@ -24,8 +24,8 @@ export function useConflictResolution({ identity, executionId, onResolved }: Con
     conflictResolution()
       .then((resolution) => resolution.readConflictResolutionView(identity, executionId))
       .then(
-        (read) => isWanted && tell({ type: 'viewRead', view: read }),
-        () => isWanted && tell({ type: 'readingFailed' }),
+        (read) => isWanted && dispatch({ type: 'viewRead', view: read }),
+        () => isWanted && dispatch({ type: 'readingFailed' }),
       );
     return () => {
       isWanted = false;
@@ -33,16 +33,16 @@ export function useConflictResolution({ identity, executionId, onResolved }: Con
   }, [identity, executionId]);
 
   async function run(action: ConflictAction): Promise<void> {
-    tell({ type: 'actionBegun', action });
+    dispatch({ type: 'actionBegun', action });
     // why it failed stands in the view, which is read next
     const outcome = await actions[action]().catch(() => null);
     await conflictResolution()
       .then((resolution) => resolution.readConflictResolutionView(identity, executionId))
       .then(
-        (read) => tell({ type: 'viewRead', view: read }),
-        () => tell({ type: 'readingFailed' }),
+        (read) => dispatch({ type: 'viewRead', view: read }),
+        () => dispatch({ type: 'readingFailed' }),
       );
-    tell({ type: 'actionEnded' });
+    dispatch({ type: 'actionEnded' });
     if (outcome?.finalized) onResolved();
   }
 
@@ -53,7 +53,7 @@ export function useConflictResolution({ identity, executionId, onResolved }: Con
   const actions: Record<ConflictAction, () => Promise<Outcome>> = {
     async analyse() {
       const plan = await (await conflictResolution()).analyzeConflict(identity, executionId);
-      tell({ type: 'analysed' });
+      dispatch({ type: 'analysed' });
       const hasNothingToDecide = plan.divergent_count === 0 && plan.capabilities.can_finish;
       return hasNothingToDecide && !view?.fifoBlocked ? apply({}) : null;
     },
@@ -64,10 +64,10 @@ export function useConflictResolution({ identity, executionId, onResolved }: Con
       try {
         await (await conflictResolution()).stageDecisions(identity, executionId, decisions());
       } catch {
-        tell({ type: 'stagingFailed' });
+        dispatch({ type: 'stagingFailed' });
       }
       return null;
     },
   };
-  return { state, tell, run };
+  return { state, dispatch, run };
 }

@@ -1,6 +1,6 @@
 import { Button, Typography } from '@mui/material';
 import { ProgressDialog } from '../../../core/widgets/dialogs/ProgressDialog';
-import { useServerSilence } from '../../../core/widgets/loading/useServerSilence';
+import { useIsServerStalled } from '../../../core/widgets/loading/useIsServerStalled';
 import { isLocal } from '../../state/runnerFacts';
 import { useRunner, useRunnerState } from '../runnerContext';
 
@@ -10,12 +10,12 @@ export function BusyDialog() {
   const busy = useRunnerState((state) => state.busy);
   // no server keeps people waiting there, and the finish would leave out what they enter meanwhile
   const isOnPhone = useRunnerState(isLocal);
-  const isSilent = useServerSilence(busy?.canContinue === true, { awaitsFiles: true });
+  const isStalled = useIsServerStalled(busy?.canContinue === true, { awaitsFiles: true });
   const goOn = () => finishing.continueFilling();
   const wayBack = (
     <>
       <Typography role="status" sx={{ '&:empty': { position: 'absolute' } }}>
-        {isSilent && 'O servidor ainda não respondeu.'}
+        {isStalled && 'O servidor ainda não respondeu.'}
       </Typography>
       <Button variant="outlined" onClick={goOn}>
         Continuar preenchendo

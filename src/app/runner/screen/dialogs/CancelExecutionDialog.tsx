@@ -14,18 +14,18 @@ const MIN_REASON_LENGTH = 3;
 
 export function CancelExecutionDialog({ open, onClose }: { open: boolean; onClose: () => void }) {
   const { runner, words } = useRunner();
-  const isActing = useRunnerState((state) => state.action !== null);
+  const isActionRunning = useRunnerState((state) => state.action !== null);
   // somebody else may have ended it meanwhile
-  const isOpen = useRunnerState(({ status }) => isActing || isOpenExecutionStatus(status));
+  const isOpen = useRunnerState(({ status }) => isActionRunning || isOpenExecutionStatus(status));
   const isOffline = useNetworkUnavailable();
-  const takesLong = useTakesLong(isActing);
+  const takesLong = useTakesLong(isActionRunning);
   // perhaps from before the app ended
   const wished = useRunnerState(({ ending }) => (ending?.kind === 'cancel' ? ending.reason : ''));
   const [typed, setTyped] = useState<string | null>(null);
   const reason = typed ?? wished;
   return (
-    <BaseDialog open={open && isOpen} busy={isActing} onClose={onClose} fullWidth maxWidth="xs">
-      <DialogTitleWithClose onClose={onClose} disabled={isActing}>
+    <BaseDialog open={open && isOpen} busy={isActionRunning} onClose={onClose} fullWidth maxWidth="xs">
+      <DialogTitleWithClose onClose={onClose} disabled={isActionRunning}>
         Cancelar {words.execution}
       </DialogTitleWithClose>
       <DialogContent>
@@ -44,21 +44,21 @@ export function CancelExecutionDialog({ open, onClose }: { open: boolean; onClos
             helperText="Obrigatório (mínimo de 3 caracteres)."
           />
           <WaitNotice
-            isWaiting={takesLong || (isOffline && isActing)}
+            isWaiting={takesLong || (isOffline && isActionRunning)}
             text={`Aguardando ${isOffline ? 'a conexão' : 'o servidor'} para cancelar ${phrase('a', words.execution)}.`}
-            onStop={() => runner.acting.stopWaiting()}
+            onStop={() => runner.actions.stopWaiting()}
           />
         </Stack>
       </DialogContent>
       <DialogActions>
-        <Button disabled={isActing} onClick={onClose}>
+        <Button disabled={isActionRunning} onClick={onClose}>
           Voltar
         </Button>
         <Button
           variant="contained"
           color="error"
           startIcon={<CancelOutlinedIcon />}
-          loading={isActing}
+          loading={isActionRunning}
           loadingPosition="start"
           disabled={reason.trim().length < MIN_REASON_LENGTH}
           onClick={() => {

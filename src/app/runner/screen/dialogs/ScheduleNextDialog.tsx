@@ -16,21 +16,21 @@ export function ScheduleNextDialog() {
 
 function Schedules({ proposals }: { proposals: readonly ScheduleProposal[] }) {
   const { runner, words } = useRunner();
-  const isActing = useRunnerState((state) => state.action !== null);
+  const isActionRunning = useRunnerState((state) => state.action !== null);
   const [dates, setDates] = useState(() =>
     Object.fromEntries(proposals.map(({ acao_id, data_programada }) => [acao_id, data_programada])),
   );
   const today = todayInSaoPaulo();
   const dateOf = ({ acao_id }: ScheduleProposal) => dates[acao_id] ?? '';
-  const close = () => runner.store.tell({ type: 'schedulesProposed', proposals: [] });
+  const close = () => runner.store.dispatch({ type: 'schedulesProposed', proposals: [] });
   const confirm = () =>
     runner.finishing.request(
       proposals.map((proposal) => ({ acao_id: proposal.acao_id, data_programada: dateOf(proposal) })),
     );
 
   return (
-    <BaseDialog open busy={isActing} onClose={close} fullWidth maxWidth="sm">
-      <DialogTitleWithClose onClose={close} disabled={isActing}>
+    <BaseDialog open busy={isActionRunning} onClose={close} fullWidth maxWidth="sm">
+      <DialogTitleWithClose onClose={close} disabled={isActionRunning}>
         {proposals.length === 1
           ? `Programar ${phrase('próxima', words.Execution)}`
           : `Programar ${phrase('próximas', words.Executions)}`}
@@ -59,12 +59,12 @@ function Schedules({ proposals }: { proposals: readonly ScheduleProposal[] }) {
         </Stack>
       </DialogContent>
       <DialogActions>
-        <Button disabled={isActing} onClick={close}>
+        <Button disabled={isActionRunning} onClick={close}>
           Voltar
         </Button>
         <Button
           variant="contained"
-          disabled={isActing || proposals.some((proposal) => dateOf(proposal) < today)}
+          disabled={isActionRunning || proposals.some((proposal) => dateOf(proposal) < today)}
           onClick={confirm}
         >
           Confirmar programação

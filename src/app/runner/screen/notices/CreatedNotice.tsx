@@ -4,7 +4,7 @@ import { isMediaQuestion } from '../../../../form/questionTypes';
 import type { FormQuestion } from '../../../../form/records/formRecords';
 import type { OfflineCreatedExecution } from '../../../../offline/creation/creationRecords';
 import { MANUAL_OFFLINE_EXECUTION_EVENT } from '../../../../offline/localChanges';
-import { roadOf } from '../../opened/openedExecution';
+import { saveStrategyOf } from '../../opened/openedExecution';
 import { questionsIn } from '../../state/runnerState';
 import { useRunner, useRunnerState } from '../runnerContext';
 import { createdNotice } from './noticeOfCreated';
@@ -14,12 +14,12 @@ const takesFiles = (question: FormQuestion) => isMediaQuestion(question) || ques
 /** The phone sends it while the form is open: what the server says of it then appears by itself. */
 export function CreatedNotice() {
   const { runner, words } = useRunner();
-  const { world } = runner;
+  const { deps } = runner;
   const hasFiles = useRunnerState(({ sections }) => questionsIn(sections).some(takesFiles));
-  const isCreated = useRunnerState(({ execution }) => roadOf(execution) === 'created');
+  const isCreated = useRunnerState(({ execution }) => saveStrategyOf(execution) === 'created');
   const [entry, setEntry] = useState<OfflineCreatedExecution | null>(null);
   useEffect(() => {
-    const { identity, executionId, created } = world;
+    const { identity, executionId, created } = deps;
     if (!isCreated || !identity) return;
     const screen = new AbortController();
     const read = async () => {
@@ -31,7 +31,7 @@ export function CreatedNotice() {
     onChange();
     window.addEventListener(MANUAL_OFFLINE_EXECUTION_EVENT, onChange, { signal: screen.signal });
     return () => screen.abort();
-  }, [isCreated, world]);
+  }, [isCreated, deps]);
 
   // once the server has everything, its own copy takes the place of the phone's
   const notice = isCreated && entry && createdNotice(entry, words);

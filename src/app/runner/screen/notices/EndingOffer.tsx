@@ -32,7 +32,10 @@ export function EndingOffer({ onCancel }: { onCancel: () => void }) {
             >
               {isFinish ? 'Finalizar agora' : `Cancelar ${words.execution}`}
             </Button>
-            <Button color="inherit" onClick={() => runner.store.tell({ type: 'endingWished', ending: null })}>
+            <Button
+              color="inherit"
+              onClick={() => runner.store.dispatch({ type: 'endingWished', ending: null })}
+            >
               Continuar preenchendo
             </Button>
           </Stack>

@@ -1,8 +1,8 @@
 import { Button, Stack, Typography } from '@mui/material';
 import type { FormQuestion } from '../../../../form/records/formRecords';
-import { dropOverruled } from '../../roads/server/serverRoad';
 import { FINAL_OBSERVATION } from '../../state/runnerState';
 import { draftInWords } from '../../state/unstoredWork';
+import { dropOverruled } from '../../strategies/server/serverStrategy';
 import { useRunner, useRunnerState } from '../runnerContext';
 import { ChoiceAlert } from './ChoiceAlert';
 
@@ -16,7 +16,7 @@ export function RivalAnswer({ question, disabled }: { question?: FormQuestion; d
   const typed = useRunnerState(({ rivals }) => rivals[key]);
 
   function choose(isTaken: boolean) {
-    runner.store.tell({ type: 'rivalSettled', key, isTaken });
+    runner.store.dispatch({ type: 'rivalSettled', key, isTaken });
     const save = () => (question ? runner.saving.save(question.id) : runner.observation.save());
     // what went wrong stands in the state, where the screen shows it
     (isTaken ? save() : dropOverruled(runner, key)).catch(() => {});

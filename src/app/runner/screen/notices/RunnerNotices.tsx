@@ -34,7 +34,7 @@ export function RunnerNotices(props: Review) {
 }
 
 function ServerStateBanner() {
-  const { ResolvableServerState } = useRunner().runner.world;
+  const { ResolvableServerState } = useRunner().runner.deps;
   const notice = serverStateNotice(useRunnerState((state) => state));
   if (ResolvableServerState) return <ResolvableServerState notice={notice} />;
   if (!notice) return null;
@@ -84,13 +84,13 @@ function GuidanceFailure({ failure }: Review) {
 
 function ReadOnlyNotice() {
   const { runner, words } = useRunner();
-  const text = useRunnerState((state) => readOnlyNotice(state, runner.world.rights, words));
+  const text = useRunnerState((state) => readOnlyNotice(state, runner.deps.rights, words));
   return text && <Alert severity="info">{text}</Alert>;
 }
 
 /** The office, or another answer, may have taken their question out of the form since. */
 function FilesWithoutPlace() {
-  const { executionId } = useRunner().runner.world;
+  const { executionId } = useRunner().runner.deps;
   const { sections, rules } = useFilling();
   const shownQuestions = useMemo(() => {
     const questions = questionsIn(sections).map(({ id }) => id);
@@ -101,8 +101,8 @@ function FilesWithoutPlace() {
 }
 
 function StartSuspendedBanner() {
-  const { store, gate, world, revalidatePosition } = useRunner().runner;
-  const isSuspended = useRunnerState((state) => isStartSuspended(state, world.rights));
+  const { store, gate, deps, revalidatePosition } = useRunner().runner;
+  const isSuspended = useRunnerState((state) => isStartSuspended(state, deps.rights));
   const failure = useRunnerState((state) => state.positions.startFailure);
   const isKept = useRunnerState((state) => state.canRemember);
   if (!isSuspended || !failure) return null;
@@ -115,7 +115,7 @@ function StartSuspendedBanner() {
   }
   const reason = geolocationRequirementReason(failure);
   function lookAgain() {
-    store.tell({
+    store.dispatch({
       type: 'positionMissing',
       block: {
         phase: 'START',

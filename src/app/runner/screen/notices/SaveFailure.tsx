@@ -10,16 +10,16 @@ const MOST = 'clamp(120px, 30dvh, 200px)';
 
 /** Says what isn't saved, or not known to be, in view wherever one is writing. */
 export function SaveFailure({ footerHeight }: { footerHeight: number }) {
-  const { world } = useRunner().runner;
+  const { deps } = useRunner().runner;
   // whoever presses something leaves a field, which saves it: nothing may move before the press is over
   const [failure] = useDebouncedValue(
-    useRunnerState((state) => unsavedNotice(state, world)),
+    useRunnerState((state) => unsavedNotice(state, deps)),
     500,
   );
   const [wait] = useDebouncedValue(useRunnerState(unconfirmedNotice), 500);
   const [canUnlock] = useDebouncedValue(useRunnerState(isUnlockWanted), 500);
   // refused once more, it says the same
-  const unlock = () => void world.openVault('unlock').catch(() => {});
+  const unlock = () => void deps.openVault('unlock').catch(() => {});
   const [alert, height] = useElementHeight();
   if (!failure && !wait) return null;
 
@@ -40,7 +40,7 @@ export function SaveFailure({ footerHeight }: { footerHeight: number }) {
         severity={failure ? 'error' : 'info'}
         sx={{
           position: 'sticky',
-          bottom: { xs: aboveFooter, sm: world.isInAndroidApp ? aboveFooter : 16 },
+          bottom: { xs: aboveFooter, sm: deps.isInAndroidApp ? aboveFooter : 16 },
           // there, the way on stands at the end of the page
           [LOW_WINDOW]: {
             bottom: 8,

@@ -8,7 +8,7 @@ import {
   refusalText,
 } from '../../../../offline/creation/createdRefusals';
 import type { OfflineCreatedExecution } from '../../../../offline/creation/creationRecords';
-import { agree, phrase } from '../../../../text/words/agreement';
+import { inflect, phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 
 export interface CreatedNoticeText {
@@ -33,20 +33,20 @@ export function createdNotice(
   const hidesSentFiles = isFinished && entry.serverExecutionId !== null;
   if (isSentInPart(entry)) {
     const text = isEndedElsewhere(entry)
-      ? `${phrase('Esta', execution)} foi ${agree('encerrada', execution)} no servidor sem estas respostas, que continuam neste aparelho:`
+      ? `${phrase('Esta', execution)} foi ${inflect('encerrada', execution)} no servidor sem estas respostas, que continuam neste aparelho:`
       : `O servidor recebeu ${phrase('esta', execution)}, mas não estas respostas. Elas continuam neste aparelho:`;
     return { severity: 'warning', text, refusal, hidesSentFiles };
   }
   if (isEndedElsewhere(entry) && isRefused(entry)) {
     const ending =
       entry.errorCode === CREATED_CANCELLED
-        ? `${phrase('Esta', execution)} foi ${agree('cancelada', execution)} no servidor.`
-        : `${phrase('Esta', execution)} foi ${agree('excluída', execution)} no servidor ou ${agree('atribuída', execution)} a outra pessoa.`;
+        ? `${phrase('Esta', execution)} foi ${inflect('cancelada', execution)} no servidor.`
+        : `${phrase('Esta', execution)} foi ${inflect('excluída', execution)} no servidor ou ${inflect('atribuída', execution)} a outra pessoa.`;
     return { severity: 'warning', text: `${ending} ${PRESERVED}` };
   }
   if (isRefused(entry)) {
     const text = isFinished
-      ? `${agree('Finalizada', execution)} no aparelho. O servidor recusou o envio, que será tentado de novo automaticamente:`
+      ? `${inflect('Finalizada', execution)} no aparelho. O servidor recusou o envio, que será tentado de novo automaticamente:`
       : 'O servidor recusou o envio. Você pode continuar: tudo fica neste aparelho e será enviado de novo automaticamente.';
     return { severity: 'warning', text, refusal, hidesSentFiles };
   }

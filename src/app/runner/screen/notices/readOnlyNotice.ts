@@ -1,9 +1,9 @@
 import { executionActionFlags } from '../../../../form/access/executionAccess';
 import { localFirstReadOnlyNotice } from '../../../../form/localFirstState';
 import { EXECUTION_STATUSES } from '../../../../form/statuses';
-import { agree, phrase } from '../../../../text/words/agreement';
+import { inflect, phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { roadOf } from '../../opened/openedExecution';
+import { saveStrategyOf } from '../../opened/openedExecution';
 import {
   isCorrection,
   isEditable,
@@ -18,7 +18,7 @@ import { howTakenBack } from './serverState';
 export function readOnlyNotice(state: RunnerState, rights: RunnerRights, words: PortalWords): string | null {
   if (isEditable(state, rights) || isCorrection(state) || howTakenBack(state)) return null;
   // whether it has arrived is said beside what the server makes of it
-  if (roadOf(state.execution) === 'created' && isFrozen(state)) return null;
+  if (saveStrategyOf(state.execution) === 'created' && isFrozen(state)) return null;
   if (state.execution._late_answers) {
     return `Os dados deste aparelho chegaram tarde: ${phrase('a', words.execution)} já não os aceitava. Eles estão disponíveis somente para consulta. Você pode descartá-los na Fila de envio.`;
   }
@@ -32,6 +32,6 @@ export function readOnlyNotice(state: RunnerState, rights: RunnerRights, words: 
   }
   const told = EXECUTION_STATUSES[state.status].phrase;
   // a single participle speaks of the execution itself
-  const agreeing = told.includes(' ') ? told : agree(told, words.execution);
+  const agreeing = told.includes(' ') ? told : inflect(told, words.execution);
   return `${words.Execution} está ${agreeing} e disponível somente para consulta.`;
 }

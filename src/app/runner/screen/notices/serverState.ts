@@ -4,7 +4,7 @@ import { meaningOf } from '../../../../form/failureCodes';
 import { endingCode } from '../../../../offline/localFirst/records/errorCodes';
 import { EXECUTION_GONE } from '../../../../offline/refusals';
 import { TAKEN_FROM_PERSON } from '../../saving/operationErrors';
-import { isFrozen, isOnPhoneRoad, shownLocalState, unconfirmedOperations } from '../../state/runnerFacts';
+import { isFrozen, isLocalFirst, shownLocalState, unconfirmedOperations } from '../../state/runnerFacts';
 import type { RunnerState } from '../../state/runnerState';
 import { describeState } from '../describeState';
 
@@ -25,7 +25,7 @@ function fateOf(state: RunnerState) {
 
 /** How the server has ended the execution, or taken it away: what was entered can still be read. */
 export const howTakenBack = (state: RunnerState): string | undefined =>
-  isOnPhoneRoad(state) ? fateOf(state).copy : undefined;
+  isLocalFirst(state) ? fateOf(state).copy : undefined;
 
 const PRESERVED = 'Exibindo respostas e fotografias preservadas neste aparelho somente para consulta.';
 
@@ -46,7 +46,7 @@ function goneNotice(state: RunnerState): ServerStateNotice | null {
 }
 
 export function serverStateNotice(state: RunnerState): ServerStateNotice | null {
-  if (!isOnPhoneRoad(state)) return goneNotice(state);
+  if (!isLocalFirst(state)) return goneNotice(state);
   const localState = shownLocalState(state);
   const isConflict = localState === 'CONFLITO';
   const { kind, copy } = fateOf(state);

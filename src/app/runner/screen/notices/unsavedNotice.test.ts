@@ -4,7 +4,7 @@ import { question, section } from '../../../../form/testForm';
 import type { OfflineAnswerOperation } from '../../../../offline/outbox/outboxRecords';
 import { CodedError } from '../../../../text/data/codedErrors';
 import type { OpenedExecution } from '../../opened/openedExecution';
-import type { RunnerEvent } from '../../state/runnerStory';
+import type { RunnerEvent } from '../../state/runnerReducer';
 import { testRunner } from '../../testRunner';
 import { isUnlockWanted, unsavedNotice } from './unsavedNotice';
 
@@ -57,10 +57,10 @@ const CASES: [name: string, events: (RunnerEvent | typeof cancel)[], text: strin
 
 test.each(CASES)('%s', async (_, events, text, canUnlock) => {
   const questions = ['Loja', 'Rua', 'Nota'].map((id) => question(id));
-  const { runner, world, type, opened } = testRunner([section('s', questions)], {}, { isInAndroidApp: true });
+  const { runner, deps, type, opened } = testRunner([section('s', questions)], {}, { isInAndroidApp: true });
   for (const { id } of questions) type(id, 'x');
   await runner.saving.save('Loja');
-  for (const event of events) runner.store.tell(typeof event === 'function' ? event(opened) : event);
-  expect(unsavedNotice(runner.store.read(), world)).toBe(text);
+  for (const event of events) runner.store.dispatch(typeof event === 'function' ? event(opened) : event);
+  expect(unsavedNotice(runner.store.read(), deps)).toBe(text);
   expect(isUnlockWanted(runner.store.read())).toBe(canUnlock);
 });

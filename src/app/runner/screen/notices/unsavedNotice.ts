@@ -1,6 +1,6 @@
 /** What stands on the screen and in no store, although it was to be saved. */
 import { isLocked } from '../../../../form/failureCodes';
-import type { RunnerWorld } from '../../opened/runnerWorld';
+import type { RunnerDeps } from '../../opened/runnerDeps';
 import {
   failedSaves,
   isRefusal,
@@ -15,16 +15,16 @@ import { unsavedQuestions } from '../../state/unsavedDrafts';
 import { entriesAtRisk } from '../../state/unstoredWork';
 import { howTakenBack } from './serverState';
 
-type World = Pick<RunnerWorld, 'isInAndroidApp' | 'rights' | 'theExecution'>;
+type Deps = Pick<RunnerDeps, 'isInAndroidApp' | 'rights' | 'theExecution'>;
 
 const DANGER = 'Não feche o aplicativo.';
 const NO_COPY = new Error('Ainda não há cópia neste aparelho.');
 const KEPT = 'Há uma cópia neste aparelho.';
 
 /** Each question by name with the reason, and whether the entries outlive the app. Empty when all is well. */
-export function unsavedNotice(state: RunnerState, world: World): string {
+export function unsavedNotice(state: RunnerState, deps: Deps): string {
   // a vault that is only locked takes nothing away
-  const isTaken = !isEditable({ ...state, availability: null }, world.rights);
+  const isTaken = !isEditable({ ...state, availability: null }, deps.rights);
   const atRisk = isTaken ? [] : unstoredAtRisk(state);
   const failures = new Map([
     ...(isTaken ? keptOut(state) : atRisk).map((key) => [key, NO_COPY] as [string, unknown]),
@@ -32,9 +32,9 @@ export function unsavedNotice(state: RunnerState, world: World): string {
   ]);
   if (failures.size === 0) return '';
   const isWaiting = [...failures.values()].some((each) => !isRefusal(each) && !isRefusedForGood(each));
-  const isKept = world.isInAndroidApp && !isTaken && isWaiting && atRisk.length === 0;
+  const isKept = deps.isInAndroidApp && !isTaken && isWaiting && atRisk.length === 0;
   const text = unsavedText({ ...state, saves: { ...state.saves, failures } }, [...failures.keys()], {
-    cause: isTaken ? (howTakenBack(state) ?? `Não é mais possível preencher ${world.theExecution()}.`) : '',
+    cause: isTaken ? (howTakenBack(state) ?? `Não é mais possível preencher ${deps.theExecution()}.`) : '',
     aside: isKept ? KEPT : '',
   });
   return atRisk.length > 0 ? `${DANGER} ${text}` : text;

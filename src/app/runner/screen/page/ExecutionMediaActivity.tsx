@@ -9,7 +9,7 @@ export function ExecutionMediaActivity({ children }: PropsWithChildren) {
   const isDeviceRead = useRunnerState(({ isMediaRead }) => isMediaRead);
   const isRemoving = useRunnerState(({ action }) => action === 'remove');
   const { data = [], isPlaceholderData, isFetching, isLoadingError } = useServerMedia();
-  const { identity } = useRunner().runner.world;
+  const { identity } = useRunner().runner.deps;
   const isUnknown = useRunnerState((state) => identity !== null && isAnyUnplaced(state, data));
   const isLoading = isPlaceholderData && isFetching;
   const reading = !isDeviceRead || isLoading ? 'running' : isLoadingError || isUnknown ? 'failed' : 'done';

@@ -25,7 +25,7 @@ export const FinalObservationField = memo(function FinalObservationField({
         maxLength={MAX_OBSERVATION_LENGTH}
         disabled={disabled}
         value={text}
-        onChange={({ target }) => store.tell({ type: 'finalObservationTyped', text: target.value })}
+        onChange={({ target }) => store.dispatch({ type: 'finalObservationTyped', text: target.value })}
         onBlur={leave}
         sx={{ bgcolor: 'background.paper', borderRadius: 1 }}
       />

@@ -11,7 +11,7 @@ import { RunnerNotices } from '../notices/RunnerNotices';
 import { SaveFailure } from '../notices/SaveFailure';
 import { ProgressPanel } from '../progress/ProgressPanel';
 import { RunnerFooter } from '../RunnerFooter';
-import { IsLate, useRunner, useRunnerState } from '../runnerContext';
+import { IsDeferred, useRunner, useRunnerState } from '../runnerContext';
 import { useShownPage } from '../useFilling';
 import { ExecutionMediaActivity } from './ExecutionMediaActivity';
 import { FinalObservationField } from './FinalObservationField';
@@ -26,7 +26,7 @@ interface RunnerPageProps {
 /** One page of the form, with what must be known around it. */
 export function RunnerPage({ review, reviewFailure }: RunnerPageProps) {
   const { words, runner } = useRunner();
-  const { executionId } = runner.world;
+  const { executionId } = runner.deps;
   const { filling, index, sections, isLast } = useShownPage();
   const turns = useRunnerState(({ pageTurns }) => pageTurns);
   const disabled = useIsDisabled();
@@ -41,9 +41,9 @@ export function RunnerPage({ review, reviewFailure }: RunnerPageProps) {
   return (
     <>
       <RunnerNotices review={review} failure={reviewFailure} />
-      <IsLate value>
+      <IsDeferred value>
         <ProgressPanel />
-      </IsLate>
+      </IsDeferred>
       {filling.sections.length === 0 && (
         <Alert severity="info">
           {phrase('Esta', words.form)} não possui seções ou perguntas disponíveis para preenchimento.
@@ -59,9 +59,9 @@ export function RunnerPage({ review, reviewFailure }: RunnerPageProps) {
           disabled={disabled}
         />
       </ExecutionMediaActivity>
-      <IsLate value>
+      <IsDeferred value>
         <ScoreSummaryAlert />
-      </IsLate>
+      </IsDeferred>
       {isLast && <FinalObservationField disabled={disabled} />}
       <SaveFailure footerHeight={footerHeight} />
       <RunnerFooter ref={footer} pageIndex={index} isLast={isLast} />
@@ -71,7 +71,7 @@ export function RunnerPage({ review, reviewFailure }: RunnerPageProps) {
 
 /** Nothing can be entered while the start position is missing, or while it isn't known what waits on this phone. */
 function useIsDisabled(): boolean {
-  const { rights, identity, prefersPhone } = useRunner().runner.world;
+  const { rights, identity, prefersPhone } = useRunner().runner.deps;
   return useRunnerState((state) => {
     const isUnknown = identity !== null && !state.execution._offline_created && !state.operationsLoaded;
     return (

@@ -66,7 +66,7 @@ export const RunnerSectionCard = memo(function RunnerSectionCard({
   guidance,
   ...content
 }: RunnerSectionCardProps) {
-  const { isInAndroidApp } = useRunner().runner.world;
+  const { isInAndroidApp } = useRunner().runner.deps;
   const pictureOwner = useRunnerState(({ execution }) => knownId(execution));
   const answers = useRunnerState((state) => state.answers);
   const refused = useRunnerState(({ execution }) => execution._refused_answers);

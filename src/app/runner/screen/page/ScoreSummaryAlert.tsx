@@ -10,7 +10,7 @@ import { useRunner, useRunnerState } from '../runnerContext';
 
 /** The points of what is entered so far; the server's own score once it has worked one out. */
 export const ScoreSummaryAlert = memo(function ScoreSummaryAlert() {
-  const { rights } = useRunner().runner.world;
+  const { rights } = useRunner().runner.deps;
   const execution = useRunnerState((state) => state.execution);
   const sections = useRunnerState((state) => state.sections);
   const drafts = useDeferredValue(useRunnerState((state) => state.drafts));

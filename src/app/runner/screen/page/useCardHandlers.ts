@@ -11,13 +11,14 @@ export type CardHandlers = Pick<
 export function useCardHandlers(): CardHandlers {
   const { runner } = useRunner();
   return useMemo(() => {
-    const { store, saving, media, signatures, phoneMedia, removal, acting } = runner;
+    const { store, saving, media, signatures, phoneMedia, removal, actions } = runner;
     return {
-      onChange: (question, changes) => store.tell({ type: 'draftEdited', questionId: question.id, changes }),
+      onChange: (question, changes) =>
+        store.dispatch({ type: 'draftEdited', questionId: question.id, changes }),
       // what went wrong stands in the state, where the screen shows it
       onSaveField: (question) => void saving.save(question.id).catch(() => {}),
       onAddDraftFiles: (question, files) =>
-        store.tell({ type: 'filesPicked', questionId: question.id, files }),
+        store.dispatch({ type: 'filesPicked', questionId: question.id, files }),
       onUploadFiles: (question, files) => void media.keepFiles(question, files),
       onRemoveDraftFile: (question, file) => void media.dropFile(question, file),
       onRetryFile: (question, file) => void media.retryFile(question, file),
@@ -25,7 +26,7 @@ export function useCardHandlers(): CardHandlers {
       onRemovePendingMedia: (_, capture) => void phoneMedia.discardCapture(capture),
       onSaveSignature: (question, image) => void signatures.keep(question, image),
       onClearSignature: (question) => signatures.clear(question),
-      onRemoveMedia: (question, item) => void acting.remove(() => removal.removeFile(question.id, item)),
+      onRemoveMedia: (question, item) => void actions.remove(() => removal.removeFile(question.id, item)),
     };
   }, [runner]);
 }

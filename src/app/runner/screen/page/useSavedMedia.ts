@@ -11,7 +11,7 @@ const NONE: MediaItem[] = [];
 
 /** What the server keeps of the execution; nothing is asked of it while the phone keeps all. */
 export function useServerMedia() {
-  const { executionId, identity, outbox, server } = useRunner().runner.world;
+  const { executionId, identity, outbox, server } = useRunner().runner.deps;
   const isOfServer = useRunnerState((state) => !isLocal(state));
   return useQuery({
     queryKey: executionQueryKeys.media(executionId),

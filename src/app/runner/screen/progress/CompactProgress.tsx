@@ -1,7 +1,7 @@
 import { Box, LinearProgress, Stack, Typography } from '@mui/material';
 import type { RunnerProgress } from '../../../../form/filling/runnerProgress';
 import { LOW_WINDOW } from '../../../core/theme';
-import { isEditable, isOnPhoneRoad } from '../../state/runnerFacts';
+import { isEditable, isLocalFirst } from '../../state/runnerFacts';
 import { useRunner, useRunnerState } from '../runnerContext';
 import { QueueSummary } from './QueueSummary';
 import { SaveIcon } from './SaveIcon';
@@ -19,10 +19,10 @@ export interface ProgressPanelProps {
 
 /** One glance on a phone: where one is in the form, and whether all of it is safe. */
 export function CompactProgress({ pageTitle, page, progress, look }: ProgressPanelProps) {
-  const { world } = useRunner().runner;
-  const headerHeight = world.isInAndroidApp ? 52 : 56;
-  const isPhoneCopy = useRunnerState(isOnPhoneRoad);
-  const canEdit = useRunnerState((state) => isEditable(state, world.rights));
+  const { deps } = useRunner().runner;
+  const headerHeight = deps.isInAndroidApp ? 52 : 56;
+  const isPhoneCopy = useRunnerState(isLocalFirst);
+  const canEdit = useRunnerState((state) => isEditable(state, deps.rights));
   const share = useStoredShare(progress);
   const distance = useDistanceText();
   const count = isPhoneCopy ? share.count : progress.answered;

@@ -2,12 +2,12 @@ import { Box, Chip, LinearProgress, Stack, Typography } from '@mui/material';
 import { isOpenExecutionStatus } from '../../../../form/access/executionAccess';
 import type { RunnerProgress } from '../../../../form/filling/runnerProgress';
 import { countText } from '../../../../text/numbers';
-import { agree } from '../../../../text/words/agreement';
-import { roadOf } from '../../opened/openedExecution';
+import { inflect } from '../../../../text/words/agreement';
+import { saveStrategyOf } from '../../opened/openedExecution';
 import {
   isEditable,
   isFrozen,
-  isOnPhoneRoad,
+  isLocalFirst,
   isWaitingForSync,
   shownLocalState,
 } from '../../state/runnerFacts';
@@ -32,7 +32,7 @@ const ONE_LINE = { height: 24, flexWrap: 'wrap', alignItems: 'center', overflow:
 export function FullProgress(props: FullProgressProps) {
   const { pageTitle, progress, look, questionCount, page } = props;
   const { formulario_nome } = useRunnerState((state) => state.execution);
-  const isPhoneCopy = useRunnerState(isOnPhoneRoad);
+  const isPhoneCopy = useRunnerState(isLocalFirst);
   const issueCount = useIssueCount();
   const share = useStoredShare(progress);
   const distance = useDistanceText();
@@ -100,7 +100,7 @@ export function FullProgress(props: FullProgressProps) {
 }
 
 function SaveChip({ look, isSafe }: Pick<ProgressPanelProps, 'look'> & { isSafe: boolean }) {
-  const { rights } = useRunner().runner.world;
+  const { rights } = useRunner().runner.deps;
   const canEdit = useRunnerState((state) => isEditable(state, rights));
   if (!canEdit || !look) return null;
   const { tone, text } = look;
@@ -110,7 +110,7 @@ function SaveChip({ look, isSafe }: Pick<ProgressPanelProps, 'look'> & { isSafe:
 
 function ReadinessChip({ progress, issueCount }: { progress: RunnerProgress; issueCount: number }) {
   const { execution } = useRunner().words;
-  const ready = `${agree('Pronta', execution)} para finalizar`;
+  const ready = `${inflect('Pronta', execution)} para finalizar`;
   const label = useRunnerState((state) => obstacleLabel(state, progress, issueCount) ?? ready);
   const isReady = useRunnerState(
     (state) =>
@@ -122,7 +122,7 @@ function ReadinessChip({ progress, issueCount }: { progress: RunnerProgress; iss
 }
 
 function obstacleLabel(state: RunnerState, { unsaved }: RunnerProgress, issueCount: number): string | null {
-  if (isFrozen(state) && roadOf(state.execution) === 'phone') return describeState(state).label;
+  if (isFrozen(state) && saveStrategyOf(state.execution) === 'phone') return describeState(state).label;
   if (isFrozen(state)) return 'Aguardando envio';
   if (issueCount > 0) return `${issueCount} pendência(s)`;
   if (isWaitingForSync(state)) return 'Aguardando sincronização';

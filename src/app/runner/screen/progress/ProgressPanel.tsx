@@ -13,7 +13,7 @@ import { type SaveLook, saveLook } from './saveLook';
 
 /** Where one is in the form, and whether all of it is safe: little on a phone, more at a desk. */
 export const ProgressPanel = memo(function ProgressPanel() {
-  const { isInAndroidApp } = useRunner().runner.world;
+  const { isInAndroidApp } = useRunner().runner.deps;
   const { filling, index, sections } = useShownPage();
   const progress = useRunnerProgress();
   const isWide = useMediaQuery<Theme>((theme) => theme.breakpoints.up('sm'));

@@ -12,7 +12,7 @@ import { useRunner, useRunnerState } from '../runnerContext';
 /** The photos and files that are still on their way, which the rest of the screen learns of from here. */
 export function QueueSummary() {
   const { runner } = useRunner();
-  const { executionId } = runner.world;
+  const { executionId } = runner.deps;
   const { entries, refusal, removals, error, online, isRead } = useExecutionEvidence(
     executionId,
     useRunnerState(({ execution }) => knownId(execution)),

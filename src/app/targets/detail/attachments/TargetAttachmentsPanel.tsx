@@ -8,8 +8,8 @@ import {
   targetAttachment,
   targetAttachmentLimits,
 } from '../../../../client/records/target';
-import { dataOf } from '../../../../client/responses';
-import { list as listOf } from '../../../../text/data/door';
+import { responseData } from '../../../../client/responses';
+import { list as listOf } from '../../../../text/data/schema';
 import { phrase } from '../../../../text/words/agreement';
 import { useAuth } from '../../../core/session/authContext';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
@@ -86,12 +86,15 @@ function useAttachments(targetId: string) {
   const list = useQuery({
     queryKey: keys.attachments,
     queryFn: ({ signal }) =>
-      dataOf(ApiClient.get(apiPath`/alvos/${targetId}/anexos`, { signal }), listOf(targetAttachment)),
+      responseData(ApiClient.get(apiPath`/alvos/${targetId}/anexos`, { signal }), listOf(targetAttachment)),
   });
   const limits = useQuery({
     queryKey: keys.attachmentLimits,
     queryFn: ({ signal }) =>
-      dataOf(ApiClient.get(apiPath`/alvos/${targetId}/anexos/limites`, { signal }), targetAttachmentLimits),
+      responseData(
+        ApiClient.get(apiPath`/alvos/${targetId}/anexos/limites`, { signal }),
+        targetAttachmentLimits,
+      ),
   });
   return { list, limits: limits.data };
 }

@@ -1,7 +1,7 @@
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { type TargetAttachment, targetAttachment } from '../../../../client/records/target';
-import { dataIfAny } from '../../../../client/responses';
+import { optionalResponseData } from '../../../../client/responses';
 import type { PendingTargetUpload } from './pendingUploads';
 
 /** What the server has stored, if it says so. */
@@ -18,5 +18,5 @@ export async function sendAttachment(
   const request = ApiClient.post(apiPath`/alvos/${targetId}/anexos`, form, {
     onUploadProgress: ({ loaded, total }) => onProgress(total ? Math.round((loaded / total) * 100) : 0),
   });
-  return dataIfAny(request, targetAttachment);
+  return optionalResponseData(request, targetAttachment);
 }

@@ -4,7 +4,7 @@ import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { errorText } from '../../../../client/errors';
 import type { TargetAttachment } from '../../../../client/records/target';
-import { renew } from '../../../core/saving/renew';
+import { invalidateAfterChange } from '../../../core/saving/invalidateAfterChange';
 import { showFailure } from '../../../core/widgets/notices/notice';
 import { useIsShown } from '../../../core/widgets/useIsShown';
 import { useTargetDetailKeys } from '../detailQueries';
@@ -18,7 +18,7 @@ export function useAttachmentChanges(targetId: string) {
   const [uploads, happened] = useReducer(uploadQueue, []);
   const [removedIds, setRemovedIds] = useState<string[]>([]);
   const isShown = useIsShown();
-  const refresh = () => renew(queryClient, 'targetFiles', [targetId]);
+  const refresh = () => invalidateAfterChange(queryClient, 'targetFiles', [targetId]);
   /** Rows move with it. As with the cache's responses, that waits until no button is held, or the press would miss. */
   const hear = (event: UploadEvent) => notifyManager.schedule(() => happened(event));
 

@@ -1,8 +1,8 @@
 import CloseIcon from '@mui/icons-material/Close';
 import { Box, Button, DialogContent } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
-import { lateFileQuery } from '../../../core/lateFiles/fetchLate';
 import { useIsPhone } from '../../../core/layout/useIsPhone';
+import { chunkQuery } from '../../../core/lazyLoading/loadChunk';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
 
@@ -16,7 +16,7 @@ export function TargetExecutionDialog({ executionId, onClose }: TargetExecutionD
   const isPhone = useIsPhone();
   const isOpen = executionId !== null;
   const file = useQuery({
-    ...lateFileQuery('execution-result', () => import('../../../results/execution/ExecutionResultPage')),
+    ...chunkQuery('execution-result', () => import('../../../results/execution/ExecutionResultPage')),
     enabled: isOpen,
   });
   return (

@@ -2,9 +2,9 @@ import { Box, Chip, Paper, TablePagination, Typography } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { ApiClient } from '../../../../client/apiClient';
-import { dataOf } from '../../../../client/responses';
-import { list } from '../../../../text/data/door';
-import { agree, phrase } from '../../../../text/words/agreement';
+import { responseData } from '../../../../client/responses';
+import { list } from '../../../../text/data/schema';
+import { inflect, phrase } from '../../../../text/words/agreement';
 import { DataTable } from '../../../core/grid/table/DataTable';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { pageWindow } from '../../../core/widgets/lists/pagination';
@@ -24,7 +24,10 @@ export function TargetExecutionsTable({ targetId, words }: { targetId: string; w
   const query = useQuery({
     queryKey: useTargetDetailKeys(targetId).executions,
     queryFn: ({ signal }) =>
-      dataOf(ApiClient.get('/execucoes', { params: { alvo_id: targetId }, signal }), list(targetExecution)),
+      responseData(
+        ApiClient.get('/execucoes', { params: { alvo_id: targetId }, signal }),
+        list(targetExecution),
+      ),
     select: newestExecutionsFirst,
   });
   return (
@@ -50,7 +53,7 @@ export function TargetExecutionsTable({ targetId, words }: { targetId: string; w
 }
 
 function nothingFound({ execution, target }: PortalWords): string {
-  const none = `${phrase('Nenhuma', execution)} ${agree('encontrada', execution)}`;
+  const none = `${phrase('Nenhuma', execution)} ${inflect('encontrada', execution)}`;
   return `${none} para ${phrase('esta', target)}.`;
 }
 

@@ -1,5 +1,5 @@
 import { formatCellValue } from '../../../../text/cells';
-import { id, type Read, record, text } from '../../../../text/data/door';
+import { type Infer, id, record, text } from '../../../../text/data/schema';
 import { compareExecutionNumbers, executionNumber } from '../../../../text/executionNumbers';
 
 export const targetExecution = record({
@@ -13,7 +13,7 @@ export const targetExecution = record({
   data_programada_data: text(),
   created_at: text(),
 });
-export type TargetExecution = Read<typeof targetExecution>;
+export type TargetExecution = Infer<typeof targetExecution>;
 
 /** The newest first; what has no number yet is newer than all that have one. */
 export function newestExecutionsFirst(executions: TargetExecution[]): TargetExecution[] {

@@ -5,8 +5,8 @@ import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { errorText } from '../../../../client/errors';
 import { targetEvent } from '../../../../client/records/target';
-import { dataOf } from '../../../../client/responses';
-import { list } from '../../../../text/data/door';
+import { responseData } from '../../../../client/responses';
+import { list } from '../../../../text/data/schema';
 import { phrase } from '../../../../text/words/agreement';
 import { HistorySection } from '../../../core/timeline/HistorySection';
 import { Timeline, TimelineEntry } from '../../../core/timeline/TimelineEntry';
@@ -24,7 +24,7 @@ export function TargetHistoryTimeline({ targetId, words }: { targetId: string; w
   const { data, isError, error, refetch } = useQuery({
     queryKey: useTargetDetailKeys(targetId).timeline,
     queryFn: ({ signal }) =>
-      dataOf(ApiClient.get(apiPath`/alvos/${targetId}/timeline`, { signal }), list(targetEvent)),
+      responseData(ApiClient.get(apiPath`/alvos/${targetId}/timeline`, { signal }), list(targetEvent)),
     refetchOnMount: 'always',
   });
   const events = data ?? [];

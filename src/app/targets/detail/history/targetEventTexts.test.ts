@@ -1,10 +1,10 @@
 import { expect, it, test } from 'vitest';
 import { type TargetEvent, targetEvent } from '../../../../client/records/target';
-import { read } from '../../../../text/data/door';
+import { parse } from '../../../../text/data/schema';
 import { changeAuthor, targetEventSentence, targetEventTitle } from './targetEventTexts';
 
 const event = (tipo: string, change: Partial<TargetEvent> = {}) =>
-  read(targetEvent, { id: 'e', tipo, ...change }) as TargetEvent;
+  parse(targetEvent, { id: 'e', tipo, ...change }) as TargetEvent;
 const ator = { nome: 'Ana' };
 const photo = { tipo: 'FOTO', nome_arquivo: 'fachada.jpg' } as const;
 const file = { tipo: 'ARQUIVO', nome_arquivo: 'planta.pdf' } as const;

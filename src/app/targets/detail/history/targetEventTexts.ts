@@ -1,7 +1,7 @@
 /** What has happened to a target, in whole sentences of the Portal's words. */
 import type { AttachmentType, TargetEvent, TargetFieldChange } from '../../../../client/records/target';
 import { countText } from '../../../../text/numbers';
-import { agree, phrase } from '../../../../text/words/agreement';
+import { inflect, phrase } from '../../../../text/words/agreement';
 import { capitalizeWord } from '../../../../text/words/casing';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 
@@ -15,14 +15,14 @@ export function targetEventTitle(event: TargetEvent, target: string): string {
     case 'AUTOMACAO_APOS_FINALIZACAO':
       return `Automação ${phrase('da', target)}`;
     case 'ALVO_CRIADO':
-      return `${capitalizeWord(target)} ${agree('criada', target)}`;
+      return `${capitalizeWord(target)} ${inflect('criada', target)}`;
     case 'ANEXOS_ADICIONADOS':
       return countText(anexos.length, 'anexo adicionado', 'anexos adicionados');
     case 'FOTO_ADICIONADA':
     case 'ARQUIVO_ADICIONADO':
-      return `${attachment} ${agree('adicionada', attachment)}`;
+      return `${attachment} ${inflect('adicionada', attachment)}`;
     case 'ANEXO_REMOVIDO':
-      return `${attachment} ${agree('removida', attachment)}`;
+      return `${attachment} ${inflect('removida', attachment)}`;
     default: {
       const isAboutPeople = alteracoes.some(({ campo }) => campo.startsWith('responsaveis.'));
       return tipo === 'ALVO_ALTERADO' && isAboutPeople ? 'Responsáveis alterados' : 'Alteração';
@@ -42,7 +42,7 @@ export function targetEventSentence(event: TargetEvent, target: string): string 
   const ending = ator.nome ? ` por ${ator.nome}.` : '.';
   switch (tipo) {
     case 'ALVO_CRIADO':
-      return `${agree('Criada', target)} ${ORIGINS[origem]}${ending}`;
+      return `${inflect('Criada', target)} ${ORIGINS[origem]}${ending}`;
     case 'ANEXOS_ADICIONADOS': {
       const count = (type: AttachmentType, word: string) => {
         const found = anexos.filter((entry) => entry.tipo === type).length;

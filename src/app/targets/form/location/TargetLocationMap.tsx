@@ -2,7 +2,7 @@ import { Alert, Box, CircularProgress, Stack, Typography } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
 import { type ReactNode, useId } from 'react';
 import { errorText } from '../../../../client/errors';
-import { lateFileQuery } from '../../../core/lateFiles/fetchLate';
+import { chunkQuery } from '../../../core/lazyLoading/loadChunk';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
 import type { TargetPointMapProps } from './TargetPointMap';
 import { canBeLocated, type PlacedTarget, pointSourceText } from './targetPoint';
@@ -14,7 +14,7 @@ export function TargetLocationMap({ target }: { target: PlacedTarget }) {
   if (point) {
     return (
       <Location address={address} sourceText={pointSourceText(point)}>
-        <LateMap name={target.nome || 'Alvo'} address={address} point={point} />
+        <LazyMap name={target.nome || 'Alvo'} address={address} point={point} />
       </Location>
     );
   }
@@ -62,8 +62,8 @@ function Location({
 }
 
 /** The map library is large. */
-function LateMap(map: TargetPointMapProps) {
-  const file = useQuery(lateFileQuery('target-map', () => import('./TargetPointMap')));
+function LazyMap(map: TargetPointMapProps) {
+  const file = useQuery(chunkQuery('target-map', () => import('./TargetPointMap')));
   return (
     <QueryContent query={file} loadingText="Carregando mapa...">
       {({ TargetPointMap }) => <TargetPointMap {...map} />}

@@ -2,7 +2,7 @@ import { isCancel } from 'axios';
 import { ApiClient } from '../../../../client/apiClient';
 import { isHttpClientError, type NormalisedApiError, normaliseError } from '../../../../client/errors';
 import { type GeocodingResponse, geocodingResponse } from '../../../../client/records/target';
-import { dataOf } from '../../../../client/responses';
+import { responseData } from '../../../../client/responses';
 import { readCoordinates } from '../../../../form/positions/distances';
 import { offlineNetworkUnavailable } from '../../../../offline/vault/offlineAvailability';
 import { cachePoint, readCachedPoint } from './geocodeCache';
@@ -19,7 +19,7 @@ export async function findAddress(address: PostalAddress, signal: AbortSignal): 
   }
   try {
     const request = ApiClient.post('/alvos/geocodificacao', geocodeRequestBody(address), { signal });
-    const point = readPoint(await dataOf(request, geocodingResponse));
+    const point = readPoint(await responseData(request, geocodingResponse));
     if (point) cachePoint(text, point);
     return point;
   } catch (failure) {

@@ -6,7 +6,7 @@ import type { PreparationContext } from '../../../../form/records/uploadRecords'
 import type { PreparationBlock } from '../../../../form/records/workPackageRecords';
 import { canonicalJson } from '../../../../text/data/canonicalJson';
 import { throwCoded } from '../../../../text/data/codedErrors';
-import { oncePerObject } from '../../../../text/data/oncePerObject';
+import { memoiseByObject } from '../../../../text/data/memoiseByObject';
 import type { ManifestEntry } from '../../../illustrations/illustrationRecords';
 import type { OfflineBindingInput } from '../../binding';
 import { validatePreparationContext } from '../../records/preparationContext';
@@ -55,7 +55,7 @@ export function asksTheSame(sections: FormSection[] | undefined, planned: FormQu
   return Array.isArray(sections) && contentShown(sections) === contentOf(planned);
 }
 
-const contentOf = oncePerObject((questions: FormQuestion[]) => {
+const contentOf = memoiseByObject((questions: FormQuestion[]) => {
   const contents = questions.map((question) =>
     canonicalJson([
       question.id,
@@ -67,6 +67,6 @@ const contentOf = oncePerObject((questions: FormQuestion[]) => {
   return canonicalJson(contents.sort());
 });
 
-const contentShown = oncePerObject((sections: FormSection[]) =>
+const contentShown = memoiseByObject((sections: FormSection[]) =>
   contentOf(activeSectionsAndQuestions(sections).flatMap((section) => section.questions)),
 );

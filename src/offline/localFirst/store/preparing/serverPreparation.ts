@@ -10,7 +10,7 @@ import { sameJsonContent } from '../../../../text/data/canonicalJson';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../../text/data/digests';
 import { isUuid, randomUuid } from '../../../../text/data/identifiers';
-import { oncePerObject } from '../../../../text/data/oncePerObject';
+import { memoiseByObject } from '../../../../text/data/memoiseByObject';
 import { hasMembers } from '../../../../text/data/records';
 import { type OfflineBindingInput, requireOfflineBinding } from '../../binding';
 import type { PreparationPlan, QuestionPreparation } from '../../records/prepared';
@@ -36,7 +36,7 @@ const RECEIPT_BUDGET_BYTES = 131_072;
 const refuse = (): never => throwCoded('START2_PREPARATION_INVALID');
 
 /** A page of the work package has twenty executions, and mostly one form. */
-const structureOf = oncePerObject((snapshot: SentForm) => activeStructureOf(snapshot));
+const structureOf = memoiseByObject((snapshot: SentForm) => activeStructureOf(snapshot));
 
 export async function buildStart2Preparation(
   input: OfflineBindingInput,

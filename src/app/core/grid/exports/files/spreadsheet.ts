@@ -1,5 +1,5 @@
 import type { Feature } from 'write-excel-file/universal';
-import { fetchLate } from '../../../lateFiles/fetchLate';
+import { loadChunk } from '../../../lazyLoading/loadChunk';
 
 export interface SpreadsheetTable {
   /** Names the sheet. */
@@ -52,7 +52,7 @@ export async function createSpreadsheet(
   createdAt: Date,
 ): Promise<Blob> {
   // loaded with the first export, so that nobody else has to carry it
-  const { default: writeExcelFile } = await fetchLate(() => import('write-excel-file/universal'));
+  const { default: writeExcelFile } = await loadChunk(() => import('write-excel-file/universal'));
   const headerRow = headers.map((value) => ({ value, fontWeight: 'bold', alignVertical: 'center' }) as const);
   // cells are texts whatever they look like, so that "000128" keeps its zeros and "=1+1" is no formula
   const body = rows.map((row) => row.map((value) => ({ value, type: String })));

@@ -1,6 +1,6 @@
 import { Box, TableContainer } from '@mui/material';
 import type { ReactNode, RefObject } from 'react';
-import { WaitingVeil } from '../../lists/WaitingVeil';
+import { LoadingOverlay } from '../../lists/LoadingOverlay';
 import { TableTooltip } from './TableTooltip';
 import { useHiddenColumns } from './useHiddenColumns';
 import { useWindowWidth } from './useWindowWidth';
@@ -37,7 +37,7 @@ export function TableViewport(props: TableViewportProps) {
         {children}
       </TableContainer>
       <TableTooltip container={container} />
-      <WaitingVeil isWaiting={isWaiting} top={HEADER_HEIGHT} />
+      <LoadingOverlay isWaiting={isWaiting} top={HEADER_HEIGHT} />
     </Box>
   );
 }

@@ -2,13 +2,13 @@ import { MenuItem, TextField } from '@mui/material';
 import { skipToken, useQuery } from '@tanstack/react-query';
 import { ApiClient } from '../../../../../client/apiClient';
 import { errorText } from '../../../../../client/errors';
-import { dataOf } from '../../../../../client/responses';
-import { type Description, derived, id, list, record, text } from '../../../../../text/data/door';
+import { responseData } from '../../../../../client/responses';
+import { id, list, record, type Schema, text, transform } from '../../../../../text/data/schema';
 import type { FieldOption, FormFieldDescriptor, OptionSource } from './formFields';
 
 /** Which of their members make an option of the server's rows. */
-const sourceOption = ({ valueKey = 'id', labelKey = 'nome' }: OptionSource): Description<FieldOption> =>
-  derived(record({ [valueKey]: id, [labelKey]: text() }), (row) => ({
+const sourceOption = ({ valueKey = 'id', labelKey = 'nome' }: OptionSource): Schema<FieldOption> =>
+  transform(record({ [valueKey]: id, [labelKey]: text() }), (row) => ({
     value: row[valueKey] ?? '',
     label: row[labelKey] ?? '',
   }));
@@ -27,7 +27,7 @@ export function RemoteSelectField({ field, value, onChange, error }: RemoteSelec
   const remote = useQuery({
     queryKey: ['source', source],
     queryFn: source
-      ? ({ signal }) => dataOf(ApiClient.get(source.endpoint, { signal }), list(sourceOption(source)))
+      ? ({ signal }) => responseData(ApiClient.get(source.endpoint, { signal }), list(sourceOption(source)))
       : skipToken,
   });
   const choices = [...options, ...(remote.data ?? [])];

@@ -1,5 +1,5 @@
 import { Typography } from '@mui/material';
-import { agree, phrase } from '../../../../../text/words/agreement';
+import { inflect, phrase } from '../../../../../text/words/agreement';
 import { SearchableSelect } from '../../../../core/widgets/forms/fields/SearchableSelect';
 import { isAboutClassification, withKind } from '../rules/actionDraft';
 import { kindTexts } from '../rules/actionTexts';
@@ -36,8 +36,8 @@ export function ActionFields(props: ActionFieldsProps) {
       )}
       {(action.tipo === 'ATIVAR_ALVO' || action.tipo === 'INATIVAR_ALVO') && (
         <Typography variant="body2">
-          Ao finalizar, {phrase('a', target)} {agree('associada', target)} {phrase('à', execution)} será{' '}
-          {agree(action.tipo === 'ATIVAR_ALVO' ? 'ativada' : 'inativada', target)}.
+          Ao finalizar, {phrase('a', target)} {inflect('associada', target)} {phrase('à', execution)} será{' '}
+          {inflect(action.tipo === 'ATIVAR_ALVO' ? 'ativada' : 'inativada', target)}.
         </Typography>
       )}
       <ConditionFields {...props} />

@@ -1,6 +1,6 @@
 import { Box, Checkbox, FormControlLabel, FormGroup, FormHelperText, Stack, Typography } from '@mui/material';
 import { automationSchedule } from '../../../../../form/authoring/automationRecords';
-import { read } from '../../../../../text/data/door';
+import { parse } from '../../../../../text/data/schema';
 import { phrase } from '../../../../../text/words/agreement';
 import { NumberField } from '../../../../core/widgets/forms/fields/NumberField';
 import { SearchableSelect } from '../../../../core/widgets/forms/fields/SearchableSelect';
@@ -56,7 +56,7 @@ export function NewExecutionFields(props: ActionFieldsProps) {
         name="programacao_modo"
         label={`Quando programar ${phrase('a nova', execution)}?`}
         choices={SCHEDULE_TEXTS}
-        value={read(automationSchedule, action.programacao_modo)}
+        value={parse(automationSchedule, action.programacao_modo)}
         help={
           action.programacao_modo === 'DEFINIR_FINALIZACAO'
             ? `Exige conexão de quem preenche ${phrase('a', form)} “${ownForm.nome}”.`

@@ -12,8 +12,8 @@ import {
 import { useQuery } from '@tanstack/react-query';
 import type { FormRecord, FormSettings } from '../../../../../form/authoring/records';
 import { type GeolocationMode, geolocationMode } from '../../../../../form/records/formRecords';
-import { read } from '../../../../../text/data/door';
-import { agree } from '../../../../../text/words/agreement';
+import { parse } from '../../../../../text/data/schema';
+import { inflect } from '../../../../../text/words/agreement';
 import { capitalizeWord } from '../../../../../text/words/casing';
 import { usePortalWords } from '../../../../core/vocabulary/usePortalWords';
 import { SwitchWithHelp } from '../../../../core/widgets/forms/fields/SwitchWithHelp';
@@ -47,7 +47,7 @@ export function ExecutionSettings({ editing, form, onManageVisibility }: Executi
         <FormLabel id="captura-de-localizacao">Geolocalização</FormLabel>
         <RadioGroup
           aria-labelledby="captura-de-localizacao"
-          value={read(geolocationMode, values.geolocalizacao_modo)}
+          value={parse(geolocationMode, values.geolocalizacao_modo)}
           onChange={text('geolocalizacao_modo').onChange}
         >
           {Object.entries(GEOLOCATION_CHOICES).map(([mode, label]) => (
@@ -66,7 +66,7 @@ export function ExecutionSettings({ editing, form, onManageVisibility }: Executi
       <SwitchWithHelp
         {...flag('exige_revisao_superior')}
         label={`Exigir ${review} ao finalizar ${execution}`}
-        caption={`Ao finalizar, ${execution} será ${agree('encaminhada', words.execution)} para ${review}.`}
+        caption={`Ao finalizar, ${execution} será ${inflect('encaminhada', words.execution)} para ${review}.`}
         onChange={(isOn) =>
           change({
             exige_revisao_superior: isOn,

@@ -2,7 +2,7 @@ import GroupsIcon from '@mui/icons-material/Groups';
 import PersonIcon from '@mui/icons-material/Person';
 import { Box, FormHelperText, Paper, Radio, RadioGroup, type SvgIconProps, Typography } from '@mui/material';
 import type { ComponentType } from 'react';
-import { agree, phrase } from '../../../../../text/words/agreement';
+import { inflect, phrase } from '../../../../../text/words/agreement';
 import { SELECTED_GROUND } from '../../../../core/grid/table/cellStyles';
 import { SearchableSelect } from '../../../../core/widgets/forms/fields/SearchableSelect';
 import { QueryFailure } from '../../../../core/widgets/loading/QueryFailure';
@@ -36,7 +36,7 @@ export function ExecutorStep({ creation, words }: StepProps) {
           checked={executorMode === 'EXECUTOR_SELECIONADO'}
           disabled={!isReady}
           title="Mesmo executor para todos"
-          description={`Escolha uma pessoa autorizada para executar ${phrase('todas as', words.Targets)} ${agree('selecionadas', words.Targets)}.`}
+          description={`Escolha uma pessoa autorizada para executar ${phrase('todas as', words.Targets)} ${inflect('selecionadas', words.Targets)}.`}
           icon={PersonIcon}
         />
         <ExecutorModeOption
@@ -44,7 +44,7 @@ export function ExecutorStep({ creation, words }: StepProps) {
           checked={executorMode === 'EXECUTOR_POR_ALVO'}
           disabled={!isReady}
           title={`Escolher executor por ${words.Target}`}
-          description={`Defina individualmente uma pessoa autorizada para cada ${words.Target} ${agree('selecionada', words.Target)}.`}
+          description={`Defina individualmente uma pessoa autorizada para cada ${words.Target} ${inflect('selecionada', words.Target)}.`}
           icon={GroupsIcon}
         />
       </RadioGroup>

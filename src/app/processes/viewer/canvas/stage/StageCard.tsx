@@ -1,7 +1,7 @@
 import { Box, type SxProps, type Theme, Tooltip, useTheme } from '@mui/material';
 import { type MouseEvent, memo } from 'react';
 import type { FlowAlert, FlowStage, FlowTargetAction } from '../../../../../form/records/processRecords';
-import { agree, phrase } from '../../../../../text/words/agreement';
+import { inflect, phrase } from '../../../../../text/words/agreement';
 import type { PortalWords } from '../../../../core/vocabulary/portalWords';
 import type { FlowGeometry } from '../../../drawing/geometry';
 import type { Box as Place } from '../../../drawing/placement';
@@ -71,7 +71,7 @@ export const StageCard = memo(function StageCard(props: StageCardProps) {
         {stage.formulario_reuso > 1 && (
           <Tooltip
             describeChild
-            title={`${phrase('Esta', words.form)} é ${agree('usada', words.form)} em ${stage.formulario_reuso} etapas`}
+            title={`${phrase('Esta', words.form)} é ${inflect('usada', words.form)} em ${stage.formulario_reuso} etapas`}
           >
             <span className="chip">Reuso</span>
           </Tooltip>

@@ -3,16 +3,16 @@ import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useRef } from 'react';
 import { ApiClient } from '../../../../../client/apiClient';
 import { apiPath } from '../../../../../client/apiPath';
-import { dataOf } from '../../../../../client/responses';
+import { responseData } from '../../../../../client/responses';
 import { reviewReason } from '../../../../../form/records/reviewRecords';
 import { REVIEW_STATUSES } from '../../../../../form/statuses';
 import { formatCellValue, textOrDash } from '../../../../../text/cells';
-import { list } from '../../../../../text/data/door';
+import { list } from '../../../../../text/data/schema';
 import { phrase } from '../../../../../text/words/agreement';
 import { cacheKeys } from '../../../../core/cacheKeys';
 import { useRecordForm } from '../../../../core/saving/edits/useRecordForm';
+import { invalidateAfterChange } from '../../../../core/saving/invalidateAfterChange';
 import { readNewest } from '../../../../core/saving/readNewest';
-import { renew } from '../../../../core/saving/renew';
 import { useAuth } from '../../../../core/session/authContext';
 import { StatusChip } from '../../../../core/widgets/chips/StatusChip';
 import { EditorDialog } from '../../../../core/widgets/dialogs/EditorDialog';
@@ -40,7 +40,7 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
     queryKey: [...cacheKeys.reviewReasons, action],
     queryFn: ({ signal }) => {
       const params = { ativo: true, acao: action };
-      return dataOf(ApiClient.get('/revisao-motivos', { params, signal }), list(reviewReason));
+      return responseData(ApiClient.get('/revisao-motivos', { params, signal }), list(reviewReason));
     },
   });
   const check = ({ motivo_id, comentario }: typeof NOTHING_CHOSEN) => ({
@@ -87,7 +87,7 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
       await send(ApiClient.post(apiPath`/execucoes/revisoes/${review.id}/${path}`, decision));
     } catch (failure) {
       // the reasons may have changed since they were offered
-      void renew(cache, 'reviewReason');
+      void invalidateAfterChange(cache, 'reviewReason');
       throw failure;
     }
   }

@@ -2,9 +2,9 @@ import { Alert, Chip, MenuItem, TextField, Typography } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
 import { ApiClient } from '../../../../../client/apiClient';
 import { apiPath } from '../../../../../client/apiPath';
-import { dataOf } from '../../../../../client/responses';
+import { responseData } from '../../../../../client/responses';
 import { eligibleReviewer } from '../../../../../form/records/reviewRecords';
-import { list } from '../../../../../text/data/door';
+import { list } from '../../../../../text/data/schema';
 import { phrase } from '../../../../../text/words/agreement';
 import { cacheKeys } from '../../../../core/cacheKeys';
 import { useRecordForm } from '../../../../core/saving/edits/useRecordForm';
@@ -20,7 +20,7 @@ export function ReviewerChangeDialog(dialog: ReviewChange) {
   const reviewers = useQuery({
     queryKey: [...cacheKeys.review(review.id), 'revisores'],
     queryFn: ({ signal }) =>
-      dataOf(ApiClient.get(`${path}/revisores-disponiveis`, { signal }), list(eligibleReviewer)),
+      responseData(ApiClient.get(`${path}/revisores-disponiveis`, { signal }), list(eligibleReviewer)),
   });
   const form = useRecordForm({ revisor_usuario_id: '' });
   const chosen = reviewers.data?.find(({ id }) => id === form.values.revisor_usuario_id);

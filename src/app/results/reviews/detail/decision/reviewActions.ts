@@ -1,6 +1,6 @@
 /** The three decisions that end a round of a review: how each is offered, what it does, and how the server calls it. */
 import type { ReviewStatus } from '../../../../../form/records/executionRecords';
-import { agree, phrase } from '../../../../../text/words/agreement';
+import { inflect, phrase } from '../../../../../text/words/agreement';
 import type { PortalWords } from '../../../../core/vocabulary/portalWords';
 
 export type ReviewAction = 'APROVAR' | 'REPROVAR' | 'SOLICITAR_AJUSTE';
@@ -20,7 +20,7 @@ interface ActionWords {
 }
 
 const staysFinished = ({ execution, review }: PortalWords, status: string) =>
-  `${phrase('A', execution)} permanecerá ${agree('Finalizada', execution)} e o status ${phrase('da', review)} passará para ${status}.`;
+  `${phrase('A', execution)} permanecerá ${inflect('Finalizada', execution)} e o status ${phrase('da', review)} passará para ${status}.`;
 
 export const REVIEW_ACTIONS: Readonly<Record<ReviewAction, ActionWords>> = {
   APROVAR: {
@@ -53,7 +53,7 @@ export const REVIEW_ACTIONS: Readonly<Record<ReviewAction, ActionWords>> = {
     consequence: ({ execution }) =>
       `${phrase('A', execution)} assumirá o status 'Correção solicitada' para que o executor faça os ajustes necessários e ressubmeta.`,
     doneText: ({ execution }) =>
-      `Correção solicitada com sucesso. ${phrase('A', execution)} está ${agree('liberada', execution)} para ajustes do executor.`,
+      `Correção solicitada com sucesso. ${phrase('A', execution)} está ${inflect('liberada', execution)} para ajustes do executor.`,
   },
 };
 

@@ -1,10 +1,10 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useState } from 'react';
-import { responseForAsker } from '../../../../../client/session/asker';
+import { responseForSameSession } from '../../../../../client/session/requestSession';
 import type { ReviewRecord } from '../../../../../form/records/reviewRecords';
 import { REVIEW_STATUSES, statusLabel } from '../../../../../form/statuses';
-import { agree, phrase } from '../../../../../text/words/agreement';
-import { renew } from '../../../../core/saving/renew';
+import { inflect, phrase } from '../../../../../text/words/agreement';
+import { invalidateAfterChange } from '../../../../core/saving/invalidateAfterChange';
 import type { PortalWords } from '../../../../core/vocabulary/portalWords';
 import { showSuccessNotice, showWarningNotice } from '../../../../core/widgets/notices/notice';
 import { useIsShown } from '../../../../core/widgets/useIsShown';
@@ -52,10 +52,13 @@ export function useReviewChange(change: ReviewChange, { text = '', doneText, isD
 
   async function send(request: Promise<unknown>) {
     const renewAll = () =>
-      Promise.all([renew(cache, 'review', [id]), renew(cache, 'execution', [execucao_id])]);
+      Promise.all([
+        invalidateAfterChange(cache, 'review', [id]),
+        invalidateAfterChange(cache, 'execution', [execucao_id]),
+      ]);
     setIsSending(true);
     try {
-      await responseForAsker(request);
+      await responseForSameSession(request);
     } catch (failure) {
       setIsSending(false);
       void renewAll();
@@ -85,4 +88,4 @@ export function overTextOf(
 }
 
 const correctedText = ({ execution }: PortalWords) =>
-  `${phrase('A', execution)} foi ${agree('corrigida', execution)} nesse meio-tempo. Confira as novas respostas.`;
+  `${phrase('A', execution)} foi ${inflect('corrigida', execution)} nesse meio-tempo. Confira as novas respostas.`;

@@ -6,8 +6,8 @@
  * A note speaks of the answers of its round. One that a colleague's decision has overtaken never reaches the next
  * round, where it would stand beside corrected answers: it is kept as a leftover, to be read and copied.
  */
-import { KeyedTasks } from '../../../../../client/keyedTasks';
-import { isPassing } from '../../../../runner/saving/operationErrors';
+import { KeyedQueue } from '../../../../../client/keyedQueue';
+import { isTransientFailure } from '../../../../runner/saving/operationErrors';
 
 const TYPING_PAUSE = 800;
 /** No event tells that the server can be reached again. */
@@ -48,7 +48,7 @@ export class ReviewNotes {
   /** Lost responses leave open what the server holds. */
   private readonly uncertain = new Set<string>();
   private readonly timers = new Map<string, ReturnType<typeof setTimeout>>();
-  private readonly turns = new KeyedTasks();
+  private readonly queue = new KeyedQueue();
   private readonly listeners = new Set<() => void>();
   /** People are still at the review. */
   isOpen = false;
@@ -147,7 +147,7 @@ export class ReviewNotes {
   /** Saves of one question follow each other, and each takes the text as it stands when its turn comes. */
   private save(questionId: string): Promise<void> {
     this.stopTimer(questionId);
-    return this.turns.run(questionId, async () => {
+    return this.queue.run(questionId, async () => {
       const note = this.read(questionId);
       if (!isUnsaved(note)) return;
       const text = note.text.trim();
@@ -164,7 +164,7 @@ export class ReviewNotes {
         if (this.read(questionId) !== note) return this.dropLeftover(note);
         this.show(questionId, { text: note.text, state: isNews ? 'saved' : 'idle' });
       } catch (failure) {
-        const mayPass = isPassing(failure);
+        const mayPass = isTransientFailure(failure);
         if (!mayPass) this.server.renew();
         if (this.read(questionId) !== note) return;
         this.show(questionId, { text: note.text, state: 'failed', failure });

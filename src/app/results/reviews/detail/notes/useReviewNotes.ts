@@ -4,8 +4,8 @@ import { ApiClient } from '../../../../../client/apiClient';
 import { apiPath } from '../../../../../client/apiPath';
 import type { ReviewRecord } from '../../../../../form/records/reviewRecords';
 import { useProtectedExit } from '../../../../core/exit/useProtectedExit';
+import { invalidateAfterChange } from '../../../../core/saving/invalidateAfterChange';
 import { readNewest } from '../../../../core/saving/readNewest';
-import { renew } from '../../../../core/saving/renew';
 import { reviewQuery } from '../reviewQuery';
 import { ReviewNotes } from './ReviewNotes';
 
@@ -24,7 +24,7 @@ export function useReviewNotes(review: ReviewRecord) {
           return observacao ? ApiClient.put(path, { observacao }) : ApiClient.delete(path);
         },
         readRound: async () => (await readNewest(cache, reviewQuery(id))).rodada,
-        renew: () => void renew(cache, 'review', [id]),
+        renew: () => void invalidateAfterChange(cache, 'review', [id]),
       }),
   );
   useEffect(() => {

@@ -1,6 +1,6 @@
 import ChevronRightIcon from '@mui/icons-material/ChevronRight';
 import { Box, Card, CardActionArea, Typography } from '@mui/material';
-import { agree } from '../../../../../text/words/agreement';
+import { inflect } from '../../../../../text/words/agreement';
 import { pendingText } from '../../markers/markerTexts';
 import type { RoutineMap } from '../../useRoutineMap';
 import type { MapTarget } from '../../work/mapTargets';
@@ -18,7 +18,7 @@ export function TargetRow({ view, target, isFromCluster = false }: TargetRowProp
   const caption = [
     codigo_externo,
     pendingText(items.length),
-    isShared && agree('Compartilhada', view.words.target),
+    isShared && inflect('Compartilhada', view.words.target),
   ]
     .filter(Boolean)
     .join(' · ');

@@ -1,5 +1,5 @@
 import { Chip, Stack } from '@mui/material';
-import { agree } from '../../../../../text/words/agreement';
+import { inflect } from '../../../../../text/words/agreement';
 import { mapStatusSegments } from '../../markers/statusSegments';
 import type { RoutineMap } from '../../useRoutineMap';
 import type { MapTarget } from '../../work/mapTargets';
@@ -9,7 +9,7 @@ import { ColorChip } from '../ColorChip';
 export function TargetStatus({ view, target }: { view: RoutineMap; target: MapTarget }) {
   const assignees = view.assignees.get(target.id) ?? [];
   const { Target } = view.words;
-  const shared = `${Target} ${agree('compartilhada', Target)}`;
+  const shared = `${Target} ${inflect('compartilhada', Target)}`;
   return (
     <Stack
       direction="row"

@@ -1,0 +1,82 @@
+/** What is entered while somebody tries a form out. It behaves as if each answer were saved at once, and goes nowhere. */
+import type { AnswerDraft } from '../../../form/filling/answerDraft';
+import { type RunnerValidationIssue, validateRunnerAnswers } from '../../../form/filling/answerIssues';
+import { draftFilesOf, draftScore, isDraftAnswered } from '../../../form/filling/draftContent';
+import { emptyAnswerDraft } from '../../../form/filling/draftValues';
+import type { FormQuestion, FormSection } from '../../../form/records/formRecords';
+import { weightOf } from '../../../form/scores/scoring';
+import type { Filling } from '../../runner/state/filling';
+
+export interface PreviewState {
+  /** Of the questions that somebody has answered, or whose suggestion they have taken. */
+  drafts: Readonly<Record<string, AnswerDraft>>;
+  signatures: Readonly<Record<string, File>>;
+  issues: readonly RunnerValidationIssue[];
+  pageIndex: number;
+}
+
+export type PreviewEvent =
+  | { type: 'entered'; question: FormQuestion; changes: (draft: AnswerDraft) => Partial<AnswerDraft> }
+  | { type: 'signed'; question: FormQuestion; image: File | null }
+  | { type: 'checked'; issues: readonly RunnerValidationIssue[]; pageIndex: number }
+  | { type: 'pageTurned'; pageIndex: number };
+
+export const NOTHING_ENTERED: PreviewState = { drafts: {}, signatures: {}, issues: [], pageIndex: 0 };
+
+export function previewReducer(state: PreviewState, event: PreviewEvent): PreviewState {
+  switch (event.type) {
+    case 'entered': {
+      const { id } = event.question;
+      const draft = state.drafts[id] ?? emptyAnswerDraft(event.question);
+      const drafts = { ...state.drafts, [id]: { ...draft, ...event.changes(draft) } };
+      return { ...state, drafts, issues: withoutIssue(state, id) };
+    }
+    case 'signed': {
+      const { [event.question.id]: _, ...others } = state.signatures;
+      const signatures = event.image ? { ...others, [event.question.id]: event.image } : others;
+      return { ...state, signatures, issues: withoutIssue(state, event.question.id) };
+    }
+    case 'checked':
+      return { ...state, issues: event.issues, pageIndex: event.pageIndex };
+    case 'pageTurned':
+      return { ...state, issues: [], pageIndex: event.pageIndex };
+  }
+}
+
+const withoutIssue = ({ issues }: PreviewState, questionId: string) =>
+  issues.filter((issue) => issue.questionId !== questionId);
+
+export function findIssues(
+  sections: readonly FormSection[],
+  { rules }: Filling,
+  { drafts, signatures }: PreviewState,
+): RunnerValidationIssue[] {
+  const mediaOf = (id: string) => ({ photos: [], files: [], signature: signatures[id] });
+  return validateRunnerAnswers(sections, { rules, drafts, mediaOf });
+}
+
+export function previewProgress({ sections, rules }: Filling, { drafts, signatures }: PreviewState) {
+  const questions = sections
+    .flatMap((section) => section.questions)
+    .filter(({ id }) => !rules.hiddenQuestions.has(id));
+  const answered = questions.filter((question) => {
+    const draft = drafts[question.id] ?? emptyAnswerDraft();
+    return question.tipo_pergunta_codigo === 'FOTO'
+      ? draftFilesOf(draft, 'FOTO').length > 0
+      : isDraftAnswered(question, draft, { files: [], signature: signatures[question.id] });
+  });
+  return { answered: answered.length, total: questions.length };
+}
+
+/** Only an estimate: it also counts what was answered before a rule has hidden the question. */
+export function estimatedPoints(sections: readonly FormSection[], { drafts }: PreviewState): number {
+  let points = 0;
+  for (const section of sections) {
+    for (const question of section.questions) {
+      const draft = drafts[question.id];
+      const earned = draft ? draftScore(question, draft) : null;
+      points += (earned ?? 0) * weightOf(question.peso) * weightOf(section.peso);
+    }
+  }
+  return points;
+}

@@ -1,0 +1,16 @@
+import { useEffect } from 'react';
+import { useLocation, useNavigate, useSearchParams } from 'react-router';
+import { serverScopedKey } from '../../../boot/selectedServer';
+import { safeInternalPath } from '../../core/routes/addresses/internalPaths';
+
+/** To the list that led here, with its filters: also after a look at an execution, which returns without them. */
+export function useReturnFromQueue(): () => void {
+  const navigate = useNavigate();
+  const { state } = useLocation();
+  const [parameters] = useSearchParams();
+  const key = serverScopedKey('tovalin-send-queue-return');
+  const named = state?.returnTo || parameters.get('returnTo') || sessionStorage.getItem(key);
+  const path = safeInternalPath(named, '/minha-rotina');
+  useEffect(() => sessionStorage.setItem(key, path), [key, path]);
+  return () => navigate(path, { replace: true });
+}

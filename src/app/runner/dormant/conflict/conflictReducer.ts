@@ -1,0 +1,54 @@
+/** What happens while somebody decides a conflict. */
+import type { ConflictResolutionView } from '../../../../offline/dormant/reconciliation/conflictView';
+import type { ReconciliationDecision } from '../../../../offline/dormant/reconciliation/records/decisions';
+import type { Choices } from './conflictControls';
+
+export type ConflictAction = 'analyse' | 'replay' | 'conclude' | 'apply' | 'stage';
+
+export interface ConflictState {
+  /** Null until it was read for the first time. */
+  view: ConflictResolutionView | null;
+  choices: Choices;
+  running: ConflictAction | null;
+  error: string;
+}
+
+export type ConflictEvent =
+  | { type: 'viewRead'; view: ConflictResolutionView }
+  | { type: 'readingFailed' }
+  | { type: 'chosen'; questionId: string; decision: ReconciliationDecision['decision'] }
+  | { type: 'actionBegun'; action: ConflictAction }
+  /** The answers that were chosen between may have changed. */
+  | { type: 'analysed' }
+  | { type: 'stagingFailed' }
+  | { type: 'actionEnded' };
+
+export const UNREAD: ConflictState = { view: null, choices: {}, running: null, error: '' };
+
+export function conflictReducer(state: ConflictState, event: ConflictEvent): ConflictState {
+  switch (event.type) {
+    case 'viewRead':
+      return { ...state, view: event.view, choices: choicesWith(state.choices, event.view) };
+    case 'readingFailed':
+      return {
+        ...state,
+        error: 'Não foi possível consultar os detalhes locais do conflito. Os dados permanecem preservados.',
+      };
+    case 'chosen':
+      return { ...state, choices: { ...state.choices, [event.questionId]: event.decision } };
+    case 'actionBegun':
+      return { ...state, running: event.action, error: '' };
+    case 'analysed':
+      return { ...state, choices: {} };
+    case 'stagingFailed':
+      return { ...state, error: 'Não foi possível salvar as decisões preparadas para a fila.' };
+    case 'actionEnded':
+      return { ...state, running: null };
+  }
+}
+
+/** What was decided before counts only as long as nothing was chosen since. */
+function choicesWith(choices: Choices, { stagedDecisions }: ConflictResolutionView): Choices {
+  if (Object.keys(choices).length > 0) return choices;
+  return Object.fromEntries(stagedDecisions.map(({ question_id, decision }) => [question_id, decision]));
+}

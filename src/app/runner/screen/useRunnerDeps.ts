@@ -1,0 +1,131 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useEffect, useRef, useState } from 'react';
+import { useNavigate } from 'react-router';
+import { DB_FIRST_ENABLED, RECONCILIATION_ENABLED } from '../../../boot/buildSettings';
+import { isInAndroidApp } from '../../../boot/selectedServer';
+import type { PermissionCode } from '../../../client/session/permissionLists';
+import type { ExecutionStructure, MediaItem } from '../../../form/records/executionRecords';
+import { withNewMedia } from '../../../offline/evidence/settledMedia';
+import { announceLocalChange, announceStoredAnswer } from '../../../offline/localChanges';
+import {
+  localFirstRunnerCoordinator,
+  offlineManualCreationCoordinator,
+  offlineOutboxCoordinator,
+  reconcileServerCancelledExecution,
+} from '../../../offline/offlineStores';
+import { recoveryStoreOf } from '../../../offline/recoveryStore';
+import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVault';
+import { CONNECTIVITY_STATE_EVENT } from '../../../offline/vault/connectivity';
+import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
+import { phrase } from '../../../text/words/agreement';
+import { executionQueryKeys } from '../../core/executions/executionQueries';
+import { thisDevice } from '../../core/location/locationDeps';
+import { ownedImageKey } from '../../core/media/useOwnedImage';
+import { invalidateAfterChange } from '../../core/saving/invalidateAfterChange';
+import { useAuth } from '../../core/session/authContext';
+import type { PortalWords } from '../../core/vocabulary/portalWords';
+import { hideNotice, showErrorNotice, showSuccessNotice } from '../../core/widgets/notices/notice';
+import { ResolvableServerState } from '../dormant/conflict/ResolvableServerState';
+import type { RunnerDeps } from '../opened/runnerDeps';
+import { runnerEvidence } from '../opened/runnerEvidence';
+import { runnerServer } from '../opened/runnerServer';
+import type { PhonePreparation } from '../route/phonePreparation';
+import { showQuestion, showTop } from './page/showQuestion';
+
+interface Visit {
+  executionId: string;
+  identity: OfflineIdentity | null;
+  prefersPhone: boolean;
+  returnTo: string;
+  words: PortalWords;
+  bringUpToDate: () => Promise<unknown>;
+  preparation: PhonePreparation;
+}
+
+/** The real world around the runner, for as long as the screen is open. */
+export function useRunnerDeps(visit: Visit): RunnerDeps {
+  const navigate = useNavigate();
+  const cache = useQueryClient();
+  const { hasPermission, canOperateExecutions } = useAuth();
+  const latest = useRef({ visit, navigate });
+  useEffect(() => {
+    latest.current = { visit, navigate };
+    return () => {
+      // a finish that ends after the screen was left pulls nobody away from the next one
+      latest.current = { visit, navigate: () => {} };
+    };
+  });
+
+  const [deps] = useState((): RunnerDeps => {
+    const { executionId, identity } = visit;
+    const may = (code: PermissionCode) => canOperateExecutions && hasPermission(code);
+    const mediaKey = executionQueryKeys.media(executionId);
+    return {
+      executionId,
+      identity,
+      prefersPhone: () => latest.current.visit.prefersPhone,
+      isInAndroidApp: isInAndroidApp(),
+      returnTo: visit.returnTo,
+      rights: {
+        canStart: may('EXECUCOES_INICIAR'),
+        canRespond: may('EXECUCOES_RESPONDER'),
+        canFinalize: may('EXECUCOES_FINALIZAR'),
+        canCancel: may('EXECUCOES_CANCELAR'),
+      },
+      theExecution: () => phrase('a', latest.current.visit.words.execution),
+      isOffline: offlineNetworkUnavailable,
+      onConnectionChange,
+      recoveryStore: recoveryStoreOf(identity, runnerEvidence.evidenceContext()),
+      openVault: async (access) =>
+        identity && ensureOfflineScopeUnlocked(identity, document.hidden ? 'local' : access),
+      localFirst: localFirstRunnerCoordinator,
+      outbox: offlineOutboxCoordinator,
+      created: offlineManualCreationCoordinator,
+      server: runnerServer,
+      evidence: runnerEvidence,
+      location: thisDevice(),
+      cache: {
+        serverMedia: () => cache.getQueryData<MediaItem[]>(mediaKey) ?? [],
+        refreshServerMedia: () => cache.refetchQueries({ queryKey: mediaKey }),
+        async serverMediaRead() {
+          if (cache.getQueryData(mediaKey) === undefined) await cache.refetchQueries({ queryKey: mediaKey });
+        },
+        confirmed(media, preview) {
+          if (preview) cache.setQueryData(ownedImageKey(`/midias/${media.id}/download`), preview);
+          cache.setQueryData<MediaItem[]>(mediaKey, (known = []) => withNewMedia(known, media));
+        },
+        executionChanged: () => void invalidateAfterChange(cache, 'execution', [executionId]),
+        endedElsewhere: () =>
+          void cache.invalidateQueries({ queryKey: executionQueryKeys.structure(executionId) }),
+        finished(structure: ExecutionStructure) {
+          void invalidateAfterChange(cache, 'execution', [executionId]);
+          cache.setQueryData(executionQueryKeys.report(executionId), structure);
+        },
+      },
+      stage: {
+        succeed: showSuccessNotice,
+        fail: showErrorNotice,
+        clear: hideNotice,
+        showQuestion,
+        showTop,
+        leaveTo: (path, state) => void latest.current.navigate(path, { replace: true, state }),
+      },
+      bringUpToDate: () => latest.current.visit.bringUpToDate(),
+      preparation: visit.preparation,
+      announceLocalProgress: () => identity && announceLocalChange(identity),
+      announceStoredAnswer: () => identity && announceStoredAnswer(identity),
+      reconcileCancelled: reconcileServerCancelledExecution,
+      ...(RECONCILIATION_ENABLED && !DB_FIRST_ENABLED ? { ResolvableServerState } : {}),
+    };
+  });
+  return deps;
+}
+
+const CONNECTION_EVENTS = ['online', 'offline', CONNECTIVITY_STATE_EVENT];
+
+function onConnectionChange(listener: () => void): () => void {
+  for (const event of CONNECTION_EVENTS) window.addEventListener(event, listener);
+  return () => {
+    for (const event of CONNECTION_EVENTS) window.removeEventListener(event, listener);
+  };
+}

@@ -1,0 +1,408 @@
+/**
+ * What can happen while an execution is filled, and what the screen knows afterwards. To follow an answer: it is
+ * `draftEdited` on every key, `saveStarted` when the field is left, then `answerSaved`, `saveFailed` or `saveHeldBack`.
+ */
+import type { AnswerDraft, DraftFile } from '../../../form/filling/answerDraft';
+import type { RunnerValidationIssue } from '../../../form/filling/answerIssues';
+import { draftFromAnswer, emptyAnswerDraft } from '../../../form/filling/draftValues';
+import type {
+  AnswerPayload,
+  ExecutionStatus,
+  GeolocationCapture,
+} from '../../../form/records/executionRecords';
+import type { ScheduleProposal } from '../../../form/records/fillingRecords';
+import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
+import type { MediaIndexItem, PendingCapture } from '../../../offline/localFirst/records/media';
+import type { LocalExecutionView } from '../../../offline/localFirst/runner/localView';
+import type { OfflineAnswerOperation } from '../../../offline/outbox/outboxRecords';
+import type { OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
+import { CAMERA_CAPTURE_NAME_PATTERN } from '../../../offline/vault/nativeMediaBridge';
+import type { GeolocationRequirementBlock } from '../../core/location/requirement/GeolocationRequirementDialog';
+import type { OpenedExecution, RunnerAnswer } from '../opened/openedExecution';
+import { pageAfterAnswer } from './filling';
+import { withConfirmedOperations, withPendingOperations } from './operationsOverlay';
+import { withQueuedFiles } from './queuedFiles';
+import { withForeignAnswers, withRefreshedExecution } from './refreshedExecution';
+import { isLocalFirst } from './runnerFacts';
+import {
+  answersByQuestion,
+  type Ending,
+  FINAL_OBSERVATION,
+  type LocalMedia,
+  questionsIn,
+  type RunnerAction,
+  type RunnerState,
+  roundOf,
+  type Saves,
+} from './runnerState';
+import { type UnstoredWork, withRival, withRivalSettled, withUnstoredWork } from './unstoredWork';
+
+interface Events {
+  // what the worker does
+  draftEdited: { questionId: string; changes: Partial<AnswerDraft> };
+  /** What was typed can't be saved, and nobody can mend it any more. */
+  draftWithdrawn: { questionId: string };
+  filesPicked: { questionId: string; files: readonly DraftFile[] };
+  fileDropped: { questionId: string; fileId: string };
+  finalObservationTyped: { text: string };
+  /** Of what an earlier visit had entered and what has come since, the worker takes the first, or leaves it. */
+  rivalSettled: { key: string; isTaken: boolean };
+  pageOpened: { index: number };
+  actionBegun: { action: RunnerAction };
+  /** The action needs the server, which can't be reached: it goes on by itself when that has changed. */
+  connectionAwaited: object;
+  connectionFound: object;
+  actionEnded: object;
+  /** Null once nobody wishes it any more. */
+  endingWished: { ending: Ending | null };
+  leaveBegun: object;
+  leaveEnded: object;
+  /** Something can't be saved: the worker decides whether to stay for it. */
+  leaveRefused: { reason: string };
+  leaveSettled: object;
+
+  // saves; `key` is the id of a question or `FINAL_OBSERVATION`
+  saveStarted: { key: string };
+  /** It is still under way after a long while, and may yet succeed. */
+  saveUnconfirmed: { key: string };
+  answerSent: { questionId: string; draft: AnswerDraft };
+  /** `draft` is what was stored: more may have been typed since. */
+  answerSaved: {
+    questionId: string;
+    draft: AnswerDraft;
+    answer: RunnerAnswer;
+    operation?: OfflineAnswerOperation;
+  };
+  /** Somebody else has given this answer since the worker has entered theirs, which is not sent until they have chosen. */
+  rivalMet: { answer: RunnerAnswer };
+  finalObservationSaved: { text: string | null };
+  /** A signature, whose key is its own. */
+  mediaSaved: { key: string; questionId: string };
+  /** `sent` is set where nobody knows what became of it. */
+  saveFailed: { key: string; failure: unknown; sent?: AnswerPayload };
+  /** Nothing was saved: the position of the start is missing, as a dialog says, or a signature was taken back. */
+  saveHeldBack: { key: string };
+
+  // photos, signatures and files
+  fileChanged: { questionId: string; fileId: string; changes: Partial<DraftFile> };
+  queueRead: { items: readonly EvidenceQueueItem[] };
+  evidenceConfirmed: { questionId: string; answerId: string; uploadId: string };
+  localMediaRead: { items: readonly MediaIndexItem[] };
+  capturesRead: { captures: readonly PendingCapture[] };
+  previewRead: { mediaId: string; url: string };
+  recoveryStarted: object;
+  recoveryEnded: { errors?: Readonly<Record<string, string>> };
+  /** Something beside answers was stored, which also starts the execution. */
+  workStored: object;
+
+  // what an earlier visit has left, and what phone and server report
+  workRecalled: { work: UnstoredWork };
+  /** What isn't saved was laid down on the phone, or could not be. */
+  workRemembered: { isSafe: boolean };
+  executionRead: OpenedExecution;
+  answersRead: { answers: readonly RunnerAnswer[] };
+  operationsRead: { operations: readonly OfflineAnswerOperation[] };
+  operationsSettled: { operations: readonly OfflineAnswerOperation[] };
+  localViewRead: { view: LocalExecutionView | null };
+  availabilityChanged: { availability: OfflineAvailability | null };
+
+  // positions
+  startCaptured: { capture: GeolocationCapture };
+  startRefused: { capture: GeolocationCapture };
+  startPossible: object;
+  finishCaptured: { capture: GeolocationCapture };
+  positionMissing: { block: GeolocationRequirementBlock; resumes: 'START' | 'FINISH' | null };
+  positionDialogClosed: object;
+
+  // finishing
+  issuesFound: { issues: readonly RunnerValidationIssue[] };
+  finishStep: { text: string; canContinue?: boolean };
+  finishPaused: object;
+  schedulesProposed: { proposals: readonly ScheduleProposal[] };
+  finishedOnDevice: object;
+}
+
+export type RunnerEvent = { [Type in keyof Events]: { type: Type } & Events[Type] }[keyof Events];
+
+type EventReducers = { [Type in keyof Events]: (state: RunnerState, event: Events[Type]) => RunnerState };
+
+export function runnerReducer(state: RunnerState, event: RunnerEvent): RunnerState {
+  const follow = REDUCERS[event.type] as (state: RunnerState, event: RunnerEvent) => RunnerState;
+  return follow(state, event);
+}
+
+const REDUCERS: EventReducers = {
+  draftEdited: (state, { questionId, changes }) => {
+    const next = withDraft(state, questionId, (draft) => ({ ...draft, ...changes }));
+    return {
+      ...next,
+      pageIndex: pageAfterAnswer(state, next.drafts),
+      issues: withoutIssue(state, questionId),
+    };
+  },
+  draftWithdrawn: (state, { questionId }) => ({
+    ...withDraft(state, questionId, ({ files }) => ({
+      ...(state.savedDrafts[questionId] ?? emptyAnswerDraft()),
+      files,
+    })),
+    saves: { ...state.saves, failures: without(state.saves.failures, questionId) },
+  }),
+  filesPicked: (state, { questionId, files }) => ({
+    ...withDraft(state, questionId, (draft) => ({ ...draft, files: [...draft.files, ...files] })),
+    issues: withoutIssue(state, questionId),
+  }),
+  fileDropped: (state, { questionId, fileId }) =>
+    withDraft(state, questionId, (draft) => withoutFile(draft, fileId)),
+  finalObservationTyped: (state, { text }) => ({ ...state, finalObservation: text }),
+  rivalSettled: (state, { key, isTaken }) => withRivalSettled(state, key, isTaken),
+  pageOpened: (state, { index }) =>
+    index === state.pageIndex ? state : { ...state, pageIndex: index, pageTurns: state.pageTurns + 1 },
+  actionBegun: (state, { action }) => ({ ...state, action }),
+  connectionAwaited: (state) => ({ ...state, awaitsConnection: true }),
+  connectionFound: (state) => ({ ...state, awaitsConnection: false }),
+  actionEnded: (state) => ({ ...state, action: null, awaitsConnection: false }),
+  endingWished: (state, { ending }) => ({
+    ...state,
+    ending: ending && { ...ending, round: roundOf(state.execution) },
+  }),
+  leaveBegun: (state) => ({ ...state, isLeaving: true }),
+  leaveEnded: (state) => ({ ...state, isLeaving: false }),
+  leaveRefused: (state, { reason }) => ({ ...state, leaveRefusal: reason }),
+  leaveSettled: (state) => ({ ...state, leaveRefusal: null }),
+
+  saveStarted: (state, { key }) => ({
+    ...state,
+    saves: {
+      ...state.saves,
+      running: { ...state.saves.running, [key]: (state.saves.running[key] ?? 0) + 1 },
+    },
+  }),
+  saveUnconfirmed: (state, { key }) => ({
+    ...state,
+    saves: { ...state.saves, unconfirmed: new Set(state.saves.unconfirmed).add(key) },
+  }),
+  answerSent: (state, { questionId, draft }) => ({
+    ...state,
+    saves: { ...state.saves, sending: { ...state.saves.sending, [questionId]: draft } },
+  }),
+  answerSaved: (state, { questionId, draft, answer, operation }) => ({
+    ...state,
+    status: started(state.status),
+    answers: { ...state.answers, [questionId]: answer },
+    savedDrafts: { ...state.savedDrafts, [questionId]: { ...draft, files: [] } },
+    operations: withOperation(state.operations, questionId, operation),
+    saves: { ...afterSave(state, questionId), hasSaved: true },
+  }),
+  rivalMet: (state, { answer }) => withRival(state, answer),
+  finalObservationSaved: (state, { text }) => ({
+    ...state,
+    execution: { ...state.execution, observacao_final: text },
+    status: text ? started(state.status) : state.status,
+    saves: { ...afterSave(state, FINAL_OBSERVATION), hasSaved: true },
+  }),
+  mediaSaved: (state, { key, questionId }) => ({
+    ...state,
+    status: started(state.status),
+    issues: withoutIssue(state, questionId),
+    saves: { ...afterSave(state, key), hasSaved: true },
+  }),
+  saveFailed: (state, { key, failure, sent }) => {
+    const saves = afterSave(state, key);
+    const failures = new Map(saves.failures).set(key, failure);
+    return { ...state, saves: { ...saves, failures, unheard: withUnheard(saves, key, sent) } };
+  },
+  saveHeldBack: (state, { key }) => ({ ...state, saves: afterSave(state, key) }),
+
+  fileChanged: (state, { questionId, fileId, changes }) =>
+    withDraft(state, questionId, (draft) => ({
+      ...draft,
+      files: draft.files.map((file) => (file.id === fileId ? { ...file, ...changes } : file)),
+    })),
+  queueRead: (state, { items }) => ({
+    ...withQueuedFiles(state, items),
+    // an empty queue that stays empty is no news
+    queued: items.length + state.queued.length > 0 ? items : state.queued,
+    isMediaRead: state.isMediaRead || !isLocalFirst(state),
+  }),
+  evidenceConfirmed: (state, { questionId, answerId, uploadId }) => ({
+    // the server shows it from now on, and nobody should see it twice
+    ...withDraft(state, questionId, (draft) => withoutFile(draft, uploadId)),
+    queued: state.queued.filter(({ client_upload_id }) => client_upload_id !== uploadId),
+    status: started(state.status),
+    answers: {
+      ...state.answers,
+      [questionId]: { ...state.answers[questionId], id: answerId, pergunta_id: questionId },
+    },
+  }),
+  localMediaRead: (state, { items }) => ({
+    ...withoutStoredFiles(state, items),
+    media: withoutStoredCaptures({ ...state.media, items }),
+    isMediaRead: true,
+  }),
+  capturesRead: (state, { captures }) => ({
+    ...state,
+    media: withoutStoredCaptures({ ...state.media, captures }),
+  }),
+  previewRead: (state, { mediaId, url }) => ({
+    ...state,
+    media: { ...state.media, previews: { ...state.media.previews, [mediaId]: url } },
+  }),
+  recoveryStarted: (state) => ({ ...state, media: { ...state.media, isRecovering: true } }),
+  recoveryEnded: (state, { errors = state.media.captureErrors }) => ({
+    ...state,
+    media: { ...state.media, isRecovering: false, captureErrors: errors },
+  }),
+  workStored: (state) => ({ ...state, status: started(state.status) }),
+
+  workRecalled: (state, { work }) => withUnstoredWork(state, work),
+  workRemembered: (state, { isSafe }) =>
+    isSafe === state.canRemember ? state : { ...state, canRemember: isSafe },
+  executionRead: withRefreshedExecution,
+  answersRead: (state, { answers }) => withForeignAnswers(state, answers),
+  operationsRead: (state, { operations }) => ({
+    ...withPendingOperations(state, operations),
+    operations,
+    operationsLoaded: true,
+  }),
+  operationsSettled: (state, { operations }) => ({
+    ...withConfirmedOperations(state, operations),
+    operations,
+    operationsLoaded: true,
+  }),
+  localViewRead: (state, { view }) => {
+    const serverStatus = view?.progress.localFirstServerStatus;
+    const { respostas, _local_preserved_answers } = state.execution;
+    // an inspection shows what the worker had entered, of which the server has taken nothing
+    const isInspection = respostas === _local_preserved_answers;
+    return serverStatus && view && !isInspection
+      ? { ...asProcessed(state, view), status: serverStatus as ExecutionStatus, localView: view }
+      : { ...state, localView: view };
+  },
+  availabilityChanged: (state, { availability }) => ({ ...state, availability }),
+
+  startCaptured: (state, { capture }) => ({
+    ...state,
+    positions: { ...state.positions, start: capture, startFailure: null },
+  }),
+  startRefused: (state, { capture }) => ({
+    ...state,
+    positions: { ...state.positions, startFailure: capture },
+  }),
+  startPossible: (state) => ({ ...state, positions: { ...state.positions, startFailure: null } }),
+  finishCaptured: (state, { capture }) => ({
+    ...state,
+    positions: { ...state.positions, finish: capture },
+  }),
+  positionMissing: (state, { block, resumes }) => ({
+    ...state,
+    positions: { ...state.positions, block, resumes },
+  }),
+  positionDialogClosed: (state) => ({
+    ...state,
+    positions: { ...state.positions, block: null, resumes: null },
+  }),
+
+  issuesFound: (state, { issues }) => ({ ...state, issues }),
+  finishStep: (state, { text, canContinue = false }) => ({ ...state, busy: { text, canContinue } }),
+  finishPaused: (state) => ({ ...state, busy: null }),
+  schedulesProposed: (state, { proposals }) => ({ ...state, proposals }),
+  finishedOnDevice: (state) => ({ ...state, finishedOnDevice: true, status: 'FINALIZADA' }),
+};
+
+/** The first thing that is stored starts an execution that was only planned. */
+const started = (status: ExecutionStatus): ExecutionStatus =>
+  status === 'PENDENTE' ? 'EM_ANDAMENTO' : status;
+
+function withDraft(
+  state: RunnerState,
+  questionId: string,
+  change: (draft: AnswerDraft) => AnswerDraft,
+): RunnerState {
+  const draft = state.drafts[questionId] ?? emptyAnswerDraft();
+  return { ...state, drafts: { ...state.drafts, [questionId]: change(draft) } };
+}
+
+const withoutFile = (draft: AnswerDraft, fileId: string): AnswerDraft => ({
+  ...draft,
+  files: draft.files.filter(({ id }) => id !== fileId),
+});
+
+function withoutIssue({ issues }: RunnerState, questionId: string) {
+  return issues.some((issue) => issue.questionId === questionId)
+    ? issues.filter((issue) => issue.questionId !== questionId)
+    : issues;
+}
+
+function without(failures: ReadonlyMap<string, unknown>, key: string): ReadonlyMap<string, unknown> {
+  if (!failures.has(key)) return failures;
+  const rest = new Map(failures);
+  rest.delete(key);
+  return rest;
+}
+
+function afterSave({ saves }: RunnerState, key: string) {
+  const { [key]: count = 1, ...others } = saves.running;
+  const { [key]: _, ...sending } = saves.sending;
+  const unconfirmed = new Set(saves.unconfirmed);
+  unconfirmed.delete(key);
+  return {
+    ...saves,
+    sending,
+    unconfirmed,
+    running: count > 1 ? { ...others, [key]: count - 1 } : others,
+    // an earlier save may have failed while this one waited for its turn
+    failures: without(saves.failures, key),
+  };
+}
+
+function withUnheard({ unheard }: Saves, questionId: string, sent: AnswerPayload | undefined) {
+  if (!sent) return unheard;
+  return { ...unheard, [questionId]: [...(unheard[questionId] ?? []), draftFromAnswer(sent)] };
+}
+
+/** A question has one operation at a time in the outbox, and none once its answer went past that. */
+function withOperation(
+  operations: readonly OfflineAnswerOperation[],
+  questionId: string,
+  operation: OfflineAnswerOperation | undefined,
+) {
+  const others = operations.filter(({ question_id }) => question_id !== questionId);
+  return operation ? [...others, operation] : others;
+}
+
+/** What the phone's store holds is no draft any more. Photos that it took over from the camera have their name alone. */
+function withoutStoredFiles(state: RunnerState, items: readonly MediaIndexItem[]): RunnerState {
+  const isStored = ({ id, file }: DraftFile) =>
+    items.some(
+      ({ client_upload_id, name }) =>
+        client_upload_id === id || (name === file.name && CAMERA_CAPTURE_NAME_PATTERN.test(name)),
+    );
+  const drafts = { ...state.drafts };
+  let isChanged = false;
+  for (const [questionId, draft] of Object.entries(state.drafts)) {
+    const files = draft.files.filter((file) => !isStored(file));
+    if (files.length === draft.files.length) continue;
+    drafts[questionId] = { ...draft, files };
+    isChanged = true;
+  }
+  return isChanged ? { ...state, drafts } : state;
+}
+
+/** What the phone says of the camera may be older than what it says of its store. */
+function withoutStoredCaptures(media: LocalMedia): LocalMedia {
+  const stored = new Set(media.items.map(({ name }) => name));
+  return { ...media, captures: media.captures.filter(({ capture_name }) => !stored.has(capture_name)) };
+}
+
+/** The server has taken the execution: from now on its answers are the ones to show. */
+function asProcessed(state: RunnerState, view: LocalExecutionView): RunnerState {
+  const answers = answersByQuestion(view.answers);
+  const drafts = Object.fromEntries(
+    questionsIn(state.sections).map(({ id }) => {
+      const answer = answers[id];
+      const files = state.drafts[id]?.files ?? [];
+      return [id, { ...(answer ? draftFromAnswer(answer) : emptyAnswerDraft()), files }];
+    }),
+  );
+  return { ...state, answers, drafts, savedDrafts: drafts };
+}

@@ -1,0 +1,102 @@
+import { setTimeout as pause } from 'node:timers/promises';
+import { expect, test, vi } from 'vitest';
+import type { DraftFile } from '../../../../form/filling/answerDraft';
+import { question, section } from '../../../../form/testForm';
+import type { PendingCapture } from '../../../../offline/localFirst/records/media';
+import type { MediaCustody } from '../../../../offline/localFirst/runner/mediaCustody';
+import { CodedError, throwCoded } from '../../../../text/data/codedErrors';
+import { testRunner } from '../../testRunner';
+
+const photoQuestion = question('stall', { tipo_pergunta_codigo: 'FOTO' });
+
+function openOnPhone(media: object) {
+  return testRunner(
+    [section('s', [photoQuestion])],
+    { _localfirst: true, _localfirst_state: 'EM_PREENCHIMENTO_LOCAL' },
+    { localFirst: { media } as never, identity: {} as never },
+  );
+}
+
+/** As the question's card does with what the camera or the gallery brings. */
+function pick({ store, media }: ReturnType<typeof openOnPhone>['runner'], name: string): Promise<void> {
+  const file = new File(['photo'], name, { type: 'image/jpeg' });
+  const files: DraftFile[] = [{ id: 'f', kind: 'FOTO', file }];
+  store.dispatch({ type: 'draftEdited', questionId: 'stall', changes: { files } });
+  return media.keepFiles(photoQuestion, files);
+}
+
+test('what the phone keeps is unknown until it was read, whatever is heard of the camera before', async () => {
+  const media = {
+    readMediaAttachments: async () => throwCoded('OFFLINE_SCOPE_LOCKED'),
+    readPendingMedia: async () => ({ items: [] }),
+  };
+  const { store, phoneMedia } = openOnPhone(media).runner;
+  await phoneMedia.readCaptures();
+  await phoneMedia.read();
+  expect(store.read().isMediaRead).toBe(false);
+  Object.assign(media, { readMediaAttachments: async () => [] });
+  await phoneMedia.read();
+  expect(store.read().isMediaRead).toBe(true);
+});
+
+test('a photo that is stored while the phone is being read stays on the screen', async () => {
+  const photo = { media_id: 'photo', question_id: 'stall', tipo: 'FOTO', name: 'foto.jpg' };
+  const { store, phoneMedia } = openOnPhone({
+    readMediaAttachments: vi
+      .fn<() => Promise<object[]>>(async () => [photo])
+      .mockImplementationOnce(() => pause(20, [])),
+    readPendingMedia: async () => ({ items: [] }),
+  }).runner;
+  await Promise.all([phoneMedia.read(), phoneMedia.read()]);
+  expect(store.read().media.items).toEqual([photo]);
+});
+
+const capture = (name: string) => ({ capture_name: name, question_id: 'stall' }) as PendingCapture;
+const cameraName = () => `tovalin-camera-${crypto.randomUUID()}.jpg`;
+
+test('whoever comes back from the camera recovers what an earlier visit has left, and nothing that is just being stored', async () => {
+  const captures = [capture(cameraName())];
+  const recovered: string[] = [];
+  const { runner } = openOnPhone({
+    async registerPendingCameraCapture(_: unknown, _id: string, { captureName }: { captureName: string }) {
+      captures.push(capture(captureName));
+      return { items: captures };
+    },
+    saveMediaAttachment: () => new Promise(() => {}),
+    readMediaAttachments: async () => [],
+    readPendingMedia: async () => ({ items: captures }),
+    async recoverPendingMedia(...[, , , isLeft]: Parameters<MediaCustody['recoverPendingMedia']>) {
+      recovered.push(...captures.filter((each) => isLeft?.(each)).map(({ capture_name }) => capture_name));
+      return { recovered: 0, missing: [], errors: [] };
+    },
+  });
+  void pick(runner, cameraName());
+  await vi.waitFor(() => expect(captures).toHaveLength(2));
+  await runner.phoneMedia.read({ recover: true });
+  expect(recovered).toEqual([captures[0]?.capture_name]);
+});
+
+test('nobody is told to take a photo again that the phone has stored, although its response was lost', async () => {
+  const name = cameraName();
+  const { runner, told } = openOnPhone({
+    registerPendingCameraCapture: async () => ({ items: [capture(name)] }),
+    saveMediaAttachment: async () => throwCoded('OFFLINE_SCOPE_LOCKED'),
+    readMediaAttachments: async () => [{ media_id: 'photo', question_id: 'stall', tipo: 'FOTO', name }],
+    readPendingMedia: async () => ({ items: [] }),
+  });
+  await pick(runner, name);
+  expect(told).toEqual([]);
+});
+
+test.each([
+  [new CodedError('IMAGE_FILE_TOO_LARGE', 'Imagem excede o limite de 10 MB.'), 'Imagem excede o limite'],
+  [new CodedError('LOCALFIRST_NOT_EDITABLE'), 'Esta execução já foi finalizada no aparelho'],
+])('the worker is told why the phone refused a photo: %s', async (failure, reason) => {
+  const { runner, told } = openOnPhone({
+    saveMediaAttachment: () => Promise.reject(failure),
+    readMediaAttachments: async () => [],
+    readPendingMedia: async () => ({ items: [] }),
+  });
+  await pick(runner, 'foto.jpg');
+  expect(told).toEqual([expect.stringContaining(reason)]);
+});

@@ -1,0 +1,121 @@
+/** Hands what was picked, photographed or drawn to the phone's own store, which keeps it until the execution is sent. */
+import type { FormQuestion } from '../../../../form/records/formRecords';
+import type { CapturedMedia } from '../../../../offline/localFirst/runner/mediaCustody';
+import { CAMERA_CAPTURE_NAME_PATTERN } from '../../../../offline/vault/nativeMediaBridge';
+import { bytesToBase64 } from '../../../../text/data/base64';
+import { sha256Hex } from '../../../../text/data/digests';
+import { base64DataUrl, photoFileName } from '../../media/draftFiles';
+import type { RunnerDeps } from '../../opened/runnerDeps';
+import { requireIdentity } from '../../saving/requireIdentity';
+import type { StartGate } from '../../start/StartGate';
+import type { RunnerStore } from '../../state/RunnerStore';
+import type { PickedFile } from '../saveStrategy';
+import { makeOfflineThumbnail } from './offlineThumbnail';
+
+interface PhoneContext {
+  store: RunnerStore;
+  deps: RunnerDeps;
+  gate: StartGate;
+}
+
+const mimeOf = ({ kind, file }: PickedFile) =>
+  file.type || (kind === 'ARQUIVO' ? 'application/octet-stream' : 'image/jpeg');
+
+const nameOf = (picked: PickedFile) =>
+  picked.kind === 'ARQUIVO' ? picked.file.name : photoFileName(picked.file.name, mimeOf(picked));
+
+/** From here on a photo outlives the app: it is found again when the execution is opened next. */
+export async function registerCapture(
+  { store, deps }: PhoneContext,
+  question: FormQuestion,
+  picked: PickedFile,
+): Promise<void> {
+  const name = nameOf(picked);
+  if (picked.kind !== 'FOTO' || !CAMERA_CAPTURE_NAME_PATTERN.test(name)) return;
+  const bytes = new Uint8Array(await picked.file.arrayBuffer());
+  const { items: captures } = await deps.localFirst.media.registerPendingCameraCapture(
+    requireIdentity(deps),
+    deps.executionId,
+    {
+      id: picked.id,
+      questionId: question.id,
+      captureName: name,
+      mime: mimeOf(picked),
+      size: bytes.length,
+      sha256: await sha256Hex(bytes),
+      capturedAt: new Date().toISOString(),
+    },
+  );
+  store.dispatch({ type: 'capturesRead', captures });
+}
+
+export async function keepFileOnPhone(
+  context: PhoneContext,
+  question: FormQuestion,
+  picked: PickedFile,
+): Promise<void> {
+  const { store } = context;
+  const { id, kind, file } = picked;
+  const bytes = new Uint8Array(await file.arrayBuffer());
+  const mime = mimeOf(picked);
+  const name = nameOf(picked);
+  await keep(
+    context,
+    {
+      questionId: question.id,
+      mediaType: kind,
+      name,
+      mime,
+      bytes,
+      previewBytes: kind === 'ARQUIVO' ? null : await makeOfflineThumbnail(bytes, mime),
+      capturedAt: new Date().toISOString(),
+    },
+    { pendingId: id },
+  );
+  const { [name]: _, ...errors } = store.read().media.captureErrors;
+  store.dispatch({ type: 'recoveryEnded', errors });
+  store.dispatch({ type: 'fileDropped', questionId: question.id, fileId: id });
+}
+
+export async function keepSignatureOnPhone(
+  context: PhoneContext,
+  questionId: string,
+  image: File,
+): Promise<void> {
+  const bytes = new Uint8Array(await image.arrayBuffer());
+  await keep(
+    context,
+    {
+      questionId,
+      mediaType: 'ASSINATURA',
+      name: 'assinatura.png',
+      mime: 'image/png',
+      bytes,
+      previewBytes: bytes,
+      capturedAt: new Date().toISOString(),
+    },
+    { replaceExistingForQuestion: true },
+  );
+}
+
+async function keep(
+  { store, deps, gate }: PhoneContext,
+  media: CapturedMedia,
+  options: { pendingId?: string; replaceExistingForQuestion?: boolean },
+): Promise<void> {
+  const { items, savedItem } = await deps.localFirst.media.saveMediaAttachment(
+    requireIdentity(deps),
+    deps.executionId,
+    media,
+    options,
+  );
+  gate.workStored();
+  if (savedItem && media.previewBytes) {
+    const url = base64DataUrl(bytesToBase64(media.previewBytes), previewType(media.mediaType));
+    store.dispatch({ type: 'previewRead', mediaId: savedItem.media_id, url });
+  }
+  store.dispatch({ type: 'localMediaRead', items });
+}
+
+export const previewType = (type: CapturedMedia['mediaType']) =>
+  type === 'ASSINATURA' ? 'image/png' : 'image/jpeg';

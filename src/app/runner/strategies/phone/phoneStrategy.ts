@@ -1,0 +1,109 @@
+import { mediaSaveErrorText } from '../../../../form/fileChecks';
+import { localAnswerId } from '../../../../form/filling/localAnswerIds';
+import { discardSessionCameraCaptureIfOwned } from '../../../../offline/vault/nativeMediaBridge';
+import { finishOnPhone, heldCaptures } from '../../finishing/finishOnPhone';
+import type { SavingContext } from '../../saving/answerSaving';
+import { failureSentence } from '../../saving/failureSentence';
+import { requireIdentity } from '../../saving/requireIdentity';
+import { unkeptFiles } from '../../state/unsavedDrafts';
+import type { SaveStrategy } from '../saveStrategy';
+import { keepFileOnPhone, keepSignatureOnPhone, registerCapture } from './phoneFiles';
+
+/** An execution that is filled on the phone: it goes to the server as a whole, after the finish. */
+export const phoneStrategy: SaveStrategy = {
+  needsServer: false,
+  keepsFilesInVault: true,
+
+  reach: ({ deps }) => deps.openVault('confirmed'),
+
+  async save(context, { question, payload }) {
+    const { deps, gate } = context;
+    const identity = requireIdentity(deps);
+    if (!(await gate.allowsLocalWork())) return null;
+    const stored = await deps.localFirst.filling.save(identity, deps.executionId, payload);
+    announce(context);
+    gate.workStored();
+    const id = localAnswerId(question.id);
+    return {
+      answer: { ...stored, id, _outbox_state: 'PENDING', updated_at: new Date().toISOString() },
+    };
+  },
+
+  async saveObservation(context, text) {
+    const { deps, gate } = context;
+    const identity = requireIdentity(deps);
+    if (text !== null && !(await gate.allowsLocalWork())) return false;
+    await deps.localFirst.filling.saveFinalObservation(identity, deps.executionId, text);
+    announce(context);
+    if (text !== null) gate.workStored();
+    return true;
+  },
+
+  async keepFile(context, question, file, batch) {
+    const { phoneMedia, gate } = context;
+    // one after the other: each is held in memory as a whole
+    await phoneMedia.inTurn('register', batch, () => registerCapture(context, question, file));
+    if (!(await gate.allowsLocalWork())) return false;
+    await phoneMedia.inTurn('keep', batch, () => keepFileOnPhone(context, question, file));
+    return true;
+  },
+
+  fileFailureText: (failure, kind) =>
+    mediaSaveErrorText(failure, kind) ??
+    `Não foi possível guardar a mídia no dispositivo. ${failureSentence(failure)}`,
+
+  async keepSignature(context, question, image) {
+    if (!(await context.gate.allowsLocalWork())) return false;
+    await keepSignatureOnPhone(context, question.id, image);
+    return true;
+  },
+
+  forgetFile({ store, phoneMedia }, { id, file: { name } }) {
+    const { isMediaRead, media } = store.read();
+    // of one that it has never heard of, the phone's store has nothing to forget, and need not be opened
+    const isUnknown = isMediaRead && !media.captures.some(({ capture_name }) => capture_name === name);
+    return isUnknown
+      ? discardSessionCameraCaptureIfOwned(name)
+      : phoneMedia.discardCapture({ id, capture_name: name });
+  },
+
+  async removeMedia({ store, phoneMedia }, questionId, { id }) {
+    const item = store.read().media.items.find(({ media_id }) => media_id === id);
+    if (!item) return 'Mídia local não encontrada para remoção.';
+    if (item.staged) {
+      return 'Esta mídia já foi enviada para sincronização e não pode ser removida localmente.';
+    }
+    await phoneMedia.remove(questionId, id);
+    return null;
+  },
+
+  async hasAllFiles({ store, deps }, { isLeaving }) {
+    const state = store.read();
+    const unkept = unkeptFiles(state, { isLeaving });
+    if (!isLeaving) return unkept.length === 0 && heldCaptures(state).asked.length === 0;
+    if (unkept.length === 0 && state.media.captures.length === 0) return true;
+    // what the camera holds is found again at the next visit
+    const held = await deps.localFirst.media
+      .readPendingMedia(requireIdentity(deps), deps.executionId)
+      .catch(() => null);
+    const isHeld = ({ questionId, file }: (typeof unkept)[number]) =>
+      held?.items.some(
+        ({ question_id, capture_name, size }) =>
+          question_id === questionId && capture_name === file.name && size === file.size,
+      );
+    return held !== null && unkept.every(isHeld);
+  },
+
+  finish: (services) =>
+    finishOnPhone(services, async (position, trace) => {
+      const { deps } = services;
+      await deps.localFirst.filling.finish(requireIdentity(deps), deps.executionId, trace, position);
+      return 'Finalizada no aparelho. A confirmação oficial depende da sincronização.';
+    }),
+};
+
+/** Lists tell that an execution was begun, perhaps after its form was left, and nothing of what is entered later. */
+function announce({ store, deps }: SavingContext): void {
+  if (store.read().localView?.progress.started) deps.announceStoredAnswer();
+  else deps.announceLocalProgress();
+}

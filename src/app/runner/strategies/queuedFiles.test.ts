@@ -1,0 +1,23 @@
+import { expect, test, vi } from 'vitest';
+import { question, section } from '../../../form/testForm';
+import type { RunnerDeps } from '../opened/runnerDeps';
+import { testRunner } from '../testRunner';
+
+const stall = question('stall', { exige_foto: true });
+const photo = { id: 'photo', kind: 'FOTO', file: new File(['photo'], 'foto.jpg') } as const;
+
+test.each([
+  ['at a desk', {}, {}],
+  ['with an outbox', {}, { identity: {} }],
+  ['created on the phone', { _offline_created: true }, { identity: {} }],
+])('what stands in the field is saved by itself, not by a photo: %s', async (_, execution, deps) => {
+  const begun = vi.fn(async () => {});
+  const created = { beginExecutionOffline: begun, saveAnswerOffline: async () => ({ id: 'answer' }) };
+  const changes = { ...deps, created } as unknown as RunnerDeps;
+  const { runner, queue, type } = testRunner([section('s', [stall])], execution, changes);
+  type('stall', 'Em ordem');
+  await runner.media.keepFiles(stall, [photo]);
+  expect(queue.get('photo')?.answer.valor_texto).toBeNull();
+  expect(runner.store.read().answers).toEqual({});
+  expect(begun).toHaveBeenCalledTimes('_offline_created' in execution ? 1 : 0);
+});

@@ -1,0 +1,136 @@
+/**
+ * What the roads do alike whose photos, files and signatures go to the server one by one: they wait in the browser's
+ * storage, for which no screen lock is needed, and travel whenever the server can be reached.
+ */
+import { errorText } from '../../../client/errors';
+import { buildAnswerPayload, emptyAnswerDraft } from '../../../form/filling/draftValues';
+import type { FormQuestion } from '../../../form/records/formRecords';
+import type { MediaType } from '../../../form/records/uploadRecords';
+import { type EvidenceQueueItem, evidenceSnapshot, namesOf } from '../../../offline/evidence/evidenceRecords';
+import { discardSessionCameraCaptureIfOwned } from '../../../offline/vault/nativeMediaBridge';
+import { randomUuid } from '../../../text/data/identifiers';
+import { photoFileName } from '../media/draftFiles';
+import type { MediaContext } from '../media/MediaKeeping';
+import type { RunnerDeps } from '../opened/runnerDeps';
+import { unkeptFiles } from '../state/unsavedDrafts';
+import type { PickedFile, SaveStrategy } from './saveStrategy';
+
+interface QueuedFile {
+  id: string;
+  type: MediaType;
+  name: string;
+  file: File;
+}
+
+interface Journey {
+  /** The server doesn't know the execution yet. */
+  awaitsExecution?: true;
+  /** The position of the start has still to be found. */
+  awaitsStart?: boolean;
+  /** The screen itself has sent it before, and no response has come. */
+  isSent?: boolean;
+}
+
+async function queueFile(
+  context: MediaContext,
+  question: FormQuestion,
+  { id, type, name, file }: QueuedFile,
+  { isSent, awaitsStart, awaitsExecution }: Journey,
+): Promise<EvidenceQueueItem> {
+  const { store, deps } = context;
+  const { evidence, executionId } = deps;
+  const owner = evidence.evidenceContext();
+  if (!owner) throw new Error('Sessão indisponível.');
+  const state = store.read();
+  const answerId = state.answers[question.id]?.id;
+  const item = await evidence.enqueueEvidence(
+    {
+      ...owner,
+      execution: executionId,
+      executionNames: namesOf(state.execution),
+      ...(awaitsExecution && { awaitsExecution }),
+      ...(awaitsStart && { awaitsStart }),
+      ...(isSent && answerId && { attempts: 1, resposta_id: answerId }),
+      question: question.id,
+      snapshot: evidenceSnapshot(state.execution, question),
+      client_upload_id: id,
+      type,
+      name,
+      mime: file.type,
+      size: file.size,
+      // what stands in the field is saved by itself: brought along, it could arrive after a newer one
+      answer: buildAnswerPayload(question, emptyAnswerDraft()),
+    },
+    file,
+  );
+  if (!awaitsStart) store.dispatch({ type: 'workStored' });
+  return item;
+}
+
+/** Returns its key in the queue. */
+export async function queuePickedFile(
+  context: MediaContext,
+  question: FormQuestion,
+  { id, kind: type, file }: PickedFile,
+  journey: Journey = {},
+): Promise<string> {
+  const name = type === 'FOTO' ? photoFileName(file.name, file.type) : file.name;
+  const item = await queueFile(context, question, { id, type, name, file }, journey);
+  context.store.dispatch({
+    type: 'fileChanged',
+    questionId: question.id,
+    fileId: id,
+    changes: {
+      localKey: item.key,
+      file: { name: item.name, size: item.size, type: item.mime },
+      status: 'pending',
+    },
+  });
+  await discardSessionCameraCaptureIfOwned(file.name);
+  return item.key;
+}
+
+export async function queueSignature(
+  context: MediaContext,
+  question: FormQuestion,
+  file: File,
+  journey: Journey = {},
+): Promise<true> {
+  const signature = { id: randomUuid(), type: 'ASSINATURA', name: 'assinatura.png', file } as const;
+  await queueFile(context, question, signature, journey);
+  // the worker's next stroke, a clear or the finish may follow before the screen hears of it
+  const { store, deps } = context;
+  store.dispatch({ type: 'queueRead', items: await deps.evidence.executionEvidence(deps.executionId) });
+  return true;
+}
+
+/** What becomes of files afterwards. */
+export const withQueue = {
+  keepsFilesInVault: false,
+
+  fileFailureText: (failure) =>
+    `Não foi possível guardar a evidência no dispositivo. O arquivo continua pendente nesta tela. ${errorText(failure)}`,
+
+  forgetFile: (_, { file }) => discardSessionCameraCaptureIfOwned(file.name),
+
+  async removeMedia({ store, deps }, _, { id, client_upload_id: uploadId }) {
+    // the server has it, and this device hasn't heard so yet: it would send it once more
+    const queued = store.read().queued.find(({ client_upload_id }) => client_upload_id === uploadId);
+    if (!queued && deps.isOffline()) {
+      return 'Esta mídia já foi sincronizada com o servidor e só pode ser removida com conexão ativa.';
+    }
+    await (queued ? deps.evidence.removeEvidence(queued) : removeFromServer(deps, id));
+    return null;
+  },
+
+  hasAllFiles: async ({ store }, wish) => unkeptFiles(store.read(), wish).length === 0,
+} satisfies Partial<SaveStrategy>;
+
+/** It may be gone although the response was lost, or since long ago. */
+async function removeFromServer({ server, cache }: RunnerDeps, id: string): Promise<void> {
+  const [outcome] = await Promise.allSettled([server.removeMedia(id)]);
+  await cache.refreshServerMedia();
+  const isGone = !cache.serverMedia().some((media) => media.id === id);
+  if (outcome.status === 'rejected' && !isGone) throw outcome.reason;
+  cache.executionChanged();
+}

@@ -1,0 +1,435 @@
+import { AxiosError } from 'axios';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { stubBrowser } from '../../../../client/testBrowser';
+import { question, section } from '../../../../form/testForm';
+import { OfflineAnswerOutbox } from '../../../../offline/outbox/answerOutbox';
+import { type OfflineAnswerOperation, OUTBOX_QUEUE_KEY } from '../../../../offline/outbox/outboxRecords';
+import { finishObstacle } from '../../finishing/finishObstacle';
+import { openRunner } from '../../opened/openRunner';
+import type { RunnerDeps } from '../../opened/runnerDeps';
+import { PhonePreparation } from '../../route/phonePreparation';
+import { isTransientFailure } from '../../saving/operationErrors';
+import { testRunner } from '../../testRunner';
+
+beforeEach(() => void stubBrowser());
+
+test('an answer given while the form is still being prepared is told to the phone last', async () => {
+  const told: string[] = [];
+  const outbox = {
+    getPreparation: async () => null,
+    getOperationsForExecution: async () => [],
+    cacheRunnerAnswer: async () => told.push('the answer'),
+    readRunnerStructure: async () => {},
+    getActiveGrant: async () => 'grant',
+    registerPreparation: async () => told.push('what the next one builds on'),
+    verifyRunnerOfflineReady: async () => {},
+  };
+  const preparation = new PhonePreparation();
+  preparation.follow({ state: 'preparing' });
+  const { deps, server, opened } = testRunner([section('s', [question('who')])], {}, {
+    identity: {},
+    outbox,
+    preparation,
+  } as unknown as RunnerDeps);
+  Object.assign(deps.server, { prepareAnswer: async () => ({ base_revision: 'its' }) });
+  const { store, saving } = openRunner(opened, deps);
+  store.dispatch({ type: 'draftEdited', questionId: 'who', changes: { text: 'Ana' } });
+  await saving.save('who');
+  expect(server.texts()).toEqual({ who: 'Ana' });
+
+  told.push('the form');
+  preparation.missed.clear();
+  preparation.follow({ state: 'ready' });
+  await vi.waitFor(() => expect(told).toEqual(['the form', 'the answer', 'what the next one builds on']));
+});
+
+test('once the first answer has started the execution, the next ones need no connection', async () => {
+  let isOffline = false;
+  const outbox = {
+    dropReplacedAnswers: async () => {},
+    getPreparation: async () => (isOffline ? { response_id: null } : null),
+    getOperationsForExecution: async () => [],
+    saveAnswerOffline: async (_: unknown, { payload }: { payload: object }) => ({
+      payload,
+      state: 'PENDING',
+    }),
+  };
+  const sections = [section('s', [question('who'), question('where')])];
+  const deps = { identity: {}, outbox, isOffline: () => isOffline } as unknown as RunnerDeps;
+  const { runner, server, type } = testRunner(sections, { status: 'PENDENTE' }, deps);
+  type('who', 'Ana');
+  await runner.saving.save('who');
+  isOffline = true;
+  type('where', 'Recife');
+  await runner.saving.save('where');
+  expect(server.texts()).toEqual({ who: 'Ana' });
+  expect(runner.store.read().answers.where).toMatchObject({
+    valor_texto: 'Recife',
+    _outbox_state: 'PENDING',
+  });
+});
+
+test('a date that the form suggests beside a photo keeps no answer from the outbox', async () => {
+  const outbox = {
+    getOperationsForExecution: async () => [],
+    getPreparation: async () => ({ response_id: 'answer of when', answer: { pergunta_id: 'when' } }),
+    saveAnswerOffline: async (_: unknown, { payload }: { payload: object }) => ({
+      payload,
+      state: 'PENDING',
+    }),
+  };
+  const when = question('when', {
+    tipo_pergunta_codigo: 'DATA',
+    valor_padrao: '2026-05-04',
+    exige_foto: true,
+  });
+  const deps = { identity: {}, outbox, isOffline: () => true } as unknown as RunnerDeps;
+  const { store, saving } = testRunner([section('s', [when])], {}, deps).runner;
+  const photo = { questionId: 'when', answerId: 'answer of when', uploadId: 'photo' };
+  store.dispatch({ type: 'evidenceConfirmed', ...photo });
+  store.dispatch({ type: 'draftEdited', questionId: 'when', changes: { date: '2026-05-05' } });
+  expect(await saving.save('when')).toMatchObject({ valor_data: '2026-05-05', _outbox_state: 'PENDING' });
+});
+
+test('where no preparation is at hand, an answer fails with the lost line, and may succeed in a moment', async () => {
+  const outbox = { getPreparation: async () => null, getOperationsForExecution: async () => [] };
+  const deps = { identity: {}, outbox } as unknown as RunnerDeps;
+  const { runner, server, type } = testRunner([section('s', [question('who')])], {}, deps);
+  server.line = () => Promise.reject(new AxiosError('Network Error', AxiosError.ERR_NETWORK));
+  type('who', 'Ana');
+  const failure = await runner.saving.save('who').catch((reason: unknown) => reason);
+  expect(isTransientFailure(failure)).toBe(true);
+});
+
+test('first answers share one look at what the server has, unless one has gone out since it began', async () => {
+  const sections = [section('s', [question('who'), question('where'), question('when')])];
+  const { deps, server, opened } = testRunner(sections);
+  const looks: (() => void)[] = [];
+  deps.server.answers = () => {
+    const found = [...server.answers.values()];
+    return new Promise((resolve) => looks.push(() => resolve(found)));
+  };
+  const { store, saving } = openRunner(opened, deps);
+  const enter = (questionId: string, text: string) => {
+    store.dispatch({ type: 'draftEdited', questionId, changes: { text } });
+    return saving.save(questionId);
+  };
+  const first = [enter('who', 'Ana'), enter('where', 'Recife')];
+  await vi.waitFor(() => expect(looks).toHaveLength(1));
+  looks[0]?.();
+  await Promise.all(first);
+  expect(server.texts()).toEqual({ who: 'Ana', where: 'Recife' });
+
+  const other = enter('when', 'Ontem');
+  await vi.waitFor(() => expect(looks).toHaveLength(2));
+  server.line = () => Promise.reject(new AxiosError('Network Error'));
+  await expect(enter('who', 'Ana Maria')).rejects.toThrow();
+  server.line = async () => {};
+  await server.changeAnswer('', 'answer of who', { pergunta_id: 'who', valor_texto: 'Bia' });
+  const again = saving.save('who');
+  await vi.waitFor(() => expect(looks).toHaveLength(3));
+  for (const end of looks) end();
+  await Promise.all([other, again]);
+  expect(server.texts()).toEqual({ who: 'Bia', where: 'Recife', when: 'Ontem' });
+});
+
+test('while the vault stays closed, answers go past the outbox unless an older one waits there, and never over a colleague’s', async () => {
+  const sections = [section('s', [question('who'), question('where')])];
+  const openVault = () => Promise.reject(new Error('OFFLINE_SCOPE_LOCKED'));
+  const deps = { identity: {}, openVault } as unknown as RunnerDeps;
+  const { runner, server, type } = testRunner(sections, {}, deps);
+  const older = { question_id: 'where', state: 'PENDING', payload: { valor_texto: 'Natal' } };
+  runner.store.dispatch({ type: 'operationsRead', operations: [older as OfflineAnswerOperation] });
+  type('who', 'Ana');
+  type('where', 'Recife');
+  await runner.saving.save('who');
+  await expect(runner.saving.save('where')).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
+  expect(server.texts()).toEqual({ who: 'Ana' });
+
+  await server.changeAnswer('', '', { pergunta_id: 'who', valor_texto: 'Bia' });
+  type('who', 'Ana Maria');
+  await runner.saving.save('who');
+  expect([server.texts(), runner.store.read().rivals.who?.text]).toEqual([{ who: 'Bia' }, 'Ana Maria']);
+});
+
+test.each([
+  ['stays closed', true],
+  ['is open again', false],
+])(
+  'an answer past the outbox whose response was lost goes not over somebody else’s while the vault %s',
+  async (...row) => {
+    const phone = { isLocked: true };
+    const outbox = {
+      getOperationsForExecution: async () => [],
+      getPreparation: async () => ({ response_id: 'answer of who' }),
+      saveAnswerOffline: vi.fn(),
+    };
+    const openVault = async () => {
+      if (phone.isLocked) throw new Error('OFFLINE_SCOPE_LOCKED');
+    };
+    const deps = { identity: {}, outbox, openVault } as unknown as RunnerDeps;
+    const { runner, server, type } = testRunner([section('s', [question('who')])], {}, deps);
+    const { store, saving } = runner;
+    const saveInVain = async () => {
+      server.line = () => Promise.reject(new AxiosError('Network Error'));
+      await expect(saving.save('who')).rejects.toThrow();
+      server.line = async () => {};
+    };
+    type('who', 'Ana');
+    await saveInVain();
+    await saving.save('who');
+    expect(server.texts()).toEqual({ who: 'Ana' });
+
+    // one that has arrived after all is nobody else's
+    type('who', 'Ana Maria');
+    await saveInVain();
+    await server.changeAnswer('', 'answer of who', { pergunta_id: 'who', valor_texto: 'Ana Maria' });
+    type('who', 'Ana');
+    await saving.save('who');
+    expect([server.texts(), store.read().rivals]).toEqual([{ who: 'Ana' }, {}]);
+
+    type('who', 'Ana Maria');
+    await saveInVain();
+    await server.changeAnswer('', 'answer of who', { pergunta_id: 'who', valor_texto: 'Bia' });
+    phone.isLocked = row[1];
+    await saving.save('who');
+    expect([server.texts(), outbox.saveAnswerOffline.mock.calls]).toEqual([{ who: 'Bia' }, []]);
+    const { drafts, rivals } = store.read();
+    expect([drafts.who?.text, rivals.who?.text]).toEqual(['Bia', 'Ana Maria']);
+  },
+);
+
+test('an answer that has waited for the line doesn’t go over a colleague’s', async () => {
+  const line = { isOff: false };
+  const changes = { isOffline: () => line.isOff };
+  const { runner, server, type } = testRunner([section('s', [question('who')])], {}, changes);
+  const typeWithoutLine = async (text: string) => {
+    line.isOff = true;
+    type('who', text);
+    await expect(runner.saving.save('who')).rejects.toThrow('não está disponível offline');
+    line.isOff = false;
+  };
+  await typeWithoutLine('Ana');
+  await runner.saving.save('who');
+  expect([server.texts(), runner.store.read().rivals]).toEqual([{ who: 'Ana' }, {}]);
+
+  await typeWithoutLine('Carla');
+  await server.changeAnswer('', '', { pergunta_id: 'who', valor_texto: 'Bia' });
+  await runner.saving.save('who');
+  expect([server.texts(), runner.store.read().rivals.who?.text]).toEqual([{ who: 'Bia' }, 'Carla']);
+});
+
+test('an answer past the outbox waits while nobody can tell whether somebody else has answered', async () => {
+  const openVault = () => Promise.reject(new Error('OFFLINE_SCOPE_LOCKED'));
+  const sections = [section('s', [question('who')])];
+  const { deps, server, opened } = testRunner(sections, {}, { identity: {}, openVault } as never);
+  const office = (text: string) => server.changeAnswer('', '', { pergunta_id: 'who', valor_texto: text });
+  const execution = { ...opened.execution, respostas: [await office('Ana')] };
+  await office('Bia');
+  const look = vi.spyOn(deps.server, 'answers').mockRejectedValueOnce(new AxiosError('Network Error'));
+  const { store, saving } = openRunner({ sections, execution, askedAt: '2026-05-04' }, deps);
+  store.dispatch({ type: 'draftEdited', questionId: 'who', changes: { text: 'Ana Maria' } });
+  const failure = await saving.save('who').catch((reason: unknown) => reason);
+  expect([isTransientFailure(failure), server.texts()]).toEqual([true, { who: 'Bia' }]);
+  await saving.save('who');
+  expect([server.texts(), store.read().rivals.who?.text]).toEqual([{ who: 'Bia' }, 'Ana Maria']);
+  expect(look).toHaveBeenCalledTimes(2);
+});
+
+test('an own answer that the server has from before is nobody else’s while a newer one waits in the outbox', async () => {
+  const phone = { isBusy: false };
+  const outbox = {
+    getOperationsForExecution: async () => [{ question_id: 'who', state: 'PENDING' }],
+    getPreparation: async () => ({ response_id: 'answer of who' }),
+    async saveAnswerOffline(_: unknown, { payload }: { payload: object }) {
+      if (phone.isBusy) throw new Error('OFFLINE_TRANSACTION_BUSY');
+      return { question_id: 'who', payload, state: 'PENDING' };
+    },
+    sync: async () => {},
+  };
+  const deps = { identity: {}, outbox } as unknown as RunnerDeps;
+  const { runner, server, type } = testRunner([section('s', [question('who')])], {}, deps);
+  await server.changeAnswer('', 'answer of who', { pergunta_id: 'who', valor_texto: 'Ana' });
+  type('who', 'Ana Maria');
+  await runner.saving.save('who');
+  type('who', 'Ana Maria Braga');
+  phone.isBusy = true;
+  await expect(runner.saving.save('who')).rejects.toThrow();
+  phone.isBusy = false;
+  expect(await runner.saving.save('who')).toMatchObject({ valor_texto: 'Ana Maria Braga' });
+  expect(runner.store.read().rivals).toEqual({});
+});
+
+test('what follows an answer past the outbox without a line waits in the form: the phone would build on the one before', async () => {
+  const phone = { isLocked: true, isOffline: false };
+  const outbox = {
+    cacheRunnerAnswer: async () => {},
+    dropReplacedAnswers: async () => {},
+    getPreparation: async () => ({ response_id: null }),
+    getOperationsForExecution: async () => [],
+    readRunnerStructure: async () => {},
+    saveAnswerOffline: vi.fn(),
+  };
+  const openVault = async () => {
+    if (phone.isLocked) throw new Error('OFFLINE_SCOPE_LOCKED');
+  };
+  const deps = { identity: {}, outbox, openVault, isOffline: () => phone.isOffline };
+  const { runner, server, type } = testRunner([section('s', [question('who')])], {}, deps as never);
+  type('who', 'Ana');
+  await runner.saving.save('who');
+  Object.assign(phone, { isLocked: false, isOffline: true });
+  type('who', 'Bia');
+  await expect(runner.saving.save('who')).rejects.toThrow('segue quando houver conexão');
+
+  phone.isOffline = false;
+  await runner.saving.save('who');
+  expect(server.texts()).toEqual({ who: 'Bia' });
+  expect(outbox.saveAnswerOffline).not.toHaveBeenCalled();
+});
+
+test('an answer to what the phone has not heard of yet goes past its outbox, and not over a newer one', async () => {
+  const phone = { isOffline: false, known: { valor_texto: 'Ana' } };
+  const outbox = {
+    cacheRunnerAnswer: async (...[, , known]: (typeof phone.known)[]) => void Object.assign(phone, { known }),
+    getActiveGrant: async () => 'grant',
+    getOperationsForExecution: async () => [],
+    getPreparation: async () => ({ response_id: 'answer of who', answer: phone.known }),
+    readRunnerStructure: async () => {},
+    registerPreparation: vi.fn(async () => {}),
+    saveAnswerOffline: vi.fn(),
+    verifyRunnerOfflineReady: async () => {},
+  };
+  const sections = [section('s', [question('who')])];
+  const changes = { identity: {}, outbox, isOffline: () => phone.isOffline };
+  const { deps, server, opened } = testRunner(sections, {}, changes as never);
+  const office = (text: string) => server.changeAnswer('', '', { pergunta_id: 'who', valor_texto: text });
+  const prepareAnswer = async () => ({ base_revision: 'its', answer: await office('Davi') });
+  Object.assign(deps.server, { prepareAnswer });
+  const execution = { ...opened.execution, respostas: [await office('Bia')] };
+  const { store, saving } = openRunner({ sections, execution, askedAt: '2026-05-04' }, deps);
+  const enter = (text: string) => {
+    store.dispatch({ type: 'draftEdited', questionId: 'who', changes: { text } });
+    return saving.save('who');
+  };
+
+  phone.isOffline = true;
+  await expect(enter('Carla')).rejects.toThrow('segue quando houver conexão');
+  phone.isOffline = false;
+  expect(await enter('Carla')).toMatchObject({ id: 'answer of who', valor_texto: 'Carla' });
+
+  await vi.waitFor(() => expect(outbox.registerPreparation).toHaveBeenCalled());
+  await enter('Elis');
+  expect([server.texts(), store.read().rivals.who?.text]).toEqual([{ who: 'Davi' }, 'Elis']);
+  expect(outbox.saveAnswerOffline).not.toHaveBeenCalled();
+});
+
+test('what the phone hears late of an answer is nothing to build on once another one has gone out', async () => {
+  const phone = { prepared: null as object | null, known: {} };
+  const outbox = {
+    async cacheRunnerAnswer(...[, , known]: object[]) {
+      Object.assign(phone, { known, prepared: null });
+    },
+    getActiveGrant: async () => 'grant',
+    getOperationsForExecution: async () => [],
+    getPreparation: async () => phone.prepared && { ...phone.prepared, answer: phone.known },
+    readRunnerStructure: async () => {},
+    registerPreparation: async () =>
+      void Object.assign(phone, { prepared: { response_id: 'answer of who' } }),
+    saveAnswerOffline: vi.fn(),
+    verifyRunnerOfflineReady: vi.fn(async () => {}),
+  };
+  const sections = [section('s', [question('who')])];
+  const { deps, server, opened } = testRunner(sections, {}, { identity: {}, outbox } as never);
+  let respond = () => {};
+  const prepareAnswer = vi.fn(() => {
+    const offer = { base_revision: 'its', answer: server.answers.get('who') };
+    return new Promise((resolve) => (respond = () => resolve(offer)));
+  });
+  Object.assign(deps.server, { prepareAnswer });
+  const { store, saving } = openRunner(opened, deps);
+  const enter = (text: string) => {
+    store.dispatch({ type: 'draftEdited', questionId: 'who', changes: { text } });
+    return saving.save('who');
+  };
+  await enter('Ana');
+  await vi.waitFor(() => expect(prepareAnswer).toHaveBeenCalled());
+  server.line = () => Promise.reject(new AxiosError('Network Error'));
+  await expect(enter('Bia')).rejects.toThrow();
+  server.line = async () => {};
+  await server.changeAnswer('', 'answer of who', { pergunta_id: 'who', valor_texto: 'Bia' });
+  respond();
+  await vi.waitFor(() => expect(outbox.verifyRunnerOfflineReady).toHaveBeenCalled());
+  await enter('Carla');
+  expect([server.texts(), store.read().rivals]).toEqual([{ who: 'Carla' }, {}]);
+  expect(outbox.saveAnswerOffline).not.toHaveBeenCalled();
+});
+
+test('a refused answer bars the finish until the server has a newer one to the same question', async () => {
+  const identity = { serverId: 'tovalin-prod', usuarioId: 'joao', empresaId: 'sabia' };
+  const operations = ['who', 'where'].map((id) => ({
+    operation_id: id,
+    execution_id: 'execution',
+    question_id: id,
+    response_id: null,
+    state: 'CONFLICT',
+    last_error_code: 'OFFLINE_REVISION_CONFLICT',
+    payload: { pergunta_id: id, valor_texto: 'refused' },
+  }));
+  const records = new Map<string, unknown>([[OUTBOX_QUEUE_KEY, { ...identity, operations }]]);
+  const vault = {
+    get: async (key: string) => records.get(key),
+    putJson: async (key: string, json: string) => void records.set(key, JSON.parse(json)),
+  };
+  const period = { transaction: (_access: string, work: (tx: typeof vault) => unknown) => work(vault) };
+  const outbox = new OfflineAnswerOutbox({ isSupported: () => true, period: () => period } as never);
+  const sections = [section('s', [question('who'), question('where')])];
+  const visit = async () => {
+    const deps = { identity, outbox } as unknown as RunnerDeps;
+    const opened = testRunner(sections, { status: 'CORRECAO_SOLICITADA' }, deps);
+    const waiting = await outbox.getOperationsForExecution(identity as never, 'execution');
+    opened.runner.store.dispatch({ type: 'operationsRead', operations: waiting });
+    const obstacle = () => finishObstacle(opened.runner.store.read(), 'a visita', { canSend: true });
+    return { ...opened, obstacle };
+  };
+
+  const { runner, server, type, obstacle } = await visit();
+  type('who', 'Ana');
+  await runner.saving.save('who');
+  expect(server.texts()).toEqual({ who: 'Ana' });
+  expect(obstacle()).toContain('“where”');
+
+  const next = await visit();
+  expect(next.runner.store.read().drafts).toMatchObject({ who: { text: '' }, where: { text: 'refused' } });
+  next.type('where', 'Recife');
+  await next.runner.saving.save('where');
+  expect(next.obstacle()).toBeNull();
+  expect(await outbox.getQueue(identity as never)).toEqual([]);
+});
+
+test('where the server has refused an answer because of somebody else’s, the worker chooses, and can finish then', async () => {
+  const held = {
+    ...{ execution_id: 'execution', question_id: 'who', state: 'CONFLICT' },
+    last_error_code: 'OFFLINE_REVISION_CONFLICT',
+    payload: { pergunta_id: 'who', valor_texto: 'Ana' },
+  } as unknown as OfflineAnswerOperation;
+  const outbox = {
+    cacheRunnerAnswer: vi.fn(async () => {}),
+    dropReplacedAnswers: vi.fn(async () => {}),
+    getOperationsForExecution: async () => [],
+    getPreparation: async () => null,
+  };
+  const sections = [section('s', [question('who')])];
+  const { deps, server, opened } = testRunner(sections, {}, { identity: {}, outbox } as never);
+  const theirs = await server.addAnswer('', { pergunta_id: 'who', valor_texto: 'Bia' });
+  const execution = { ...opened.execution, respostas: [theirs] };
+  const { store, saving } = openRunner({ sections, execution, askedAt: '2026-05-04' }, deps);
+  store.dispatch({ type: 'operationsRead', operations: [held] });
+  expect(store.read()).toMatchObject({ drafts: { who: { text: 'Bia' } }, rivals: { who: { text: 'Ana' } } });
+  expect(finishObstacle(store.read(), 'a visita', { canSend: true })).toContain('Escolha');
+
+  store.dispatch({ type: 'rivalSettled', key: 'who', isTaken: true });
+  await saving.save('who');
+  expect(server.texts()).toEqual({ who: 'Ana' });
+  expect(outbox.dropReplacedAnswers).toHaveBeenCalledOnce();
+  expect(finishObstacle(store.read(), 'a visita', { canSend: true })).toBeNull();
+});

@@ -1,0 +1,186 @@
+import { isHttpClientError, normaliseError } from '../../../../client/errors';
+import { draftFromAnswer } from '../../../../form/filling/draftValues';
+import { isLocalAnswerId } from '../../../../form/filling/localAnswerIds';
+import type { ExecutionAnswer } from '../../../../form/records/executionRecords';
+import type { FormQuestion } from '../../../../form/records/formRecords';
+import { layDownNews } from '../../../../offline/outbox/lateNews';
+import { offlineUnavailableReason } from '../../../../offline/runnerReadiness/unavailableReason';
+import { throwCoded } from '../../../../text/data/codedErrors';
+import { finishOnServer } from '../../finishing/finishOnServer';
+import type { SavingContext } from '../../saving/answerSaving';
+import { ExecutionOperationError, isTransientFailure } from '../../saving/operationErrors';
+import { unconfirmedOperations } from '../../state/runnerFacts';
+import { draftInWords, ownWords } from '../../state/unstoredWork';
+import { withQueue } from '../queuedFiles';
+import type { AnswerToSave, SaveOutcome, SaveStrategy } from '../saveStrategy';
+import { keepFileForServer, keepSignatureOnServer } from './serverFiles';
+import {
+  type FormOutbox,
+  isCutOff,
+  type OutboxTurn,
+  outboxFor,
+  prepareNextAnswer,
+  putInOutbox,
+  reachOutbox,
+  takeOutboxTurn,
+} from './throughOutbox';
+
+/** An execution that the server has: each answer goes there by itself, at once or through the outbox. */
+export const serverStrategy: SaveStrategy = {
+  ...withQueue,
+  needsServer: true,
+  reach: reachOutbox,
+  save: saveOnServer,
+  keepFile: keepFileForServer,
+  keepSignature: keepSignatureOnServer,
+  finish: finishOnServer,
+};
+
+async function saveOnServer(context: SavingContext, answer: AnswerToSave): Promise<SaveOutcome | null> {
+  const { deps, store, gate } = context;
+  await dropOverruled(context, answer.question.id);
+  const outbox = outboxFor(context);
+  // a signature without a remark leaves nothing that the outbox could carry
+  const isEmpty = Object.keys(answer.payload).length === 1;
+  if ((!outbox || isEmpty) && isCutOff(deps)) {
+    throw new Error('Esta operação não está disponível offline. Conecte-se para continuar.');
+  }
+  const turn = outbox && !isEmpty ? await takeOutboxTurn(context, outbox, answer.question) : undefined;
+  // with it goes what it builds on: the server compares that itself
+  if (turn?.preparation) return putInOutbox(context, answer, turn, turn.preparation);
+  if (!isCutOff(deps) && (await meetsRival(context, answer.question, turn))) return null;
+  if (turn) {
+    store.dispatch({
+      type: 'availabilityChanged',
+      availability: {
+        state: 'unavailable',
+        reason:
+          'Esta pergunta não foi preparada neste aparelho; com internet, o salvamento será feito no servidor.',
+      },
+    });
+  }
+
+  if (!(await gate.allowsOnlineWork())) return null;
+  const wasPlanned = store.read().status === 'PENDENTE';
+  // also where nobody ever learns whether it has arrived
+  if (outbox) deps.preparation.missed.set(answer.question.id, answer.payload);
+  try {
+    const stored = await sendAnswer(context, answer);
+    if (wasPlanned) deps.cache.executionChanged();
+    if (outbox && turn === null) {
+      const news = { execution: deps.executionId, answers: [stored] };
+      // the server has the answer, whatever becomes of this
+      await layDownNews(outbox.identity, news).catch(() => {});
+    } else {
+      // while the outbox takes answers, none goes past one that waits there
+      if (!isEmpty && (!outbox || turn?.isAnswerLost)) await dropReplaced(context, answer);
+      keepReady(context, outbox, answer, stored, wasPlanned);
+    }
+    return { answer: stored };
+  } catch (failure) {
+    throw isHttpClientError(failure)
+      ? new ExecutionOperationError('answer', normaliseError(failure))
+      : failure;
+  }
+}
+
+/**
+ * An answer that has failed may have waited for long, or have arrived all the same, and past the outbox the server
+ * compares nothing. Before such an answer is sent, it is looked whether somebody else has answered since: then the worker
+ * chooses.
+ */
+async function meetsRival(
+  { store, serverAnswers }: SavingContext,
+  question: FormQuestion,
+  turn: OutboxTurn | null | undefined,
+): Promise<boolean> {
+  const { id } = question;
+  const isPastOutbox = turn === null || turn?.isOutdated;
+  if (!store.read().saves.failures.has(id) && !isPastOutbox) return false;
+  const present = await serverAnswers.find(id).catch((failure) => {
+    // sent unseen, it could go over theirs: a moment later it is tried again
+    if (isTransientFailure(failure)) throw new ExecutionOperationError('answer', normaliseError(failure));
+    return null;
+  });
+  const words = present && draftInWords(question, draftFromAnswer(present));
+  if (!words || ownWords(store.read(), question).includes(words)) return false;
+  store.dispatch({ type: 'rivalMet', answer: present });
+  return true;
+}
+
+async function sendAnswer(
+  { deps, store, serverAnswers }: SavingContext,
+  { question, payload }: AnswerToSave,
+): Promise<ExecutionAnswer> {
+  const { identity, executionId, localFirst } = deps;
+  const state = store.read();
+  if (state.execution._online_over_incomplete_local && identity) {
+    await deps.openVault('unlock');
+    const isGivenUp = await localFirst.preparation.retirePristine(identity, executionId);
+    if (!isGivenUp) throwCoded('LOCALFIRST_ONLINE_WRITER_DENIED');
+  }
+  const shown = state.answers[question.id]?.id;
+  // an answer that the server has refused to the phone never got an id there
+  const known = shown && !isLocalAnswerId(shown) ? shown : (await serverAnswers.find(question.id))?.id;
+  return known ? serverAnswers.change(known, payload) : serverAnswers.add(payload);
+}
+
+/** Sent later, what still waits on the phone would undo the new answer; what was refused would bar the finish. */
+async function dropReplaced({ deps, store }: SavingContext, { question }: AnswerToSave): Promise<void> {
+  const { identity, executionId, outbox } = deps;
+  const state = store.read();
+  const isHeld = unconfirmedOperations(state).some(({ question_id }) => question_id === question.id);
+  // what an earlier visit had typed may be sent before it is known what the phone holds
+  if (!identity || (state.operationsLoaded && !isHeld)) return;
+  // the server has the answer, whatever becomes of this
+  await outbox.dropReplacedAnswers(identity, executionId, question.id).catch(() => {});
+  deps.announceLocalProgress();
+}
+
+/**
+ * The server has refused an answer because of another one, which the form shows: the worker has chosen between them. In
+ * the outbox it would hold up whatever follows, and the finish.
+ */
+export async function dropOverruled({ deps, store }: SavingContext, questionId: string): Promise<void> {
+  const { identity, executionId, outbox } = deps;
+  const { operations, answers } = store.read();
+  const answer = answers[questionId];
+  const isOverruled = operations.some((each) => each.question_id === questionId && each.state === 'CONFLICT');
+  if (!identity || !isOverruled || !answer || answer._outbox_state) return;
+  await deps.openVault('unlock');
+  // what comes next builds on the other answer
+  await outbox.cacheRunnerAnswer(identity, executionId, answer as ExecutionAnswer);
+  await outbox.dropReplacedAnswers(identity, executionId, questionId);
+  const others = store.read().operations.filter(({ question_id }) => question_id !== questionId);
+  store.dispatch({ type: 'operationsSettled', operations: others });
+  deps.announceLocalProgress();
+}
+
+/** Gets the phone ready for the moment when the connection goes. Nobody waits for it, and it can fail no save. */
+function keepReady(
+  context: SavingContext,
+  outbox: FormOutbox | null,
+  { payload }: AnswerToSave,
+  stored: ExecutionAnswer,
+  wasPlanned: boolean,
+): void {
+  const { deps, store } = context;
+  if (deps.identity && wasPlanned) {
+    // the next occasion asks again
+    deps.bringUpToDate().catch(() => {});
+    return;
+  }
+  if (!outbox) return;
+  store.dispatch({ type: 'availabilityChanged', availability: { state: 'preparing' } });
+  const prepare = async () => {
+    // or the phone would take the answer from before for the newer one
+    await deps.preparation.whenOver();
+    await deps.outbox.cacheRunnerAnswer(outbox.identity, deps.executionId, stored);
+    await prepareNextAnswer(context, outbox, payload);
+  };
+  prepare().then(
+    () => store.dispatch({ type: 'availabilityChanged', availability: { state: 'ready' } }),
+    (failure) =>
+      store.dispatch({ type: 'availabilityChanged', availability: offlineUnavailableReason(failure) }),
+  );
+}

@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest';
+import type { SessionRecord } from '../records/account';
+import { openTab, sampleSession, stubBrowser } from '../testBrowser';
+
+const session = sampleSession();
+const elsewhere = sampleSession({ session_id: 'next', user: { ...session.user, empresa_id: 'other' } });
+const somebodyElse = sampleSession({ session_id: 'next', user: { ...session.user, id: 'bia' } });
+
+test.each<[string, SessionRecord | null, requestSession: boolean, person: boolean]>([
+  ['whoever asked', { ...session, refresh_token: 'renewed' }, true, true],
+  ['the same person in another Portal', elsewhere, false, true],
+  ['somebody else', somebodyElse, false, false],
+  ['nobody', null, false, false],
+])('a late response finds %s', async (_case, present, isForSameSession, isForPerson) => {
+  stubBrowser();
+  const { SessionStore } = await openTab();
+  const { responseForSameSession, responseForSameUser } = await import('./requestSession');
+  SessionStore.set(session);
+  let arrive = (_password: string) => {};
+  const response = new Promise<string>((resolve) => {
+    arrive = resolve;
+  });
+  const reached = [responseForSameSession(response), responseForSameUser(response)].map((told) =>
+    told.then(
+      () => true,
+      () => false,
+    ),
+  );
+  if (present) SessionStore.set(present);
+  else SessionStore.clear();
+  arrive('secret');
+  expect(await Promise.all(reached)).toEqual([isForSameSession, isForPerson]);
+});

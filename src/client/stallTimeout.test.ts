@@ -1,0 +1,138 @@
+import { AxiosHeaders, type AxiosResponse, type InternalAxiosRequestConfig, isCancel } from 'axios';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { isTimeUp } from './errors';
+import { onServerActivity, withStallTimeout } from './stallTimeout';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+const MEGABYTE = 1024 ** 2;
+
+function formOf(bytes: number): FormData {
+  const form = new FormData();
+  form.append('arquivo', new Blob([new Uint8Array(bytes)]));
+  return form;
+}
+
+const requestOf = (asked: object) =>
+  ({ url: 'http://localhost/a', headers: new AxiosHeaders(), ...asked }) as InternalAxiosRequestConfig;
+
+/** Bytes move every twenty seconds, until so many have passed; then nothing comes any more. */
+const lineFor = (seconds: number) => (request: InternalAxiosRequestConfig) =>
+  new Promise<never>((_, reject) => {
+    request.signal?.addEventListener?.('abort', () => reject(new DOMException('', 'AbortError')));
+    const tell = request.method === 'get' ? request.onDownloadProgress : request.onUploadProgress;
+    for (let at = 20; at <= seconds; at += 20) setTimeout(() => tell?.({} as never), at * 1000);
+  });
+
+/** After how many seconds the request is given up. */
+async function secondsOf(transport: InternalAxiosRequestConfig['adapter'], asked: object) {
+  const start = Date.now();
+  const end = withStallTimeout(transport)(requestOf(asked)).catch((failure: unknown) => {
+    expect(isTimeUp(failure)).toBe(true);
+    return (Date.now() - start) / 1000;
+  });
+  await vi.runAllTimersAsync();
+  return end;
+}
+
+test.each([
+  ['a save', { method: 'post', data: '{}' }, 0, 60],
+  ['a reading', { method: 'get' }, 0, 60],
+  ['a file that the server makes', { method: 'get', responseType: 'blob' }, 0, 300],
+  ['a long list on a weak line', { method: 'get' }, 600, 660],
+  ['a large file on a weak line', { method: 'post', data: formOf(1) }, 1200, 1500],
+  [
+    'a sheet that the server looks through',
+    { method: 'post', data: formOf(1), url: '/alvos/importacao/preview' },
+    0,
+    300,
+  ],
+  ['the cancelling of hundreds', { method: 'post', data: '{}', url: '/execucoes/cancelar-em-lote' }, 0, 300],
+  ['a page of the day’s work on a weak line', { method: 'get', stallTimeout: 30_000 }, 600, 630],
+  ['a workbook that the server makes', { method: 'post', responseType: 'arraybuffer' }, 0, 300],
+])('%s', async (_what, asked, alive, givenUpAfter) => {
+  expect(await secondsOf(lineFor(alive), asked)).toBe(givenUpAfter);
+});
+
+test('a request is kept waiting by those before it, and kept alive by none after it', async () => {
+  const lines = [0, 100, 0].map((alive) => secondsOf(lineFor(alive), { method: 'get' }));
+  expect(await Promise.all(lines)).toEqual([60, 160, 160]);
+});
+
+test.each([
+  ['a large file', formOf(40 * MEGABYTE), 120 * 60],
+  ['a piece of a photo', new ArrayBuffer(MEGABYTE / 2), 160],
+  ['a finished form', '-'.repeat(MEGABYTE), 260],
+])('where nothing is told of the sending, %s has the time that a weak line needs', async (_, data, least) => {
+  const dead = ({ signal }: Request) =>
+    new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason)));
+  vi.stubGlobal('fetch', dead);
+  expect(await secondsOf('fetch', { method: 'post', data })).toBeGreaterThan(least);
+});
+
+test('a response that streams may take as long as it goes on, and no longer for what was sent before', async () => {
+  const progress = async ({ signal }: Request) =>
+    new Response(
+      new ReadableStream({
+        start(controller) {
+          signal.addEventListener('abort', () => controller.error(signal.reason));
+          for (let at = 50; at <= 1000; at += 50) {
+            setTimeout(() => controller.enqueue(new Uint8Array(1)), at * 1000);
+          }
+        },
+      }),
+    );
+  vi.stubGlobal('fetch', progress);
+  const asked = requestOf({ method: 'post', data: formOf(10 * MEGABYTE), responseType: 'stream' });
+  const start = Date.now();
+  const { data } = await withStallTimeout('fetch')(asked);
+  const reader = data.getReader();
+  let lines = 0;
+  const end = (async () => {
+    for (; !(await reader.read()).done; ) lines += 1;
+  })().catch(() => (Date.now() - start) / 1000);
+  await vi.runAllTimersAsync();
+  expect(await end).toBe(1300);
+  expect(lines).toBe(20);
+});
+
+test('whoever calls a request off hears that, not of a dead line', async () => {
+  const caller = new AbortController();
+  vi.stubGlobal(
+    'fetch',
+    ({ signal }: Request) =>
+      new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason))),
+  );
+  const request = withStallTimeout('fetch')(requestOf({ method: 'get', signal: caller.signal }));
+  const failure = request.catch((reason: unknown) => reason);
+  await vi.advanceTimersByTimeAsync(1000);
+  caller.abort();
+  expect(isCancel(await failure)).toBe(true);
+});
+
+test.each([
+  ['a save that was heard', { method: 'put', data: '{}' }, true],
+  ['a file that comes', { method: 'get', responseType: 'blob' }, true],
+  ['a list that is read again meanwhile', { method: 'get' }, false],
+])('%s tells people who wait for the server: %j', async (_what, asked, isTold) => {
+  const hear = vi.fn();
+  const stop = onServerActivity(hear);
+  await withStallTimeout(async () => ({ status: 204 }) as AxiosResponse)(requestOf(asked));
+  stop();
+  expect(hear.mock.calls.length > 0).toBe(isTold);
+});
+
+test('an upload tells people who wait for it as long as it moves', () => {
+  const hear = vi.fn();
+  onTestFinished(onServerActivity(hear));
+  const send = async ({ onUploadProgress }: InternalAxiosRequestConfig): Promise<AxiosResponse> => {
+    for (const loaded of [1, 2, 3]) onUploadProgress?.({ upload: true, loaded, total: 3 } as never);
+    return new Promise(() => {});
+  };
+  void withStallTimeout(send)(requestOf({ method: 'post', data: formOf(3) }));
+  expect(hear.mock.calls).toEqual([[true], [true]]);
+});

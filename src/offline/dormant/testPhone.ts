@@ -1,0 +1,80 @@
+/** Where the tests of these roads start: a worker's phone, and a connection that the test can cut. */
+import { AxiosError, type AxiosResponse } from 'axios';
+import type { AnswerPayload } from '../../form/records/executionRecords';
+import { digestCanonicalJson } from '../../text/data/canonicalJson';
+import type { AnswerRecord } from '../localFirst/records/answer';
+import type { HeadRecord } from '../localFirst/records/head';
+import { withId } from '../localFirst/records/scopeIndexes';
+import { type LocalFirstDeps, LocalWork } from '../localFirst/runner/localWork';
+import { buildPackage } from '../localFirst/store/sending/localPackage';
+import { isQuestionAnswered, normalizeAnswerPayload } from '../localFirst/storedAnswers';
+import { openPhone } from '../localFirst/testWork';
+import { answerPayloadToIntent } from '../localFirst/values/intents';
+import type { OfflinePeriod } from '../vault/authorization/guard';
+import { freezeIntents } from './reconciliation/store/freezeIntents';
+
+export async function openTestPhone() {
+  const opened = await openPhone();
+  const line = { isUp: true };
+  const period: Partial<OfflinePeriod> = {
+    isCurrent: () => true,
+    assertCurrent() {},
+    transaction: (_access, work) => opened.transaction(work),
+  };
+  const deps: Partial<LocalFirstDeps> = {
+    supported: () => true,
+    connected: () => line.isUp,
+    period: () => period as OfflinePeriod,
+    changed() {},
+    illustrations: { prepare: async () => {} } as Partial<
+      LocalFirstDeps['illustrations']
+    > as LocalFirstDeps['illustrations'],
+  };
+  return { ...opened, line, work: new LocalWork(deps as LocalFirstDeps) };
+}
+
+/** As the HTTP client reports it. */
+export function refusal(status: number, code: string): AxiosError {
+  const response = { status, data: { error: { code } } } as AxiosResponse;
+  return new AxiosError('refused', undefined, undefined, null, response);
+}
+
+type TestPhone = Awaited<ReturnType<typeof openTestPhone>>;
+
+/** A worker answers these questions of an execution on the phone and finishes it. */
+export async function fillAndFinish({ records }: TestPhone, executionId: string, payloads: AnswerPayload[]) {
+  await records(executionId, async (tx) => {
+    const head = await tx.head();
+    const answers = (await tx.answers(head)).map((answer) => answered(answer, payloads));
+    for (const answer of answers) tx.put(tx.keys.answer(answer.question.id), answer);
+    const [prepared, media] = await Promise.all([tx.prepared(head), tx.mediaIndex(head)]);
+    const packet = buildPackage({ head, prepared, answers, media }, 1);
+    await freezeIntents(tx, head, answers, packet);
+    tx.put(tx.keys.packet, packet);
+    tx.put(tx.keys.queue, withId(await tx.queue(), executionId));
+    tx.put(tx.keys.head, {
+      ...head,
+      state: 'AGUARDANDO_SINCRONIZACAO',
+      started: true,
+      answered: answers.filter((answer) => answer.answered).length,
+      finalized_at: packet.finalized_at,
+      package_id: packet.package_id,
+      package_digest: await digestCanonicalJson(packet),
+    } satisfies HeadRecord);
+  });
+}
+
+function answered(answer: AnswerRecord, payloads: AnswerPayload[]): AnswerRecord {
+  const { question, reconciliation } = answer;
+  const given = payloads.find(({ pergunta_id }) => pergunta_id === question.id);
+  if (!given) return answer;
+  const payload = normalizeAnswerPayload(question, given);
+  const intent = answerPayloadToIntent(question, payload);
+  return {
+    ...answer,
+    payload,
+    answered: isQuestionAnswered(question, payload),
+    dbFirstIntent: intent,
+    ...(reconciliation && { reconciliation: { ...reconciliation, intent } }),
+  };
+}

@@ -1,0 +1,100 @@
+import 'fake-indexeddb/auto';
+import { IDBFactory } from 'fake-indexeddb';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { scopeName } from '../../standins/phone/memory/memoryMedia';
+import { MemoryPhone } from '../../standins/phone/memory/memoryPhone';
+import { loadServerCatalogue } from '../boot/selectedServer';
+import { fakeShell } from '../boot/testShell';
+import { stubBrowser } from '../client/testBrowser';
+import { recoveryStoreOf, sealingKeyOf } from './recoveryStore';
+import type { AuthorizedWork, VaultAccess } from './vault/authorization/guard';
+import { NativeOfflineStore } from './vault/transactions/nativeVault';
+import type { OfflineScope } from './vault/transactions/offlineScope';
+
+const worker = { serverId: 'tovalin-prod', usuarioId: 'ana', empresaId: 'sabia', canOperateExecutions: true };
+const person = { environment: 'https://loja.example', tenant: 'sabia', user: 'ana' };
+const DAY = 24 * 60 * 60_000;
+
+let phone: MemoryPhone;
+let vault: NativeOfflineStore;
+
+vi.mock('./vault/authorizedVault', () => ({
+  withAuthorizedOfflineTransaction(scope: OfflineScope, work: AuthorizedWork<unknown>, access: VaultAccess) {
+    if (access !== 'urgent') throw new Error('It waits behind other work.');
+    return vault.transaction(scope, (entries) => work(entries, {} as never));
+  },
+}));
+
+beforeEach(async () => {
+  stubBrowser();
+  vi.stubGlobal('indexedDB', new IDBFactory());
+  await loadServerCatalogue(fakeShell());
+  phone = new MemoryPhone();
+  phone.grants.add(scopeName(worker));
+  vault = new NativeOfflineStore(phone);
+  return () => void vi.useRealTimers();
+});
+
+/** Each visit to a form has a memory of its own. */
+const visit = (identity: typeof worker | null = worker) => recoveryStoreOf(identity, person);
+
+test('what is entered while the vault is closed is safe, adds to what is there, and is read only by whoever opens it', async () => {
+  await expect(visit().write('audit', { text: 'Ana' })).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
+  await vault.unlockPreviouslyAuthorized(worker);
+  await sealingKeyOf(worker);
+  await vault.close();
+
+  expect(await visit().write('audit', { text: 'Ana' })).toBe(true);
+  const second = visit();
+  await expect(second.read('audit')).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
+  await second.write('audit', { text: 'B' });
+  await second.write('audit', { text: 'Bia' });
+  for (const other of [
+    { ...worker, usuarioId: 'bia' },
+    { ...worker, empresaId: 'ipe' },
+  ]) {
+    phone.grants.add(scopeName(other));
+    await vault.unlockPreviouslyAuthorized(other);
+    expect(await visit(other).read('audit')).toEqual([]);
+  }
+
+  await vault.unlockPreviouslyAuthorized(worker);
+  const third = visit();
+  expect(await third.read('audit')).toEqual([{ text: 'Ana' }, { text: 'Bia' }]);
+  await third.write('audit', { text: 'Ana e Bia' });
+  expect(await visit().read('audit')).toEqual([{ text: 'Ana e Bia' }]);
+  await third.forget('audit');
+  expect(await visit().read('audit')).toEqual([]);
+});
+
+test('what a former version has kept in the vault itself is found, and leaves it', async () => {
+  const owner = { serverId: 'tovalin-prod', usuarioId: 'ana', empresaId: 'sabia' };
+  await vault.unlockPreviouslyAuthorized(worker);
+  await vault.transaction(worker, async (entries) => {
+    await entries.put('runner:1:entries', { ...owner, writtenAt: { audit: Date.now() } });
+    await entries.put('runner:1:entries:audit', { ...owner, entries: { text: 'Ana' } });
+  });
+  expect(await visit().read('audit')).toEqual([{ text: 'Ana' }]);
+  expect([...phone.entries.values()].join()).not.toContain('Ana');
+  expect(await visit().read('audit')).toEqual([{ text: 'Ana' }]);
+});
+
+test.each([
+  ['a phone with a vault', worker],
+  ['a phone without one', null],
+])('%s keeps what was entered for each execution, and not for ever', async (_, identity) => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  await vault.unlockPreviouslyAuthorized(worker);
+  await sealingKeyOf(worker);
+  const memory = visit(identity);
+  await memory.write('audit', { text: 'Ana' });
+  await memory.write('round', { text: 'Bia' });
+  await memory.write('round', null);
+  const next = visit(identity);
+  expect([await next.read('audit'), await next.read('round')]).toEqual([[{ text: 'Ana' }], []]);
+
+  vi.setSystemTime(Date.now() + 100 * DAY);
+  await memory.write('visit', { text: 'Davi' });
+  const last = visit(identity);
+  expect([await last.read('audit'), await last.read('visit')]).toEqual([[], [{ text: 'Davi' }]]);
+});

@@ -1,0 +1,210 @@
+/**
+ * Where an open form lays down what no other store has yet: half a number, an answer that waits for the line or for the
+ * screen lock. On a phone it outlives the app, in a browser a reload. None of it is sent from here, nor waits to be: the
+ * form takes it up when it is opened next.
+ *
+ * A phone's vault may be closed at any moment, so nothing is written into it: all entries lie beside it as sealed
+ * letters, and only whoever opens the vault can read them.
+ */
+import { type IDBPDatabase, openDB } from 'idb';
+import { isInAndroidApp, serverScopedKey } from '../boot/selectedServer';
+import type { EvidenceContext } from '../client/apiClient';
+import { KeyedQueue } from '../client/keyedQueue';
+import type { NativeScope } from '../native/tovalinOffline';
+import { throwCoded } from '../text/data/codedErrors';
+import { randomUuid } from '../text/data/identifiers';
+import { isRecord } from '../text/data/records';
+import { withAuthorizedOfflineTransaction } from './vault/authorizedVault';
+import type { OfflineIdentity } from './vault/offlineAvailability';
+import { createSealingKey, openSealedRecord, publicKeyOf, sealRecord } from './vault/sealedRecords';
+import { isOwnRecord, ownerOf } from './vault/transactions/offlineScope';
+import type { VaultTransaction } from './vault/transactions/vaultTransaction';
+
+/** Of one person, for one visit to a form. A place is an execution's id, or begins with it and a slash. */
+export interface RecoveryStore {
+  /** What earlier visits have left, the oldest first. Fails while the phone's vault is closed. */
+  read(place: string): Promise<unknown[]>;
+  /**
+   * Takes the place of what this visit has written or read; what it could not read yet stays beside it. Null only removes.
+   * Returns whether the entries are safe now, also when the app or the browser ends.
+   */
+  write(place: string, entries: object | null): Promise<boolean>;
+  /** The execution is over: all places of it are emptied, also what could never be read. */
+  forget(executionId: string): Promise<void>;
+}
+
+/** Milliseconds. Executions also end without this device, which then never hears of them again. */
+const LONGEST = 60 * 24 * 60 * 60_000;
+
+export function recoveryStoreOf(
+  identity: OfflineIdentity | null,
+  person: EvidenceContext | null,
+): RecoveryStore {
+  if (identity) return sealedRecoveryStore(identity);
+  return isInAndroidApp() ? databaseRecoveryStore(person) : tabRecoveryStore(person);
+}
+
+const STORE = 'entries';
+const queue = new KeyedQueue();
+
+function inDatabase<Result>(work: (database: IDBPDatabase) => Promise<Result>): Promise<Result> {
+  return queue.run(STORE, async () => {
+    const database = await openDB('tovalin-entries-v1', 1, {
+      upgrade: (created) => void created.createObjectStore(STORE, { keyPath: 'key' }),
+    });
+    try {
+      return await work(database);
+    } finally {
+      database.close();
+    }
+  });
+}
+
+async function removeOutdated(database: IDBPDatabase): Promise<void> {
+  const { store, done } = database.transaction(STORE, 'readwrite');
+  // one after the other: there may be photos among them
+  for (let each = await store.openCursor(); each; each = await each.continue()) {
+    if (each.value.writtenAt < Date.now() - LONGEST) await each.delete();
+  }
+  await done;
+}
+
+function sealedRecoveryStore(identity: OfflineIdentity): RecoveryStore {
+  const owner = ownerOf(identity);
+  const visit = randomUuid();
+  /** The letters that this visit has read, by their place. */
+  const known = new Map<string, string[]>();
+
+  return {
+    async read(place) {
+      const privateKey = await sealingKeyOf(owner);
+      const own = keyOf(owner, place, visit);
+      const [sealedRecords, opened] = await inDatabase(async (database) => {
+        // once a visit: it looks at all of them, and some are large
+        if (known.size === 0) await removeOutdated(database);
+        const kept = await database.getAll(STORE, beginningWith(keyOf(owner, place, '')));
+        const earlier = kept.filter(({ key }) => key !== own);
+        earlier.sort((one, other) => one.writtenAt - other.writtenAt);
+        return [
+          earlier,
+          await Promise.allSettled(earlier.map(({ letter }) => openSealedRecord(privateKey, letter))),
+        ];
+      });
+      // one that can't be read is left alone
+      const read = sealedRecords.filter((_, index) => opened[index]?.status === 'fulfilled');
+      known.set(
+        place,
+        read.map(({ key }) => key),
+      );
+      return opened.flatMap((outcome) => (outcome.status === 'fulfilled' ? [outcome.value] : []));
+    },
+
+    write(place, entries) {
+      const own = keyOf(owner, place, visit);
+      // what is read while this waits for its turn is no part of the entries
+      const replaced = [own, ...(known.get(place) ?? [])];
+      return inDatabase(async (database) => {
+        const letter = entries && (await sealRecord(await sealFor(owner, database), entries));
+        const { store, done } = database.transaction(STORE, 'readwrite', { durability: 'strict' });
+        for (const key of replaced) void store.delete(key);
+        if (letter) void store.put({ key: own, writtenAt: Date.now(), letter });
+        await done;
+        return true;
+      });
+    },
+
+    forget: (executionId) =>
+      inDatabase((database) => database.delete(STORE, beginningWith(keyOf(owner, executionId)))),
+  };
+}
+
+const keyOf = ({ serverId, usuarioId, empresaId }: NativeScope, ...place: string[]) =>
+  JSON.stringify([serverId, usuarioId, empresaId, ...place]);
+
+/** All keys whose last text goes on from there. */
+function beginningWith(key: string): IDBKeyRange {
+  const beginning = key.replace(/"]$/, '');
+  return IDBKeyRange.bound(beginning, `${beginning}\uffff`);
+}
+
+/** Fails on a phone whose vault was never open. */
+async function sealFor(owner: NativeScope, database: IDBPDatabase): Promise<JsonWebKey> {
+  const record = await database.get(STORE, keyOf(owner));
+  return record?.seal ?? throwCoded('OFFLINE_SCOPE_LOCKED');
+}
+
+const LETTER_KEY = 'runner:1:letterKey';
+
+/** Makes sure that letters can be sealed from now on, also while the vault is closed. */
+export async function sealingKeyOf(scope: NativeScope): Promise<JsonWebKey> {
+  const owner = ownerOf(scope);
+  const letterKey = await withAuthorizedOfflineTransaction(
+    owner,
+    async (vault) => {
+      const record = await vault.get(LETTER_KEY);
+      if (isOwnRecord(record, owner)) return record.letterKey as JsonWebKey;
+      const created = await createSealingKey();
+      await vault.put(LETTER_KEY, { schemaVersion: 1, ...owner, letterKey: created });
+      await takeOutFormer(vault, owner, publicKeyOf(created));
+      return created;
+    },
+    'urgent',
+  );
+  await inDatabase((database) => database.put(STORE, { key: keyOf(owner), seal: publicKeyOf(letterKey) }));
+  return letterKey;
+}
+
+const FORMER_INDEX = 'runner:1:entries';
+
+/** Former versions have kept the entries in the vault itself. */
+async function takeOutFormer(vault: VaultTransaction, owner: NativeScope, seal: JsonWebKey): Promise<void> {
+  const index = await vault.get(FORMER_INDEX);
+  const writtenAt = isOwnRecord(index, owner) && isRecord(index.writtenAt) ? index.writtenAt : {};
+  for (const [executionId, time] of Object.entries(writtenAt)) {
+    const record = await vault.get(`${FORMER_INDEX}:${executionId}`);
+    if (!isOwnRecord(record, owner)) continue;
+    const letter = await sealRecord(seal, record.entries);
+    const key = keyOf(owner, executionId, 'former');
+    await inDatabase((database) => database.put(STORE, { key, writtenAt: time, letter }));
+    await vault.put(`${FORMER_INDEX}:${executionId}`, null);
+  }
+}
+
+/** For a phone whose server lets nobody work without a connection: it has no vault. */
+function databaseRecoveryStore(person: EvidenceContext | null): RecoveryStore {
+  const keyIn = (place: string) => JSON.stringify([person?.environment, person?.tenant, person?.user, place]);
+  const forget = (place: string) => inDatabase((database) => database.delete(STORE, keyIn(place)));
+  return {
+    read: (place) =>
+      inDatabase(async (database) => {
+        await removeOutdated(database);
+        const kept = await database.get(STORE, keyIn(place));
+        return kept ? [kept.entries] : [];
+      }),
+    async write(place, entries) {
+      const record = { key: keyIn(place), writtenAt: Date.now(), entries };
+      if (entries) await inDatabase((database) => database.put(STORE, record));
+      else await forget(place);
+      return true;
+    },
+    forget,
+  };
+}
+
+/** Written at once: a page that is being left waits for nothing. */
+function tabRecoveryStore(person: EvidenceContext | null): RecoveryStore {
+  const keyIn = (place: string) => serverScopedKey(`tovalin-exec-entries-${place}-${person?.user}`);
+  const forget = async (place: string) => sessionStorage.removeItem(keyIn(place));
+  return {
+    async read(place) {
+      const text = sessionStorage.getItem(keyIn(place));
+      return text ? [JSON.parse(text)] : [];
+    },
+    async write(place, entries) {
+      if (entries) sessionStorage.setItem(keyIn(place), JSON.stringify(entries));
+      else await forget(place);
+      return false;
+    },
+    forget,
+  };
+}

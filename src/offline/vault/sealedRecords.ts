@@ -1,0 +1,52 @@
+/**
+ * Nothing can be written into a closed vault, but letters to it can be laid beside it. The key that seals them is no
+ * secret; the one that opens them lies in the vault, so that only whoever opens that can read them.
+ */
+const CURVE = { name: 'ECDH', namedCurve: 'P-256' };
+const CIPHER = { name: 'AES-GCM', length: 256 };
+
+export interface SealedRecord {
+  /** Each letter has a key of its own, which follows from this and the vault's. */
+  sender: JsonWebKey;
+  iv: Uint8Array<ArrayBuffer>;
+  content: ArrayBuffer;
+}
+
+/** What opens the letters. */
+export async function createSealingKey(): Promise<JsonWebKey> {
+  const { privateKey } = await crypto.subtle.generateKey(CURVE, true, ['deriveKey']);
+  return crypto.subtle.exportKey('jwk', privateKey);
+}
+
+/** What seals them. */
+export const publicKeyOf = ({ kty, crv, x, y }: JsonWebKey): JsonWebKey => ({ kty, crv, x, y });
+
+async function sharedKey(opening: CryptoKey, publicKey: JsonWebKey): Promise<CryptoKey> {
+  const other = await crypto.subtle.importKey('jwk', publicKey, CURVE, false, []);
+  return crypto.subtle.deriveKey({ name: CURVE.name, public: other }, opening, CIPHER, false, [
+    'encrypt',
+    'decrypt',
+  ]);
+}
+
+export async function sealRecord(publicKey: JsonWebKey, value: unknown): Promise<SealedRecord> {
+  const sender = await crypto.subtle.generateKey(CURVE, false, ['deriveKey']);
+  const key = await sharedKey(sender.privateKey, publicKey);
+  const iv = crypto.getRandomValues(new Uint8Array(12));
+  const bytes = new TextEncoder().encode(JSON.stringify(value));
+  return {
+    sender: await crypto.subtle.exportKey('jwk', sender.publicKey),
+    iv,
+    content: await crypto.subtle.encrypt({ name: CIPHER.name, iv }, key, bytes),
+  };
+}
+
+export async function openSealedRecord(
+  privateKey: JsonWebKey,
+  { sender, iv, content }: SealedRecord,
+): Promise<unknown> {
+  const opening = await crypto.subtle.importKey('jwk', privateKey, CURVE, false, ['deriveKey']);
+  const key = await sharedKey(opening, sender);
+  const bytes = await crypto.subtle.decrypt({ name: CIPHER.name, iv }, key, content);
+  return JSON.parse(new TextDecoder().decode(bytes));
+}

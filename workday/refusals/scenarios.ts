@@ -1,0 +1,300 @@
+/** A short day on each of the roads on which work reaches the server. */
+
+import { responseData } from '../../src/client/responses';
+import { buildAnswerPayload, emptyAnswerDraft } from '../../src/form/filling/draftValues';
+import {
+  type ExecutionStructure,
+  executionStructure,
+  type GeolocationCapture,
+} from '../../src/form/records/executionRecords';
+import type { FormQuestion } from '../../src/form/records/formRecords';
+import { evidenceSnapshot } from '../../src/offline/evidence/evidenceRecords';
+import { isTerminalConflict } from '../../src/offline/localFirst/records/errorCodes';
+import { queuedCreatedExecutions } from '../../src/offline/routine/localWork';
+import { offlineUnavailableReason } from '../../src/offline/runnerReadiness/unavailableReason';
+import { sha256Hex } from '../../src/text/data/digests';
+import { type Schema, unchecked } from '../../src/text/data/schema';
+import type { Form } from '../../standins/backend/data/forms';
+import { COLLEAGUE, type Shift, WORKER } from './shift';
+
+/** What the worker does, one after the other. Whatever fails, or was cut off, is done again. */
+export type Steps = Record<string, () => Promise<unknown>>;
+
+export interface Scenario {
+  /** What has happened elsewhere before. */
+  plan?(): Promise<unknown>;
+  /** With a connection. */
+  morning: Steps;
+  /** Without one. */
+  field: Steps;
+  /** The same, later. */
+  afternoon: Steps;
+  /** What the server must hold in the end, piece by piece. */
+  work: readonly string[];
+  /** Why the server has refused something, as the worker is told. */
+  readRefused(): Promise<(string | null | undefined)[]>;
+}
+
+const PNG = 'image/png';
+/** One dark and one light dot. */
+export const FILES = [
+  { type: 'FOTO', bytes: dot('GNgAAAAAgABSK+kcQ') },
+  { type: 'ASSINATURA', bytes: dot('GM4AQAAygDJmcpdfg') },
+] as const;
+
+function dot(colour: string): Uint8Array<ArrayBuffer> {
+  const picture = `iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAAAAAA6fptVAAAACklEQVR4n${colour}AAAABJRU5ErkJggg==`;
+  return new Uint8Array(Buffer.from(picture, 'base64'));
+}
+
+const FINISHED = ['Bia', 'Reposição', 'FOTO', 'ASSINATURA', 'Tudo em ordem', 'FINALIZADA'];
+
+const here = (): GeolocationCapture => ({
+  latitude: -23.5,
+  longitude: -46.6,
+  precisao_metros: 8,
+  capturado_em: new Date().toISOString(),
+  status_localizacao: 'CAPTURADA',
+  codigo_erro: null,
+});
+
+type Questions = [who: FormQuestion, missing: FormQuestion, photo: FormQuestion, signature: FormQuestion];
+const questionsOf = ({ secoes }: Form) => secoes.flatMap(({ questions }) => questions) as Questions;
+
+const textOf = ({ id }: FormQuestion, valor_texto: string) => ({ pergunta_id: id, valor_texto });
+
+/** Kept whole on the phone, and sent whole. */
+export function downloaded(shift: Shift): Scenario {
+  const { identity, phone } = shift;
+  const form = shift.addForm(true);
+  const [who, missing, photo, signature] = questionsOf(form);
+  const store = () => phone.app.stores.localFirstRunnerCoordinator;
+  let id = '';
+
+  const answer = (question: FormQuestion, text: string) => () =>
+    store().filling.save(identity, id, textOf(question, text));
+
+  const attach =
+    (question: FormQuestion, { type, bytes }: (typeof FILES)[number]) =>
+    async () => {
+      const { media } = store();
+      await media.recoverPendingMedia(identity, id);
+      const held = await media.readMediaAttachments(identity, id);
+      if (held.some(({ question_id }) => question_id === question.id)) return;
+      const { items } = await media.readPendingMedia(identity, id);
+      if (items.length > 0) throw new Error('The photo is still being stored.');
+      const name = type === 'FOTO' ? phone.takePhoto(bytes) : 'assinatura.png';
+      const item = { questionId: question.id, mediaType: type, mime: PNG, name, bytes };
+      if (type === 'FOTO') {
+        const capture = { ...item, captureName: name, size: bytes.length, sha256: await sha256Hex(bytes) };
+        await media.registerPendingCameraCapture(identity, id, capture);
+      }
+      await media.saveMediaAttachment(identity, id, item);
+    };
+
+  return {
+    async plan() {
+      id = await shift.handOut(form);
+    },
+    morning: {
+      async 'gets the day’s work'() {
+        await phone.app.stores.mobileWorkPackageCoordinator.sync(identity);
+        await store().reading.verify(identity, id);
+      },
+      'stands at the door': () => store().filling.recordStartGeolocation(identity, id, here()),
+      answers: answer(who, 'Ana'),
+    },
+    field: {
+      corrects: answer(who, 'Bia'),
+      'takes a photo': attach(photo, FILES[0]),
+    },
+    afternoon: {
+      answers: answer(missing, 'Reposição'),
+      'lets somebody sign': attach(signature, FILES[1]),
+      remarks: () => store().filling.saveFinalObservation(identity, id, 'Tudo em ordem'),
+      async finishes() {
+        const finished = await store().reading.finished(identity);
+        if (finished.every((entry) => entry.id !== id)) await store().filling.finish(identity, id);
+      },
+    },
+    work: FINISHED,
+    async readRefused() {
+      const { reading } = store();
+      const waiting = await reading.pendingFinished(identity);
+      const entries = [...waiting, ...(await reading.retainedConflicts(identity))];
+      return entries.map(({ state, conflictCode }) =>
+        isTerminalConflict(state, conflictCode)
+          ? 'Encerrada sem este aparelho.'
+          : offlineUnavailableReason(conflictCode).reason,
+      );
+    },
+  };
+}
+
+/** Created on the phone without a connection, and made anew on the server step by step. */
+export function created(shift: Shift): Scenario {
+  const { identity, phone } = shift;
+  const { form, create, store, ...scenario } = creation(shift, WORKER);
+  const [who, missing, photo, signature] = questionsOf(form);
+  let id = '';
+
+  const answer = (question: FormQuestion, text: string) => () =>
+    store().saveAnswerOffline(identity, id, question.id, textOf(question, text));
+
+  const attach =
+    (question: FormQuestion, { type, bytes }: (typeof FILES)[number]) =>
+    async () => {
+      const { evidence, evidenceContext } = phone.app;
+      if ((await evidence.executionEvidence(id)).some((item) => item.question === question.id)) return;
+      const owner = evidenceContext();
+      if (!owner) throw new Error('Nobody is signed in.');
+      const { execution } = await store().readExecutionStructure(identity, id);
+      const item = {
+        ...owner,
+        execution: id,
+        awaitsExecution: true as const,
+        question: question.id,
+        snapshot: evidenceSnapshot(execution, question),
+        client_upload_id: crypto.randomUUID(),
+        type,
+        name: 'foto.png',
+        mime: PNG,
+        size: bytes.length,
+        answer: buildAnswerPayload(question, emptyAnswerDraft()),
+      };
+      await evidence.enqueueEvidence(item, new Blob([bytes], { type: PNG }));
+    };
+
+  return {
+    ...scenario,
+    field: {
+      async 'creates an execution'() {
+        id = await create();
+      },
+      answers: answer(who, 'Ana'),
+      'takes a photo': attach(photo, FILES[0]),
+    },
+    afternoon: {
+      corrects: answer(who, 'Bia'),
+      'answers more': answer(missing, 'Reposição'),
+      'lets somebody sign': attach(signature, FILES[1]),
+      remarks: () => store().saveFinalObservationOffline(identity, id, 'Tudo em ordem'),
+      finishes: () => store().finalizeExecutionOffline(identity, id, here()),
+    },
+    work: FINISHED,
+  };
+}
+
+/** Created in the same way, and left to a colleague. */
+export function planned(shift: Shift): Scenario {
+  const { create, morning, readRefused } = creation(shift, COLLEAGUE);
+  const field = { 'creates an execution': create };
+  return { morning, field, afternoon: {}, work: ['PENDENTE'], readRefused };
+}
+
+function creation(shift: Shift, executor: string) {
+  const { identity, phone, target } = shift;
+  const form = shift.addForm();
+  const store = () => phone.app.stores.offlineManualCreationCoordinator;
+  const clientRequestId = crypto.randomUUID();
+  return {
+    form,
+    store,
+    morning: {
+      async 'gets the forms'() {
+        const { structures } = await store().syncOfflineCreationCatalog(identity);
+        const targets = await store().readCachedTargets(identity);
+        if (structures * targets.length === 0) throw new Error('There is nothing to choose from.');
+      },
+    },
+    async create(): Promise<string> {
+      const { localId, hasFormStructure } = await store().createExecutionOffline(identity, {
+        clientRequestId,
+        formulario_id: form.id,
+        formulario_nome: form.nome,
+        alvo_id: target.id,
+        alvo_nome: target.nome,
+        executor_id: shift.idOf(executor),
+        designado_nome: executor,
+        data_programada_data: '2030-01-15',
+      });
+      if (!hasFormStructure) throw new Error('The form has no questions.');
+      return localId;
+    },
+    async readRefused() {
+      const entries = await store().listOfflineExecutions(identity);
+      return queuedCreatedExecutions(entries).flatMap(({ errorMessage, refusedAnswers = [] }) =>
+        refusedAnswers.length > 0 ? refusedAnswers.map(({ sentence }) => sentence) : errorMessage,
+      );
+    },
+  };
+}
+
+/** Begun at a desk and opened here with a connection: each answer travels by itself. */
+export function answered(shift: Shift): Scenario {
+  const { identity, phone } = shift;
+  const form = shift.addForm();
+  const [who, missing] = questionsOf(form);
+  const store = () => phone.app.stores.offlineOutboxCoordinator;
+  let id = '';
+
+  const answer = (question: FormQuestion, text: string) => async () => {
+    const preparation = await store().getPreparation(identity, id, question.id, 2);
+    const responseId = preparation?.response_id ?? null;
+    await store().saveAnswerOffline(identity, {
+      executionId: id,
+      questionId: question.id,
+      responseId,
+      method: responseId ? 'PUT' : 'POST',
+      payload: textOf(question, text),
+    });
+  };
+
+  return {
+    async plan() {
+      id = await shift.handOut(form);
+      await shift.ask(WORKER, `POST /execucoes/${id}/iniciar`);
+    },
+    morning: {
+      'opens it on the phone': () => openWithConnection(shift, id),
+    },
+    field: { answers: answer(who, 'Ana') },
+    afternoon: { 'answers more': answer(missing, 'Reposição'), corrects: answer(who, 'Bia') },
+    work: ['Bia', 'Reposição', 'EM_ANDAMENTO'],
+    async readRefused() {
+      const operations = await store().getOperationsForExecution(identity, id);
+      // one reason may hold for all of them
+      return operations.flatMap(({ state, last_error_message: reason }) =>
+        state === 'CONFIRMED' || !reason ? [] : reason,
+      );
+    },
+  };
+}
+
+/** As the runner does; ends when the phone is ready to go on without a connection. */
+async function openWithConnection({ phone, identity }: Shift, id: string): Promise<void> {
+  const { ApiClient, openOnServer, stores } = phone.app;
+  const { offlineOutboxCoordinator: store } = stores;
+  const get = <Data>(path: string, description: Schema<Data>, headers = {}) =>
+    responseData(ApiClient.get(`/execucoes/${id}/${path}`, { headers }), description);
+  await new Promise<void>((resolve, reject) => {
+    openOnServer({
+      id,
+      onAvailability: (availability) => {
+        if (availability.state === 'ready') resolve();
+        if (availability.state === 'unavailable') reject(new Error(availability.reason));
+      },
+      getOnline: () => get('estrutura', executionStructure),
+      local: {
+        read: async () => (await store.readRunnerStructure(identity, id)) as ExecutionStructure,
+        cache: (...told) => store.cacheRunnerStructure(identity, ...told),
+        block: () => store.blockRunnerStructure(identity, id),
+        verify: () => store.verifyRunnerOfflineReady(identity, id),
+        prepare: async (questionId) =>
+          get(`respostas/offline-preparacao?pergunta_id=${questionId}&protocol=2`, unchecked, {
+            'X-Tovalin-Offline-Grant': await store.getActiveGrant(identity),
+          }),
+      },
+    }).catch(reject);
+  });
+}
