@@ -217,7 +217,7 @@ export const optional = <Value>(description: Schema<Value>): Schema<Value | unde
 
 function withDefaultIfAbsent<Value, Absent>(description: Schema<Value>, absent: Absent) {
   const either = withDefault(description, absent);
-  return { ...either, read: (sent: unknown) => (isAbsent(sent) ? absent : either.parse(sent)) };
+  return { ...either, parse: (sent: unknown) => (isAbsent(sent) ? absent : either.parse(sent)) };
 }
 
 /** Where no record stands for an empty one: each of its members says what it is then. */
@@ -230,8 +230,8 @@ export function union<const Ds extends readonly Schema<unknown>[]>(
   ...schemas: Ds
 ): Schema<Infer<Ds[number]>> {
   return schemaOf((sent) => {
-    for (const { parse: read } of schemas) {
-      const value = read(sent);
+    for (const { parse } of schemas) {
+      const value = parse(sent);
       if (value !== INVALID) return value as Infer<Ds[number]>;
     }
     return INVALID;
@@ -255,6 +255,6 @@ export function transform<Value, Next>(
 /** What must stay as it was sent, as a digest was made of it. It is read when it is taken out for use. */
 export const unchecked: Schema<unknown> = { parse: (sent) => sent };
 
-function schemaOf<Value>(read: Schema<Value>['parse']): Schema<Value> {
-  return { parse: read };
+function schemaOf<Value>(parse: Schema<Value>['parse']): Schema<Value> {
+  return { parse };
 }
