@@ -17,10 +17,21 @@ export interface Pages {
 
 const readReadme = () => readFile(join(projectRoot, 'README.md'), 'utf8');
 
-/** What the README asks of the API for phones, which get along with no more than that. */
+const CROSS_ORIGIN_HEADERS = [
+  'Access-Control-Allow-Methods',
+  'Access-Control-Allow-Headers',
+  'Access-Control-Expose-Headers',
+];
+
+/**
+ * Reads the CORS headers from the README, where they are documented for web servers. The stand-in sends exactly these, so
+ * a header that the README lacks shows up here and not on a customer's phone.
+ */
 export async function readCrossOriginHeaders(): Promise<Map<string, string>> {
   const lines = (await readReadme()).matchAll(/^(Access-Control-[\w-]+): (.+)$/gm);
   const headers = new Map(Array.from(lines, ([, name = '', value = '']) => [name, value]));
+  const missing = CROSS_ORIGIN_HEADERS.filter((name) => !headers.has(name));
+  if (missing.length > 0) throw new Error(`The README doesn't list the CORS headers ${missing.join(', ')}.`);
   return headers.set('Access-Control-Allow-Origin', '*').set('Access-Control-Max-Age', '600');
 }
 
