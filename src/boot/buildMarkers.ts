@@ -1,6 +1,6 @@
 import { DB_FIRST_ENABLED, LOCAL_FIRST_ENABLED, MEDIA_ENABLED, WORK_PACKAGE_ENABLED } from './buildSettings';
 
-/** Lets whoever packages the Android app see on the page which build it holds; the pages never read it. */
+/** Writes attributes by which the packaging of the Android app identifies the build. The pages never read them. */
 export function markBuild({ dataset }: HTMLElement): void {
   dataset.tovalinBuild = 'TOVALIN_OFFICIAL_RELEASE_BUILD_V1';
   if (LOCAL_FIRST_ENABLED && WORK_PACKAGE_ENABLED && DB_FIRST_ENABLED && MEDIA_ENABLED) {

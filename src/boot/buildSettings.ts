@@ -1,4 +1,4 @@
-/** Everything that is decided when the pages are built; the README names the variables. */
+/** Settings that are fixed when the pages are built. The README lists the variables. */
 
 declare global {
   interface ImportMetaEnv {
@@ -21,23 +21,23 @@ export const OFFICIAL_API_URLS = {
   development: settings.VITE_API_DEVELOPMENT || 'https://api-dev.tovalin.example',
 };
 
-/** Executions are filled on the phone first and sent afterwards. */
+/** Executions are saved on the phone first and sent afterwards. */
 export const LOCAL_FIRST_ENABLED = true;
-/** The phone downloads the day's executions ahead. Needs LOCAL_FIRST_ENABLED. */
+/** The phone downloads the day's executions in advance. Needs LOCAL_FIRST_ENABLED. */
 export const WORK_PACKAGE_ENABLED = true;
-/** A finished execution is sent whole, in one request. Needs LOCAL_FIRST_ENABLED. */
+/** A finished execution is sent as a whole, in one request. Needs LOCAL_FIRST_ENABLED. */
 export const DB_FIRST_ENABLED = true;
-/** Photos and files are kept and sent with it. Needs DB_FIRST_ENABLED. */
+/** Photos and files are stored on the phone and sent with their execution. Needs DB_FIRST_ENABLED. */
 export const MEDIA_ENABLED = true;
-/** Answers that were changed here and on the server are brought together. Needs DB_FIRST_ENABLED to be off. */
+/** Answers that were changed on the phone and on the server are merged. Needs DB_FIRST_ENABLED to be off. */
 export const RECONCILIATION_ENABLED = false;
 /**
- * The first answer that is sent starts an execution on the server. Executions of the day's download are started without
- * a connection all the same. Independent of the others.
+ * The first answer that is sent starts an execution on the server. Executions of the work package can be started
+ * offline in any case. Independent of the other settings.
  */
 export const START2_ENABLED = false;
 
-/** Times the phone's slow moments; see perfTrace.ts. */
+/** Measures how long users wait on phones; see perfTrace.ts. */
 export const PERF_TRACE_ENABLED = false;
 
 export interface BuildVersion {
@@ -54,7 +54,7 @@ export const BUILD_VERSION: BuildVersion = {
   buildSource: __BUILD_SOURCE__,
 };
 
-/** Where maps start before they are fitted to their points. */
+/** Centre of a map until it is fitted to its points. */
 export const DEFAULT_MAP_CENTER = { latitude: -14.2, longitude: -51.9 };
 
 export interface MapTileConfig {

@@ -1,6 +1,6 @@
 /**
- * Times the moments that field workers wait for, on real phones: the start of the app, and the opening of a form. Each
- * flow leaves its stages in a ring in local storage and in the device's log. Does nothing while no flow is active.
+ * Measures how long workers wait on real phones for the start of the app and the opening of a form. Each stage is
+ * written to a ring buffer in local storage and to the device's log. Does nothing while no flow is active.
  */
 import { randomUuid } from '../text/data/identifiers';
 
@@ -61,7 +61,7 @@ function keep(entry: object): void {
     const earlier = Array.isArray(stored) ? stored.slice(1 - KEPT_ENTRIES) : [];
     localStorage.setItem(STORAGE_KEY, JSON.stringify([...earlier, entry]));
   } catch {
-    // a full storage must not disturb what is being measured; the log below still has the entry
+    // a full storage must not disturb the measurement; the log below still gets the entry
   }
   // biome-ignore lint/suspicious/noConsole: the device's log is where the figures are read
   console.info('MOBILE_PERF_TRACE', JSON.stringify(entry));

@@ -1,7 +1,7 @@
 /**
- * Which server the program speaks to. In a browser that is always the page's own origin; inside the Android
- * app it is the selected entry of the shell's catalogue, read once for each page load. Requests, sessions and
- * storage keys all ask here first, so withholding the server stops them at once while it is being changed.
+ * Which server the program uses: in a browser always the page's own origin, in the Android app the selected entry of
+ * the shell's catalogue, read once per page load. All requests, sessions and storage keys get it from here, so blocking
+ * the server stops them at once while it is being switched.
  */
 import { OFFICIAL_API_URLS } from './buildSettings';
 import {
@@ -15,7 +15,7 @@ let shell: ServerShell | null = null;
 let catalogue: ServerCatalogue | null = null;
 let withheld = false;
 
-/** `shellOfPhone` is null in a browser, where there is nothing to load. */
+/** `shellOfPhone` is null in browsers, which have no catalogue. */
 export async function loadServerCatalogue(shellOfPhone: ServerShell | null): Promise<void> {
   shell = shellOfPhone;
   catalogue = null;
@@ -28,10 +28,10 @@ export const getServerShell = () => shell;
 /** Null in a browser. */
 export const getServerCatalogue = () => catalogue;
 
-/** Whether the pages run inside the Android app: only its shell brings a catalogue along. */
+/** Whether the pages run inside the Android app: only its shell provides a catalogue. */
 export const isInAndroidApp = () => catalogue !== null;
 
-/** From here on no work can start under the old server. */
+/** While blocked, the server can't be read, so that no work starts with the old one during a switch. */
 export function withholdServer(isWithheld: boolean): void {
   withheld = isWithheld;
 }
@@ -45,16 +45,16 @@ export function getSelectedServer(): ServerEntry | null {
 
 export const apiBaseUrl = () => getSelectedServer()?.apiUrl ?? '/api';
 
-/** Makes a storage key or a record belong to one server. */
+/** Identifies a server in storage keys and stored records. */
 export function serverScope({ id, apiUrl }: Pick<ServerEntry, 'id' | 'apiUrl'>): string {
   return `mobile-server:v1:${encodeURIComponent(id)}:${encodeURIComponent(apiUrl)}`;
 }
 
-/** Whether both name the same server, which a new version of the app may know by another address. */
+/** Whether both scopes mean the same server, whose address an update of the app may have changed. */
 export const isSameServerScope = (one: string, other: string) =>
   withoutAddress(one) === withoutAddress(other);
 
-/** What browsers keep belongs to an address alone. */
+/** Removes the URL from a scope of the Android app. Those of browsers consist of a URL only, and stay as they are. */
 const withoutAddress = (scope: string) => /^mobile-server:v1:[^:]+:/.exec(scope)?.[0] ?? scope;
 
 export function serverScopedKey(key: string): string {
@@ -62,7 +62,7 @@ export function serverScopedKey(key: string): string {
   return server ? `${key}:${serverScope(server)}` : key;
 }
 
-/** Requests of the Android app end where they were sent, carry no cookies, and hear the server, not what was kept. */
+/** For requests of the Android app: no redirects, no cookies, no cached responses. */
 export const NATIVE_FETCH_OPTIONS = Object.freeze({
   redirect: 'error',
   credentials: 'omit',
@@ -73,8 +73,8 @@ const SCHEME = /^[a-z][a-z0-9+.-]*:/i;
 const ENCODED_DOT_OR_SLASH = /%(2e|2f|5c)/i;
 
 /**
- * Refuses every path that could lead a request, and the token it carries, out of the server's API: paths come from
- * records, too.
+ * Rejects paths that would send a request, and its access token, outside the server's API: parts of paths come from
+ * stored records.
  */
 export function assertWithinApi(path: string, base = apiBaseUrl()): void {
   const root = new URL(`${apiBaseUrl()}/`, location.origin);
@@ -90,7 +90,7 @@ export function assertWithinApi(path: string, base = apiBaseUrl()): void {
   }
 }
 
-/** Local work without a connection is allowed on the two servers that this build names, and nowhere else. */
+/** Whether this is one of the two servers that this build knows. Only with these can the app work offline. */
 export function isOfficialServer({ id, environment, apiUrl, offlineAuthority }: ServerEntry): boolean {
   if (!offlineAuthority || offlineAuthority.issuer !== apiUrl) return false;
   if (id === 'tovalin-dev') return apiUrl === OFFICIAL_API_URLS.development;

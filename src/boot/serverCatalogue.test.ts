@@ -13,7 +13,7 @@ function entry(id: string, change: Partial<ServerEntry> = {}): ServerEntry {
   };
 }
 
-/** The first server is selected, as its own copy: that is how it comes from the shell. */
+/** The first server is selected, as a separate copy, like in the shell's response. */
 function catalogue(...servers: ServerEntry[]): ServerCatalogue {
   return { appVersion: '1.0.190', servers, selected: structuredClone(servers[0] ?? entry('none')) };
 }

@@ -1,7 +1,7 @@
 import { isTextLike } from '../text/data/records';
 import { flag, type Infer, number, orDefaults, record } from '../text/data/schema';
 
-/** The authority that signs the permission to work offline on one server. */
+/** Who signs the offline grants of a server, and the key to verify them. */
 export interface OfflineAuthority {
   issuer: string;
   kid: string;
@@ -13,13 +13,13 @@ export interface ServerEntry {
   name: string;
   environment?: 'production' | 'development';
   webUrl: string;
-  /** The base of every request. */
+  /** Base URL of every request. */
   apiUrl: string;
-  /** Without one, the phone works on this server only while connected. */
+  /** If missing, the app can't work offline with this server. */
   offlineAuthority?: OfflineAuthority;
 }
 
-/** The servers that an installation of the Android app may speak to, and the one it speaks to now. */
+/** The servers that the Android app may use, and the selected one. */
 export interface ServerCatalogue {
   appVersion: string;
   servers: ServerEntry[];
@@ -28,17 +28,17 @@ export interface ServerCatalogue {
 
 export const serverChange = orDefaults(
   record({
-    /** The shell restarts the app by itself. */
+    /** Whether the shell restarts the app by itself. */
     restarting: flag(),
   }),
 );
-/** What a server would leave behind on this phone. */
+/** Work on this phone that hasn't been sent to a server yet. */
 export const serverLoad = orDefaults(record({ syncInProgress: flag(), pendingCount: number() }));
 export type ServerLoad = Infer<typeof serverLoad>;
 
-/** What choosing a server needs of the Android shell; the entry hands it in. */
+/** Functions of the Android shell for choosing a server. `src/index.tsx` passes them in. */
 export interface ServerShell {
-  /** To be checked by `validateServerCatalogue`. */
+  /** Returns a catalogue that must be checked by `validateServerCatalogue`. */
   serverConfiguration(): Promise<unknown>;
   selectServer(call: { serverId: string }): Promise<Infer<typeof serverChange>>;
   serverSwitchGuardStatus(call: { serverId: string }): Promise<ServerLoad>;
@@ -61,8 +61,8 @@ function isTrustedAuthority({ issuer, kid, publicKey }: OfflineAuthority, apiUrl
 }
 
 /**
- * Passwords and unsent work go wherever the catalogue says, so one broken rule refuses all of it.
- * An issuer equals its server's API address; as those are distinct, so are the issuers.
+ * Rejects the whole catalogue if one rule is broken, as passwords and unsent work are sent to its addresses. Issuers
+ * are unique, because each equals its server's API address.
  */
 export function validateServerCatalogue(sent: unknown): ServerCatalogue {
   const catalogue = sent as ServerCatalogue;

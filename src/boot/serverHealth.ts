@@ -4,7 +4,7 @@ import type { ServerEntry } from './serverCatalogue';
 const TIME_LIMIT = 8_000;
 const BODY_LIMIT = 4_096;
 
-/** Fails unless this address responds, and does so as this system's backend. */
+/** Rejects unless this system's backend responds at the server's address. */
 export async function checkServerHealth(server: ServerEntry, fetchFunction = fetch): Promise<void> {
   const abort = new AbortController();
   const timer = setTimeout(() => abort.abort(), TIME_LIMIT);
@@ -25,7 +25,7 @@ export async function checkServerHealth(server: ServerEntry, fetchFunction = fet
   }
 }
 
-/** A browser's page came from its server a moment ago; only the Android app has to ask. */
+/** Only checks in the Android app: in a browser, the server has just delivered the page. */
 export async function checkSelectedServerHealth(): Promise<void> {
   const server = getSelectedServer();
   if (!server) return;

@@ -3,7 +3,7 @@ import { DEVELOPMENT, fakeShell } from './testShell';
 
 const HEALTHY = '{"status":"ok","service":"tovalin-backend"}';
 
-/** A phone on the production server, with a fresh page: a switch leaves nothing of the old one behind. */
+/** Loads the modules anew, as after a page load, in an app that uses the production server. */
 async function openPhone() {
   vi.resetModules();
   const selection = await import('./selectedServer');

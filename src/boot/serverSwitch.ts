@@ -1,7 +1,6 @@
 /**
- * Moving the Android app to another server. Nothing that waits to be sent may be left behind: the offline
- * stores and the shell are both asked first, and a refusal leaves everything as it was. Once the shell has
- * been told, the page is replaced, so no state of the old server survives.
+ * Switches the Android app to another server. The switch is refused while the offline storage or the shell holds unsent
+ * work. After it the page is replaced, so that no state of the old server remains.
  */
 import { CodedError, codeAndMessage, codeOf } from '../text/data/codedErrors';
 import { getServerCatalogue, getServerShell, withholdServer } from './selectedServer';
@@ -25,7 +24,7 @@ export class ServerSwitchBlockedError extends CodedError {
   }
 }
 
-/** The reason why a switch was refused, or null when it failed for any other. */
+/** Returns why a switch was refused, or null if it failed for another reason. */
 export function serverSwitchBlockCode(failure: unknown): ServerSwitchBlockCode | null {
   const text = codeAndMessage(failure);
   if (/SERVER_SWITCH_BLOCKED_SYNC_IN_PROGRESS|DEVICE_AUTHENTICATION_BUSY/.test(text)) {
@@ -38,7 +37,7 @@ type ServerSwitchGuard = (server: ServerEntry) => ServerLoad | Promise<ServerLoa
 
 let guard: ServerSwitchGuard | undefined;
 
-/** The offline stores say here what they still hold; there is one guard, and the last one counts. */
+/** Sets the function that reports unsent work in the offline storage. It replaces the former one. */
 export function registerServerSwitchGuard(provider: ServerSwitchGuard): void {
   guard = provider;
 }
@@ -50,12 +49,12 @@ interface PushLifecycle {
 
 let push: PushLifecycle | undefined;
 
-/** Push messages belong to one server: they end before the app leaves it, and go on when it stays. */
+/** Push messages belong to one server: they are unregistered before a switch, and registered again if it fails. */
 export function registerPushLifecycle(lifecycle: PushLifecycle): void {
   push = lifecycle;
 }
 
-/** Shells of older versions lack some operations; the bridge then refuses the call with this code. */
+/** Older shells lack some operations; the bridge library then rejects the call with this code. */
 const isMissingOperation = (failure: unknown) => codeOf(failure) === 'UNIMPLEMENTED';
 
 const NOTHING_LEFT: ServerLoad = { syncInProgress: false, pendingCount: 0 };
@@ -69,7 +68,7 @@ export async function readServerSwitchGuardStatus(serverId: string): Promise<Ser
   }
 }
 
-/** The shell remembers the number, for when the stores are closed and cannot be asked. */
+/** Lets the shell remember the number of unsent entries, for times when the offline storage can't be read. */
 export async function reportServerPendingState(serverId: string, count: number): Promise<void> {
   try {
     await getServerShell()?.setServerPendingState({ serverId, pendingCount: Math.max(0, Math.floor(count)) });
@@ -85,7 +84,7 @@ function assertNothingPending({ syncInProgress, pendingCount }: ServerLoad): voi
 
 let isSwitching = false;
 
-/** Ends with the page being replaced, or with the old server still in use and a failure that says why. */
+/** Replaces the page after a successful switch. Rejects if it fails, and the old server stays selected. */
 export async function switchServer(serverId: string): Promise<void> {
   const shell = getServerShell();
   const catalogue = getServerCatalogue();
@@ -102,8 +101,8 @@ export async function switchServer(serverId: string): Promise<void> {
     throw failure;
   }
 
-  // this still speaks to the old server, so it comes before that is withheld; when it fails, the old server
-  // only sends messages that the phone no longer shows
+  // unregistering needs the old server, so it comes before that is blocked; if it fails, the old server only sends
+  // messages that the phone no longer shows
   await push?.unregister().catch(() => {});
   withholdServer(true);
 
@@ -116,7 +115,7 @@ export async function switchServer(serverId: string): Promise<void> {
   } catch (failure) {
     const code = serverSwitchBlockCode(failure);
     if (isShellTold && !code) {
-      // which server the shell has now is unknown: only a fresh start can tell
+      // the shell may have switched or not: only a reload shows which server is selected
       location.replace('/login');
       throw failure;
     }

@@ -17,7 +17,7 @@ function officialServer(id: string, environment: 'production' | 'development'): 
   };
 }
 
-/** An Android shell with both official servers, the production one selected. */
+/** Mock of the Android shell with both official servers, of which production is selected. */
 export function fakeShell() {
   return {
     serverConfiguration: vi.fn<ServerShell['serverConfiguration']>(async () => ({

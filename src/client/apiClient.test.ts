@@ -9,7 +9,7 @@ import { FakeServer, openTab, sampleSession, stubBrowser } from './testBrowser';
 
 let server: FakeServer;
 
-/** Signed in, with an access token that ran out a moment ago. */
+/** Every test starts signed in, with an access token that has just expired. */
 beforeEach(async () => {
   stubBrowser();
   server = new FakeServer();
@@ -79,13 +79,13 @@ test.each<[status: number, data?: unknown]>([
   [500],
   [503],
   [429, '<html>'],
-  // what hotels and shops send in the server's place
+  // responses of the Wi-Fi login pages of hotels and shops
   [401, 'Login required'],
   [403, '<html>'],
   [404, ''],
   [200, ''],
   [200, { success: true }],
-  // taken for one's own, they would open somebody else's data
+  // if these were stored, the user would see data of another user or Portal
   [200, sessionOf({ id: 'bia' })],
   [200, sessionOf({ empresa_id: 'other' })],
 ])(
@@ -330,7 +330,7 @@ test('on the phone requests go to the selected server only, without redirects, c
     credentials: 'omit',
     cache: 'no-store',
   });
-  // as Chromium hands over a response without content
+  // Chromium adds a body to responses without content
   const body = { value: new ReadableStream() };
   send.mockResolvedValueOnce(Object.defineProperty(new Response(null, { status: 204 }), 'body', body));
   expect(await ApiClient.put('/execucoes')).toMatchObject({ status: 204 });

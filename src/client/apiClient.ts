@@ -1,6 +1,6 @@
 /**
- * Every request to the server goes through `ApiClient`. It keeps requests within the selected server, sends the
- * session's token, renews that once it has run out, and drops the failures of a session that was replaced.
+ * HTTP client for all requests to the server. It rejects addresses outside the selected server, adds the access token,
+ * refreshes it when it has expired, and cancels failed requests of a replaced session.
  */
 import axios, { type AxiosResponse, CanceledError, type InternalAxiosRequestConfig } from 'axios';
 import { apiBaseUrl, assertWithinApi, getSelectedServer, serverScope } from '../boot/selectedServer';
@@ -20,7 +20,7 @@ import { refreshSession, renewSession, runningRefresh } from './session/sessionR
 import { SessionStore } from './session/sessionStore';
 import { isSave, withStallTimeout } from './stallTimeout';
 
-/** Whose evidence an upload carries: it may go out under no other server, Portal or user. */
+/** Server, Portal and user to which an uploaded evidence belongs. It is never sent under any other. */
 export interface EvidenceContext {
   environment: string;
   tenant: string;
@@ -30,25 +30,31 @@ export interface EvidenceContext {
 declare module 'axios' {
   interface AxiosRequestConfig {
     evidenceContext?: EvidenceContext;
-    /** The request gets another session, inside `replaceSession`: only it may renew the present one meanwhile. */
+    /**
+     * For requests inside `withSessionLock` that start another session: they refresh an expired token without waiting
+     * for that lock.
+     */
     replacesSession?: boolean;
-    /** Set by the client itself: the session that the request was sent under. */
+    /** Set by the client: the session in which the request was sent. */
     sessionGeneration?: SessionGeneration;
-    /** Set by the client itself: the request was repeated with a new token, which happens once. */
+    /** Set by the client: the request was repeated with a new token, which happens only once. */
     isRepeated?: boolean;
   }
 }
 
 /**
- * Fired on the window when a response suggests that the session has ended, with its `SessionGeneration` as
- * detail. Whoever listens asks the server before believing it.
+ * Window event: a response suggests that the session has ended. Its `detail` is the `SessionGeneration`. Listeners
+ * check with the server before they sign the user out.
  */
 export const INVALID_SESSION_EVENT = 'tovalin-invalid-session';
 
-/** Fired in the same way when a right was missing: the user may have lost one that the session still names. */
+/**
+ * Window event: a request was refused for a missing permission, so those in the session may be outdated. `detail` is
+ * the `SessionGeneration`.
+ */
 export const MISSING_RIGHT_EVENT = 'tovalin-missing-right';
 
-/** Fired in the same way when the server no longer takes the phone's permission to work offline. */
+/** Window event: the server no longer accepts the phone's offline grant. `detail` is the `SessionGeneration`. */
 export const REFUSED_GRANT_EVENT = 'tovalin-refused-grant';
 
 export const ApiClient = rejectForeignResponses(axios.create({ baseURL: apiBaseUrl() }));
@@ -61,7 +67,7 @@ async function prepareRequest(request: InternalAxiosRequestConfig): Promise<Inte
   const server = getSelectedServer();
   if (!request.isRepeated) {
     Object.assign(request, nativeTransport());
-    // some wait no longer than it is worth, whatever the line does
+    // requests with a timeout of their own end after that time, even if bytes still move
     if (!request.timeout) request.adapter = withStallTimeout(request.adapter);
   }
   if (server) {
@@ -69,14 +75,14 @@ async function prepareRequest(request: InternalAxiosRequestConfig): Promise<Inte
       throw new Error('Servidor da evidência não corresponde ao selecionado; dados preservados.');
     }
   } else {
-    // Some servers let browsers keep responses: lists would stay as they were before a save, and as many addresses are
-    // the same for everybody, the next person would see this one's photo. A request with a condition of its own
-    // passes by whatever a browser keeps; Safari goes on showing that to one that only says `no-cache`. No response has
+    // Bypasses the browser's cache. Some servers let browsers cache responses: lists would be outdated after a save,
+    // and as many addresses are the same for all users, the next user would see this one's photo. Browsers don't use
+    // their cache for requests that have a condition of their own, while Safari ignores `no-cache`. No response has
     // this tag.
     request.headers.set('If-None-Match', '"none"');
   }
 
-  // the permission to work offline is given to one generation of the session, so it must not race a renewal
+  // an offline grant belongs to one generation of the session, so requesting it must not race a token refresh
   if (/^\/auth\/offline-authorization(\/challenge)?(\?|$)/.test(url)) await awaitStableSession();
 
   const session = SessionStore.get();
@@ -108,7 +114,7 @@ async function handleFailure(failure: unknown): Promise<AxiosResponse> {
   const code = response?.data?.error?.code;
   const isTokenExpired = response?.status === 401 && code !== 'INVALID_REFRESH_TOKEN';
   if (!isTokenExpired || !generation.refreshToken || request.isRepeated || request.evidenceContext) {
-    // `/auth/me` is the question that follows the signal, and its asker draws the conclusion
+    // `/auth/me` fires no event, as listeners of these events request it to check the session
     if (path !== '/auth/me') {
       const tell = (event: string) => window.dispatchEvent(new CustomEvent(event, { detail: generation }));
       if (isSessionOver(failure)) tell(INVALID_SESSION_EVENT);
@@ -126,7 +132,7 @@ async function handleFailure(failure: unknown): Promise<AxiosResponse> {
   return ApiClient.request({ ...request, isRepeated: true });
 }
 
-/** Whoever logs a failure must find neither tokens nor passwords in it. */
+/** Removes the request from the error, as logs must contain neither tokens nor passwords. */
 function tellFailure(failure: unknown): never {
   if (isHttpClientError(failure) && failure.config) {
     failure.isSave = isSave(failure.config) && Boolean(failure.config.sessionGeneration);
@@ -139,7 +145,10 @@ function tellFailure(failure: unknown): never {
   throw failure;
 }
 
-/** The present generation, once no renewal of it is under way. Cancelled when rights have changed with it. */
+/**
+ * Waits for a token refresh in flight, then returns the current generation. Cancelled if the session or its permissions
+ * have changed.
+ */
 export async function awaitStableSession(): Promise<SessionGeneration> {
   const session = SessionStore.get();
   if (!session) throw replacedSession();

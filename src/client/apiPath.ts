@@ -1,7 +1,7 @@
 /**
- * Writes the path of a request: apiPath`/usuarios/${id}/foto`. Ids often come from the address of the page,
- * which anybody can put into a link. Each value therefore stays one segment of the path, so that no link can
- * turn a call into another one made with the reader's rights.
+ * Builds the path of a request: apiPath`/usuarios/${id}/foto`. Ids often come from the page's address, which anybody
+ * can put into a link. Each value is encoded as one segment of the path, so that no link can turn the request into
+ * another one.
  */
 export function apiPath(texts: TemplateStringsArray, ...values: (string | number)[]): string {
   return texts.reduce((path, text, index) => path + encodeSegment(values[index - 1] ?? '') + text);
@@ -9,7 +9,7 @@ export function apiPath(texts: TemplateStringsArray, ...values: (string | number
 
 function encodeSegment(value: string | number): string {
   const segment = encodeURIComponent(value);
-  // these three mean another path to the server, and no encoding hides them
+  // these segments change the path even when they are encoded
   if (segment === '' || segment === '.' || segment === '..') throw new Error('Endereço inválido.');
   return segment;
 }

@@ -1,5 +1,5 @@
 import { ApiClient } from './apiClient';
 
-/** A record that is gone already is what people wanted: they ask again when the first response got lost. */
+/** Status 404 counts as success: users try again if the response got lost, and the record is then already deleted. */
 export const deleteRecord = (path: string) =>
   ApiClient.delete(path, { validateStatus: (status) => status < 300 || status === 404 });

@@ -1,6 +1,6 @@
 /**
- * Turns whatever went wrong into the one Portuguese sentence that people read. Those for the codes of work on the phone
- * stand in `src/form/failureCodes.ts`.
+ * Turns any error into the Portuguese sentence that users read. Sentences for the error codes of the phone's storage
+ * are in `src/form/failureCodes.ts`.
  */
 import { isAxiosError } from 'axios';
 import { codeOf } from '../text/data/codedErrors';
@@ -22,24 +22,23 @@ export interface NormalisedApiError {
   message: string;
   details?: unknown;
   isNetworkError?: boolean;
-  /** Which codes a permission profile still lacks for others that it holds. */
+  /** Permissions that an access profile lacks, although others in it depend on them. */
   dependencyIssues?: DependencyIssue[];
 }
 
 declare module 'axios' {
   interface AxiosError<T, D, P> {
-    /** Set by the client: somebody who is signed in wanted to change something, not only to read it. */
+    /** Set by `ApiClient` for requests of signed-in users that change data on the server. */
     isSave?: boolean;
   }
 }
 
-/** With or without a response; time-outs and cancellations included. */
+/** Whether the error comes from the HTTP client. Includes timeouts, cancellations and errors without a response. */
 export const isHttpClientError = isAxiosError<ApiErrorEnvelope | null | undefined>;
 
-/** No response has come for as long as anybody would wait. */
 export const isTimeUp = (failure: unknown) => ['ECONNABORTED', 'ETIMEDOUT'].includes(codeOf(failure));
 
-/** The server passes a few messages of its validation library on as they are. */
+/** The server passes on some English messages of its validation library. */
 function translateValidation(text: string): string {
   if (text === 'Invalid email') return 'Informe um e-mail válido.';
   if (/string must contain at least 1 character/i.test(text)) return 'Campo obrigatório.';
@@ -47,7 +46,7 @@ function translateValidation(text: string): string {
   return text;
 }
 
-/** What is wrong with a single field helps more than the sentence about the whole. */
+/** Returns the first message about a field, or else about the form: both say more than the general message. */
 function firstDetail(details: unknown): string | undefined {
   if (!isRecord(details)) return undefined;
   const { fieldErrors, formErrors } = details;
@@ -55,22 +54,22 @@ function firstDetail(details: unknown): string | undefined {
   return messages.find((message): message is string => typeof message === 'string' && message !== '');
 }
 
-/** Anything may respond in the server's place, and only text can be read. */
+/** Checks the type, as a response may come from a proxy or a Wi-Fi login page. */
 export const sentenceIn = (message: unknown): string | undefined =>
   typeof message === 'string' && message.trim() !== '' ? message : undefined;
 
 export const UNEXPLAINED = 'Não foi possível concluir a operação.';
 
-/** What proxies refuse in the server's name comes without a sentence for people. */
+/** For refusals by proxies, whose responses contain no sentence for users. */
 const SENTENCES_BY_STATUS: Record<number, string> = {
   413: 'O servidor não aceita um envio deste tamanho.',
   429: 'Muitas tentativas. Aguarde alguns minutos e tente novamente.',
 };
 
-/** What the browser itself says, of a slip of the program or a full storage, is English. */
+/** Errors of the browser, for example for a bug or a full storage. Their English messages aren't shown to users. */
 const BROWSER_ERRORS = [TypeError, RangeError, SyntaxError, URIError, DOMException];
 
-/** Names of the errors with which browsers refuse to read a chosen file that was moved, or is only in a cloud. */
+/** Names of the errors that browsers throw for a chosen file that was moved or exists only in the cloud. */
 const UNREADABLE_FILE_ERRORS = ['NotReadableError', 'NotFoundError'];
 
 export function errorText(failure: unknown): string {
@@ -80,7 +79,7 @@ export function errorText(failure: unknown): string {
         ? 'O servidor ainda não respondeu. O que foi enviado ainda pode chegar: confira antes de tentar novamente.'
         : 'Não foi possível comunicar com o servidor. Verifique sua conexão e tente novamente.';
     }
-    // the HTTP client has a sentence for every failure, too, but in English
+    // ignores `failure.message`, which the HTTP client writes in English
     const { status, data } = failure.response;
     const explained = firstDetail(data?.error?.details) ?? sentenceIn(data?.error?.message);
     return translateValidation(explained ?? SENTENCES_BY_STATUS[status] ?? UNEXPLAINED);
@@ -93,7 +92,7 @@ export function errorText(failure: unknown): string {
   return UNEXPLAINED;
 }
 
-/** What the server has to say of single fields, by their names. */
+/** The server's error messages about single fields, by field name. */
 export function fieldErrorsOf(failure: unknown): Record<string, string> {
   const details = isHttpClientError(failure) ? failure.response?.data?.error?.details : undefined;
   if (!isRecord(details) || !isRecord(details.fieldErrors)) return {};
@@ -118,7 +117,7 @@ export function normaliseError(failure: unknown): NormalisedApiError {
   const { status, data } = failure.response;
   if (!data?.error) return { status, message };
   const { details } = data.error;
-  // some gateways say the status once more in its place
+  // some gateways send the status number as `code`, which `codeOf` ignores
   const code = codeOf(data.error) || undefined;
   const issues = code === 'INVALID_PERMISSION_DEPENDENCIES' ? readDependencyIssues(details) : [];
   return { status, code, message, details, ...(issues.length > 0 && { dependencyIssues: issues }) };

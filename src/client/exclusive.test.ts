@@ -8,7 +8,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-/** Work that takes a minute, longer than a lease lasts without being renewed. */
+/** Work that takes a minute: longer than a lease lasts unless it is renewed. */
 function minuteOfWork(log: string[], name: string) {
   return async () => {
     log.push(`${name} begins`);

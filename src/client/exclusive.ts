@@ -1,13 +1,13 @@
 /**
- * Work that only one tab of a browser may do at a time. Browsers offer named locks for it, but only to pages
- * that came over a secure connection; elsewhere a lease in local storage stands in.
+ * Locks for work that only one tab of a browser may do at a time. Uses the Web Locks API, or a lease in local storage
+ * where browsers don't offer it, as on pages without HTTPS.
  */
 import { randomUuid } from '../text/data/identifiers';
 import { KeyedQueue } from './keyedQueue';
 
-/** Runs `work` alone among all tabs that use the same name, in the order of the calls. */
+/** Waits until no other tab or caller holds the lock `name`, then runs `work`. */
 export function runExclusiveByName<Result>(name: string, work: () => Promise<Result>): Promise<Result> {
-  // a browser that forbids storage refuses its locks, too; there tabs share nothing that could be spoiled
+  // browsers that block storage also block Web Locks; their tabs share no data that needs a lock
   if (!isStorageAllowed()) return tab.run(name, work);
   if (navigator.locks) return navigator.locks.request(name, work);
   return tab.run(name, () =>
@@ -15,7 +15,10 @@ export function runExclusiveByName<Result>(name: string, work: () => Promise<Res
   );
 }
 
-/** The same, but does nothing while others hold the name. Only where a lease stands in does it wait for other tabs. */
+/**
+ * Like `runExclusiveByName`, but skips `work` if the lock is held. Without Web Locks, it only skips if this tab holds
+ * the lock, and waits for other tabs.
+ */
 export async function runIfFreeByName<Result>(
   name: string,
   work: () => Promise<Result>,
@@ -34,12 +37,15 @@ function isStorageAllowed(): boolean {
   }
 }
 
-/** The same within this tab, where a lease could not tell two callers apart. */
+/** Queue for the calls within this tab, as leases don't keep their order. */
 const tab = new KeyedQueue();
 
 const LEASE_DURATION = 30_000;
 const RENEWAL_INTERVAL = 10_000;
-/** Two tabs may write at the same moment; after this pause both read which of them was last. */
+/**
+ * Milliseconds between writing a lease and checking it: if two tabs write at the same moment, the last one gets the
+ * lock.
+ */
 const SETTLING_TIME = 25;
 
 interface Lease {
@@ -47,7 +53,7 @@ interface Lease {
   expiresAt: number;
 }
 
-/** A lock that ends by itself when the tab that holds it is gone. */
+/** Lock in local storage that expires if the tab that holds it is closed. */
 export class LeaseLock {
   private readonly owner = randomUuid();
 
@@ -60,7 +66,7 @@ export class LeaseLock {
     for (;;) {
       const lease = this.read();
       if (!lease || lease.expiresAt <= Date.now()) {
-        // a full storage must not keep the work from being done at all
+        // if the storage is full, the work is done without a lock
         if (!this.write()) return work();
         await new Promise((resolve) => setTimeout(resolve, SETTLING_TIME));
         if (this.isOurs()) return this.hold(work);
@@ -102,7 +108,9 @@ export class LeaseLock {
     }
   }
 
-  /** Other tabs announce a release; the time limit is for those that were closed before they could. */
+  /**
+   * Other tabs get a `storage` event when the lease is released; the timeout is for tabs that were closed before that.
+   */
   private untilChanged(): Promise<void> {
     const remaining = (this.read()?.expiresAt ?? 0) - Date.now();
     return new Promise((resolve) => {

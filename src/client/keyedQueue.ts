@@ -1,9 +1,9 @@
 /**
- * Lets the tasks of one key run one after the other, in the order of the calls. A task that fails doesn't stop the
- * next one, and tasks of different keys know nothing of each other.
+ * Runs tasks with the same key one after the other, in the order of the calls, even if one fails. Tasks with different
+ * keys don't wait for each other.
  */
 export class KeyedQueue {
-  /** For each key that is busy, what the next task has to wait for. */
+  /** Last task of each key that is busy. The next one waits for it. */
   private readonly tails = new Map<string, Promise<unknown>>();
 
   run<Result>(key: string, task: () => Promise<Result>): Promise<Result> {
@@ -17,7 +17,7 @@ export class KeyedQueue {
     return result;
   }
 
-  /** Without a key: whether any task at all runs or waits. */
+  /** Without a key: whether any task is running or waiting. */
   isBusy(key?: string): boolean {
     return key === undefined ? this.tails.size > 0 : this.tails.has(key);
   }

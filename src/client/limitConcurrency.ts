@@ -1,6 +1,6 @@
 /**
- * A browser opens six connections to a server. What the program asks for by itself takes turns on some of them, so that
- * others stay free for what people do: on a thin line that would stand behind it for minutes.
+ * Limits how many background requests run at once. Browsers open only six connections to a server: on a slow network,
+ * what the user requests would otherwise wait for minutes.
  */
 export function limitConcurrency(most: number) {
   let running = 0;

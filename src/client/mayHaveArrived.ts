@@ -1,8 +1,8 @@
 import { normaliseError } from './errors';
 
 /**
- * Whether the server may have done what was asked although it was not heard: no response came, or only somebody's word
- * that the server is in trouble.
+ * Whether the server may have processed a request that failed: there was no response, or only one that reports trouble
+ * with the server.
  */
 export function mayHaveArrived(failure: unknown): boolean {
   const { isNetworkError, status = 0 } = normaliseError(failure);

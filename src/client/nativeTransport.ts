@@ -2,8 +2,8 @@ import axios, { type AxiosRequestConfig } from 'axios';
 import { getSelectedServer, NATIVE_FETCH_OPTIONS } from '../boot/selectedServer';
 
 /**
- * Inside the Android app requests go out by fetch, the only transport that can refuse to be redirected. It tells of no
- * progress: for that a body would have to go out as a stream, which the web view can't send to most servers.
+ * Makes the Android app send requests by `fetch`, the only transport that can refuse redirects. It reports no upload
+ * progress: for that the body would have to be streamed, which the web view can't do with most servers.
  */
 export function nativeTransport(): AxiosRequestConfig {
   if (!getSelectedServer()) return {};
@@ -17,8 +17,8 @@ export function nativeTransport(): AxiosRequestConfig {
 }
 
 /**
- * Chromium gives a response without content a body all the same. axios can't make a response of its own with that, and
- * would take the server's word for a lost line.
+ * Chromium adds a body to responses without content. axios can't copy such a response, and would report a network
+ * error.
  */
 async function fetchResponse(...request: Parameters<typeof fetch>): Promise<Response> {
   const response = await fetch(...request);

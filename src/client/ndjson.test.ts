@@ -16,7 +16,7 @@ beforeEach(async () => {
   ({ postNdjson } = await import('./ndjson'));
 });
 
-/** Arrives in pieces of a few bytes, so that lines and letters are torn apart as on a real connection. */
+/** Sends the response in chunks of five bytes, which split lines and characters as on a real connection. */
 function streamed(text: string, failure?: Error): Response {
   const bytes = new TextEncoder().encode(text);
   let start = 0;

@@ -1,4 +1,4 @@
-/** Sends a spreadsheet and follows the server's progress through it, which comes as one JSON object a line. */
+/** Uploads a spreadsheet and reads the server's progress, which arrives as one JSON object per line. */
 import { type Infer, number, parse, record, type Schema } from '../text/data/schema';
 import { ApiClient } from './apiClient';
 import { errorText, isHttpClientError, sentenceIn } from './errors';
@@ -43,7 +43,7 @@ export async function postNdjson<Result>(
 async function openStream(path: string, body: FormData) {
   try {
     return await ApiClient.post<ByteStream>(path, body, {
-      // the browser's other transport hands a response over only when it is complete
+      // `XMLHttpRequest` would return the response only once it is complete
       adapter: 'fetch',
       responseType: 'stream',
       headers: { Accept: 'application/x-ndjson, application/json' },
@@ -57,7 +57,7 @@ async function openStream(path: string, body: FormData) {
   }
 }
 
-/** A connection that breaks ends the lines as well: whether the result was among them shows at the end. */
+/** Ends without an error if the connection breaks: the caller notices that the result is missing. */
 async function* readLines(stream: ByteStream): AsyncGenerator<string> {
   const reader = stream.pipeThrough(new TextDecoderStream()).getReader();
   let rest = '';
@@ -74,7 +74,7 @@ function parseLine(line: string): ImportStreamLine | null {
   try {
     return JSON.parse(line);
   } catch {
-    // a line that was cut off says nothing; if it was the result, its absence is noticed at the end
+    // ignores a line that was cut off; if it was the result, the caller notices that it is missing
     return line.trimEnd().endsWith('}') ? failIncomplete() : null;
   }
 }

@@ -6,8 +6,8 @@ const NETWORK_CODES: unknown[] = ['ERR_NETWORK', 'ECONNABORTED'];
 const NETWORK_MESSAGE = /network|offline|failed to fetch|load failed|timeout/i;
 
 /**
- * Whether the server could not be reached, so that what the phone keeps may stand in for its response. Any response of
- * the server counts as reaching it, also a refusal.
+ * Whether the server couldn't be reached, so that the phone's copy may replace the response. Any response means that it
+ * was reached, even a refusal.
  */
 export function isNetworkFailure(failure: unknown): boolean {
   if (isRecord(failure)) {
@@ -20,10 +20,7 @@ export function isNetworkFailure(failure: unknown): boolean {
   return !navigator.onLine;
 }
 
-/**
- * Whether the fault may pass by itself: there was no response, or one that says the server is in trouble. A request
- * that was called off tells of neither.
- */
+/** Whether a retry may help: there was no response, or a server error. False for cancelled requests. */
 export function isServerOutOfReach(failure: unknown): boolean {
   if (!isHttpClientError(failure) || isCancel(failure)) return false;
   return !failure.response || failure.response.status >= 500;

@@ -1,4 +1,4 @@
-/** Images that only the signed-in may see: a plain image element couldn't send the session's token. */
+/** Loads images that only signed-in users may see: an `img` element can't send the access token. */
 import { asPicture } from '../text/data/pictures';
 import { ApiClient } from './apiClient';
 
@@ -9,7 +9,7 @@ export async function fetchPicture(path: string, signal?: AbortSignal): Promise<
   return picture;
 }
 
-/** As a data address, which can be kept. */
+/** Returns a data URL, which can be stored. */
 export async function fetchProtectedImage(path: string, signal?: AbortSignal): Promise<string> {
   const picture = await fetchPicture(path, signal);
   return new Promise((resolve, reject) => {

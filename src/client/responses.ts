@@ -1,6 +1,6 @@
 /**
- * What counts as the server's word. Networks of hotels and shops, and proxies on the way, respond in its place with any
- * status and any text. That is no response: nobody is signed out for it, and no work given up or taken for sent.
+ * Tells the server's responses from others. Wi-Fi login pages and proxies respond in its place, with any status and
+ * text. That counts as a network error: otherwise users would be signed out, or work marked as sent that never arrived.
  */
 import {
   AxiosError,
@@ -12,7 +12,7 @@ import {
 import { isRecord } from '../text/data/records';
 import { parse, type Schema } from '../text/data/schema';
 
-/** What the server says, out of the `{ data }` in which it sends single records and whole lists. */
+/** Validates and returns the member `data`, in which the server sends single records and whole lists. */
 export async function responseData<Data>(
   request: Promise<AxiosResponse>,
   description: Schema<Data>,
@@ -20,15 +20,15 @@ export async function responseData<Data>(
   return parseResponseData(await request, description);
 }
 
-/** The same, for whoever has waited for more than the response. */
+/** Like `responseData`, for callers that already have the response. */
 export function parseResponseData<Data>(response: AxiosResponse, description: Schema<Data>): Data {
   const data = isRecord(response.data) ? parse(description, response.data.data) : undefined;
-  // many servers leave out what is null, also where that is all they say; but nobody leaves out a list
+  // some servers leave out `data` if it is null, but never if it is a list
   const isSaid = data !== undefined && (hasData(response) || !Array.isArray(data));
   return isSaid ? data : throwNetworkError(response);
 }
 
-/** For what is done once the server has responded: what it says of it, if it says anything. */
+/** For requests that succeed whatever the response contains. Returns undefined if there is no valid `data`. */
 export async function optionalResponseData<Data>(
   request: Promise<AxiosResponse>,
   description: Schema<Data>,
@@ -37,7 +37,7 @@ export async function optionalResponseData<Data>(
   return isRecord(body) ? parse(description, body.data) : undefined;
 }
 
-/** For the calls about signing in, whose responses stand without a `{ data }`. */
+/** For requests about signing in, whose responses have no member `data`. */
 export async function responseBody<Body>(
   request: Promise<AxiosResponse>,
   description: Schema<Body>,
@@ -46,11 +46,11 @@ export async function responseBody<Body>(
   return parse(description, response.data) ?? throwNetworkError(response);
 }
 
-/** For calls that the server always responds to with something: an empty body comes from somebody else. */
+/** Whether the response has content. For requests that the server never answers with an empty body. */
 export const hasData = ({ data }: Pick<AxiosResponse, 'data'>): boolean =>
   isRecord(data) && data.data !== undefined;
 
-/** From now on, whoever asks by this client hears the server or nobody. */
+/** Makes the client throw a network error for every response that isn't from the server. */
 export function rejectForeignResponses(client: AxiosInstance): AxiosInstance {
   client.interceptors.response.use(
     (response) => (isFromServer(response) ? response : throwNetworkError(response)),
@@ -64,38 +64,40 @@ export function rejectForeignResponses(client: AxiosInstance): AxiosInstance {
 }
 
 /**
- * Too large, and too many at once: proxies refuse so in the server's name, which never hears of the request. Taken for a
- * lost connection, it would be sent again and again, without a word.
+ * Proxies send these statuses for requests that are too large or too frequent. They count as responses of the server:
+ * after a network error, such a request would be repeated forever.
  */
 const REFUSED_ON_THE_WAY = [413, 429];
 
-/** Judged by the status and not by success: a few calls are content with a refusal that says "gone already". */
+/** Checks the status instead of success, as some requests accept a 404 for records that are already deleted. */
 function isFromServer({ status, data, headers, config }: AxiosResponse): boolean {
   if (REFUSED_ON_THE_WAY.includes(status)) return true;
-  // gateways refuse in the server's name, with a record of their own
+  // gateways send JSON errors of their own, which count as the server's
   if (status >= 300) return isRecord(data);
   if (bringsFile(config)) return !isPage(headers) || isAttachment(headers) || wantsPage(config);
-  // some writes are accepted without a word, reads never
+  // the response to a write may be empty, but never that to a read
   return data ? typeof data === 'object' : config.method !== 'get';
 }
 
-/** Where a file was asked for, others send a page. The server has few files of that type, and says that they are. */
+/**
+ * HTML in place of a file usually comes from a Wi-Fi login page. The server marks its own HTML files as attachments.
+ */
 const isPage = (headers: AxiosResponse['headers']) => /^text\/html/i.test(String(headers['content-type']));
 const isAttachment = (headers: AxiosResponse['headers']) =>
   /^attachment/i.test(String(headers['content-disposition']));
 
-/** A form's package is one, and not every server names the file. */
+/** Exported forms are HTML files, and some servers don't mark them as attachments. */
 const wantsPage = ({ headers }: InternalAxiosRequestConfig) => headers.Accept === 'text/html';
 
 export const bringsFile = ({ responseType = 'json' }: InternalAxiosRequestConfig) => responseType !== 'json';
 
-/** Whoever asked for a file gets bytes, also when they hold the sentence that says why there is none. */
+/** Parses the JSON error of a failed file request, which arrives as bytes. */
 async function readRefusal(response: AxiosResponse): Promise<void> {
   if (!bringsFile(response.config)) return;
   response.data = await new Response(response.data).json().catch(() => null);
 }
 
-/** For whoever finds out by the content that somebody else has responded. The failure keeps the status of that. */
+/** For callers that notice by the content that a response isn't from the server. The error keeps its status. */
 export function throwNetworkError({ config, request, status }: AxiosResponse): never {
   throw Object.assign(new AxiosError('Network Error', AxiosError.ERR_NETWORK, config, request), { status });
 }

@@ -20,7 +20,7 @@ function formOf(bytes: number): FormData {
 const requestOf = (asked: object) =>
   ({ url: 'http://localhost/a', headers: new AxiosHeaders(), ...asked }) as InternalAxiosRequestConfig;
 
-/** Bytes move every twenty seconds, until so many have passed; then nothing comes any more. */
+/** Connection on which bytes move every twenty seconds, and none after `seconds`. */
 const lineFor = (seconds: number) => (request: InternalAxiosRequestConfig) =>
   new Promise<never>((_, reject) => {
     request.signal?.addEventListener?.('abort', () => reject(new DOMException('', 'AbortError')));
@@ -28,7 +28,7 @@ const lineFor = (seconds: number) => (request: InternalAxiosRequestConfig) =>
     for (let at = 20; at <= seconds; at += 20) setTimeout(() => tell?.({} as never), at * 1000);
   });
 
-/** After how many seconds the request is given up. */
+/** Returns after how many seconds the request is aborted. */
 async function secondsOf(transport: InternalAxiosRequestConfig['adapter'], asked: object) {
   const start = Date.now();
   const end = withStallTimeout(transport)(requestOf(asked)).catch((failure: unknown) => {

@@ -1,6 +1,6 @@
 /**
- * A line can die without a word. Then no byte moves any more, while a large file on a weak line may take its time: so
- * requests are given up for their silence, not for their length.
+ * Aborts requests on which no byte has moved for a while, however long they take in all: connections may break without
+ * an error, while a large file on a slow one needs its time.
  */
 import {
   AxiosError,
@@ -13,38 +13,41 @@ import { bringsFile } from './responses';
 
 declare module 'axios' {
   interface AxiosRequestConfig {
-    /** Milliseconds without a byte after which the request is given up, where that isn't for the client to say. */
+    /** Milliseconds without a byte after which the request is aborted, if the default doesn't fit. */
     stallTimeout?: number;
   }
 }
 
-/** In milliseconds. `useIsServerStalled` lets people go on long before; the response counts whenever it comes. */
+/** In milliseconds. `useIsServerStalled` lets users go on much earlier; the response still counts when it arrives. */
 const STALL_TIMEOUT = 60_000;
-/** The server makes a file, looks through one of thousands of rows, or changes hundreds of records, without a word. */
+/**
+ * For requests on which the server works without sending anything: creating a file, checking a spreadsheet, changing
+ * hundreds of records.
+ */
 const WORK_STALL_TIMEOUT = 5 * 60_000;
-/** Bytes in a millisecond. Requests by fetch tell nothing of a body before all of it has been sent. */
+/** Bytes per millisecond on the slowest connection. `fetch` reports no progress until the whole body is sent. */
 const SLOWEST_LINE = 5;
 
 type Hear = (isUpload?: boolean) => void;
 const hearers = new Set<Hear>();
 
 /**
- * Calls `hear` with every sign that the server responds to what people have sent or asked a file for, or is still taking
- * it (`isUpload`), until the returned function is called. Lists that are read again meanwhile say nothing of that.
+ * Calls `listener` whenever the server responds to a save or a file request, or receives more of its body (`isUpload`),
+ * until the returned function is called. Other reads don't count, as lists are refetched in the background.
  */
 export function onServerActivity(hear: Hear): () => void {
   hearers.add(hear);
   return () => void hearers.delete(hear);
 }
 
-/** Of all requests under way, in the order in which they were sent. */
+/** Timers of all requests in flight, in the order in which they were sent. */
 const stallTimers = new Set<StallTimer>();
 
-/** Gives a request up once no byte has come for so long. */
+/** Aborts a request on which no byte has moved for `timeout` milliseconds. */
 class StallTimer {
   private timer?: ReturnType<typeof setTimeout>;
 
-  /** `sendingTime` is what it may take longer until the first byte. */
+  /** `sendingTime`: additional milliseconds until the first byte. */
   constructor(
     private readonly timeout: number,
     private sendingTime: number,
@@ -55,8 +58,8 @@ class StallTimer {
   }
 
   /**
-   * A byte has come. Browsers open six connections to a server and hold back what is sent beyond that, so that requests
-   * wait for those before them, too. One that is stuck is not kept alive by what is sent after it.
+   * Called when a byte has moved. Also restarts the timers of all later requests: browsers open six connections to a
+   * server, so these may be waiting for this one. Earlier requests may be stuck, so their timers run on.
    */
   restart(): void {
     this.sendingTime = 0;
@@ -81,7 +84,7 @@ class StallTimer {
   }
 }
 
-/** Sends a request by `transport`, for as long as the line lives. */
+/** Wraps an HTTP transport, so that it aborts stalled requests. */
 export function withStallTimeout(transport: InternalAxiosRequestConfig['adapter']) {
   return async (request: InternalAxiosRequestConfig) => {
     const { data, onUploadProgress, onDownloadProgress } = request;
@@ -96,7 +99,7 @@ export function withStallTimeout(transport: InternalAxiosRequestConfig['adapter'
     const stallTimer = new StallTimer(stallTimeoutOf(request), sendingTime, cut);
     const hearing = (tell?: (event: AxiosProgressEvent) => void) => (event: AxiosProgressEvent) => {
       stallTimer.restart();
-      // the end of a body leaves this device also where nobody takes it
+      // ignores the end of an upload: the last bytes count as sent even if the server hasn't received them
       if (!event.upload || event.loaded !== event.total) tellResponse(event.upload);
       tell?.(event);
     };
@@ -112,18 +115,18 @@ export function withStallTimeout(transport: InternalAxiosRequestConfig['adapter'
         onUploadProgress: tellsSending ? hearing(onUploadProgress) : undefined,
         onDownloadProgress: hearing(onDownloadProgress),
       });
-      // one without a body brings no byte
+      // a response without a body reports no progress
       stallTimer.restart();
       tellResponse();
       return response;
     } catch (failure) {
       const isDead = line.signal.aborted && !signal?.aborted;
       if (isDead) throw new AxiosError('timeout', AxiosError.ETIMEDOUT, request);
-      // whoever sends it once more does so on a line of its own
+      // a retry needs the original request, without the signal that was added here
       if (isAxiosError(failure)) failure.config = request;
       throw failure;
     } finally {
-      // a stream has only begun by now
+      // the body of a stream is still to come, so its timer runs on
       if (request.responseType !== 'stream') stallTimer.end();
     }
   };
@@ -136,12 +139,12 @@ function stallTimeoutOf(request: InternalAxiosRequestConfig): number {
   return isWork ? WORK_STALL_TIMEOUT : STALL_TIMEOUT;
 }
 
-/** Questions that are too long for an address. */
+/** Requests that only read data, but by POST, as their parameters are too long for an address. */
 const ASKED_BY_POST = /\/(preview|preview-impacto|por-ids|geocodificacao|exportacao)$/;
 
 const CHANGES_MANY = /\/(lotes|cancelar-em-lote|cancelar-pendentes)$/;
 
-/** Whether it changes something at the server, which then may have happened although nobody heard the response. */
+/** Whether the request changes data on the server. If its response gets lost, the change may have been made. */
 export const isSave = ({ method, url = '' }: InternalAxiosRequestConfig): boolean =>
   method !== 'get' && !ASKED_BY_POST.test(url);
 

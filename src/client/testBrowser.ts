@@ -15,7 +15,7 @@ class MemoryStorage implements Storage {
   clear = () => this.items.clear();
 }
 
-/** What the modules under test use of a browser; all tabs opened afterwards share it. */
+/** Replaces the browser features that the tested modules use. All tabs opened afterwards share them. */
 export function stubBrowser(): void {
   vi.stubGlobal('window', new EventTarget());
   vi.stubGlobal('navigator', {});
@@ -45,7 +45,7 @@ export function sampleSession(change: Partial<SessionRecord> = {}): SessionRecor
   };
 }
 
-/** The modules of one more tab over the same storage, the session store and client among them. */
+/** Loads the session store and client again, like another tab with the same storage. */
 export async function openTab() {
   vi.resetModules();
   return { ...(await import('./apiClient')), ...(await import('./session/sessionStore')) };
@@ -53,7 +53,7 @@ export async function openTab() {
 
 interface FakeResponse {
   status: number;
-  /** Left out, it is what the server would say to that. */
+  /** If missing, the usual body for this status is sent. */
   data?: unknown;
   headers?: Record<string, string>;
 }
@@ -63,11 +63,11 @@ type Interference = (
   body: unknown,
 ) => FakeResponse | undefined | Promise<FakeResponse | undefined>;
 
-/** Takes the place of the network: every request of all tabs ends here, and only the newest tokens count. */
+/** Replaces the network for all tabs. Only the newest tokens are valid. */
 export class FakeServer {
-  /** The paths asked for, with the number of the token that came along. */
+  /** Requested paths, each with the number of its access token. */
   readonly log: string[] = [];
-  /** Speaks in the server's place, when it returns a response; may wait first, or fail as a dead line does. */
+  /** May return a response in place of the server's, delay it, or throw an error like a broken connection. */
   interfere: Interference = () => undefined;
   private tokens = 0;
 
@@ -82,7 +82,7 @@ export class FakeServer {
     };
   }
 
-  /** The access token of `sampleSession` has run out; its refresh token still counts. */
+  /** The access token of `sampleSession` has expired; its refresh token is still valid. */
   private respond(path: string, token: string, body: unknown): FakeResponse {
     if (path !== '/auth/refresh') {
       return this.tokens > 0 && token === String(this.tokens)

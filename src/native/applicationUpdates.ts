@@ -1,7 +1,7 @@
 /**
- * Watches for newer versions of the Android app. The shell's service `TovalinUpdate` looks, fetches and
- * installs; this module asks it regularly and remembers for the pages what it says: the offer for the prompt,
- * and whether it is required for whoever lets new tasks start.
+ * Checks for new versions of the Android app. The shell's plugin `TovalinUpdate` finds, downloads and installs them.
+ * This module calls it regularly and remembers the result: the offered version, and whether it is required before new
+ * executions can start.
  */
 import { flag, type Infer, orDefaults, orNull, record, required } from '../text/data/schema';
 import { type NativeListener, registerNativePlugin } from './bridge';
@@ -15,9 +15,9 @@ const installation = orDefaults(record({ permissionRequired: flag() }));
 
 interface TovalinUpdatePlugin {
   check(): Promise<Infer<typeof updateCheck>>;
-  /** Resolves only when the digest and signature of the package are right. */
+  /** Resolves only if the digest and signature of the package are valid. */
   download(): Promise<Infer<typeof downloadedUpdate>>;
-  /** Hands the package to Android's installer, which the user may first have to allow in the settings. */
+  /** Opens Android's installer, which the user may first have to allow in the settings. */
   install(): Promise<Infer<typeof installation>>;
   addListener(event: 'progress', callback: (progress: { percent: number }) => void): Promise<NativeListener>;
 }
@@ -28,7 +28,7 @@ export const TovalinUpdate = registerNativePlugin<TovalinUpdatePlugin>('TovalinU
   install: installation,
 });
 
-/** `fresh` is false when the service could not be asked and the result is the one from before. */
+/** `fresh` is false if the check has failed and `required` is the former result. */
 type RequirementListener = (required: boolean, fresh: boolean) => void;
 
 const CHECK_INTERVAL = 30_000;
@@ -38,16 +38,16 @@ let isUpdateRequired = false;
 const offerListeners = new Set<() => void>();
 const requirementListeners = new Set<RequirementListener>();
 
-/** The prompt calls it as well when it appears, so that it never shows an old offer. */
+/** Also called when the update dialog opens, so that it never shows an old offer. */
 export async function checkForUpdate() {
   let fresh = true;
   try {
     const result = await TovalinUpdate.check();
-    // without an offer there is no prompt, and new tasks would be refused without a word
+    // without an offer there is no update dialog, and new executions would be refused without an explanation
     isUpdateRequired = result.required && result.offer !== null;
     takeOffer(result.offer);
   } catch {
-    // no response says nothing new; the next check follows soon
+    // the former result stays; the next check follows soon
     fresh = false;
   }
   for (const listener of requirementListeners) listener(isUpdateRequired, fresh);
@@ -60,7 +60,7 @@ export function startApkUpdatePolling() {
   }, CHECK_INTERVAL);
 }
 
-/** Ends when the package is ready to be installed, which may be a newer one than was offered. */
+/** Resolves when the package can be installed. It may be newer than the one that was offered. */
 export async function downloadUpdate(): Promise<void> {
   takeOffer((await TovalinUpdate.download()).offer);
 }
@@ -77,7 +77,7 @@ export function subscribeOffer(listener: () => void) {
   return () => offerListeners.delete(listener);
 }
 
-/** For the gate that refuses new tasks while an update is required. */
+/** Used to refuse new executions while an update is required. */
 export function subscribeRequirement(listener: RequirementListener) {
   requirementListeners.add(listener);
   return () => requirementListeners.delete(listener);

@@ -1,6 +1,6 @@
 /**
- * The way to the Android shell; the rest of the program knows the library behind it by these names only. Loading
- * the library also registers the shell's plugin `SystemBars`, which nothing else has to call.
+ * Access to the Android shell. No other file imports the library behind it. Loading that also registers the shell's
+ * plugin `SystemBars`, which needs no calls.
  */
 import { registerPlugin } from '@capacitor/core';
 import { parse, type Schema } from '../text/data/schema';
@@ -9,14 +9,16 @@ export { Capacitor as nativePlatform, type PluginListenerHandle as NativeListene
 
 type ResultOf<Operation> = Operation extends (...call: never[]) => Promise<infer Result> ? Result : never;
 
-/** What operations return, for all that return anything. */
+/** Schemas for the results of all operations that return something. */
 type DescribedResults<Plugin> = {
   [Name in keyof Plugin as ResultOf<Plugin[Name]> extends void ? never : Name]: Schema<
     ResultOf<Plugin[Name]>
   >;
 };
 
-/** Android leaves out every member that is null, and shells of other versions know fewer or more of them. */
+/**
+ * Validates all results: Android leaves out members that are null, and other versions of the shell send fewer or more.
+ */
 export function registerNativePlugin<Plugin extends object>(
   name: string,
   results: DescribedResults<Omit<Plugin, 'addListener'>>,

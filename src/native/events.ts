@@ -1,4 +1,4 @@
-/** What the Android shell tells the pages by events on the window, and what each event's `detail` holds. */
+/** Window events that the Android shell fires, with schemas for their `detail`. */
 import {
   flag,
   type Infer,
@@ -11,10 +11,10 @@ import {
   text,
 } from '../text/data/schema';
 
-/** Whoever needs more than a shell has said goes by what the page itself knows. */
+/** If a member is missing, callers use what the browser reports. */
 export const connectivity = orDefaults(
   record({
-    /** Grows with every change of either flag. */
+    /** Incremented with every change of either flag. */
     revision: optional(required.number),
     connected: optional(required.flag),
     foreground: optional(required.flag),
@@ -23,7 +23,7 @@ export const connectivity = orDefaults(
 export type Connectivity = Infer<typeof connectivity>;
 
 export const pushMessage = record({
-  /** Without it, nobody knows whom the message is for. */
+  /** Identifies the user for whom the message is. */
   contextKey: required.text,
   executionIds: list(required.text),
   deltaAdded: optional(required.number),
@@ -47,7 +47,7 @@ const SHELL_EVENTS = {
 };
 export type ShellEvents = { [Name in keyof typeof SHELL_EVENTS]: Infer<(typeof SHELL_EVENTS)[Name]> };
 
-/** An event whose detail makes no sense isn't heard. */
+/** Ignores events with an invalid `detail`. */
 export function listenToShell<Name extends keyof ShellEvents>(
   name: Name,
   react: (detail: ShellEvents[Name]) => void,

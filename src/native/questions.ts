@@ -1,13 +1,12 @@
 /**
- * The phone lays its questions over the app, for a permission as well as for the screen lock. Each ends with a return to
- * the app, which is no wish of the worker's.
+ * Number of closed Android prompts, such as those for a permission or the screen lock. They cover the app, so closing
+ * one looks as if the worker had returned to it.
  */
 let closed = 0;
 
-/** Moves with each that closes. */
 export const closedQuestions = () => closed;
 
-/** For whatever may bring up a question. */
+/** For every call that may open an Android prompt. */
 export async function asking<Result>(question: Promise<Result>): Promise<Result> {
   try {
     return await question;

@@ -2,7 +2,7 @@
 import { type NativeListener, registerNativePlugin } from './bridge';
 
 interface TovalinNavigationPlugin {
-  /** While a listener stands, the back button does nothing but call it. */
+  /** While there is a listener, the back button does nothing but call it. */
   addListener(event: 'backButton', callback: () => void): Promise<NativeListener>;
   /** Leaves the app. */
   exitActivity(): Promise<void>;

@@ -1,7 +1,6 @@
 /**
- * The shell's plugin for everything that the phone keeps and notices: servers, authorization, vault, media,
- * camera, connection, location and notifications. Failures reject with a `code`, and their `message` begins
- * with it.
+ * The shell's plugin for servers, offline grants, vault, media, camera, connection, location and notifications. Its
+ * errors have a `code`, with which their `message` begins, too.
  */
 import { type ServerShell, serverChange, serverLoad } from '../boot/serverCatalogue';
 import {
@@ -20,18 +19,18 @@ import {
 import { registerNativePlugin } from './bridge';
 import { type Connectivity, connectivity } from './events';
 
-/** What belongs to one person in one Portal of one server; nothing is shared between scopes. */
+/** One user in one Portal of one server. Scopes share no data. */
 export interface NativeScope {
   serverId: string;
   usuarioId: string;
   empresaId: string;
 }
 
-/** "granted", "denied", or any other word for a user who hasn't decided. */
+/** "granted", "denied", or any other value if the user hasn't decided. */
 const permissionState = withDefault(required.text, 'prompt');
 const permission = orDefaults(record({ status: permissionState }));
 
-/** What phone and service say to each other about a grant is theirs: the pages only hand it on. */
+/** Exchanged between shell and server to get an offline grant. The pages only pass it on. */
 const authorizationRequest = record({ nonce: unchecked, audience: unchecked, devicePublicKey: unchecked });
 const authorizationProof = record({ challengeId: unchecked });
 
@@ -41,7 +40,7 @@ export interface AuthorizationOperations {
     serverId: string;
     challenge: string;
   }): Promise<Infer<typeof authorizationProof>>;
-  /** Keeps the grant for the next `unlock`, once its signature, issuer, device and expiry are checked. */
+  /** Stores the grant for the next `unlock`, after checking its signature, issuer, device and expiry. */
   updateAuthorization(call: { serverId: string; grant: string }): Promise<void>;
   revokeLocalAuthorization(scope: NativeScope): Promise<void>;
   revokeIdentity(call: { serverId: string; usuarioId: string }): Promise<void>;
@@ -52,19 +51,19 @@ const unlockRecord = record({
   empresaId: required.text,
   permissions: list(required.text),
   grant: text(),
-  /** Of most phones, the seconds since the epoch. */
+  /** On most phones, seconds since 1970. */
   expiresAt: unchecked,
 });
 export type UnlockRecord = Infer<typeof unlockRecord>;
 
-/** The phone wants its id back as it gave it. */
+/** `transactionId` must be passed back unchanged. */
 const transaction = record({ transactionId: unchecked });
 export type NativeTransaction = Infer<typeof transaction>;
-/** Without a text for a key that was never written. */
+/** `json` is missing if the key was never written. */
 const vaultEntry = orDefaults(record({ json: optional(text()) }));
 
 export interface VaultOperations {
-  /** Opens this scope and closes any other; may ask for the device lock. */
+  /** Opens the vault for this scope and closes any other. May ask for the screen lock. */
   unlock(scope: NativeScope): Promise<UnlockRecord>;
   close(): Promise<void>;
   beginTransaction(scope: NativeScope): Promise<NativeTransaction>;
@@ -90,7 +89,7 @@ const mediaChunk = record({
 const mediaPreview = orDefaults(record({ previewBase64: optional(text()) }));
 const mediaIds = orDefaults(record({ mediaIds: list(required.text) }));
 
-/** These need a grant for the scope but no open vault, and do not wait for an open transaction. */
+/** These operations need an offline grant for the scope, but no open vault, and don't wait for a transaction. */
 export interface MediaOperations {
   stageMediaChunk(
     call: NativeScope & { mediaId: string; offset: number; chunkBase64: string; chunkSha256: string },
@@ -107,15 +106,15 @@ export interface MediaOperations {
   listMediaIds(scope: NativeScope): Promise<Infer<typeof mediaIds>>;
 }
 
-/** Of a photo that is gone, only that. */
+/** Only `exists` is sent if the photo was deleted. */
 const pendingCameraChunk = orDefaults(
   record({ exists: flag(true), chunkBase64: text(), nextOffset: number(), eof: flag() }),
 );
 const discardedCapture = orDefaults(record({ deleted: flag() }));
 
-/** The shell keeps the original of each photo, so that it outlives a page that dies before storing it. */
+/** The shell keeps the original of each photo, in case the page is closed before it has stored the photo. */
 export interface CameraOperations {
-  /** The photo is in the committed `mediaId` now, as the vault entry `referenceKey` says. */
+  /** Called once the photo is stored as `mediaId` and the vault entry `referenceKey` refers to it. */
   releaseCameraCapture(
     call: NativeScope & { captureName: string; mediaId: string; referenceKey: string },
   ): Promise<void>;
@@ -123,7 +122,7 @@ export interface CameraOperations {
   readPendingCameraCaptureChunk(
     call: NativeScope & { captureName: string; pendingKey: string; offset: number; maxBytes: number },
   ): Promise<Infer<typeof pendingCameraChunk>>;
-  /** Deletes the original unless a vault entry names it. */
+  /** Deletes the original unless a vault entry refers to it. */
   discardSessionCameraCapture(call: { captureName: string }): Promise<Infer<typeof discardedCapture>>;
 }
 
@@ -132,7 +131,7 @@ const wakeup = orDefaults(record({ pending: flag() }));
 export interface ConnectionOperations {
   connectivityStatus(): Promise<Connectivity>;
   configureBackgroundSync(call: { enabled: boolean; intervalMinutes: number }): Promise<void>;
-  /** Whether a wake-up came while the page slept; reading forgets it. */
+  /** Whether a background sync was requested while the page was suspended. Reading resets it. */
   consumeBackgroundSyncWakeup(): Promise<Infer<typeof wakeup>>;
 }
 
@@ -140,7 +139,7 @@ const locationState = orDefaults(
   record({
     permission: permissionState,
     locationEnabled: flag(null),
-    /** False when the phone cannot tell. */
+    /** False if the phone can't tell whether location is available. */
     verified: flag(true),
   }),
 );
@@ -155,7 +154,7 @@ export interface LocationOperations {
 
 const pushState = orDefaults(
   record({
-    /** False: no push on this phone, and nothing more is asked. */
+    /** If false, the phone has no push messages, and no other operation for them is called. */
     configured: flag(),
     installationId: text(),
     fid: text(),
@@ -188,7 +187,7 @@ export interface NotificationOperations {
   clearPushContext(call: { unregisterFcm: boolean; pushContextId?: string }): Promise<void>;
   getNotificationPermissionStatus(): Promise<Infer<typeof permission>>;
   requestNotificationPermission(): Promise<Infer<typeof permission>>;
-  /** Announced by push since the last call, also while the app was closed. */
+  /** Executions announced by push since the last call, even while the app was closed. */
   consumeDeliveredPushExecutions(call: { contextKey: string }): Promise<Infer<typeof deliveredExecutions>>;
   showNewExecutionsNotification(call: {
     count: number;
@@ -197,7 +196,7 @@ export interface NotificationOperations {
     suppressTray: boolean;
   }): Promise<Infer<typeof notifiedExecutions>>;
   clearExecutionNotifications(): Promise<void>;
-  /** The route of a notification that was tapped before the page was ready; told once. */
+  /** Route of a notification that was tapped before the page was ready. Returned only once. */
   consumePendingNotificationRoute(): Promise<Infer<typeof pendingRoute>>;
 }
 

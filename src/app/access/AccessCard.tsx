@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 
 export const BRAND_LOGO_PATH = '/brand/tovalin-logo.png';
 
-/** The ground of the pages that come before the program's frame: one card, and nothing beside it. */
+/** Layout of the pages before sign-in: a single centred card, without the app's navigation. */
 export function AccessCard({ width, children }: { width: number; children: ReactNode }) {
   return (
     <Box

@@ -13,8 +13,8 @@ interface AccessFieldProps extends OutlinedInputProps {
 }
 
 /**
- * A labelled input for the pages before a session. The kit's own text field would bring lists and menus
- * along, and people wait for every byte that comes before the sign-in page.
+ * Text input with a label, for the pages before sign-in. MUI's `TextField` would add selects and menus to the download
+ * that the sign-in page waits for.
  */
 export function AccessField({ label, helperText, disabled, required, ...input }: AccessFieldProps) {
   const id = useId();
@@ -26,7 +26,7 @@ export function AccessField({ label, helperText, disabled, required, ...input }:
         id={id}
         label={label}
         aria-describedby={helperText && helperId}
-        // told to the browser only: where every field is required, a mark on each says nothing
+        // set on the input only, not on the label: where every field is required, an asterisk on each says nothing
         slotProps={{ input: { required } }}
         {...input}
       />

@@ -4,7 +4,7 @@ import { useIsServerStalled } from '../core/widgets/loading/useIsServerStalled';
 interface FailureMessageProps {
   /** Empty while nothing has failed. */
   text: string;
-  /** The next try is under way. */
+  /** Whether a request is in flight. */
   isWaiting?: boolean;
   sx?: SxProps;
 }
@@ -12,8 +12,8 @@ interface FailureMessageProps {
 const bringIntoView = (message: HTMLElement | null) => message?.scrollIntoView({ block: 'nearest' });
 
 /**
- * What went wrong, above the controls of a page. The button that was pressed may lie far below it, and the
- * keyboard of a phone leaves room for little more.
+ * Error message that scrolls into view: the pressed button may lie far below it, and a phone's keyboard covers half of
+ * the page.
  */
 export function FailureMessage({ text, isWaiting = false, sx }: FailureMessageProps) {
   const isStalled = useIsServerStalled(isWaiting);

@@ -28,11 +28,11 @@ export function LoginPage() {
   const [isRemembering, setRemembering] = useState(knownEmail !== '');
   const { busy, run } = useBusyAction();
   const failure = useSignInFailure();
-  // with a session this page leads on, and stays in view until the next one is there
+  // after signing in, this page stays visible until the next one has loaded
   const isBusy = busy || session !== null;
   const passwordInput = useRef<HTMLInputElement>(null);
 
-  // whoever is back at this page has given up choosing a Portal
+  // a user who returns to this page has given up choosing a Portal
   useEffect(() => cancelPortalSelection(), [cancelPortalSelection]);
 
   function submit(event: FormEvent) {
@@ -41,7 +41,7 @@ export function LoginPage() {
   }
 
   async function signIn() {
-    // fetched while the server looks at the password, so that the next page is there at once
+    // prefetches the next page while the server checks the password
     import('../core/layout/MainLayout').catch(() => {});
     failure.clear();
     rememberEmail(isRemembering ? email : '');
@@ -160,7 +160,7 @@ function VersionCaption({ color }: { color: string }) {
       role="note"
       aria-label={`Versão ${APP_VERSION_INFO.footerVersion}`}
       sx={{
-        // at the foot of the page and not of the window, where it would lie over the fields of a small phone
+        // at the bottom of the page, not of the window, where it would cover the fields on a small phone
         position: 'absolute',
         right: 'calc(12px + env(safe-area-inset-right))',
         bottom: 'calc(8px + env(safe-area-inset-bottom))',

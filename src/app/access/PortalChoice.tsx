@@ -26,7 +26,7 @@ import { FailureMessage } from './FailureMessage';
 
 interface PortalChoiceProps {
   portals: PortalSummary[];
-  /** The Portal that is being entered; until that has ended no other can be chosen. */
+  /** Id of the Portal that is being entered. No other can be chosen until that has succeeded or failed. */
   chosenId: string | null;
   error: string;
   onChoose: (portalId: string) => void;
@@ -83,7 +83,7 @@ function PortalCard({ portal, isFirst, isChosen, disabled, onChoose }: PortalCar
       icon={<BusinessIcon color="primary" />}
       button={{
         id: buttonId,
-        // the Portal's name is its label so that it can be clicked, too; what the button is called stays its own
+        // keeps the button's own name: without it, the `label` that makes the Portal's name clickable would replace it
         'aria-label': 'Acessar Portal',
         'aria-describedby': nameId,
         autoFocus: isFirst,

@@ -8,7 +8,7 @@ import { PhonePortalList, PortalCards } from './PortalChoice';
 import { useReturnTo } from './useReturnTo';
 import { useSignInFailure } from './useSignInFailure';
 
-/** The step between password and session for somebody who belongs to several Portals. */
+/** Second step of signing in, for users who belong to several Portals. */
 export function PortalSelectionPage() {
   const { session, portalSelection, selectPortal } = useAuth();
   const navigate = useNavigate();
@@ -16,7 +16,7 @@ export function PortalSelectionPage() {
   const { busy, run } = useBusyAction();
   const [chosenId, setChosenId] = useState('');
   const failure = useSignInFailure();
-  // with a session the choice is over, but it stays in view until the next page is there
+  // keeps the list for display: choosing a Portal clears it before the next page has loaded
   const [portals] = useState(portalSelection?.portais);
 
   function choose(portalId: string) {

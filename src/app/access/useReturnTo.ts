@@ -2,7 +2,9 @@ import { useLocation, useSearchParams } from 'react-router';
 import { isInAndroidApp } from '../../boot/selectedServer';
 import { nativeSafeReturnTo } from '../core/routes/addresses/internalPaths';
 
-/** Where the person was going when they were asked to sign in; empty when that is nowhere they may be led. */
+/**
+ * Path to open after signing in: the page that the user wanted to visit. Empty if there is none or it isn't allowed.
+ */
 export function useReturnTo(): string {
   const [query] = useSearchParams();
   const { state } = useLocation();

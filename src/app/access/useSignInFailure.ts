@@ -3,10 +3,10 @@ import { useState } from 'react';
 import { errorText } from '../../client/errors';
 import { useSessionLimitRecovery } from '../core/session/openSessions/useSessionLimitRecovery';
 
-/** What became of an attempt to get a session: a sentence, or the dialog in which the person can settle it. */
+/** Keeps the error of a failed sign-in: a text, or a dialog if the Portal's session limit was reached. */
 export function useSignInFailure() {
   const [error, setError] = useState('');
-  // once there is a session, the pages that show this lead on by themselves
+  // needs no `onRecovered`: the pages redirect as soon as there is a session
   const { offerRecovery, ...recovery } = useSessionLimitRecovery();
 
   return {

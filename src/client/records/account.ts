@@ -1,4 +1,4 @@
-/** Who is signed in, where, and what the server says about the account. */
+/** Schemas for accounts, their Portals and sessions. */
 import {
   flag,
   type Infer,
@@ -20,10 +20,10 @@ export const sessionUser = record({
   nome: text(),
   email: text(),
   perfil: text(),
-  /** Empty for owners of the platform who are in no Portal. */
+  /** Empty for owners of the platform who belong to no Portal. */
   empresa_id: text(),
   permissoes: list(required.text),
-  /** Those of `GlobalRole` are known. */
+  /** Values of `GlobalRole`, or others that this version doesn't know. */
   papeis_globais: list(required.text),
   portal_admin: flag(),
   foto_url: text(null),
@@ -43,7 +43,7 @@ export type PortalSummary = Infer<typeof portalSummary>;
 export const sessionRecord = record({
   session_id: optional(required.text),
   access_token: required.text,
-  /** Empty where the server renews no sessions. */
+  /** Empty if the server doesn't refresh sessions. */
   refresh_token: text(),
   token_type: text(),
   user: sessionUser,
@@ -51,7 +51,7 @@ export const sessionRecord = record({
 });
 export type SessionRecord = Infer<typeof sessionRecord>;
 
-/** The response to a sign-in by somebody who may enter several Portals. */
+/** Response to a sign-in by a user who belongs to several Portals. */
 export const portalSelection = record({
   requires_portal_selection: flag(true),
   selection_token: required.text,
@@ -71,7 +71,7 @@ export const userSession = record({
   usuario_email: text(),
   dispositivo: text(),
   is_current: flag(),
-  /** Any status but ATIVA is over. */
+  /** ATIVA, or any other value for a session that has ended. */
   status: text(),
   portal_nome: text(),
   ultima_atividade_em: text(),
@@ -81,14 +81,14 @@ export const userSession = record({
 
 export const endedSessions = orDefaults(
   record({
-    /** The session of this browser was among them. */
+    /** Whether the session of this browser was ended, too. */
     sessao_atual: flag(),
   }),
 );
 export type EndedSessions = Infer<typeof endedSessions>;
 export type UserSessionItem = Infer<typeof userSession>;
 
-/** Why a sign-in goes past the Portal's limit, and what would settle it. */
+/** Details of a sign-in that exceeds the Portal's session limit, with the sessions that the user can end. */
 export const sessionLimit = record({
   recovery_token: required.text,
   portal: record({ nome: text() }),

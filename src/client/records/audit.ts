@@ -1,6 +1,6 @@
 import { flag, type Infer, id, number, record, text, unchecked } from '../../text/data/schema';
 
-/** What somebody did, or tried to do. The server writes it down; it is only ever read. */
+/** Log entry about what a user did or tried to do. Only the server writes it. */
 export const auditEvent = record({
   id,
   created_at: text(),
@@ -9,7 +9,7 @@ export const auditEvent = record({
   entidade_id: text(null),
   usuario_nome: text(null),
   usuario_email: text(null),
-  /** Null for what happened outside any Portal. */
+  /** Null for actions outside any Portal. */
   empresa_nome: text(null),
   papel_global: text(null),
   ip: text(null),
@@ -18,7 +18,7 @@ export const auditEvent = record({
   status_http: number(null),
   mensagem: text(null),
   sucesso: flag(),
-  /** Anything. Lists leave it out. */
+  /** Any JSON value; missing in lists. */
   metadados: unchecked,
 });
 export type AuditEvent = Infer<typeof auditEvent>;

@@ -1,4 +1,4 @@
-/** What a form's automation has done after an execution was finished, as timelines tell it. */
+/** Schemas for what a form's automation did after an execution was finished. */
 import {
   flag,
   type Infer,
@@ -13,19 +13,19 @@ import {
 } from '../../text/data/schema';
 import { executionNumber } from '../../text/executionNumbers';
 
-/** An execution that is named beside another record. */
+/** Reference to an execution from another record. */
 export const executionRef = record({
   id: text(null),
   numero: executionNumber,
   formulario_nome: text(null),
-  /** Worked out for whoever reads it. */
+  /** Whether the current user may open the execution. */
   pode_acessar: flag(),
 });
 export type ExecutionRef = Infer<typeof executionRef>;
 
-/** The condition of an action, with what the answers held. */
+/** Condition of an automated action, with the answers that it was applied to. */
 export const automationConditionOutcome = record({
-  /** A finished sentence. */
+  /** Complete sentence to show. */
   descricao: text(),
   /** PONTUACAO_FINAL or RESPOSTA */
   fonte: text(),

@@ -1,4 +1,4 @@
-/** What has happened to an execution, as the server tells it. */
+/** Schemas for the history of an execution. */
 import {
   dictionary,
   flag,
@@ -25,7 +25,7 @@ const eventLocation = record({
 });
 export type EventLocation = Infer<typeof eventLocation>;
 
-/** What the phone or the server held of an answer; null where that can't be told. */
+/** An answer as it was on the phone or on the server; null if unknown. */
 const comparedValue = orNull(record({ state: text(), payload: dictionary(unchecked) }));
 export type ComparedValue = Infer<typeof comparedValue>;
 
@@ -50,38 +50,38 @@ const reportedMedia = record({
 
 const mediaCounts = record({ applied: number(), kept_database: number(), discarded: number() });
 
-/** What the server made of a finished execution that a phone had sent. */
+/** What the server did with a finished execution that a phone had sent. */
 const phonePackageReport = record({
   disposition: text(),
   counts: orDefaults(record({ ...mediaCounts.members, equivalent: number() })),
   media_counts: orNull(mediaCounts),
   finalization: orDefaults(record({ performed: flag(true) })),
-  /** The reader may not see answers. */
+  /** Whether the current user may not see answers. */
   detalhes_restritos: flag(),
   rows: list(reportedAnswer),
   media_rows: list(reportedMedia),
 });
 export type PhonePackageReport = Infer<typeof phonePackageReport>;
 
-/** Each kind brings the members that it needs. */
+/** Entry in an execution's history. Each type fills only some of the members. */
 export const executionEvent = record({
   id,
   tipo: text(),
   ocorrido_em: text(),
-  /** USUARIO, or SISTEMA for what happens by itself. */
+  /** USUARIO, or SISTEMA for automatic events. */
   ator_tipo: text(),
   ator: orNull(record({ codigo: text(), nome: text() })),
   responsavel_alvo: orNull(record({ codigo: text(), nome: text() })),
-  /** RETORNO_RETRABALHO for work that goes back to an earlier step. */
+  /** Execution that led to this one. `tipo_vinculo` is RETORNO_RETRABALHO if a process went back to an earlier step. */
   execucao_origem: orNull(record({ ...executionRef.members, tipo_vinculo: text() })),
-  /** When several executions had to be finished first. */
+  /** Executions that led to this one, if several had to be finished first. */
   execucoes_origem: list(executionRef),
   geolocalizacao: orNull(eventLocation),
   nota_final: number(null),
   alteracoes: list(record({ campo: text(), valor_anterior: text(), valor_novo: text() })),
   motivo_cancelamento: text(),
   processamento_mobile: orNull(phonePackageReport),
-  /** Of an automation. */
+  /** Status of an automation. */
   status: text(),
   acoes: list(automationOutcome),
   mensagem_automacao: text(),

@@ -1,4 +1,4 @@
-/** What the server says of a spreadsheet of executions, before and after they have been created. */
+/** Schemas for importing executions from a spreadsheet: the preview and the result. */
 import { choice, type Infer, list, number, orDefaults, record, required, text } from '../../text/data/schema';
 import { executionNumber } from '../../text/executionNumbers';
 
@@ -10,7 +10,7 @@ const executionImportRow = record({
   codigo_executor: text(null),
   data_programada_data: text(null),
   data_programada_hora: text(null),
-  /** Once it has been created. */
+  /** Set once the execution has been created. */
   numero_execucao: executionNumber,
   mensagens: list(required.text),
   erros: list(required.text),
@@ -18,7 +18,7 @@ const executionImportRow = record({
 export type ExecutionImportRow = Infer<typeof executionImportRow>;
 
 export const executionImportPreview = record({
-  /** Rows with a warning are created as well. */
+  /** Rows with a warning are imported, too. */
   summary: orDefaults(record({ total: number(), prontas: number(), aviso: number(), erro: number() })),
   rows: list(executionImportRow),
 });

@@ -33,6 +33,6 @@ test('what the Portal leaves out, or empties, keeps the product’s words', () =
     rotina: { label: 'Minhas Visitas' },
     detalheAlvo: { ...usual.detalheAlvo, campos: { ...usual.detalheAlvo.campos, cpf_cnpj: false } },
   });
-  // as this device remembers them
+  // the result can be parsed again, as it is also stored on the device
   expect(wordsOf(words)).toEqual(words);
 });

@@ -1,4 +1,4 @@
-/** What a Portal calls things, and its images. */
+/** Schemas for a Portal's own words, columns and images. */
 import {
   flag,
   type Infer,
@@ -13,7 +13,7 @@ import {
   withDefault,
 } from '../../text/data/schema';
 
-/** Each image with the moment of its last change; null where the Portal has none. */
+/** Address and last change of each image; null if the Portal has none. */
 export const portalBranding = record({
   logo_url: text(null),
   logo_updated_at: text(null),
@@ -22,7 +22,7 @@ export const portalBranding = record({
 });
 export type PortalBranding = Infer<typeof portalBranding>;
 
-/** The target's details that a Portal can switch off. */
+/** Details of a target that a Portal can hide. */
 export const TARGET_DETAIL_FIELD_KEYS = [
   'responsavel_principal',
   'responsavel_apoio',
@@ -61,7 +61,7 @@ export const TARGET_LIST_COLUMN_KEYS = [
 
 export type TargetListColumnKey = (typeof TARGET_LIST_COLUMN_KEYS)[number];
 
-/** What the list shows until a Portal or its people choose. */
+/** Columns of the target list until a Portal or a user chooses others. */
 export const DEFAULT_TARGET_LIST_COLUMNS: TargetListColumnKey[] = [
   'codigo_externo',
   'nome',
@@ -71,13 +71,13 @@ export const DEFAULT_TARGET_LIST_COLUMNS: TargetListColumnKey[] = [
   'ativo',
 ];
 
-/** What a Portal has emptied keeps the product's word: everything on a screen needs a name. */
+/** Empty words fall back to the product's, as everything on a screen needs a name. */
 const word = (usual: string) => withDefault(required.text, usual);
 const words = (singular: string, plural: string) =>
   orDefaults(record({ singular: word(singular), plural: withAliases(word(plural), 'label') }));
 const label = (usual: string) => orDefaults(record({ label: word(usual) }));
 
-/** Whatever a Portal arranges, a target is told by these two, and they come first. */
+/** Code and name identify a target, so they always come first. */
 export const LEADING_TARGET_COLUMNS = ['codigo_externo', 'nome'];
 const FORMER_RESPONSIBLE_COLUMNS = ['responsavel_nome', 'responsavel_apoio_nome'];
 
@@ -88,7 +88,7 @@ function listColumns(chosen: string[]): string[] {
   return [...new Set([...LEADING_TARGET_COLUMNS, ...named])].filter((key) => known.includes(key));
 }
 
-/** The Portal's own words over the product's. */
+/** The Portal's words; where it has none, the product's. */
 export const portalVocabulary = transform(
   record({
     alvo: words('Alvo', 'Alvos'),
@@ -100,7 +100,7 @@ export const portalVocabulary = transform(
     formulario: words('Formulário', 'Formulários'),
     revisao: words('Revisão', 'Revisões'),
     rotina: label('Meu Trabalho'),
-    /** What older records call the list of work. */
+    /** Name of the routine in older records. It overrides `rotina`. */
     atividades: orNull(record({ label: required.text })),
     detalheAlvo: orDefaults(
       record({

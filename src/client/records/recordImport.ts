@@ -1,4 +1,4 @@
-/** What the server says of a spreadsheet of people or targets, before and after it has been taken over. */
+/** Schemas for importing users or targets from a spreadsheet: the preview and the result. */
 import {
   type Infer,
   list,
@@ -12,7 +12,7 @@ import {
 
 export type ImportAction = 'CRIAR' | 'ATUALIZAR' | 'SEM_ALTERACAO' | 'ERRO';
 
-/** What each row says of itself, beside its cells. */
+/** Members of every imported row, besides its cells. */
 export const importedRow = record({
   linha: number(),
   /** An `ImportAction`, or one that this version doesn't know. */
@@ -33,7 +33,7 @@ export const recordImportPreview = <Row>(row: Schema<Row>) =>
       }),
     ),
     rows: list(row),
-    /** About the whole file. */
+    /** Warnings about the whole file. */
     avisos: list(required.text),
   });
 export type RecordImportPreview<Row> = Infer<ReturnType<typeof recordImportPreview<Row>>>;

@@ -1,6 +1,6 @@
 /**
- * What is demanded of passwords, sign-ins and sessions. The platform gives each rule a default and bounds; a Portal
- * may choose a value of its own within them, which only ever makes the rule stricter.
+ * Rules for passwords, sign-ins and sessions. The platform gives each rule a default and limits. Within them a Portal
+ * may choose its own value, which can only make the rule stricter.
  */
 import {
   dictionary,
@@ -17,14 +17,14 @@ import {
   union,
 } from '../../text/data/schema';
 
-/** What every Portal starts from, and how far each may go. Times are in minutes or days, as their names say. */
+/** Defaults and limits for all Portals. Times are in minutes or days, as the names say. */
 export const platformPolicy = record({
-  /** Rises with every change. */
+  /** Incremented with every change. */
   version: required.number,
   password_min_length_default: number(),
   password_min_length_min: number(),
   password_min_length_max: number(),
-  // a requirement whose default is true is demanded in every Portal
+  // requirements whose default is true apply in every Portal
   password_require_upper_default: flag(),
   password_require_lower_default: flag(),
   password_require_number_default: flag(),
@@ -39,7 +39,7 @@ export const platformPolicy = record({
   access_token_minutes_max: number(),
   refresh_days_default: number(),
   refresh_days_max: number(),
-  // null stands for "no limit"
+  // null means "no limit"
   absolute_session_minutes_default: number(null),
   absolute_session_minutes_max: number(),
   inactivity_minutes_default: number(null),
@@ -51,23 +51,23 @@ export const platformPolicy = record({
 });
 export type PlatformPolicy = Infer<typeof platformPolicy>;
 
-/** The response to a change. */
+/** Response to a change of the policy. */
 export const changedPlatformPolicy = record({
   ...platformPolicy.members,
-  /** Of how many Portals values were adjusted. */
+  /** Number of Portals whose own values were adjusted. */
   remediated_portals_count: number(),
 });
 
 export type PlatformValues = Omit<PlatformPolicy, 'version'>;
 
-/** What applies in a Portal. */
+/** Rules that apply in a Portal: the members that end in `_default`, without that ending. */
 export type SecurityPolicy = {
   [Name in keyof PlatformValues as Name extends `${infer Rule}_default` ? Rule : never]: PlatformValues[Name];
 };
 
 export type PolicyRule = keyof SecurityPolicy;
 
-/** The rules that are on or off. */
+/** Rules that are either on or off. */
 export type RequirementRule = Extract<PolicyRule, `password_require_${string}`>;
 export type NumberRule = Exclude<PolicyRule, RequirementRule>;
 
@@ -87,7 +87,7 @@ const policyNumbers = {
   max_sessions_per_portal: number(null),
 };
 
-/** A Portal's own values, all of them; null for what follows the platform. */
+/** The Portal's own values; null where the platform's default applies. */
 const ownPolicy = record({
   ...policyNumbers,
   password_require_upper: flag(null),
@@ -97,7 +97,7 @@ const ownPolicy = record({
 });
 export type OwnPolicy = Infer<typeof ownPolicy>;
 
-/** The platform's, where null stands for "no limit". */
+/** The platform's defaults, where null means "no limit". */
 const inheritedPolicy = record({
   ...policyNumbers,
   password_require_upper: flag(),
@@ -112,10 +112,10 @@ export interface Limits {
 }
 
 export const portalPolicyState = record({
-  /** The version rises with every change. */
+  /** `version` is incremented with every change. */
   portal: orDefaults(record({ version: number(), overrides: orDefaults(ownPolicy) })),
   global: orDefaults(record({ defaults: orDefaults(inheritedPolicy) })),
-  /** What the Portal may choose. */
+  /** Limits for the values that the Portal may choose. */
   effective: orDefaults(
     record({
       fields: dictionary(
@@ -131,7 +131,7 @@ export type PortalPolicyState = Infer<typeof portalPolicyState>;
 type PlatformBound = Exclude<keyof PlatformValues, `${PolicyRule}_default`>;
 export type PlatformNumber = PlatformBound | `${NumberRule}_default`;
 
-/** Between which values each number may lie; a name stands for what the platform has chosen there. */
+/** Smallest and largest allowed value of each setting. A name stands for the value of that setting. */
 const PLATFORM_LIMITS: Record<PlatformNumber, [min: number | PlatformBound, max: number | PlatformBound]> = {
   password_min_length_min: [8, 64],
   password_min_length_max: ['password_min_length_min', 64],
@@ -158,7 +158,7 @@ const PLATFORM_LIMITS: Record<PlatformNumber, [min: number | PlatformBound, max:
 
 export const PLATFORM_NUMBERS = Object.keys(PLATFORM_LIMITS) as PlatformNumber[];
 
-/** Of a default, these are also the limits within which Portals choose. */
+/** Limits of a platform setting. Those of a `_default` also apply to the values that Portals choose. */
 export function platformLimits(policy: PlatformValues, name: PlatformNumber): Limits {
   const numberOf = (bound: number | PlatformBound) => (typeof bound === 'number' ? bound : policy[bound]);
   const [min, max] = PLATFORM_LIMITS[name];
@@ -168,11 +168,11 @@ export function platformLimits(policy: PlatformValues, name: PlatformNumber): Li
 const policyValue = orNull(union(required.flag, required.number));
 
 const policyAdjustment = record({
-  /** The rule, also one that this version doesn't know. */
+  /** Name of the rule. It may be one that this version doesn't know. */
   field: text(),
   current_override: policyValue,
   proposed_remediation: policyValue,
-  /** Why the value can't stay. */
+  /** Why the Portal can't keep its value. */
   message: text(),
 });
 export type PolicyAdjustment = Infer<typeof policyAdjustment>;
@@ -185,14 +185,14 @@ const portalAdjustments = record({
 });
 export type PortalAdjustments = Infer<typeof portalAdjustments>;
 
-/** What a change of the platform's policy would do to the Portals' own values. */
+/** How a change of the platform's policy affects the Portals' own values. */
 export const policyImpact = record({
-  /** No Portal has a value that the change forbids. */
+  /** Whether all Portals can keep their values. */
   can_apply_directly: flag(),
   total_portals_checked: number(),
   total_conflicting_portals: number(),
   total_conflicts: number(),
-  /** Whoever agrees to the adjustments sends it along. */
+  /** Sent back to accept the adjustments. */
   preview_token: text(),
   conflicts: list(portalAdjustments),
 });

@@ -1,4 +1,4 @@
-/** Targets: the places and clients that people visit. */
+/** Schemas for targets: the places and clients that workers visit. */
 import {
   choice,
   flag,
@@ -29,7 +29,7 @@ const responsibleLink = transform(
     papel: openChoice(RESPONSIBLE_ROLES, 'CORRESPONSAVEL'),
     nome: withDefault(required.text, ''),
     codigo_identificacao: withAliases(withDefault(required.text, null), 'codigo'),
-    /** Code and name together, for some servers the only place that names the person. */
+    /** Code and name in one text. Some servers send the name only here. */
     identificacao_label: optional(required.text),
     vigente_ate: text(null),
   }),
@@ -40,12 +40,12 @@ const responsibleLink = transform(
 );
 export type TargetResponsibleLink = Infer<typeof responsibleLink>;
 
-/** A link with an end is history: saved once more, it would make somebody responsible again. */
+/** Only current links: if one that has ended were saved again, the user would be responsible once more. */
 export const presentResponsibles = transform(list(responsibleLink), (links) =>
   links.filter(({ vigente_ate }) => vigente_ate === null),
 );
 
-/** As targets carry it. */
+/** Classification as a member of a target. */
 export const targetClassification = record({ id: withAliases(id, 'nome'), nome: required.text, cor: text() });
 export type TargetClassification = Infer<typeof targetClassification>;
 
@@ -90,7 +90,7 @@ export const targetRecord = transform(sentTarget, (target) => ({
 }));
 export type TargetRecord = Infer<typeof targetRecord>;
 
-/** Older servers name two people and no list. */
+/** Older servers send two separate users instead of a list. */
 function namedResponsibles(target: Infer<typeof sentTarget>): TargetResponsibleLink[] {
   const principal = {
     papel: 'PRINCIPAL',
@@ -107,7 +107,7 @@ function namedResponsibles(target: Infer<typeof sentTarget>): TargetResponsibleL
   return parse(presentResponsibles, [principal, support]) ?? [];
 }
 
-/** What the form sends, always whole: a member that is missing here is emptied. */
+/** Request body of the target form. It replaces the whole target: missing members are emptied. */
 export interface TargetSave
   extends Omit<
     TargetRecord,
@@ -120,14 +120,14 @@ export interface TargetSave
     | 'updated_at'
     | `responsavel_${string}`
   > {
-  /** The present links: whoever is left out becomes history. */
+  /** Current links. The server ends those that are missing. */
   responsaveis: Pick<TargetResponsibleLink, 'usuario_id' | 'papel'>[];
-  /** Copies for older servers. */
+  /** The same users once more, for older servers. */
   responsavel_usuario_id?: string | null;
   responsavel_apoio_usuario_id?: string | null;
 }
 
-/** A classification as its own screen lists it, with the targets that carry it. */
+/** Classification in the list on its own screen, with the number of its targets. */
 export const classification = record({
   id,
   nome: text(),
@@ -142,18 +142,18 @@ export type ClassificationRecord = Infer<typeof classification>;
 const targetFilterOption = record({
   value: withAliases(id, 'id'),
   label: withAliases(text(), 'nome', 'value', 'id'),
-  /** Of people: their code and name. */
+  /** Code and name, for options that are users. */
   identificacao_label: optional(required.text),
 });
 export type TargetFilterOption = Infer<typeof targetFilterOption>;
 
-/** What the server sorts a list of targets by. */
+/** Columns by which the server can sort a list of targets. */
 export type TargetSortKey = 'codigo_externo' | 'nome' | 'cidade_estado' | 'ativo' | 'created_at';
 
-/** The same for the targets that a new execution can be created for. */
+/** Columns by which the server can sort the targets offered for a new execution. */
 export type TargetChoiceSortKey = 'codigo_externo' | 'nome' | 'cidade_estado' | 'responsaveis';
 
-/** What the filters of a list of targets offer: only what the caller's targets hold. */
+/** Filter options for a list of targets: only values of targets that the user may see. */
 export const targetFilterOptions = record({
   classificacoes: list(targetFilterOption),
   responsaveis: list(targetFilterOption),
@@ -161,11 +161,11 @@ export const targetFilterOptions = record({
   responsaveis_apoio: list(targetFilterOption),
   cidades: list(targetFilterOption),
   ufs: list(targetFilterOption),
-  /** Active and inactive ones, unless the server says otherwise. */
+  /** If missing, the options are active and inactive. */
   status: optional(list(targetFilterOption)),
-  /** The caller reaches targets for which nobody is responsible. */
+  /** Whether the user may see targets for which nobody is responsible. */
   can_filter_without_responsibles: flag(),
-  /** Does some target lack it? */
+  /** For each filter, whether some targets have no value. */
   empty_options: orDefaults(
     record({
       sem_classificacao: flag(),
@@ -179,7 +179,10 @@ export const targetFilterOptions = record({
 });
 export type TargetFilterOptions = Infer<typeof targetFilterOptions>;
 
-/** Somebody who may be linked to a target, or is linked and may not be touched by the caller. */
+/**
+ * User who can be made responsible for a target. `selecionavel` is false for linked users whom the current one may not
+ * change.
+ */
 export const responsibleCandidate = record({
   id,
   nome: text(),
@@ -201,7 +204,7 @@ export const targetAttachment = record({
 });
 export type TargetAttachment = Infer<typeof targetAttachment>;
 
-/** Without all three, nobody is told of a limit, nor held up by one. */
+/** If one of the three is missing, no limit is shown or enforced. */
 export const targetAttachmentLimits = record({
   quantidade_ativa: required.number,
   quantidade_max: required.number,
@@ -209,9 +212,9 @@ export const targetAttachmentLimits = record({
 });
 export type TargetAttachmentLimits = Infer<typeof targetAttachmentLimits>;
 
-/** One change of a field, in texts that are ready to be read. */
+/** Change of one field, in texts that are ready to show. */
 const targetFieldChange = record({
-  /** Links to people stand under `responsaveis.` and their role. */
+  /** For responsible users: `responsaveis.` and their role. */
   campo: text(),
   label: text(),
   valor_anterior: text(null),
@@ -232,14 +235,14 @@ const TARGET_EVENT_TYPES = [
 ] as const;
 export type TargetEventType = (typeof TARGET_EVENT_TYPES)[number];
 
-/** An entry of a target's history; each kind fills the members that it needs. */
+/** Entry in a target's history. Each type fills only some of the members. */
 export const targetEvent = record({
   id,
-  /** Null for one that this version doesn't know. */
+  /** Null for a type that this version doesn't know. */
   tipo: choice(TARGET_EVENT_TYPES, null),
   ocorrido_em: text(),
   ator: orDefaults(record({ nome: text() })),
-  /** SISTEMA when somebody of the platform did it. */
+  /** SISTEMA for changes by the platform's staff. */
   ator_tipo: choice(['USUARIO', 'SISTEMA'], 'USUARIO'),
   origem: choice(['MANUAL', 'IMPORTACAO', 'API'], 'MANUAL'),
   alteracoes: list(targetFieldChange),
@@ -250,12 +253,12 @@ export const targetEvent = record({
 });
 export type TargetEvent = Infer<typeof targetEvent>;
 
-/** Where an address lies, as far as the service knows. */
+/** Position of an address, if the geocoding service knows it. */
 export const geocodingResponse = orDefaults(
   record({
     found: flag(true),
     point: orNull(record({ latitude: number(null), longitude: number(null) })),
-    /** Whose data it is. */
+    /** Source of the map data, to be shown with the position. */
     attribution: text(),
   }),
 );

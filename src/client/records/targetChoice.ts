@@ -22,7 +22,7 @@ import {
 type Responsible = Omit<TargetResponsibleLink, 'vigente_ate'>;
 const responsaveis: Schema<Responsible[]> = presentResponsibles;
 
-/** A target as it is offered for new executions, whoever offers it: the server's lists, or the phone's own copy. */
+/** Target that is offered for new executions, by the server or from the phone's copy. */
 export const targetChoice = record({
   id,
   codigo_externo: withAliases(text(null), 'codigo'),
@@ -36,13 +36,13 @@ export const targetChoice = record({
   responsavel_apoio_usuario_id: text(null),
   classificacoes: list(targetClassification),
   responsaveis,
-  /** Absent where everything that is listed can be chosen. */
+  /** Missing if all listed targets can be chosen. */
   selecionavel: optional(required.flag),
   indisponibilidade: optional(record({ mensagem: text() })),
-  /** Who would get the execution, where the server decides. */
+  /** Worker who would get the execution, if the server decides that. */
   executor_resolvido: optional(record({ identificacao_label: withAliases(text(), 'nome') })),
 });
 export type TargetChoice = Infer<typeof targetChoice>;
 
-/** What a page of them brings along. */
+/** Filter options, which are sent with each page of targets. */
 export const besideTargetChoices = record({ filter_options: orNull(targetFilterOptions) });

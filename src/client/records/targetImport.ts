@@ -1,17 +1,17 @@
 import { type Infer, list, record, required, text, withAliases } from '../../text/data/schema';
 import { importedRow, recordImportPreview } from './recordImport';
 
-/** A row of a spreadsheet of targets, and what taking it over would do. */
+/** Row in a spreadsheet of targets, and what its import would change. */
 const targetImportRow = record({
   ...importedRow.members,
   codigo: text(null),
   alvo: text(null),
   classificacoes: text(null),
   status: text(null),
-  /** People as they were read, where the row is in error. */
+  /** Responsible users as written in the file, for rows with errors. */
   responsavelPrincipalInformado: withAliases(text(null), 'responsavelPrincipal'),
   demaisResponsaveis: withAliases(text(null), 'responsaveis', 'responsavelApoio'),
-  /** And as they will be, where it isn't. */
+  /** Responsible users after the import, for rows without errors. */
   responsavelPrincipalFinal: text(null),
   demaisResponsaveisFinais: list(required.text),
   responsaveisAdicionar: list(required.text),

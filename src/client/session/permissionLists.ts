@@ -1,4 +1,7 @@
-/** The codes that open an area: any one of a list is enough. Guards, landing rules, menus and the phone's copies share them. */
+/**
+ * Permissions that open each area of the program: one of a list is enough. Route guards, start pages, menus and the
+ * phone's copy use them.
+ */
 
 export const TARGET_PERMISSIONS = [
   'LOCAIS_VISUALIZAR',
@@ -46,7 +49,7 @@ export const FORM_PERMISSIONS = [
   'FORMULARIOS_GERENCIAR',
 ] as const;
 
-/** Who only looks after automations reaches them through the list of forms and the builder. */
+/** Users who only manage automations find them in the list of forms and in the form builder. */
 export const FORM_SCREEN_PERMISSIONS = [...FORM_PERMISSIONS, 'FORMULARIOS_AUTOMACOES_GERENCIAR'] as const;
 
 export const FORM_BUILDER_PERMISSIONS = [
@@ -64,7 +67,7 @@ export const PROFILE_PERMISSIONS = [
   'PERFIS_GERENCIAR',
 ] as const;
 
-/** To see executions, of all statuses or of one. */
+/** Permissions to see executions, of all statuses or of one. */
 export const EXECUTION_VIEWS = [
   'EXECUCOES_VISUALIZAR',
   'EXECUCOES_VISUALIZAR_PENDENTES',
@@ -92,7 +95,10 @@ export const EXECUTION_PERMISSIONS = [
   'EXECUCOES_EXECUTAR',
 ] as const;
 
-/** Whatever the program asks for: nobody who may do everything would notice a code that is mistyped. */
+/**
+ * All permissions that the program checks. The type finds misspelt ones, which users with all permissions would never
+ * notice.
+ */
 export type PermissionCode =
   | (typeof TARGET_PERMISSIONS)[number]
   | (typeof USER_PERMISSIONS)[number]

@@ -1,8 +1,8 @@
-/** What a session may do. The server checks every call again; these rules decide what people are offered. */
+/** What the user may do. The server checks every request again; these rules only decide what screens offer. */
 import type { SessionRecord } from '../records/account';
 import type { PermissionCode } from './permissionLists';
 
-/** Areas whose `<AREA>_GERENCIAR` stands for all their other codes. */
+/** Areas in which `<AREA>_GERENCIAR` includes all other permissions. */
 const MANAGED_AREAS = ['USUARIOS', 'PERFIS', 'EQUIPES', 'LOCAIS', 'FORMULARIOS', 'MIDIAS'];
 
 function impliedManagePermission(code: string): string | null {
@@ -11,7 +11,7 @@ function impliedManagePermission(code: string): string | null {
   return area ? `${area}_GERENCIAR` : null;
 }
 
-/** Whether a list of codes grants this one: by itself, through `*`, or through the area's manage code. */
+/** Whether the list contains the permission, `*`, or the `_GERENCIAR` of its area. */
 export function grantsPermission(permissions: readonly string[] | undefined, code: PermissionCode): boolean {
   if (!permissions) return false;
   const manageCode = impliedManagePermission(code);
@@ -22,13 +22,13 @@ export function grantsPermission(permissions: readonly string[] | undefined, cod
   );
 }
 
-/** Owners of the platform and its support staff: they administer, and never carry out executions. */
+/** Whether the user is an owner or supporter of the platform: they administer, and never fill executions. */
 export function hasGlobalRole(session: SessionRecord | null): boolean {
   const roles = session?.user.papeis_globais ?? [];
   return roles.includes('PROPRIETARIO') || roles.includes('SUPORTE');
 }
 
-/** For rights that must have been given by name, in this Portal: neither `*` nor a manage code is enough. */
+/** Whether exactly this permission was given in this Portal: `*` and `_GERENCIAR` don't count. */
 export function sessionHasExactPermission(session: SessionRecord | null, code: PermissionCode): boolean {
   return !hasGlobalRole(session) && (session?.user.permissoes ?? []).includes(code);
 }

@@ -1,13 +1,13 @@
 /**
- * The one rule for responses that come late: they are wanted as long as whoever asked is still here. That is the same
- * sign-in in the same Portal, however often its token was renewed; or, for a question of nobody, still nobody.
+ * Decides whether a late response is still wanted: only if the user is still signed in as when the request was sent, in
+ * the same Portal. Token refreshes don't matter. After a request without a session, there must still be none.
  */
 import { CanceledError } from 'axios';
 import type { SessionRecord } from '../records/account';
 import { isSameSession, type SessionGeneration, sessionGenerationOf } from './sessionGeneration';
 import { SessionStore } from './sessionStore';
 
-/** Null while nobody is signed in. */
+/** Session in which a request was sent; null if no user was signed in. */
 export type RequestSession = SessionGeneration | null;
 
 export const currentRequestSession = (): RequestSession => sessionGenerationOf(SessionStore.get());
@@ -21,7 +21,7 @@ export function isCurrentSession(
 
 export const replacedSession = () => new CanceledError('Operação pertencente a uma sessão substituída.');
 
-/** The response, or a cancellation: it would change or end the session of somebody else. */
+/** Returns the response. Cancelled if another session has started meanwhile, which the response would change or end. */
 export async function responseForSameSession<Result>(request: Promise<Result>): Promise<Result> {
   const requestSession = currentRequestSession();
   const result = await request;
@@ -29,7 +29,7 @@ export async function responseForSameSession<Result>(request: Promise<Result>): 
   return result;
 }
 
-/** For what can't be had again: whoever has gone on to another Portal meanwhile still wants it. */
+/** For responses that can't be requested again: also returned if the user has switched to another Portal. */
 export async function responseForSameUser<Result>(request: Promise<Result>): Promise<Result> {
   const requestSession = currentRequestSession();
   const result = await request;

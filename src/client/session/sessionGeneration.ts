@@ -1,6 +1,6 @@
 /**
- * Tells whether the stored session is still the one that some work began under. Every refresh of the token
- * starts a new generation of the same session; signing in again or changing the Portal starts another session.
+ * Tells whether the stored session is still the one in which some work began. Each token refresh starts a new
+ * generation of the same session; signing in again or switching the Portal starts another session.
  */
 import type { SessionRecord } from '../records/account';
 
@@ -24,8 +24,8 @@ export function sessionGenerationOf(session: SessionRecord | null): SessionGener
 }
 
 /**
- * The same sign-in in the same Portal, whether or not its token was refreshed since. Sessions that browsers
- * kept from before they had an id get one with their first refresh.
+ * Whether it is the same sign-in in the same Portal, even if the token was refreshed since. Sessions stored by old
+ * versions have no id until their first refresh.
  */
 export function isSameSession(
   session: SessionRecord | null,

@@ -1,7 +1,7 @@
 /**
- * Renews the session when its access token has run out. All requests of all tabs that notice it share one
- * renewal: whoever comes late finds the new session in the store. Only a refusal signs the user out; a worker
- * whose signal is weak keeps the session, and the next request tries again.
+ * Refreshes the session when its access token has expired. Requests of all tabs share one refresh, and late ones find
+ * the new session in the store. Only a refusal signs the user out: on a weak connection the session stays, and the next
+ * request tries again.
  */
 import axios from 'axios';
 import { apiBaseUrl } from '../../boot/selectedServer';
@@ -21,22 +21,22 @@ import {
 import { SessionStore } from './sessionStore';
 
 /**
- * In milliseconds. For a minute the server still accepts a token whose successor got lost: the second request must be
- * there by then, and waits as long as any other.
+ * Timeouts in milliseconds. If the response gets lost, the server accepts the old token for one more minute: the second
+ * request must arrive within that time.
  */
 const TIME_LIMITS = { first: 45_000, second: 60_000 };
 
-/** Not the client of all other requests, which waits for the renewal. */
+/** Separate from `ApiClient`, whose requests wait for the refresh. */
 const client = rejectForeignResponses(axios.create());
 
 const running = new Map<string, Promise<SessionRecord>>();
 
-/** The renewal of this generation that is under way in this tab, if any. */
+/** The refresh of this generation that is in flight in this tab, if any. */
 export function runningRefresh(generation: SessionGeneration): Promise<SessionRecord> | undefined {
   return running.get(sessionGenerationKey(generation));
 }
 
-/** The session that follows this generation. Cancelled when another session has taken its place. */
+/** Returns the refreshed session. Cancelled if another session has replaced it. */
 export function refreshSession(generation: SessionGeneration): Promise<SessionRecord> {
   const key = sessionGenerationKey(generation);
   let refresh = running.get(key);
@@ -48,23 +48,23 @@ export function refreshSession(generation: SessionGeneration): Promise<SessionRe
 }
 
 /**
- * For whatever puts another session in the place of the present one: no other tab or request does the same meanwhile.
- * The server ends the old session before the new one has arrived here; a renewal in between would be refused, and
- * its refusal would sign the person out.
+ * Lock for everything that replaces the session, across all tabs and requests. The server ends the old session before
+ * the new one has arrived: a refresh in between would be refused, and sign the user out.
  */
 export function replaceSession<Result>(replacement: () => Promise<Result>): Promise<Result> {
   return runExclusiveByName(`tovalin-auth-refresh:${SessionStore.scope}`, replacement);
 }
 
-/** Only within `replaceSession`. */
+/** Call it only inside `withSessionLock`. */
 export async function renewSession(generation: SessionGeneration): Promise<SessionRecord> {
   if (isPresent(generation)) {
     try {
       const renewed = await requestRefresh(generation);
-      // not every response names the Portal once more
+      // some responses leave out the Portal, so the old one is kept
       if (isPresent(generation)) SessionStore.set({ ...SessionStore.get(), ...renewed });
     } catch (failure) {
-      // what another tab has stored can arrive here later than the turn that it passed on: then its word counts
+      // the failure doesn't count if another tab has refreshed the token: its change may reach this tab later than the
+      // lock
       if (isPresent(generation)) {
         if (isRefusal(failure)) SessionStore.clear();
         throw failure;
@@ -86,16 +86,19 @@ async function requestRefresh(generation: SessionGeneration): Promise<SessionRec
       { ...nativeTransport(), timeout },
     );
   const request = ask(TIME_LIMITS.first).catch((failure) => {
-    // nobody else may happen to ask in time
+    // retries at once, as the server accepts the old token only for a minute
     if (mayHaveArrived(failure)) return ask(TIME_LIMITS.second);
     throw failure;
   });
   const told = await responseBody(request, sessionRecord);
-  // for this program, a session keeps its id for life: a response may leave it out, or bring another one
+  // the id never changes in this program, although a response may leave it out or contain another one
   const renewed = { ...told, session_id: generation.sessionId ?? told.session_id };
-  // stored, the session of somebody else would open their data to this person
+  // a response with another user's session must not be stored, as it would show that user's data
   return isSameSession(renewed, generation) ? renewed : throwNetworkError(await request);
 }
 
-/** With a code or without: whoever is kept signed in by a token that counts no more is refused everywhere. */
+/**
+ * Checks only the status, as some refusals have no error code. If they were ignored, the user would stay signed in, but
+ * all requests would fail.
+ */
 const isRefusal = (failure: unknown) => [400, 401, 403].includes(normaliseError(failure).status ?? 0);

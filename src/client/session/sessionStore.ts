@@ -1,25 +1,28 @@
 /**
- * The one place that holds the signed-in session: local storage, so that all tabs of a browser share it. Each
- * server has its own. Whatever cannot be read as a session is removed, never repaired.
+ * Stores the session in local storage, so that all tabs of a browser share it. Each server has its own. Invalid data is
+ * removed, never repaired.
  */
 import { apiBaseUrl, getSelectedServer, serverScopedKey } from '../../boot/selectedServer';
 import { parse, record, required } from '../../text/data/schema';
 import { type SessionRecord, sessionRecord } from '../records/account';
 
-/** Fired on the window after every change made by this tab; other tabs get the storage event. */
+/** Window event after every change made by this tab; other tabs get a `storage` event. */
 export const SESSION_EVENT = 'tovalin-session';
 
-/** Before sessions belonged to a server, browsers kept them here. */
+/** Key that browsers used before each server had its own session. */
 const LEGACY_KEY = 'tovalin-session';
 
-/** Without storage nobody can stay signed in, and the person should know why. */
+/** Users can't stay signed in without storage, so they are told the reason. */
 export class StorageBlockedError extends Error {
   constructor(cause: unknown) {
     super('Não foi possível guardar a sessão: o armazenamento está cheio ou bloqueado.', { cause });
   }
 }
 
-/** One for each page address and server. Fails while the server is being changed, as everything here does. */
+/**
+ * Identifies page address and server in storage keys. Throws while the server is being switched, like all functions of
+ * this file.
+ */
 function scope(): string {
   const absoluteApiUrl = new URL(apiBaseUrl(), location.origin).href.replace(/\/$/, '');
   return serverScopedKey(encodeURIComponent(`/|${absoluteApiUrl}`));
@@ -59,7 +62,7 @@ function remove(): void {
     localStorage.removeItem(key);
     if (isInBrowser()) localStorage.removeItem(LEGACY_KEY);
   } catch {
-    // a browser that forbids storage holds no session to be removed
+    // if the browser blocks storage, there is no session to remove
   }
 }
 
@@ -91,7 +94,7 @@ export const SessionStore = {
       if (!session) remove();
       return session;
     } catch {
-      // a browser may forbid storage altogether; nobody can stay signed in there
+      // browsers may block local storage; users can't stay signed in then
       return null;
     }
   },
@@ -107,7 +110,7 @@ export const SessionStore = {
     window.dispatchEvent(new Event(SESSION_EVENT));
   },
 
-  /** Whether a storage event with this key may mean another session; null stands for all keys at once. */
+  /** Whether a `storage` event with this key may mean another session. Null means that all keys were removed. */
   handlesStorageKey(key: string | null): boolean {
     return key === null || key === sessionKey();
   },

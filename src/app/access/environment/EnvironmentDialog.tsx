@@ -25,18 +25,19 @@ import {
 import { useBusyAction } from '../../core/saving/useBusyAction';
 import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
 
-/** Moves the Android app to another server. A switch that succeeds replaces the page, so it never ends here. */
+/**
+ * Switches the Android app to another server. The dialog doesn't close after a switch, as the whole page is replaced.
+ */
 export function EnvironmentDialog({ onClose }: { onClose: () => void }) {
   const { busy: isSwitching, run } = useBusyAction();
   const [error, setError] = useState('');
-  // read once: while a switch runs nobody may ask which server is selected
   const [catalogue] = useState(getServerCatalogue);
 
   async function moveTo(server: ServerEntry) {
     setError('');
     try {
       await switchServer(server.id);
-      // nothing can be chosen any more while the page goes
+      // keeps the dialog busy until the page has been replaced
       await new Promise(() => {});
     } catch (failure) {
       const code = serverSwitchBlockCode(failure);

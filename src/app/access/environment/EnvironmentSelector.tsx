@@ -8,13 +8,13 @@ import { createTenTapDetector } from './tapDetector';
 
 const EnvironmentDialog = lazyComponent(() => import('./EnvironmentDialog'), 'EnvironmentDialog');
 
-/** The logo of the Android app's sign-in page, which is also the door to the choice of another server. */
+/** Logo on the Android app's sign-in page. Ten taps on it open the dialog for choosing another server. */
 export function EnvironmentSelector({ disabled }: { disabled: boolean }) {
   const [isOpen, setOpen] = useState(false);
   const dialog = useLazyDialog(EnvironmentDialog);
   const [taps] = useState(() => createTenTapDetector(() => dialog.open(() => setOpen(true))));
 
-  // taps from before a sign-in attempt don't count on after it
+  // taps before a sign-in attempt don't count towards the ten that open the dialog
   useEffect(() => {
     if (disabled) taps.reset();
   }, [disabled, taps]);

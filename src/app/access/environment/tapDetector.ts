@@ -1,7 +1,7 @@
 const TAPS = 10;
 const LONGEST_PAUSE = 4_000;
 
-/** A door that only those find who know of it: ten taps, none long after the one before. */
+/** Calls `onTenTaps` after ten taps with short pauses: a hidden way to open something that most users don't need. */
 export function createTenTapDetector(onTenTaps: () => void, clock = Date.now) {
   let count = 0;
   let lastTap = 0;

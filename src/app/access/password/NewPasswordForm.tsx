@@ -18,7 +18,7 @@ export const invitedAccount = orDefaults(
 export type InvitedAccount = Infer<typeof invitedAccount>;
 
 interface NewPasswordFormProps {
-  /** Null when the link leads to no account: the form stands there, but takes nothing. */
+  /** Null if the link is invalid: the form is then visible, but disabled. */
   account: InvitedAccount | null;
   onSave: (password: string) => Promise<void>;
   onLeave: () => void;

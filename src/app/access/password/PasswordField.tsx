@@ -4,7 +4,7 @@ import { IconButton, InputAdornment } from '@mui/material';
 import { type ComponentProps, useState } from 'react';
 import { AccessField } from '../AccessField';
 
-/** A password that the person may look at while typing. */
+/** Password input with a button that shows the password. */
 export function PasswordField(field: ComponentProps<typeof AccessField>) {
   const [isShown, setShown] = useState(false);
   return (

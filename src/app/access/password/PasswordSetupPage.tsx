@@ -10,7 +10,7 @@ import { useAuth } from '../../core/session/authContext';
 import { AccessCard, BrandLogo } from '../AccessCard';
 import { type InvitedAccount, invitedAccount, NewPasswordForm } from './NewPasswordForm';
 
-/** What has become of the link that the person followed. */
+/** Result of checking the token in the link that opened this page. */
 type Invitation =
   | { phase: 'checking' }
   | { phase: 'missing' }
@@ -20,7 +20,7 @@ type Invitation =
 const PERHAPS_SET =
   'A tentativa que ficou sem resposta pode já ter definido sua senha: tente entrar com ela.';
 
-/** Where the link leads that new users, and users with a reset password, are sent. */
+/** Opened by the link that new users, and users with a reset password, receive to choose a password. */
 export function PasswordSetupPage() {
   const [query] = useSearchParams();
   const token = query.get('token') ?? '';
@@ -47,12 +47,12 @@ export function PasswordSetupPage() {
   async function definePassword(password: string) {
     const requestSession = currentRequestSession();
     await ApiClient.post('/auth/definir-senha', { token, nova_senha: password }).catch(tellFailure);
-    // whoever was signed in here, the next one to enter is the owner of this password; unless somebody just has
+    // signs out the user of this device, as the new password may belong to another one; keeps a session begun meanwhile
     if (isCurrentSession(requestSession)) await logout();
     if (account) setInvitation({ phase: 'used', account });
   }
 
-  /** A link works once. When only the response got lost, the next try is refused although the password is set. */
+  /** A link works once. If only the response got lost, the retry is refused although the password is set. */
   function tellFailure(failure: unknown): never {
     const isLost = mayHaveArrived(failure);
     if (isUnheard.current && !isLost) throw new Error(`${errorText(failure)} ${PERHAPS_SET}`);

@@ -28,7 +28,7 @@ import {
 } from './passwordChange';
 import { useLeaveForLogin } from './useLeaveForLogin';
 
-/** How long people can read that they are about to be signed out. */
+/** How long the success message is visible before the user is signed out. */
 const FAREWELL_MS = 1000;
 
 const PERHAPS_CHANGED = 'A tentativa que ficou sem resposta pode já ter alterado sua senha.';
@@ -45,7 +45,7 @@ export function PasswordForm() {
   const { busy, submit } = useFormSubmit({ validate, onSave: () => during(changePassword) });
   const exit = useProtectedExit({ enabled: isFormDirty(EMPTY_PASSWORD_CHANGE, values), isSending: areSent });
   const leaveForLogin = useLeaveForLogin();
-  /** A response got lost: the new password may hold. */
+  /** Whether a response got lost, so that the new password may already be valid. */
   const isUnsure = useRef(false);
   const texts = passwordFieldTexts(values, errors, requirements);
 
@@ -60,7 +60,10 @@ export function PasswordForm() {
     return invalid;
   }
 
-  /** Everybody whose password has changed is signed out: a session that still holds tells that it hasn't. */
+  /**
+   * After a lost response, reads the profile to find out what happened: changing the password ends all sessions, so if
+   * this one still works, the password is unchanged.
+   */
   async function tellFailure(failure: unknown) {
     if (isUnsure.current || mayHaveArrived(failure)) {
       isUnsure.current = await readOwnProfile().then(

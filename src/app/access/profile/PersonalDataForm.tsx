@@ -12,7 +12,6 @@ import { firstInvalidField } from '../../core/widgets/forms/focusFormField';
 import { showSuccessNotice } from '../../core/widgets/notices/notice';
 import { readOwnProfile, useProfileTakeover } from './ownProfile';
 
-/** What people see of their account in the form. */
 type PersonalData = Record<'nome' | 'email' | 'telefone', string>;
 
 const personalDataOf = ({ nome, email, telefone }: Profile): PersonalData => ({
@@ -22,7 +21,7 @@ const personalDataOf = ({ nome, email, telefone }: Profile): PersonalData => ({
 });
 
 export function PersonalDataForm({ profile: saved }: { profile: Profile }) {
-  // administrators may change what isn't edited here
+  // overwrites only edited fields, as an administrator may change the others meanwhile
   const form = useEditsOver(personalDataOf(saved));
   const { values, edits, dirty, change, areSent, during, send, drop } = form;
   const [errors, setErrors] = useState<Partial<PersonalData>>({});
@@ -49,7 +48,7 @@ export function PersonalDataForm({ profile: saved }: { profile: Profile }) {
     const saved = await send(() =>
       optionalResponseData(responseForSameSession(ApiClient.put('/auth/me', data)), profile),
     );
-    // what the response leaves out is as it was sent
+    // members missing in the response have the values that were sent
     takeOver({
       nome: saved?.nome || data.nome,
       email: saved?.email || data.email,

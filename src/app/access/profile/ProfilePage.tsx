@@ -10,7 +10,7 @@ import { useOwnProfile } from './ownProfile';
 import { ProfileSections } from './ProfileSections';
 import { readProfileAddress, tabsSeenBefore } from './profileTabs';
 
-/** Everybody's own page: data and photo, password, and open sessions. */
+/** Page for the signed-in user's own data, photo, password and open sessions. */
 export function ProfilePage() {
   const { tab: routeTab } = useParams();
   const [query] = useSearchParams();
@@ -37,7 +37,7 @@ export function ProfilePage() {
           Meu perfil está disponível somente online.
         </Alert>
       )}
-      {/* a lost connection hides the page and keeps what somebody was writing */}
+      {/* hidden instead of removed while offline, so that unsaved edits stay */}
       <Box hidden={isOffline}>
         <QueryContent query={profile} loadingText="Carregando...">
           {(data) => <ProfileSections profile={data} tab={tab} />}
@@ -52,13 +52,13 @@ export function ProfilePage() {
   );
 }
 
-/** Leads out of the profile page as a whole, however many of its tabs somebody has looked at. */
+/** Returns a function that leaves the profile page in one step, however many of its tabs the user has opened. */
 function useReturnFromProfile() {
   const navigate = useNavigate();
   const { requestProtectedExit } = useProtectedExitCoordinator();
   const steps = 1 + tabsSeenBefore(useLocation());
   return () => {
-    // a step back in the history asks about unsaved edits by itself
+    // going back in the history asks about unsaved edits by itself
     if (window.history.state?.idx >= steps) navigate(-steps);
     else requestProtectedExit(() => navigate('/', { replace: true }));
   };

@@ -9,14 +9,14 @@ import { ProfilePhotoCard } from './photo/ProfilePhotoCard';
 import { PROFILE_TABS, type ProfileTab, profileTabPath, tabsSeenBefore } from './profileTabs';
 import { MySessionsPanel } from './sessions/MySessionsPanel';
 
-/** All tabs stay on the page while one shows, so that edits outlive a look at another. */
+/** Keeps all tabs mounted and hides the inactive ones, so that unsaved edits survive a change of tab. */
 export function ProfileSections({ profile, tab }: { profile: Profile; tab: ProfileTab }) {
   const navigate = useNavigate();
   const location = useLocation();
 
   function showTab(chosen: ProfileTab) {
     const state = { tabsSeenBefore: tabsSeenBefore(location) + 1 };
-    // at once: until it is drawn, the tab that is left would take a quick click back for one on itself
+    // renders synchronously: until then the old tab counts as selected, and a quick click back to it would be ignored
     navigate(profileTabPath(chosen), { state, flushSync: true });
   }
 
@@ -50,7 +50,7 @@ export function ProfileSections({ profile, tab }: { profile: Profile; tab: Profi
               label={label}
               icon={<Icon />}
               iconPosition="start"
-              // on a phone the three share the width, each under its icon
+              // on a phone the three tabs share the width, with the icon above the label
               sx={{
                 flex: { xs: '1 1 0', sm: 'none' },
                 flexDirection: { xs: 'column', sm: 'row' },
@@ -71,7 +71,7 @@ export function ProfileSections({ profile, tab }: { profile: Profile; tab: Profi
             id={`secao-${key}`}
             aria-labelledby={`aba-${key}`}
             hidden={key !== tab}
-            // takes the focus when the control that had it is gone
+            // receives the focus when the focused control disappears
             tabIndex={-1}
             sx={{ p: { xs: 1.5, sm: 3 } }}
           >

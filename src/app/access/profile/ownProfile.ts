@@ -17,7 +17,7 @@ export function useOwnProfile({ enabled }: { enabled: boolean }) {
   });
 }
 
-/** Takes over what the server said to a change, so that the bar shows it too. */
+/** Returns a function that applies a saved change to the session, which the header shows, and to the cached profile. */
 export function useProfileTakeover() {
   const { updateSessionUser } = useAuth();
   const queryClient = useQueryClient();
@@ -25,7 +25,7 @@ export function useProfileTakeover() {
     const { telefone: _notInSession, ...user } = changes;
     updateSessionUser(user);
     queryClient.setQueryData<Profile>(QUERY_KEY, (before) => before && { ...before, ...changes });
-    // a response that was on its way may still tell of the time before the change
+    // refetches, as a response in flight may be older than the change
     queryClient.invalidateQueries({ queryKey: QUERY_KEY });
   };
 }

@@ -1,4 +1,4 @@
-/** What the form for a new password says under its fields, while people type and after they have sent it. */
+/** Validation and helper texts for the form that changes the password. */
 import {
   describePasswordPolicy,
   PasswordPolicyCheck,
@@ -14,7 +14,7 @@ export interface PasswordChange {
 type PasswordField = keyof PasswordChange;
 export type PasswordErrors = Partial<Record<PasswordField, string>>;
 
-/** In the order in which the form shows them. */
+/** Fields in the order in which the form shows them. */
 export const PASSWORD_FIELDS: { name: PasswordField; label: string }[] = [
   { name: 'senha_atual', label: 'Senha atual' },
   { name: 'nova_senha', label: 'Nova senha' },
@@ -29,7 +29,7 @@ export const EMPTY_PASSWORD_CHANGE: PasswordChange = {
 
 const DIFFERENT_CONFIRMATION = 'A confirmação não confere com a nova senha.';
 
-/** What is wrong with fields that hold something. */
+/** Validates only the fields that aren't empty, while the user types. */
 function typingErrors(
   { nova_senha, confirmar_nova_senha }: PasswordChange,
   requirements: PasswordRequirements | undefined,
@@ -41,7 +41,7 @@ function typingErrors(
   };
 }
 
-/** Why the form cannot be sent as it is. */
+/** Validates all fields when the form is submitted. */
 export function passwordErrors(
   values: PasswordChange,
   requirements: PasswordRequirements | undefined,
@@ -54,7 +54,7 @@ export function passwordErrors(
   };
 }
 
-/** The line under each field: what is wrong with it, else what belongs there. */
+/** Text below each field: its error, otherwise a hint. */
 export function passwordFieldTexts(
   values: PasswordChange,
   submitted: PasswordErrors,
@@ -72,12 +72,12 @@ export function passwordFieldTexts(
   };
 }
 
-/** The errors that still hold once somebody has typed in a field. */
+/** Removes the error of a field in which the user has typed. */
 export function errorsAfterTyping(errors: PasswordErrors, field: PasswordField): PasswordErrors {
   return {
     ...errors,
     [field]: undefined,
-    // it was compared with the new password as it was
+    // also clears the error of the confirmation, which was compared with the former password
     ...(field === 'nova_senha' && { confirmar_nova_senha: undefined }),
   };
 }

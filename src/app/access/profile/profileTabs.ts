@@ -14,14 +14,14 @@ export const PROFILE_TABS: { key: ProfileTab; label: string; Icon: SvgIconCompon
 
 export const profileTabPath = (tab: ProfileTab) => `/meu-perfil/${tab}`;
 
-/** Each look at another tab is a step in the history, which remembers how many came before it. */
+/** How often the user has changed tabs on the profile page, as stored in the browser's history. */
 export const tabsSeenBefore = ({ state }: Location): number => state?.tabsSeenBefore ?? 0;
 
 function knownTab(name: string | null | undefined): ProfileTab | undefined {
   return PROFILE_TABS.find(({ key }) => key === name)?.key;
 }
 
-/** Which tab an address means, and the plain address of it when it is written in another way. */
+/** Finds the tab for an address, and where to redirect if the address isn't the tab's usual one. */
 export function readProfileAddress(routeTab: string | undefined, query: URLSearchParams) {
   const named = knownTab(query.get('tab') ?? query.get('secao'));
   const routed = knownTab(routeTab);

@@ -10,7 +10,7 @@ import { AuthContext, type AuthContextValue } from './authContext';
 import { portalSelectionStore } from './portalSelectionStore';
 import { SessionKeeper, type SessionKeeperDeps } from './sessionKeeper';
 
-/** Browsers get no messages, so they don't load what registers for them. */
+/** Loads the code for push messages when it is needed: browsers get none. */
 const push: SessionKeeperDeps['push'] = {
   register: async (session) => (await loadPush())?.register(session),
   unregister: async (reason, session) => (await loadPush())?.unregister(reason, session),
@@ -18,12 +18,12 @@ const push: SessionKeeperDeps['push'] = {
 
 async function loadPush() {
   if (!isInAndroidApp()) return null;
-  // nobody stays signed in, or in a Portal, because of messages
+  // a failed download must not prevent a logout or a change of Portal
   const file = await import('../../../offline/push/phonePush').catch(() => null);
   return file?.phonePush;
 }
 
-/** Lets every screen inside it know who is signed in and what they may do. */
+/** Provides all screens with the session, its permissions, and functions to sign in and out. */
 export function AuthProvider({ children }: { children: ReactNode }) {
   const queries = useQueryClient();
   const { postpone } = useProtectedExitCoordinator();

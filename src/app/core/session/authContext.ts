@@ -7,25 +7,25 @@ import type {
 } from '../../../client/records/account';
 import type { Access } from './access/access';
 
-/** What ends a session elsewhere so that this sign-in fits into the Portal's limit. */
+/** Request to end one or all other sessions, so that this sign-in doesn't exceed the Portal's session limit. */
 export type SessionRecovery =
   { recovery_token: string; session_id: string } | { recovery_token: string; encerrar_todas: true };
 
-/** Who is signed in, what they may do, and the ways to change that. */
+/** The session, its permissions, and functions to change them. */
 export interface AuthContextValue extends Access {
-  /** A sign-in that waits for the choice of a Portal. */
+  /** Set while a sign-in waits for the choice of a Portal. */
   portalSelection: PortalSelection | null;
   login(credentials: { email: string; senha: string }): Promise<'authenticated' | 'portal-selection'>;
   selectPortal(portalId: string): Promise<void>;
   cancelPortalSelection(): void;
   listPortals(): Promise<PortalSummary[]>;
   switchPortal(portalId: string): Promise<void>;
-  /** Asks the server who the user is now; returns the session as it then stands. */
+  /** Updates the session from the server and returns it. */
   reloadSession(): Promise<SessionRecord | null>;
   recoverSession(recovery: SessionRecovery): Promise<void>;
-  /** Resolves as soon as this device has forgotten the session; the server hears of it afterwards. */
+  /** Resolves once the session is removed from this device; the server is informed afterwards. */
   logout(): Promise<void>;
-  /** Takes over what the user changed about themselves; identity and rights never come this way. */
+  /** Applies changes that users made to their own profile. Ids and permissions can't be changed by it. */
   updateSessionUser(changes: Partial<SessionUser>): void;
 }
 

@@ -1,7 +1,10 @@
 import type { SessionUser } from '../../../client/records/account';
 import { SessionStore } from '../../../client/session/sessionStore';
 
-/** Whether this person has gone on to another Portal, as by another tab, which takes all screens of the former one away. */
+/**
+ * Whether the user has switched to another Portal, for example in another tab. All screens of the former one then
+ * close.
+ */
 export function isInOtherPortal(user: SessionUser | undefined): boolean {
   const present = SessionStore.get()?.user;
   return present?.id === user?.id && present?.empresa_id !== user?.empresa_id;

@@ -6,15 +6,15 @@ import { parse } from '../../../text/data/schema';
 const storageKey = () => serverScopedKey('tovalin-portal-selection');
 
 /**
- * Keeps the response to a sign-in that still needs the choice of a Portal. It belongs to one browser tab,
- * outlives a reload and ends with the tab; whether its token still counts is for the server to say.
+ * Stores the response to a sign-in that still needs the choice of a Portal. It survives a reload, but not the closing
+ * of the tab. Only the server knows whether its token has expired.
  */
 export const portalSelectionStore = {
   get(): PortalSelection | null {
     try {
       return parse(portalSelection, JSON.parse(sessionStorage.getItem(storageKey()) ?? 'null')) ?? null;
     } catch {
-      // unreadable, or in a browser that forbids storage: the person signs in once more
+      // unreadable, or storage is blocked: the user has to sign in again
       this.clear();
       return null;
     }
@@ -33,7 +33,7 @@ export const portalSelectionStore = {
     try {
       sessionStorage.removeItem(storageKey());
     } catch {
-      // what could not be stored need not be removed
+      // if storage is blocked, there is nothing to remove
     }
   },
 };

@@ -1,4 +1,4 @@
-/** What new word from the server, or from another tab, means for the session that is shown. */
+/** Compares and merges versions of the session, after a change on the server or in another tab. */
 import type { Profile, SessionRecord } from '../../../client/records/account';
 
 function isSameSet(left: readonly string[], right: readonly string[]): boolean {
@@ -6,7 +6,7 @@ function isSameSet(left: readonly string[], right: readonly string[]): boolean {
   return known.size === new Set(right).size && right.every((value) => known.has(value));
 }
 
-/** Whether two states of the session differ in who, where or with which rights: then no old data may stay. */
+/** Whether user, Portal or permissions differ: cached data must then be discarded. */
 export function sessionAccessChanged(previous: SessionRecord | null, next: SessionRecord | null): boolean {
   if (!previous || !next) return previous !== next;
   return (
@@ -18,7 +18,7 @@ export function sessionAccessChanged(previous: SessionRecord | null, next: Sessi
   );
 }
 
-/** The session with what the server now says about its user; who and where the user is stays. */
+/** Updates the session with the user's profile, but keeps the ids of user and Portal. */
 export function mergeProfileIntoSession(session: SessionRecord, profile: Profile): SessionRecord {
   const { nome, email, perfil, permissoes, papeis_globais, portal_admin, foto_url, foto_updated_at } =
     profile;

@@ -13,7 +13,9 @@ import { replaceSession } from '../../../client/session/sessionRefresh';
 import { type Schema, union } from '../../../text/data/schema';
 import type { SessionStores } from './shownSession';
 
-/** The ways into a session. One that nobody wants any more, or that can't be kept here, ends on the server too. */
+/**
+ * Starts sessions. One that can't be stored, or was replaced before its response arrived, is also ended on the server.
+ */
 export class SessionEntry {
   constructor(
     private readonly api: Pick<typeof ApiClient, 'post'>,
@@ -40,8 +42,8 @@ export class SessionEntry {
   }
 
   /**
-   * Puts another session of the same person in the place of the present one. The body is made when no renewal is
-   * under way any more: it may carry the token that the last one brought.
+   * Replaces the session by another one of the same user. `bodyFor` is called after any token refresh in flight, as the
+   * body may need the newest token.
    */
   async replace(path: string, bodyFor: (present: SessionRecord | null) => object): Promise<void> {
     const personId = this.stores.sessions.get()?.user.id;
@@ -52,7 +54,7 @@ export class SessionEntry {
     });
   }
 
-  /** The session is over here, whatever the server says to it; without a response, it ends there by its age. */
+  /** Doesn't wait for the response: if the request is lost, the session expires on the server by itself. */
   endOnServer({ refresh_token }: SessionRecord): void {
     if (refresh_token) this.api.post('/auth/logout', { refresh_token }).catch(() => {});
   }
@@ -70,7 +72,7 @@ export class SessionEntry {
     throw replacedSession();
   }
 
-  /** Returns whether the same person is still signed in here, or still choosing a Portal, as at this moment. */
+  /** Returns a function that tells whether session and Portal selection are still the same as now. */
   private watchSituation(): () => boolean {
     const { sessions, selections } = this.stores;
     const requestSession = sessionGenerationOf(sessions.get());

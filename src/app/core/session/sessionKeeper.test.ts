@@ -30,7 +30,7 @@ function refusal(status: number, code?: string) {
 
 const NO_PUSH = { register: async () => {}, unregister: async () => {} };
 
-/** A keeper that follows the stored session, with a server that responds when the test says so. */
+/** Creates a session manager, and a server whose responses are triggered by the test. */
 function startKeeper(
   api?: SessionKeeperDeps['api'],
   push: SessionKeeperDeps['push'] = NO_PUSH,
@@ -189,7 +189,7 @@ test('other rights wait until what is being written is saved or given up; anothe
   allow(['B']);
   await settled();
   expect(shown()).toEqual([['A'], 'de Ana']);
-  // it was only taken away for a moment
+  // the permission was missing only for a moment
   await stopWriting(['A']);
   expect(shown()).toEqual([['A'], 'de Ana']);
 
@@ -296,7 +296,7 @@ test('a request refused while the Portal changes signs nobody out', async () => 
     arrive = resolve;
   });
   server.interfere = async (path) => {
-    // the server has ended the old session by now; only its response is still on the way
+    // the server has already ended the old session, but its response is still in flight
     if (path !== '/auth/trocar-portal') return { status: 401 };
     await line;
     return { status: 200, data: inNextPortal };

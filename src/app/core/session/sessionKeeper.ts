@@ -1,7 +1,7 @@
 /**
- * Who is signed in, as the screens see it. The session itself lies in the session store, where a token refresh
- * or another tab may change it at any time; the keeper follows it there, starts and ends it, and sees to it
- * that no data of the former person, Portal or rights is left in the query cache.
+ * Manages the session that the screens show. The session itself is in `SessionStore`, where a token refresh or another
+ * tab may change it at any time. The manager follows these changes, starts and ends sessions, and clears the query
+ * cache when the user, Portal or permissions change.
  */
 import { registerPushLifecycle } from '../../../boot/serverSwitch';
 import { type ApiClient, INVALID_SESSION_EVENT, MISSING_RIGHT_EVENT } from '../../../client/apiClient';
@@ -32,22 +32,22 @@ import { SingleFlight } from './singleFlight';
 
 export interface SessionKeeperDeps extends SessionStores {
   api: Pick<typeof ApiClient, 'get' | 'post'>;
-  /** Fails when the server that the phone has chosen doesn't respond. */
+  /** Rejects if the server selected on the phone doesn't respond. */
   checkServer: () => Promise<void>;
   push: Pick<PushRegistration, 'register' | 'unregister'>;
 }
 
-/** Milliseconds. A refusal that has nothing to do with lost rights is followed by more of its kind. */
+/** Throttle in milliseconds: after a refusal for a missing permission, further ones don't reload the session again. */
 const LIKE_THE_LAST = 30_000;
 
-/** Milliseconds. Whoever has signed out must not stay signed in on the server for want of a response. */
+/** Milliseconds after which a logout no longer waits for push messages to be unregistered. */
 const PUSH_PATIENCE = 3000;
 
 export class SessionKeeper {
   private readonly reloads = new SingleFlight<SessionRecord | null>();
   private readonly screens: ShownSession;
   private readonly entry: SessionEntry;
-  /** When the server was last asked whether a refusal means that rights were lost; forgotten once some were. */
+  /** When the session was last reloaded because of a missing permission. Reset once its permissions have changed. */
   private refusalCheckedAt = Number.NEGATIVE_INFINITY;
 
   constructor(private readonly deps: SessionKeeperDeps) {
@@ -70,7 +70,10 @@ export class SessionKeeper {
     return this.screens.subscribe;
   }
 
-  /** Keeps in step with the stored session and the server, until the function that it returns is called. */
+  /**
+   * Follows changes of the stored session, and reloads it after refused requests, until the returned function is
+   * called.
+   */
   follow(): () => void {
     const { sessions, push } = this.deps;
     const { followStores } = this.screens;
@@ -89,7 +92,7 @@ export class SessionKeeper {
     listen(MISSING_RIGHT_EVENT, (event) => {
       if (!isRefusalOfPresent(event) || event.timeStamp < this.refusalCheckedAt + LIKE_THE_LAST) return;
       this.refusalCheckedAt = event.timeStamp;
-      // a response that is on its way may be from before the rights were lost
+      // waits first, as a reload in flight may return permissions from before the refusal
       void this.reloads.whenLanded().then(() => this.reloadQuietly());
     });
     registerPushLifecycle({
@@ -126,7 +129,7 @@ export class SessionKeeper {
         if (!present) throw new Error('Sessão ausente');
         return { empresa_id: portalId, refresh_token: present.refresh_token };
       });
-      // whoever stays goes on hearing of new work
+      // after a failed switch, the user needs the push messages of this Portal again
       switched.catch(() => push.register(sessions.get()));
       await this.thenShow(switched);
     },
@@ -147,7 +150,7 @@ export class SessionKeeper {
         new Promise((resolve) => setTimeout(resolve, PUSH_PATIENCE)),
       ]);
       await this.leave();
-      // a session that is over could not end its messages any more
+      // push messages can't be unregistered once the session has ended
       if (session) void pushEnded.then(() => this.entry.endOnServer(session));
     },
 
@@ -183,7 +186,7 @@ export class SessionKeeper {
     if (session && isCurrentSession(requestSession, session)) {
       if (profile?.id === session.user.id && profile.empresa_id === session.user.empresa_id) {
         const told = mergeProfileIntoSession(session, profile);
-        // for a changed session every screen is drawn anew
+        // stored only if it differs, as every change renders all screens again
         if (!sameJsonContent(told, session)) sessions.set(told);
       } else {
         await this.leave();
@@ -192,7 +195,9 @@ export class SessionKeeper {
     return sessions.get();
   }
 
-  /** Header and files name the Portal by the session, which may be older than its name or have come without it. */
+  /**
+   * Updates the Portal's name in the session, where it may be missing or outdated. Header and exported files show it.
+   */
   private notePortalName(portals: PortalSummary[]): void {
     const { sessions } = this.deps;
     const session = sessions.get();
@@ -202,7 +207,7 @@ export class SessionKeeper {
     }
   }
 
-  /** For reloads that nobody waits for: without a response the session stays as it is. */
+  /** Ignores errors: without a response, the session stays as it is. */
   private reloadQuietly(): void {
     this.operations.reloadSession().catch(() => {});
   }

@@ -12,32 +12,35 @@ import {
 import type { portalSelectionStore } from './portalSelectionStore';
 import { sessionAccessChanged } from './sessionChanges';
 
-/** Where a session and the data read under it are kept. */
+/** Storage of the session, of a Portal selection, and of data loaded from the server. */
 export interface SessionStores {
   sessions: Pick<typeof SessionStore, 'get' | 'set' | 'clear' | 'handlesStorageKey'>;
   selections: Pick<typeof portalSelectionStore, 'get' | 'set' | 'clear'>;
   queries: QueryClient;
-  /** Puts work off while somebody has unsaved edits, and says whether it does. */
+  /** Defers `work` if the user has unsaved edits, and returns whether it did. */
   postpone: (work: () => void) => boolean;
 }
 
 interface Shown {
   session: SessionRecord | null;
-  /** A sign-in that waits for the choice of a Portal. */
+  /** Set while a sign-in waits for the choice of a Portal. */
   portalSelection: PortalSelection | null;
 }
 
-/** The session that the screens show. It follows the stored one, once the data of the former one are gone. */
+/**
+ * The session that the screens show. It follows the stored one, but only after cached data of the former session are
+ * removed.
+ */
 export class ShownSession {
   private shown: Shown;
   private readonly listeners = new Set<() => void>();
-  /** Moves with every change, so that whoever has waited can tell that a later change decides. */
+  /** Lets an update that had to wait find out whether a newer one has started. */
   private turn = 0;
 
   constructor(
     private readonly stores: SessionStores,
     private readonly onAccessChange: () => void,
-    /** Stores what the server says of the session now. */
+    /** Updates the stored session from the server. */
     private readonly askServer: () => Promise<unknown>,
   ) {
     this.shown = this.readStores();
@@ -52,7 +55,7 @@ export class ShownSession {
     };
   };
 
-  /** Every change of session comes through here, whoever stored it: this tab, a token refresh, another tab. */
+  /** Called after every change of the stored session, by this tab, a token refresh or another tab. */
   readonly followStores = async () => {
     this.turn += 1;
     const { turn } = this;
@@ -60,7 +63,7 @@ export class ShownSession {
     const previous = this.shown.session;
     const next = this.readStores();
     if (sessionAccessChanged(previous, next.session)) {
-      // other rights draw the screen anew or take it away, and with it what somebody is writing there
+      // waits for unsaved edits: a change of permissions may close the screen or render it anew
       const isSameSession = previous && isCurrentSession(sessionGenerationOf(previous), next.session);
       if (isSameSession && this.stores.postpone(this.catchUp)) return;
       this.onAccessChange();
@@ -75,7 +78,7 @@ export class ShownSession {
     for (const listener of this.listeners) listener();
   };
 
-  /** A right that was missing may have come back while its loss waited to be shown. */
+  /** Reloads the session first: a lost permission may have been restored while the update was deferred. */
   private readonly catchUp = () => {
     this.askServer().then(this.followStores, this.followStores);
   };

@@ -3,11 +3,11 @@ interface Flight<T> {
   task: Promise<T>;
 }
 
-/** Lets callers that want the same thing at the same time share one piece of work. */
+/** Shares one running task among callers that need the same result at the same time. */
 export class SingleFlight<T> {
   private activeFlight: Flight<T> | null = null;
 
-  /** Joins the work under way for this context, or starts it. */
+  /** Returns the running task for this key, or starts it. */
   run(contextKey: string, work: () => Promise<T>): Promise<T> {
     if (this.activeFlight?.contextKey === contextKey) return this.activeFlight.task;
     const flight: Flight<T> = {
@@ -20,12 +20,12 @@ export class SingleFlight<T> {
     return flight.task;
   }
 
-  /** Ends with the work under way, however that ends. */
+  /** Resolves when the running task has ended, even if it failed. */
   async whenLanded(): Promise<void> {
     await Promise.allSettled([this.activeFlight?.task]);
   }
 
-  /** The next call starts afresh; whoever waits for the running work still gets its result. */
+  /** Makes the next call start a new task. Callers of the running one still get its result. */
   clear(): void {
     this.activeFlight = null;
   }

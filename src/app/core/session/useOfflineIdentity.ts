@@ -5,7 +5,7 @@ import {
 } from '../../../offline/vault/offlineAvailability';
 import { useAuth } from './authContext';
 
-/** Whose copies on this phone stand in for the server; null in a browser, and for people who don't go out. */
+/** User and Portal to which the phone's copy belongs. Null in browsers, and for users who don't fill executions. */
 export function useOfflineIdentity(): OfflineIdentity | null {
   const { session, canOperateExecutions } = useAuth();
   const { id: usuarioId, empresa_id: empresaId } = session?.user ?? {};

@@ -1,6 +1,6 @@
 import { type Infer, list, number, orDefaults, record, text } from '../../../text/data/schema';
 
-/** Null for whoever may not open the list behind it. */
+/** Null if the user may not open the list that is counted. */
 const counter = number(null);
 
 const statusTotal = record({ status: text(), label: text(), total: number() });
@@ -13,7 +13,7 @@ const dayTotal = record({
 });
 export type DayTotal = Infer<typeof dayTotal>;
 
-/** The work that somebody sees, counted. */
+/** Number of executions, reviews and targets that the user may see. */
 export const dashboardSummary = record({
   cards: orDefaults(
     record({
@@ -26,9 +26,9 @@ export const dashboardSummary = record({
   ),
   graficos: orDefaults(
     record({
-      /** In the order of the work. */
+      /** In the order in which an execution passes through the statuses. */
       execucoesPorStatus: list(statusTotal),
-      /** By the day of creation; today comes last. */
+      /** Executions by day of creation; today comes last. */
       execucoesUltimos7Dias: list(dayTotal),
     }),
   ),

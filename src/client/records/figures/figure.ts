@@ -1,8 +1,8 @@
-/** What rows of figures are made of. */
+/** Schemas that all statistics use. */
 import { number, text, transform } from '../../../text/data/schema';
 
-/** Null where there is nothing to count. */
+/** Number in a statistic; null if there is nothing to count. */
 export const figure = number(null);
 
-/** One that no calendar has is as good as none. */
+/** Timestamp; null if it isn't a valid date. */
 export const moment = transform(text(null), (sent) => (Number.isNaN(Date.parse(sent ?? '')) ? null : sent));

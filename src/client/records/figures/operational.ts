@@ -21,7 +21,7 @@ export type ExecutionFigures = Infer<typeof executionFigures>;
 const dayFigures = record({ data: text(), criadas: number(), finalizadas: number(), nota_media: figure });
 export type DayFigures = Infer<typeof dayFigures>;
 
-/** The work of a whole Portal, counted. */
+/** Statistics about all executions of a Portal. */
 export const operationalSummary = record({
   cards: orDefaults(
     record({
@@ -39,7 +39,7 @@ export const operationalSummary = record({
   por_status: list(rankedRow),
   ultimas_execucoes: list(executionFigures),
   pontos_atencao: list(executionFigures),
-  /** Each begins with its leader: the largest volume, or the worst score. */
+  /** Each list begins with the largest volume, or with the worst score. */
   rankings: orDefaults(
     record({
       formularios_maior_volume: list(rankedRow),
@@ -49,7 +49,7 @@ export const operationalSummary = record({
       alvos_menor_nota: list(rankedRow),
     }),
   ),
-  /** Without gaps; the last day comes last. */
+  /** One entry for every day; the last day comes last. */
   serie_diaria: list(dayFigures),
 });
 export type OperationalSummary = Infer<typeof operationalSummary>;

@@ -1,4 +1,4 @@
-/** Rows of the Portal's figures, one for each team, target and so on. */
+/** Schemas for a Portal's statistics, with one row for each team, target and so on. */
 import { type Infer, record, text, withAliases } from '../../../text/data/schema';
 import { figure, moment } from './figure';
 
@@ -16,7 +16,7 @@ export type ExecutiveSummary = Infer<typeof executiveSummary>;
 export const teamFigures = record({
   equipe_id: text(),
   equipe_nome: text(),
-  /** The team with those above it: "A > B". */
+  /** The team and those above it: "A > B". */
   caminho_hierarquico: text('Equipe do Portal'),
   execucoes_total: figure,
   taxa_conclusao: figure,
@@ -49,9 +49,9 @@ export const userFigures = record({
   usuario_id: text(),
   usuario_nome: text(),
   usuario_email: text(null),
-  /** In words. */
+  /** Name of the role, ready to show. */
   papel_portal: text(null),
-  /** Names in one text. */
+  /** All names in one text. */
   equipes_vinculadas: text(null),
   execucoes_total: figure,
   evidencias_registradas: figure,
@@ -66,7 +66,7 @@ export const evidenceFigures = record({
   formulario_nome: text(null),
   usuario_nome: text(null),
   equipe_nome: text(null),
-  /** In one text. */
+  /** All types in one text. */
   tipos_midia: text(null),
   evidencias_total: figure,
   evidencias_com_pergunta: figure,

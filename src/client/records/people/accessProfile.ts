@@ -12,24 +12,24 @@ import {
   withAliases,
 } from '../../../text/data/schema';
 
-/** Named sets of permission codes; people may do what the active profiles that they hold allow. */
+/** Named set of permissions. Users have the permissions of all their active profiles. */
 export const accessProfile = record({
   id,
   nome: text(),
   descricao: text(),
   ativo: flag(true),
-  /** The administrators' own profile: neither its name nor its permissions can be changed. */
+  /** Whether this is the administrators' profile, whose name and permissions can't be changed. */
   protegido: flag(),
   permissoes: list(required.text),
-  /** The active people who hold it. Some servers only tell how many there are in all. */
+  /** Number of active users with this profile. Some servers count inactive ones, too. */
   usuarios_ativos_count: withAliases(number(), 'usuarios'),
 });
 export type AccessProfile = Infer<typeof accessProfile>;
 
-/** A code that this Portal may grant. */
+/** Permission that can be added to the profiles of this Portal. */
 export const offeredPermission = record({
   codigo: required.text,
-  /** For codes that the client does not know. */
+  /** Shown for permissions that the client doesn't know. */
   descricao: text(),
 });
 export type OfferedPermission = Infer<typeof offeredPermission>;
@@ -46,8 +46,8 @@ export const profileUser = record({
 });
 export type ProfileUser = Infer<typeof profileUser>;
 
-/** What comes with a page of its people. */
+/** The profile itself, which is sent with each page of its users. */
 export const profileOfUsers = record({ perfil: orDefaults(record({ nome: text(), ativo: flag(true) })) });
 
-/** How many links a batch has really made or removed. */
+/** For how many users a batch has really added or removed the profile. */
 export const profileBatchResult = record({ alterados: required.number });

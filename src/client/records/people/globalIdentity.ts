@@ -1,4 +1,4 @@
-/** Accounts as the platform sees them, across all Portals. */
+/** Schemas for accounts of the whole platform, across all Portals. */
 import {
   flag,
   type Infer,
@@ -14,7 +14,7 @@ import {
 
 const named = { id, nome: text() };
 
-/** What somebody is in the Portal for which the list was asked. */
+/** The user's role in the Portal by which the list is filtered. */
 const identityPortalLink = record({
   codigo_identificacao: text(null),
   ativo: flag(true),
@@ -25,7 +25,7 @@ const identityPortalLink = record({
 export const globalIdentity = record({
   ...named,
   email: text(),
-  /** False for somebody who is blocked on the whole platform. */
+  /** False if the user is blocked on the whole platform. */
   ativo: flag(true),
   papeis_globais: list(required.text),
   portais_vinculados: number(),
@@ -39,7 +39,7 @@ export const globalIdentity = record({
 export type GlobalIdentity = Infer<typeof globalIdentity>;
 
 const identityPortal = record({
-  /** The link's id. */
+  /** Id of the link between user and Portal. */
   usuario_empresa_id: id,
   empresa_id: text(),
   portal_nome: text(),
@@ -47,7 +47,7 @@ const identityPortal = record({
   vinculo_ativo: flag(true),
   principal: flag(),
   portal_ativo: flag(true),
-  /** SUPORTE for a link that the platform has made, and that it alone may remove. */
+  /** SUPORTE for a link made by the platform, which only the platform may remove. */
   origem: text(),
   created_at: text(),
   updated_at: text(),
@@ -62,7 +62,7 @@ export const globalIdentityDetail = record({
   bloqueio_em: text(null),
   bloqueado_por_nome: text(null),
   bloqueado_por_email: text(null),
-  /** Inactive links too. */
+  /** Includes inactive links. */
   portais: list(identityPortal),
 });
 export type GlobalIdentityDetail = Infer<typeof globalIdentityDetail>;
@@ -70,17 +70,17 @@ export type GlobalIdentityDetail = Infer<typeof globalIdentityDetail>;
 export const identityPortalOption = record(named);
 export type IdentityPortalOption = Infer<typeof identityPortalOption>;
 
-/** The password is told this once. */
+/** The server sends the password only this once. */
 export const temporaryPassword = record({
   usuario: orDefaults(record({ nome: text(), email: text() })),
   senha_temporaria: required.text,
 });
 export type TemporaryPassword = Infer<typeof temporaryPassword>;
 
-/** What has come of a block. */
+/** Response to blocking a user: how many session tokens were revoked. */
 export const globalStatusChange = record({ tokens_revogados: required.number });
 
-/** Targets in one Portal that somebody has to take over first. */
+/** Number of links to targets, in one Portal, that other users have to take over first. */
 export const pendingResponsibility = record({ vinculos: number() });
 export type PendingResponsibility = Infer<typeof pendingResponsibility>;
 
@@ -88,14 +88,14 @@ const grantBlockerCategory = record({
   codigo: id,
   label: text(),
   total: number(),
-  /** What to do about it. */
+  /** Text that says how to resolve these obstacles. */
   orientacao: text(),
-  /** Possibly fewer than the total. */
+  /** May contain fewer entries than `total`. */
   itens: list(record({ rotulo: text(), empresa_nome: text(), descricao: text() })),
 });
 export type GrantBlockerCategory = Infer<typeof grantBlockerCategory>;
 
-/** Why somebody cannot become an owner of the platform yet. */
+/** What prevents a user from becoming an owner of the platform. */
 export const grantBlockers = record({
   total_bloqueadores: number(),
   categorias: list(grantBlockerCategory),

@@ -1,15 +1,15 @@
-/** What still depends on somebody who is to leave a Portal. */
+/** Schemas for what still depends on a user who is to be deactivated in a Portal. */
 import { flag, type Infer, list, number, orDefaults, orNull, record, text } from '../../../text/data/schema';
 
 const dependency = record({
   bloqueadora: flag(),
   quantidade: number(),
-  /** The caller has no right to that area, so that neither numbers nor references are told. */
+  /** Whether numbers and references are missing, because the current user has no permission for that area. */
   detalhes_restritos: flag(),
 });
 export type Dependency = Infer<typeof dependency>;
 
-/** A place that names the person: the automation of a form, or a stage of a process. */
+/** A form's automation or a process step that names the user. */
 const reference = record({
   processo_nome: text(),
   formulario_codigo: text(),
@@ -19,7 +19,7 @@ const reference = record({
   etapa_nome: text(),
   automacao: text(),
   acao: text(),
-  /** CONFIGURACAO_ATIVA for an active setting, anything else for something under way. */
+  /** CONFIGURACAO_ATIVA for an active setting, any other value for a dispatch in progress. */
   origem: text(),
 });
 export type Reference = Infer<typeof reference>;
@@ -29,7 +29,7 @@ const referring = { ...dependency.members, referencias: list(reference), referen
 export type ReferencePageOrigin = 'AUTOMACOES_FORMULARIOS' | 'PROCESSOS_AUTOMATIZADOS';
 
 const referencePage = record({
-  /** As it was asked for, and so is the offset. */
+  /** `origem` and `offset` are those of the request. */
   origem: text(),
   offset: number(null),
   referencias: list(reference),
@@ -40,7 +40,7 @@ export type ReferencePage = Infer<typeof referencePage>;
 
 export const inactivationReport = record({
   pode_inativar: flag(),
-  /** Something is in the way of which the caller may not know. */
+  /** Whether something prevents the deactivation that the current user may not see. */
   pendencias_restritas: flag(),
   dependencias: orDefaults(
     record({
@@ -56,7 +56,7 @@ export const inactivationReport = record({
               CORRECAO_SOLICITADA: orDefaults(dependency),
             }),
           ),
-          /** Open reviews that the person has to decide. */
+          /** Open reviews that the user has to decide. */
           revisor: orDefaults(dependency),
           aguardando_revisao_como_executor: orDefaults(dependency),
         }),
@@ -67,7 +67,7 @@ export const inactivationReport = record({
       processos_planejados: orDefaults(record({ ...referring, tratamento_administrativo_pendente: flag() })),
     }),
   ),
-  /** Only for whoever asks for more references. */
+  /** Only set if more references were requested. */
   referencias_pagina: orNull(referencePage),
 });
 export type InactivationReport = Infer<typeof inactivationReport>;

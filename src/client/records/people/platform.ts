@@ -1,4 +1,4 @@
-/** The Portals of the platform, and who gives support in them. */
+/** Schemas for the platform's Portals and its support staff. */
 import {
   flag,
   type Infer,
@@ -21,12 +21,12 @@ export const platformPortal = record({
   alvo_anexo_quantidade_max: number(50),
   usuarios_vinculados_count: number(),
   pode_excluir: flag(),
-  /** Why it cannot be removed, in finished texts. */
+  /** Why the Portal can't be deleted, in sentences to show. */
   bloqueios_exclusao: list(required.text),
 });
 export type PlatformPortal = Infer<typeof platformPortal>;
 
-/** A new Portal brings the first three only. */
+/** For a new Portal, only the first three members are sent. */
 export interface PortalSave {
   nome: string;
   nome_fantasia: string | null;
@@ -48,7 +48,7 @@ export const supportUser = record({
   id,
   nome: text(),
   email: text(),
-  /** Where the link is active. */
+  /** Portals to which the user has an active link. */
   portais: list(record({ empresa_id: id, nome: text() })),
 });
 export type SupportUser = Infer<typeof supportUser>;

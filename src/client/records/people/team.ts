@@ -1,12 +1,12 @@
 import { flag, type Infer, id, number, record, text } from '../../../text/data/schema';
 import { identificationCode } from './user';
 
-/** A node of the tree in which the people of a Portal stand. */
+/** Team in the hierarchy of a Portal. */
 export const team = record({
   id,
   nome: text(),
   descricao: text(null),
-  /** Null at the top. */
+  /** Null for a team at the top. */
   equipe_pai_id: text(null),
   ativo: flag(true),
   usuarios_vinculados_count: number(),
@@ -18,7 +18,7 @@ export interface TeamSave {
   descricao: string | null;
   equipe_pai_id: string | null;
   ativo: boolean;
-  /** Who is linked to a new node at once; a root needs somebody. */
+  /** First user of a new team. Required for one at the top. */
   usuario_inicial_id?: string;
 }
 
@@ -27,14 +27,14 @@ const teamPerson = {
   ...identificationCode,
   nome: text(),
   email: text(),
-  /** As in a session. */
+  /** Name of the user's role, as in the session. */
   perfil: text(),
 };
 
 export const teamMember = record({
   ...teamPerson,
   ativo: flag(true),
-  /** Somebody else has to take over these targets first. */
+  /** Whether the user can't leave the team, because others have to take over their targets first. */
   desvinculacao_bloqueada_por_alvos: flag(),
   alvos_ativos_responsavel_count: number(),
 });
@@ -42,18 +42,18 @@ export type TeamMember = Infer<typeof teamMember>;
 
 export const teamCandidate = record({
   ...teamPerson,
-  /** False for somebody who is blocked on the whole platform. */
+  /** False if the user is blocked on the whole platform. */
   usuario_ativo: flag(true),
-  /** In this Portal. */
+  /** Whether the user is active in this Portal. */
   portal_ativo: flag(true),
   /** The same as `portal_ativo`. */
   ativo: flag(true),
   vinculos_operacionais_total: number(),
-  /** Active, not blocked, and in no team yet. */
+  /** Whether the user is active, not blocked, and in no team yet. */
   disponivel_para_vinculo: flag(),
   situacao_label: text(),
   estrutura_atual_nome: text('estrutura operacional'),
-  /** Who leads there. */
+  /** Who leads the user's present team. */
   superior_atual_label: text(),
 });
 export type TeamCandidate = Infer<typeof teamCandidate>;

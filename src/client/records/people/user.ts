@@ -1,4 +1,4 @@
-/** People as a Portal knows them: an account of the whole platform, and what it is in this Portal. */
+/** Schemas for users of a Portal: the account on the platform, and its settings in this Portal. */
 import {
   flag,
   type Infer,
@@ -12,12 +12,12 @@ import {
   withAliases,
 } from '../../../text/data/schema';
 
-/** Three generations of the same code; the first that is not empty counts. */
+/** Identification code under its present and former names. The first that isn't empty counts. */
 export const identificationCode = {
   codigo_identificacao_local: withAliases(text(), 'codigo_identificacao', 'codigo_identificacao_legado'),
 };
 
-/** A node of the team tree in which somebody stands. */
+/** Team to which a user belongs. */
 export const operationalLink = record({
   id,
   nome: text(),
@@ -26,7 +26,7 @@ export const operationalLink = record({
 });
 export type OperationalLink = Infer<typeof operationalLink>;
 
-/** The same, as a person's own record lists it. */
+/** Team of a user, as listed in the user's own record. */
 export const userTeamLink = record({ ...operationalLink.members, principal: flag(), lider: flag() });
 export type UserTeamLink = Infer<typeof userTeamLink>;
 
@@ -36,9 +36,9 @@ export const portalUser = record({
   nome: text(),
   email: text(),
   telefone: text(),
-  /** Whether the person may enter this Portal, as far as it goes by the Portal. */
+  /** Whether the user may enter this Portal, unless blocked on the whole platform. */
   portal_ativo: withAliases(flag(true), 'ativo'),
-  /** False for somebody who is blocked on the whole platform. */
+  /** False if the user is blocked on the whole platform. */
   global_ativo: flag(true),
   bloqueio_motivo: text(),
   bloqueio_em: text(),
@@ -46,16 +46,16 @@ export const portalUser = record({
   bloqueado_por_email: text(),
   senha_configurada: flag(true),
   vinculos_operacionais_resumo: list(operationalLink),
-  /** Null where the list is all there is. */
+  /** Null if the list above is complete. */
   vinculos_operacionais_total: number(null),
 });
 export type PortalUser = Infer<typeof portalUser>;
 
-/** What the server sorts the list of users by. */
+/** Columns by which the server can sort the list of users. */
 export type UserSortKey =
   'codigo_identificacao' | 'nome' | 'email' | 'telefone' | 'estrutura' | 'ativo' | 'bloqueio';
 
-/** What the editor sends. The e-mail says whose account it is and never changes here. */
+/** Request body of the user editor. `email` identifies the account and can't be changed. */
 export interface UserSave {
   codigo_identificacao: string;
   nome: string;
@@ -69,11 +69,11 @@ const named = record({ id, nome: text() });
 export const userFilterOptions = record({ estruturas: list(named) });
 export type UserFilterOptions = Infer<typeof userFilterOptions>;
 
-/** A profile that somebody holds. */
+/** Access profile of a user. */
 export const heldProfile = named;
 export type HeldProfile = Infer<typeof heldProfile>;
 
-/** Somebody to choose in other areas' lists, inactive people too. */
+/** User in the selection lists of other screens. Includes inactive ones. */
 export const userChoice = record({
   id,
   nome: withAliases(text(), 'label', 'email'),
@@ -87,10 +87,10 @@ export type UserChoice = Infer<typeof userChoice>;
 const lookupStatus = required.choice([
   /** No account has this e-mail. */
   'NOT_FOUND',
-  /** An account without a link to this Portal; a blocked one too. */
+  /** The account has no link to this Portal; it may be blocked. */
   'FOUND_GLOBAL',
   'INACTIVE_LINK',
-  /** An inactive link here of a blocked account. */
+  /** The account is blocked, and its link to this Portal is inactive. */
   'GLOBAL_INACTIVE',
   'ALREADY_LINKED',
   'AMBIGUOUS',
@@ -99,7 +99,7 @@ export type UserLookupStatus = Infer<typeof lookupStatus>;
 
 export const userLookup = record({
   status: lookupStatus,
-  /** Told for FOUND_GLOBAL and INACTIVE_LINK. */
+  /** Only sent for FOUND_GLOBAL and INACTIVE_LINK. */
   user: orDefaults(
     record({
       ...identificationCode,
@@ -112,5 +112,5 @@ export const userLookup = record({
 });
 export type UserLookup = Infer<typeof userLookup>;
 
-/** A path of these pages; whoever opens it chooses a password. */
+/** Path of the page on which the user chooses a password. */
 export const passwordLink = record({ link: required.text });

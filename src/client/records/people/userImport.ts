@@ -1,7 +1,7 @@
 import { type Infer, list, record, required, text } from '../../../text/data/schema';
 import { importedRow, recordImportPreview } from '../recordImport';
 
-/** A row of a spreadsheet of people, with its cells as they are written. */
+/** Row in a spreadsheet of users, with the original texts of its cells. */
 const userImportRow = record({
   ...importedRow.members,
   nome: text(null),

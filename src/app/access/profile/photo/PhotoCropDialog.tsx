@@ -9,14 +9,13 @@ import { PhotoFraming } from './PhotoFraming';
 import { buildProfilePhotoFile, type CropArea } from './profilePhoto';
 
 interface PhotoCropDialogProps {
-  /** The chosen picture. */
   sourceUrl: string;
   onClose: () => void;
-  /** The dialog is busy until the photo is stored, and then closes. */
+  /** Uploads the photo. The dialog is busy until the promise resolves, and then closes. */
   onSave: (photo: File) => Promise<void>;
 }
 
-/** Lets people choose the square of a picture that becomes their photo. */
+/** Lets the user crop a picture to the square that becomes the profile photo. */
 export function PhotoCropDialog({ sourceUrl, onClose, onSave }: PhotoCropDialogProps) {
   const [area, setArea] = useState<CropArea | null>(null);
   const [error, setError] = useState('');
@@ -32,7 +31,7 @@ export function PhotoCropDialog({ sourceUrl, onClose, onSave }: PhotoCropDialogP
     );
     if (!photo) return;
     await onSave(photo);
-    // whoever hasn't waited may be framing another one
+    // the user may have left this dialog without waiting, and be cropping another photo
     if (isShown()) onClose();
   }
 
@@ -44,7 +43,7 @@ export function PhotoCropDialog({ sourceUrl, onClose, onSave }: PhotoCropDialogP
         maxWidth="md"
         busy={busy}
         onClose={leave}
-        // the photo has been sent
+        // closes without asking about unsaved changes, as the photo has already been sent
         onStopWaiting={() => exit.bypassAndRun(onClose)}
       >
         <DialogTitleWithClose onClose={leave} disabled={busy}>

@@ -7,11 +7,13 @@ const MAX_ZOOM = 3;
 
 interface PhotoFramingProps {
   sourceUrl: string;
-  /** The part of the picture inside the frame, each time that it has come to rest. */
+  /** Called with the selected area after each move or zoom. */
   onFrame: (area: CropArea) => void;
 }
 
-/** The picture under a square frame. It lives apart from its dialog, as it is drawn anew with every move. */
+/**
+ * Lets the user move and zoom a picture below a square frame. Separate from its dialog, as every move renders it again.
+ */
 export function PhotoFraming({ sourceUrl, onFrame }: PhotoFramingProps) {
   const [position, setPosition] = useState({ x: 0, y: 0 });
   const [zoom, setZoom] = useState(1);
@@ -21,7 +23,7 @@ export function PhotoFraming({ sourceUrl, onFrame }: PhotoFramingProps) {
   const space = useRef<HTMLDivElement>(null);
   const zoomLabelId = useId();
 
-  /** "contain" reduces large pictures but leaves small ones as they are, too small to be framed. */
+  /** Enlarges photos that are smaller than the cropper, as `contain` only shrinks large ones. */
   function enlarge({ width, height }: MediaSize) {
     const { clientWidth = 0, clientHeight = 0 } = space.current ?? {};
     if (width >= clientWidth || height >= clientHeight) return;
@@ -41,7 +43,8 @@ export function PhotoFraming({ sourceUrl, onFrame }: PhotoFramingProps) {
             overflow: 'hidden',
             borderRadius: 1,
             bgcolor: 'grey.900',
-            // around the frame there may be no room, and behind it any colour
+            // the focus ring lies inside the frame, as there may be no room around it, and has two colours to be
+            // visible on any photo
             '& [role=group]:focus-visible': {
               border: '3px solid #fff',
               outline: '3px solid',
@@ -89,8 +92,8 @@ export function PhotoFraming({ sourceUrl, onFrame }: PhotoFramingProps) {
 }
 
 /**
- * The same picture, moved behind a round window. Nothing is computed for it, so it follows every move however
- * large the photo is.
+ * Shows the selected area in a circle by moving and scaling the same picture with CSS, which is fast even for large
+ * photos.
  */
 function RoundPreview({ sourceUrl, part }: { sourceUrl: string; part: CropArea | null }) {
   const placed: CSSProperties | null = part && {

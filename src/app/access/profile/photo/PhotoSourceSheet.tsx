@@ -11,7 +11,7 @@ interface PhotoSourceSheetProps {
   onPick: (picture: File) => void;
 }
 
-/** Asks where the new photo comes from, and fetches it from there. */
+/** Lets the user take a new photo or choose one from the gallery. */
 export function PhotoSourceSheet({ open, onClose, onPick }: PhotoSourceSheetProps) {
   const camera = useRef<HTMLInputElement>(null);
   const gallery = useRef<HTMLInputElement>(null);
@@ -26,7 +26,7 @@ export function PhotoSourceSheet({ open, onClose, onPick }: PhotoSourceSheetProp
   const buttonStyle = { flex: 1, flexDirection: 'column', gap: 0.5, py: 2 };
   return (
     <>
-      {/* beside the sheet: it is gone by the time the picture comes */}
+      {/* outside the dialog, which is closed by the time a picture is chosen */}
       <FileChooser ref={camera} accept="image/*" capture="user" onPick={take} />
       <FileChooser ref={gallery} accept="image/*" onPick={take} />
       <BaseDialog

@@ -22,7 +22,7 @@ import { prepareProfilePhotoSource } from './profilePhoto';
 
 type Photo = Pick<Profile, 'foto_url' | 'foto_updated_at'>;
 
-/** Not every server says where the new one lies. */
+/** Address of an uploaded photo, which some servers leave out of the response. */
 const storedPhoto = record({ foto_url: required.text, foto_updated_at: required.text });
 
 const PhotoCropDialog = lazyComponent(() => import('./PhotoCropDialog'), 'PhotoCropDialog');
@@ -34,7 +34,7 @@ export function ProfilePhotoCard({ profile }: { profile: Profile }) {
   const isPhone = useIsPhone();
   const [isChoosingSource, setChoosingSource] = useState(false);
   const [isRemoving, setRemoving] = useState(false);
-  /** The picture that is being framed. */
+  /** Picture that is being cropped. */
   const [sourceUrl, setSourceUrl] = useState<string | null>(null);
   const cropping = useLazyDialog(PhotoCropDialog);
 

@@ -1,10 +1,10 @@
-/** Turns a picture from the camera or the gallery into the square that the server keeps as profile photo. */
+/** Crops a picture from the camera or gallery to the square that is uploaded as profile photo. */
 
 export const PROFILE_PHOTO_TYPES = ['image/jpeg', 'image/png', 'image/webp'];
 export const PROFILE_PHOTO_MAX_SIZE = 1024;
 const PROFILE_PHOTO_MIN_SIZE = 512;
 
-/** A part of the picture, in its own pixels. */
+/** Area of a picture, in pixels of the original. */
 export interface CropArea {
   x: number;
   y: number;
@@ -12,7 +12,7 @@ export interface CropArea {
   height: number;
 }
 
-/** The side of the square that is made of an area. */
+/** Side length in pixels of the square photo made from a crop area. */
 export function profilePhotoOutputSize({ width, height }: Pick<CropArea, 'width' | 'height'>): number {
   const side = Math.floor(Math.min(width, height));
   return Math.min(Math.max(side, PROFILE_PHOTO_MIN_SIZE), PROFILE_PHOTO_MAX_SIZE);
@@ -43,12 +43,12 @@ export function loadImageElement(url: string): Promise<HTMLImageElement> {
 }
 
 /**
- * The chosen picture as an address that can be shown. It holds a copy of the picture: the phone's camera takes
- * its file back as soon as it has been read.
+ * Returns the chosen picture as a data URL. It contains a copy, as the phone deletes the camera's file once it has been
+ * read.
  */
 export async function prepareProfilePhotoSource(file: File): Promise<string> {
   assertProfilePhotoType(file);
-  // nobody frames a photo in vain
+  // fails before the user has cropped the photo in vain, if the browser can't create WebP images
   await encodeCanvasWebp(document.createElement('canvas'));
   const url = await readFileAsDataUrl(file);
   await loadImageElement(url);
@@ -63,7 +63,7 @@ export function encodeCanvasWebp(canvas: HTMLCanvasElement): Promise<Blob> {
     canvas.toBlob(
       (blob) => {
         if (blob?.type === 'image/webp') resolve(blob);
-        // a browser that can't write WebP, as Safari, gives a PNG without a word
+        // browsers that can't create WebP images, such as Safari, return a PNG without an error
         else reject(new Error(blob ? UNABLE : 'Não foi possível gerar o recorte da foto'));
       },
       'image/webp',
@@ -76,7 +76,7 @@ export async function renderCroppedPhoto(
   sourceUrl: string,
   { x, y, width, height }: CropArea,
 ): Promise<Blob> {
-  // costs next to nothing while the picture stands on the page: the browser shares what it has decoded
+  // fast while the picture is on the page, as the browser reuses the decoded image
   const image = await loadImageElement(sourceUrl);
   const canvas = document.createElement('canvas');
   const side = profilePhotoOutputSize({ width, height });

@@ -20,7 +20,7 @@ const ANOTHER = {
   message: 'O dispositivo selecionado perderá o acesso imediatamente.',
 };
 
-/** Where the account is signed in, in all Portals, and the means to end what one doesn't know or need. */
+/** Lists the signed-in user's sessions in all Portals, with buttons to end them. */
 export function MySessionsPanel() {
   const sessions = useQuery({
     queryKey: [...cacheKeys.ownSessions, 'ATIVA'],

@@ -11,10 +11,10 @@ import {
 
 interface SessionCardProps {
   item: UserSessionItem;
-  /** Names the person too, where sessions of several people are listed. */
+  /** Shows the user's name, for lists with sessions of several users. */
   showUser?: boolean;
   onEnd?: (item: UserSessionItem) => void;
-  /** Ends all sessions of the person. */
+  /** Ends all sessions of this user. */
   onEndUser?: (item: UserSessionItem) => void;
 }
 
@@ -26,7 +26,7 @@ export function SessionCard({ item, showUser = false, onEnd, onEndUser }: Sessio
       variant="outlined"
       sx={{
         display: 'flex',
-        // the buttons go below where they would squeeze the text
+        // moves the buttons below the text where there is no room beside it
         flexWrap: 'wrap',
         alignItems: 'center',
         justifyContent: 'flex-end',

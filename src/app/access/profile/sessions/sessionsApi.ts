@@ -1,4 +1,4 @@
-/** The open sessions of oneself, and those of a whole Portal for whoever looks after them. */
+/** Requests for the user's own sessions, and for all sessions of a Portal, which administrators manage. */
 import type { AxiosResponse } from 'axios';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';

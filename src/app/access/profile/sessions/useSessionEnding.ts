@@ -7,13 +7,13 @@ import { useLeaveForLogin } from '../useLeaveForLogin';
 
 interface SessionEnding {
   question: { title: string; subject?: string; message: ReactNode };
-  /** The session of this very browser is among them. */
+  /** Whether the current session is ended, too. */
   isOwn: boolean;
   send: () => Promise<EndedSessions | undefined>;
   onDone?: () => void;
 }
 
-/** Ends sessions from a screen that lists them. Whoever ends the session of this very browser is signed out. */
+/** Asks for confirmation and ends sessions. If the current one is among them, the user is signed out. */
 export function useSessionEnding() {
   const leaveForLogin = useLeaveForLogin();
   const { act, confirmation } = useRecordChanges({
@@ -27,7 +27,7 @@ export function useSessionEnding() {
       question: { ...question, confirmText: 'Encerrar', closesOnFailure: true },
       async send() {
         if (isOwn && !(await mayLeave())) throw new CanceledError();
-        // with this session ends whatever would follow
+        // `sessao_atual` means that the current session was ended, too
         if ((await send())?.sessao_atual) await leaveForLogin();
       },
       doneText: () => 'Sessão encerrada.',

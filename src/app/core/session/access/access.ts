@@ -6,16 +6,16 @@ import {
   sessionHasExactPermission,
 } from '../../../../client/session/permissions';
 
-/** Who is signed in and what they may do, as screens, menus and guards ask for it. */
+/** The session and its permissions, for screens, menus and route guards. */
 export interface Access {
   session: SessionRecord | null;
   isProprietario: boolean;
   isSuporte: boolean;
   isPortalAdmin: boolean;
-  /** False for global roles: no routine, no offline store, no synchronisation. */
+  /** False for users with a global role: they have no routine, offline storage or synchronisation. */
   canOperateExecutions: boolean;
   hasPermission(code: PermissionCode): boolean;
-  /** For rights given by name in this Portal, which neither `*` nor a manage code stands for. */
+  /** Whether exactly this permission was given in this Portal: `*` and `_GERENCIAR` don't count. */
   hasExactLocalPermission(code: PermissionCode): boolean;
 }
 

@@ -9,15 +9,15 @@ import { showSuccessNotice, showWarningNotice } from '../../widgets/notices/noti
 import { useAuth } from '../authContext';
 
 /**
- * For screens on which people change who may do what: some of these changes touch those who make them. `follow` is given
- * the request that is under way, and `tellDone` says how it went, once everything that follows from it is on the screen.
+ * For screens that change permissions, as users may change their own. `withSessionReload` waits for the request and
+ * then reloads the session. `showOutcome` shows the result, once the screen is up to date.
  */
 export function useAccessChange() {
   const { reloadSession } = useAuth();
   const isOwnAccessKnown = useRef(true);
 
   return {
-    /** `isOwn` is false where it can't be the user's own access that changes. */
+    /** `isOwn`: false if the change can't affect the current user's permissions. */
     async follow<Result>(request: Promise<Result>, isOwn = true): Promise<Result> {
       const { result, isFollowed } = await followAccessChange(request, isOwn ? reloadSession : undefined);
       isOwnAccessKnown.current = isFollowed;
@@ -36,13 +36,13 @@ const OWN_ACCESS_UNKNOWN_TEXT =
 
 interface FollowedChange<Result> {
   result: Result;
-  /** False when the change is made, but the session doesn't know of it yet. */
+  /** False if the change was saved, but the session couldn't be reloaded. */
   isFollowed: boolean;
 }
 
 /**
- * Ends when the change is made and the session knows what its user may do now. Where that has ended the session, or
- * somebody else is signed in by then, the work that waits for it is over: it is cancelled.
+ * Waits for the change, then reloads the session. Cancelled if that has ended the session, or another one has replaced
+ * it meanwhile.
  */
 export async function followAccessChange<Result>(
   change: Promise<Result>,

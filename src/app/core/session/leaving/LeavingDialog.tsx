@@ -4,11 +4,11 @@ import { ConfirmDialog } from '../../widgets/dialogs/ConfirmDialog';
 import { leftBehindText } from './leftBehindText';
 import { leavingQuestion } from './mayLeave';
 
-/** Names what would stay behind, and lets the person decide. */
+/** Lists work that hasn't been sent and asks whether to leave anyway. */
 export function LeavingDialog() {
   const { isOpen, work, decide } = useSyncExternalStore(leavingQuestion.subscribe, leavingQuestion.get);
   const words = usePortalWords();
-  // the session may end by itself meanwhile
+  // answers "no" if the session ends while the dialog is open
   useEffect(() => () => leavingQuestion.get().decide(false), []);
   return (
     <ConfirmDialog

@@ -2,7 +2,7 @@ import type { KindLeftBehind, WorkLeftBehind } from '../../../../offline/leftBeh
 import { countText } from '../../../../text/numbers';
 import type { PortalWords } from '../../vocabulary/portalWords';
 
-/** In the order in which people would name them. */
+/** Words for each kind of unsent work, in the order in which the text lists them. */
 const NAMES: Record<KindLeftBehind, (words: PortalWords) => [singular: string, plural: string]> = {
   execution: ({ execution, executions }) => [execution, executions],
   answer: () => ['resposta', 'respostas'],
@@ -14,7 +14,7 @@ const NAMES: Record<KindLeftBehind, (words: PortalWords) => [singular: string, p
 
 const asList = new Intl.ListFormat('pt-BR');
 
-/** "2 chamados e 3 fotos" */
+/** For example "2 chamados e 3 fotos". */
 export function leftBehindText(work: WorkLeftBehind, words: PortalWords): string {
   const kinds = Object.keys(NAMES) as KindLeftBehind[];
   return asList.format(

@@ -1,6 +1,6 @@
 /**
- * Asked before a person leaves their session or their Portal by a button: work that waits on this device would stay
- * behind. The buttons stand in many places, and one dialog in the frame around the screens asks for all of them.
+ * Asks for confirmation before a logout or change of Portal if this device holds unsent work. One dialog serves all
+ * screens with such buttons.
  */
 import { readWorkLeftBehind, type WorkLeftBehind } from '../../../../offline/leftBehind';
 
@@ -28,11 +28,11 @@ export const leavingQuestion = {
   },
 };
 
-/** False when the person would rather stay. */
+/** Resolves to false if the user decides to stay. */
 export async function mayLeave(): Promise<boolean> {
-  // what can't be counted keeps nobody here
+  // if the unsent work can't be counted, the user may leave
   const work = await readWorkLeftBehind().catch((): WorkLeftBehind => ({}));
-  // pressed twice, only the last press counts
+  // if the button was pressed twice, only the last press counts
   question.decide(false);
   if (!Object.values(work).some(Boolean)) return true;
   return new Promise((resolve) => {

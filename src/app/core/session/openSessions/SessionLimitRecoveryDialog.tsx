@@ -30,15 +30,17 @@ type OpenSession = SessionLimitDetails['sessoes'][number];
 interface SessionLimitRecoveryDialogProps {
   open: boolean;
   data: SessionLimitDetails | null;
-  /** The person gave up. */
+  /** Called if the user cancels. */
   onClose: () => void;
-  /** A session now exists. */
+  /** Called once the user is signed in. */
   onSuccess: () => void;
 }
 
 const ALL_SESSIONS = 'todas';
 
-/** Lets somebody whose sessions fill the Portal's limit end one of them, or all, and signs them in with it. */
+/**
+ * Shown if a sign-in would exceed the Portal's session limit: the user ends one or all other sessions and is signed in.
+ */
 export function SessionLimitRecoveryDialog({
   open,
   data,
@@ -47,7 +49,7 @@ export function SessionLimitRecoveryDialog({
 }: SessionLimitRecoveryDialogProps) {
   const { recoverSession } = useAuth();
   const { busy, run } = useBusyAction();
-  /** The id of the session that was chosen to end, or ALL_SESSIONS. */
+  /** Id of the session to end, or ALL_SESSIONS. */
   const [chosen, setChosen] = useState('');
   const [isConfirmingAll, setConfirmingAll] = useState(false);
   const [error, setError] = useState('');
@@ -64,7 +66,7 @@ export function SessionLimitRecoveryDialog({
         await recoverSession(recovery);
         onSuccess();
       } catch (failure) {
-        // another session has begun meanwhile: there is nothing left to recover
+        // another session was started meanwhile, so this sign-in is obsolete
         if (isCancel(failure)) onClose();
         else setError(recoveryErrorMessage(failure));
       }

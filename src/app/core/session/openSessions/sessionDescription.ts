@@ -1,7 +1,7 @@
-/** An open session as its owner recognises it: when it was last used, since when it exists, and on what. */
+/** Formats when and on which device a session was used. */
 import { formatCellValue } from '../../../../text/cells';
 
-/** How long ago a session was last used. */
+/** Formats how long ago a session was last used, for example "há 5 min". */
 export function relativeActivityTime(timestamp: string, now = Date.now()): string {
   const time = Date.parse(timestamp);
   if (Number.isNaN(time)) return 'recentemente';
@@ -14,7 +14,7 @@ export function relativeActivityTime(timestamp: string, now = Date.now()): strin
   return `há ${days} ${days === 1 ? 'dia' : 'dias'}`;
 }
 
-/** The same, to follow "Última atividade". */
+/** Like `relativeActivityTime`, but worded to follow "Última atividade". */
 export function sessionActivityAgo(timestamp: string, now = Date.now()): string {
   const ago = relativeActivityTime(timestamp, now);
   return ago === 'agora mesmo' ? 'agora' : ago;

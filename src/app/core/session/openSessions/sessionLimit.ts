@@ -1,9 +1,9 @@
-/** A sign-in that would go past the Portal's limit of open sessions, and what is said when settling it fails. */
+/** Errors of a sign-in that exceeds the Portal's session limit, and of the attempt to end another session for it. */
 import { errorText, normaliseError } from '../../../../client/errors';
 import { type SessionLimitDetails, sessionLimit } from '../../../../client/records/account';
 import { parse } from '../../../../text/data/schema';
 
-/** Null for every failure that the person cannot settle by ending a session: those are told in a sentence. */
+/** Returns null unless the user can solve the error by ending another session. */
 export function classifySessionLimitError(
   failure: unknown,
 ): { kind: 'RECOVERABLE'; data: SessionLimitDetails } | null {

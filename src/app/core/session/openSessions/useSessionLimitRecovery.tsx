@@ -8,7 +8,7 @@ const SessionLimitRecoveryDialog = lazyComponent(
   'SessionLimitRecoveryDialog',
 );
 
-/** For every way into a Portal: when its limit of open sessions refuses one, the person can end another. */
+/** If a sign-in would exceed the Portal's session limit, opens a dialog in which the user can end another session. */
 export function useSessionLimitRecovery(onRecovered?: () => void) {
   const [sessionLimit, setSessionLimit] = useState<SessionLimitDetails | null>(null);
   const close = () => setSessionLimit(null);
@@ -16,8 +16,8 @@ export function useSessionLimitRecovery(onRecovered?: () => void) {
   return {
     isRecovering: sessionLimit !== null,
     /**
-     * Returns false for a failure that no ended session would settle, or when the dialog can't be loaded; that one is
-     * the caller's to tell.
+     * Opens the dialog. Returns false if ending a session wouldn't help or the dialog can't be loaded: the caller then
+     * shows the error.
      */
     async offerRecovery(failure: unknown): Promise<boolean> {
       const limit = classifySessionLimitError(failure);
