@@ -3,7 +3,7 @@
  * are checked, nothing else is loaded and nothing is sent.
  */
 import { preparationOneByOne } from './app/runner/dormant/preparationOneByOne';
-import { markBuild } from './boot/buildMarkers';
+import { writeBuildMarkers } from './boot/buildMarkers';
 import { PERF_TRACE_ENABLED, WORK_PACKAGE_ENABLED } from './boot/buildSettings';
 import { recordPerfTrace, startPerfFlow } from './boot/perfTrace';
 import { loadServerCatalogue } from './boot/selectedServer';
@@ -18,7 +18,7 @@ const otherWayToPrepare = WORK_PACKAGE_ENABLED ? undefined : preparationOneByOne
 
 async function start(page: HTMLElement) {
   startPerfFlow(PERF_TRACE_ENABLED, 'boot');
-  markBuild(document.documentElement);
+  writeBuildMarkers(document.documentElement);
 
   const isPhone = nativePlatform.isNativePlatform();
   await loadServerCatalogue(isPhone ? TovalinOffline : null);

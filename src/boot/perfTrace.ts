@@ -17,14 +17,14 @@ interface ActiveFlow {
 }
 
 const STORAGE_KEY = 'tovalin.mobile.perf-trace.v1';
-const KEPT_ENTRIES = 200;
+const MAX_ENTRIES = 200;
 const LAST_STAGES = ['READY', 'ERROR'];
 
 const bootId = randomUuid();
 const activeFlows = new Map<PerfFlow, ActiveFlow>();
 const counts: NativeCounts = { transactions: 0, reads: 0, writes: 0, commits: 0, rollbacks: 0, unlocks: 0 };
 
-const wholeMs = (milliseconds: number) => Math.max(0, Math.round(milliseconds));
+const roundMilliseconds = (milliseconds: number) => Math.max(0, Math.round(milliseconds));
 
 export function startPerfFlow(enabled: boolean, flow: PerfFlow): void {
   if (!enabled) return;
@@ -40,25 +40,25 @@ export function recordPerfTrace(flow: PerfFlow, stage: string, waitMs?: number):
   const active = activeFlows.get(flow);
   if (!active) return;
   const now = performance.now();
-  keep({
+  storeTraceEntry({
     boot: bootId,
     operation: active.operation,
     flow,
     stage,
-    elapsed_ms: wholeMs(now - active.start),
+    elapsed_ms: roundMilliseconds(now - active.start),
     native_since_start: Object.fromEntries(
       COUNTERS.map((name) => [name, counts[name] - active.countsAtStart[name]]),
     ),
     ...(flow === 'boot' && stage === 'START' && { webview_navigation_ms: Math.round(now) }),
-    ...(waitMs !== undefined && Number.isFinite(waitMs) && { wait_ms: wholeMs(waitMs) }),
+    ...(waitMs !== undefined && Number.isFinite(waitMs) && { wait_ms: roundMilliseconds(waitMs) }),
   });
   if (LAST_STAGES.includes(stage)) activeFlows.delete(flow);
 }
 
-function keep(entry: object): void {
+function storeTraceEntry(entry: object): void {
   try {
     const stored: unknown = JSON.parse(localStorage.getItem(STORAGE_KEY) ?? '[]');
-    const earlier = Array.isArray(stored) ? stored.slice(1 - KEPT_ENTRIES) : [];
+    const earlier = Array.isArray(stored) ? stored.slice(1 - MAX_ENTRIES) : [];
     localStorage.setItem(STORAGE_KEY, JSON.stringify([...earlier, entry]));
   } catch {
     // a full storage must not disturb the measurement; the log below still gets the entry

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import {
   apiBaseUrl,
-  assertWithinApi,
+  assertPathWithinApi,
   getSelectedServer,
   getServerCatalogue,
   isOfficialServer,
@@ -39,7 +39,7 @@ describe.each([
 
   test.each(['/execucoes', 'execucoes', '/execucoes?returnTo=%2Frotina', '/auth/me/foto?v=a:b'])(
     'may go to %s',
-    (path) => expect(() => assertWithinApi(path)).not.toThrow(),
+    (path) => expect(() => assertPathWithinApi(path)).not.toThrow(),
   );
 
   test.each([
@@ -50,11 +50,11 @@ describe.each([
     '/execucoes%2f1',
     '/execucoes?a=\\',
   ])('may not go to %s', (path) => {
-    expect(() => assertWithinApi(path)).toThrow('Destino fora do servidor selecionado.');
+    expect(() => assertPathWithinApi(path)).toThrow('Destino fora do servidor selecionado.');
   });
 
   test('may not bring a base of its own', () => {
-    expect(() => assertWithinApi('/execucoes', 'https://other.example')).toThrow();
+    expect(() => assertPathWithinApi('/execucoes', 'https://other.example')).toThrow();
   });
 });
 

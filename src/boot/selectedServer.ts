@@ -13,13 +13,13 @@ import {
 
 let shell: ServerShell | null = null;
 let catalogue: ServerCatalogue | null = null;
-let withheld = false;
+let isServerBlocked = false;
 
 /** `shellOfPhone` is null in browsers, which have no catalogue. */
 export async function loadServerCatalogue(shellOfPhone: ServerShell | null): Promise<void> {
   shell = shellOfPhone;
   catalogue = null;
-  withheld = false;
+  isServerBlocked = false;
   if (shell) catalogue = validateServerCatalogue(await shell.serverConfiguration());
 }
 
@@ -32,14 +32,14 @@ export const getServerCatalogue = () => catalogue;
 export const isInAndroidApp = () => catalogue !== null;
 
 /** While blocked, the server can't be read, so that no work starts with the old one during a switch. */
-export function withholdServer(isWithheld: boolean): void {
-  withheld = isWithheld;
+export function setServerBlocked(isBlocked: boolean): void {
+  isServerBlocked = isBlocked;
 }
 
 /** Null in a browser. */
 export function getSelectedServer(): ServerEntry | null {
   if (!shell) return null;
-  if (!catalogue || withheld) throw new Error('Servidor indisponível ou em alteração. Aguarde.');
+  if (!catalogue || isServerBlocked) throw new Error('Servidor indisponível ou em alteração. Aguarde.');
   return catalogue.selected;
 }
 
@@ -52,10 +52,10 @@ export function serverScope({ id, apiUrl }: Pick<ServerEntry, 'id' | 'apiUrl'>):
 
 /** Whether both scopes mean the same server, whose address an update of the app may have changed. */
 export const isSameServerScope = (one: string, other: string) =>
-  withoutAddress(one) === withoutAddress(other);
+  removeServerUrl(one) === removeServerUrl(other);
 
 /** Removes the URL from a scope of the Android app. Those of browsers consist of a URL only, and stay as they are. */
-const withoutAddress = (scope: string) => /^mobile-server:v1:[^:]+:/.exec(scope)?.[0] ?? scope;
+const removeServerUrl = (scope: string) => /^mobile-server:v1:[^:]+:/.exec(scope)?.[0] ?? scope;
 
 export function serverScopedKey(key: string): string {
   const server = getSelectedServer();
@@ -76,7 +76,7 @@ const ENCODED_DOT_OR_SLASH = /%(2e|2f|5c)/i;
  * Rejects paths that would send a request, and its access token, outside the server's API: parts of paths come from
  * stored records.
  */
-export function assertWithinApi(path: string, base = apiBaseUrl()): void {
+export function assertPathWithinApi(path: string, base = apiBaseUrl()): void {
   const root = new URL(`${apiBaseUrl()}/`, location.origin);
   const isPlainPath =
     base === apiBaseUrl() &&

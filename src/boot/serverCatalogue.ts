@@ -26,22 +26,22 @@ export interface ServerCatalogue {
   selected: ServerEntry;
 }
 
-export const serverChange = orDefaults(
+export const serverSelectionResult = orDefaults(
   record({
     /** Whether the shell restarts the app by itself. */
     restarting: flag(),
   }),
 );
 /** Work on this phone that hasn't been sent to a server yet. */
-export const serverLoad = orDefaults(record({ syncInProgress: flag(), pendingCount: number() }));
-export type ServerLoad = Infer<typeof serverLoad>;
+export const serverPendingState = orDefaults(record({ syncInProgress: flag(), pendingCount: number() }));
+export type ServerPendingState = Infer<typeof serverPendingState>;
 
 /** Functions of the Android shell for choosing a server. `src/index.tsx` passes them in. */
 export interface ServerShell {
   /** Returns a catalogue that must be checked by `validateServerCatalogue`. */
   serverConfiguration(): Promise<unknown>;
-  selectServer(call: { serverId: string }): Promise<Infer<typeof serverChange>>;
-  serverSwitchGuardStatus(call: { serverId: string }): Promise<ServerLoad>;
+  selectServer(call: { serverId: string }): Promise<Infer<typeof serverSelectionResult>>;
+  serverSwitchGuardStatus(call: { serverId: string }): Promise<ServerPendingState>;
   setServerPendingState(call: { serverId: string; pendingCount: number }): Promise<void>;
 }
 

@@ -3,8 +3,8 @@
  * work. After it the page is replaced, so that no state of the old server remains.
  */
 import { CodedError, codeAndMessage, codeOf } from '../text/data/codedErrors';
-import { getServerCatalogue, getServerShell, withholdServer } from './selectedServer';
-import type { ServerEntry, ServerLoad } from './serverCatalogue';
+import { getServerCatalogue, getServerShell, setServerBlocked } from './selectedServer';
+import type { ServerEntry, ServerPendingState } from './serverCatalogue';
 import { checkServerHealth } from './serverHealth';
 
 export const SERVER_SWITCH_BLOCK_MESSAGES = {
@@ -33,7 +33,7 @@ export function serverSwitchBlockCode(failure: unknown): ServerSwitchBlockCode |
   return text.includes('SERVER_SWITCH_BLOCKED_PENDING_DATA') ? 'SERVER_SWITCH_BLOCKED_PENDING_DATA' : null;
 }
 
-type ServerSwitchGuard = (server: ServerEntry) => ServerLoad | Promise<ServerLoad>;
+type ServerSwitchGuard = (server: ServerEntry) => ServerPendingState | Promise<ServerPendingState>;
 
 let guard: ServerSwitchGuard | undefined;
 
@@ -55,15 +55,15 @@ export function registerPushLifecycle(lifecycle: PushLifecycle): void {
 }
 
 /** Older shells lack some operations; the bridge library then rejects the call with this code. */
-const isMissingOperation = (failure: unknown) => codeOf(failure) === 'UNIMPLEMENTED';
+const isUnsupportedOperation = (failure: unknown) => codeOf(failure) === 'UNIMPLEMENTED';
 
-const NOTHING_LEFT: ServerLoad = { syncInProgress: false, pendingCount: 0 };
+const NOTHING_PENDING: ServerPendingState = { syncInProgress: false, pendingCount: 0 };
 
-export async function readServerSwitchGuardStatus(serverId: string): Promise<ServerLoad> {
+export async function readServerSwitchGuardStatus(serverId: string): Promise<ServerPendingState> {
   try {
-    return (await getServerShell()?.serverSwitchGuardStatus({ serverId })) ?? NOTHING_LEFT;
+    return (await getServerShell()?.serverSwitchGuardStatus({ serverId })) ?? NOTHING_PENDING;
   } catch (failure) {
-    if (isMissingOperation(failure)) return NOTHING_LEFT;
+    if (isUnsupportedOperation(failure)) return NOTHING_PENDING;
     throw failure;
   }
 }
@@ -73,11 +73,11 @@ export async function reportServerPendingState(serverId: string, count: number):
   try {
     await getServerShell()?.setServerPendingState({ serverId, pendingCount: Math.max(0, Math.floor(count)) });
   } catch (failure) {
-    if (!isMissingOperation(failure)) throw failure;
+    if (!isUnsupportedOperation(failure)) throw failure;
   }
 }
 
-function assertNothingPending({ syncInProgress, pendingCount }: ServerLoad): void {
+function assertNothingPending({ syncInProgress, pendingCount }: ServerPendingState): void {
   if (syncInProgress) throw new ServerSwitchBlockedError('SERVER_SWITCH_BLOCKED_SYNC_IN_PROGRESS');
   if (pendingCount > 0) throw new ServerSwitchBlockedError('SERVER_SWITCH_BLOCKED_PENDING_DATA');
 }
@@ -104,22 +104,22 @@ export async function switchServer(serverId: string): Promise<void> {
   // unregistering needs the old server, so it comes before that is blocked; if it fails, the old server only sends
   // messages that the phone no longer shows
   await push?.unregister().catch(() => {});
-  withholdServer(true);
+  setServerBlocked(true);
 
-  let isShellTold = false;
+  let hasCalledShell = false;
   try {
     await checkServerHealth(target);
-    isShellTold = true;
+    hasCalledShell = true;
     const { restarting } = await shell.selectServer({ serverId });
     if (!restarting) location.replace('/login');
   } catch (failure) {
     const code = serverSwitchBlockCode(failure);
-    if (isShellTold && !code) {
+    if (hasCalledShell && !code) {
       // the shell may have switched or not: only a reload shows which server is selected
       location.replace('/login');
       throw failure;
     }
-    withholdServer(false);
+    setServerBlocked(false);
     isSwitching = false;
     push?.register().catch(() => {});
     throw code ? new ServerSwitchBlockedError(code) : failure;

@@ -36,7 +36,7 @@ test.each<[status: number, data?: unknown]>([[400], [401], [403], [403, { messag
   'a refresh refused with %i %o signs out, and every waiting request fails',
   async (status, data) => {
     const { ApiClient, SessionStore } = await openTab();
-    server.interfere = (path) => (path === '/auth/refresh' ? { status, data } : undefined);
+    server.overrideResponse = (path) => (path === '/auth/refresh' ? { status, data } : undefined);
     const results = await Promise.allSettled([ApiClient.get('/a'), ApiClient.get('/b')]);
     expect(results.map((result) => result.status)).toEqual(['rejected', 'rejected']);
     expect(SessionStore.get()).toBeNull();
@@ -56,14 +56,14 @@ test('a session keeps its id and its Portal when the response to a refresh leave
   const portal = { empresa_id: 'portal', nome: 'Sabiá', cnpj: '', principal: true, atual: true };
   SessionStore.set(sampleSession({ portal }));
   const { session_id: _leftOut, ...data } = sampleSession({ refresh_token: 'refresh-1' });
-  server.interfere = (path) => (path === '/auth/refresh' ? { status: 200, data } : undefined);
+  server.overrideResponse = (path) => (path === '/auth/refresh' ? { status: 200, data } : undefined);
   await ApiClient.get('/a').catch(() => {});
   expect(SessionStore.get()).toMatchObject({ session_id: 'session', refresh_token: 'refresh-1', portal });
 });
 
 test('a refresh whose response got lost is asked for once more at once: later, the old token counts no more', async () => {
   const { ApiClient } = await openTab();
-  server.interfere = async (path) => {
+  server.overrideResponse = async (path) => {
     if (path !== '/auth/refresh' || refreshes() > 1) return undefined;
     throw new axios.AxiosError('timeout', axios.AxiosError.ECONNABORTED);
   };
@@ -92,11 +92,11 @@ test.each<[status: number, data?: unknown]>([
   'a refresh that brings %i %o keeps the session, and the next request tries again',
   async (status, data) => {
     const { ApiClient, SessionStore } = await openTab();
-    server.interfere = (path) => (path === '/auth/refresh' ? { status, data } : undefined);
+    server.overrideResponse = (path) => (path === '/auth/refresh' ? { status, data } : undefined);
     await expect(ApiClient.get('/a')).rejects.toThrow();
     expect(SessionStore.get()).toEqual(sampleSession());
 
-    server.interfere = () => undefined;
+    server.overrideResponse = () => undefined;
     expect((await ApiClient.get('/a')).data.path).toBe('/a');
   },
 );
@@ -104,7 +104,7 @@ test.each<[status: number, data?: unknown]>([
 test('a save whose refusal arrives after the refresh is sent again; its other failures are passed on', async () => {
   const { ApiClient } = await openTab();
   const refreshed = new Gate();
-  server.interfere = async (path) => {
+  server.overrideResponse = async (path) => {
     if (path === '/first') return undefined;
     const isLate =
       path !== '/auth/refresh' && server.log.filter((entry) => entry.startsWith(path)).length === 1;
@@ -129,7 +129,7 @@ test.each<[string, Partial<SessionRecord>]>([
 ])('a refusal that belongs to the session before %s is dropped', async (_, change) => {
   const { ApiClient, SessionStore } = await openTab();
   const next = sampleSession(change);
-  server.interfere = () => {
+  server.overrideResponse = () => {
     SessionStore.set(next);
     return { status: 401 };
   };
@@ -142,7 +142,7 @@ test.each<[string, Partial<SessionRecord>]>([
 test('a refresh that is overtaken by another sign-in is not stored', async () => {
   const { ApiClient, SessionStore } = await openTab();
   const next = sampleSession({ session_id: 'next', refresh_token: 'next' });
-  server.interfere = (path) => {
+  server.overrideResponse = (path) => {
     if (path === '/auth/refresh') SessionStore.set(next);
     return undefined;
   };
@@ -154,7 +154,7 @@ test('a refresh that is overtaken by another sign-in is not stored', async () =>
 test('a refusal of the refresh that another tab has already made signs nobody out', async () => {
   const { ApiClient, SessionStore } = await openTab();
   const renewed = sampleSession({ access_token: 'access-9', refresh_token: 'refresh-9' });
-  server.interfere = (path) => {
+  server.overrideResponse = (path) => {
     if (path !== '/auth/refresh')
       return SessionStore.get()?.access_token === 'access-9' ? { status: 200 } : undefined;
     SessionStore.set(renewed);
@@ -168,7 +168,7 @@ test('a refusal of the refresh that another tab has already made signs nobody ou
 test('a switch of the Portal goes on with the new refresh token, and a refused one refreshes nothing', async () => {
   const { ApiClient } = await openTab();
   const bodies: unknown[] = [];
-  server.interfere = (path, body) => {
+  server.overrideResponse = (path, body) => {
     if (path !== '/auth/trocar-portal') return undefined;
     bodies.push(body);
     if (bodies.length < 2) return undefined;
@@ -187,7 +187,7 @@ test('a refusal that a new token does not mend tells that the session may have e
   const { ApiClient, INVALID_SESSION_EVENT } = await openTab();
   const onSignal = vi.fn();
   window.addEventListener(INVALID_SESSION_EVENT, onSignal);
-  server.interfere = (path) => (path === '/auth/refresh' ? undefined : { status: 401 });
+  server.overrideResponse = (path) => (path === '/auth/refresh' ? undefined : { status: 401 });
   await expect(ApiClient.get('/a')).rejects.toMatchObject({ response: { status: 401 } });
   await expect(ApiClient.get('/auth/me')).rejects.toMatchObject({ response: { status: 401 } });
   expect(onSignal).toHaveBeenCalledOnce();
@@ -208,7 +208,7 @@ test('permission to work offline is asked for once a running refresh has ended',
   const { ApiClient } = await openTab();
   const refreshStarted = new Gate();
   const refreshMayEnd = new Gate();
-  server.interfere = async (path) => {
+  server.overrideResponse = async (path) => {
     if (path !== '/auth/refresh') return undefined;
     refreshStarted.open();
     await refreshMayEnd.opened;
@@ -233,7 +233,7 @@ test.each([
   const { ApiClient, INVALID_SESSION_EVENT } = await openTab();
   const onSignal = vi.fn();
   window.addEventListener(INVALID_SESSION_EVENT, onSignal);
-  server.interfere = () => ({ status, data });
+  server.overrideResponse = () => ({ status, data });
   expect(await ApiClient.get('/a').catch(normaliseError)).toMatchObject({ isNetworkError: true });
   expect(onSignal).not.toHaveBeenCalled();
 });
@@ -241,7 +241,7 @@ test.each([
 test('a gateway that names no code refuses in the server’s name: the session is renewed', async () => {
   const { ApiClient } = await openTab();
   let isRefused = false;
-  server.interfere = () => {
+  server.overrideResponse = () => {
     if (isRefused) return undefined;
     isRefused = true;
     return { status: 401, data: { message: 'Unauthorized' } };
@@ -255,16 +255,16 @@ test.each([
   [429, 'Muitas tentativas. Aguarde alguns minutos e tente novamente.'],
 ])('a proxy refuses with %i in the server’s name', async (status, message) => {
   const { ApiClient } = await openTab();
-  server.interfere = () => ({ status, data: '<html>' });
+  server.overrideResponse = () => ({ status, data: '<html>' });
   expect(await ApiClient.post('/a').catch(normaliseError)).toEqual({ status, message });
 });
 
 test('only the server can say that a record is gone already', async () => {
   await openTab();
   const { deleteRecord } = await import('./deleteRecord');
-  server.interfere = () => ({ status: 404 });
+  server.overrideResponse = () => ({ status: 404 });
   expect((await deleteRecord('/a')).status).toBe(404);
-  server.interfere = () => ({ status: 404, data: '' });
+  server.overrideResponse = () => ({ status: 404, data: '' });
   expect(await deleteRecord('/a').catch(normaliseError)).toMatchObject({ isNetworkError: true });
 });
 
@@ -276,7 +276,7 @@ test('no record leads a request, and the token with it, to another address', asy
 
 test.each(['/foto', '/auth/refresh'])('whoever logs a refusal of %s logs no token', async (refused) => {
   const { ApiClient } = await openTab();
-  server.interfere = (path) => (path === refused ? { status: 503 } : undefined);
+  server.overrideResponse = (path) => (path === refused ? { status: 503 } : undefined);
   const failure = await ApiClient.get('/foto').catch((reason: unknown) => reason);
   expect(failure).toMatchObject({ response: { status: 503 } });
   expect(inspect(failure, { depth: null, showHidden: true })).not.toMatch(/(access|refresh)-0/);
@@ -285,7 +285,7 @@ test.each(['/foto', '/auth/refresh'])('whoever logs a refusal of %s logs no toke
 test('the refusal to send a file tells its reason', async () => {
   const { ApiClient } = await openTab();
   const data = new Blob(['{"error":{"code":"CONFLICT","message":"Nada a exportar."}}']);
-  server.interfere = () => ({ status: 409, data });
+  server.overrideResponse = () => ({ status: 409, data });
   const failure = await ApiClient.get('/planilha', { responseType: 'blob' }).catch(normaliseError);
   expect(failure).toMatchObject({ code: 'CONFLICT', message: 'Nada a exportar.' });
 });
@@ -293,7 +293,7 @@ test('the refusal to send a file tells its reason', async () => {
 test('a page in place of a file is a file only where the server says so, or a page was asked for', async () => {
   const { ApiClient } = await openTab();
   const headers: Record<string, string> = { 'content-type': 'text/html; charset=utf-8' };
-  server.interfere = () => ({ status: 200, data: new Blob(['<html>']), headers });
+  server.overrideResponse = () => ({ status: 200, data: new Blob(['<html>']), headers });
   const download = (asked = {}) =>
     ApiClient.get('/pdf', { responseType: 'blob', headers: asked }).catch(normaliseError);
   expect(await download()).toMatchObject({ isNetworkError: true });
@@ -317,7 +317,7 @@ test('evidence goes out under its own person and Portal only, and refreshes noth
 
 test('on the phone requests go to the selected server only, without redirects, cookies and kept responses', async () => {
   vi.resetModules();
-  const { loadServerCatalogue, withholdServer } = await import('../boot/selectedServer');
+  const { loadServerCatalogue, setServerBlocked } = await import('../boot/selectedServer');
   await loadServerCatalogue(fakeShell());
   const { ApiClient } = await import('./apiClient');
   const send = vi.fn(async (_: Request) => new Response('{"data":1}'));
@@ -339,7 +339,7 @@ test('on the phone requests go to the selected server only, without redirects, c
   await expect(
     ApiClient.get('/foto', { evidenceContext: { environment: 'x', tenant: '', user: '' } }),
   ).rejects.toThrow('Servidor da evidência não corresponde ao selecionado; dados preservados.');
-  withholdServer(true);
+  setServerBlocked(true);
   await expect(ApiClient.get('/execucoes')).rejects.toThrow(
     'Servidor indisponível ou em alteração. Aguarde.',
   );

@@ -3,12 +3,12 @@
  * refreshes it when it has expired, and cancels failed requests of a replaced session.
  */
 import axios, { type AxiosResponse, CanceledError, type InternalAxiosRequestConfig } from 'axios';
-import { apiBaseUrl, assertWithinApi, getSelectedServer, serverScope } from '../boot/selectedServer';
+import { apiBaseUrl, assertPathWithinApi, getSelectedServer, serverScope } from '../boot/selectedServer';
 import { isHttpClientError } from './errors';
-import { nativeTransport } from './nativeTransport';
+import { nativeRequestConfig } from './nativeRequestConfig';
 import type { SessionRecord } from './records/account';
-import { rejectForeignResponses } from './responses';
-import { isCurrentSession, replacedSession } from './session/requestSession';
+import { rejectNonServerResponses } from './responses';
+import { isCurrentSession, sessionReplacedError } from './session/requestSession';
 import { isSessionOver } from './session/sessionEnd';
 import {
   isSameSession,
@@ -16,9 +16,9 @@ import {
   type SessionGeneration,
   sessionGenerationOf,
 } from './session/sessionGeneration';
-import { refreshSession, renewSession, runningRefresh } from './session/sessionRefresh';
+import { findRunningRefresh, refreshSession, refreshWithinLock } from './session/sessionRefresh';
 import { SessionStore } from './session/sessionStore';
-import { isSave, withStallTimeout } from './stallTimeout';
+import { isSaveRequest, withStallTimeout } from './stallTimeout';
 
 /** Server, Portal and user to which an uploaded evidence belongs. It is never sent under any other. */
 export interface EvidenceContext {
@@ -57,16 +57,18 @@ export const MISSING_RIGHT_EVENT = 'tovalin-missing-right';
 /** Window event: the server no longer accepts the phone's offline grant. `detail` is the `SessionGeneration`. */
 export const REFUSED_GRANT_EVENT = 'tovalin-refused-grant';
 
-export const ApiClient = rejectForeignResponses(axios.create({ baseURL: apiBaseUrl() }));
+export const ApiClient = rejectNonServerResponses(axios.create({ baseURL: apiBaseUrl() }));
 ApiClient.interceptors.request.use(prepareRequest);
-ApiClient.interceptors.response.use(undefined, (failure) => handleFailure(failure).catch(tellFailure));
+ApiClient.interceptors.response.use(undefined, (failure) =>
+  handleFailure(failure).catch(rethrowWithoutSecrets),
+);
 
 async function prepareRequest(request: InternalAxiosRequestConfig): Promise<InternalAxiosRequestConfig> {
   const { url = '', evidenceContext } = request;
-  assertWithinApi(url, request.baseURL);
+  assertPathWithinApi(url, request.baseURL);
   const server = getSelectedServer();
   if (!request.isRepeated) {
-    Object.assign(request, nativeTransport());
+    Object.assign(request, nativeRequestConfig());
     // requests with a timeout of their own end after that time, even if bytes still move
     if (!request.timeout) request.adapter = withStallTimeout(request.adapter);
   }
@@ -116,15 +118,16 @@ async function handleFailure(failure: unknown): Promise<AxiosResponse> {
   if (!isTokenExpired || !generation.refreshToken || request.isRepeated || request.evidenceContext) {
     // `/auth/me` fires no event, as listeners of these events request it to check the session
     if (path !== '/auth/me') {
-      const tell = (event: string) => window.dispatchEvent(new CustomEvent(event, { detail: generation }));
-      if (isSessionOver(failure)) tell(INVALID_SESSION_EVENT);
-      else if (code === 'FORBIDDEN') tell(MISSING_RIGHT_EVENT);
-      else if (response?.status === 412) tell(REFUSED_GRANT_EVENT);
+      const dispatch = (event: string) =>
+        window.dispatchEvent(new CustomEvent(event, { detail: generation }));
+      if (isSessionOver(failure)) dispatch(INVALID_SESSION_EVENT);
+      else if (code === 'FORBIDDEN') dispatch(MISSING_RIGHT_EVENT);
+      else if (response?.status === 412) dispatch(REFUSED_GRANT_EVENT);
     }
     throw failure;
   }
 
-  const renew = request.replacesSession ? renewSession : refreshSession;
+  const renew = request.replacesSession ? refreshWithinLock : refreshSession;
   const { refresh_token } = await renew(generation);
   if (path === '/auth/trocar-portal') {
     request.data = JSON.stringify({ ...JSON.parse(request.data), refresh_token });
@@ -133,9 +136,9 @@ async function handleFailure(failure: unknown): Promise<AxiosResponse> {
 }
 
 /** Removes the request from the error, as logs must contain neither tokens nor passwords. */
-function tellFailure(failure: unknown): never {
+function rethrowWithoutSecrets(failure: unknown): never {
   if (isHttpClientError(failure) && failure.config) {
-    failure.isSave = isSave(failure.config) && Boolean(failure.config.sessionGeneration);
+    failure.isSave = isSaveRequest(failure.config) && Boolean(failure.config.sessionGeneration);
   }
   const parts = isHttpClientError(failure) ? [failure, failure.response ?? {}] : [];
   for (const part of parts) {
@@ -151,9 +154,9 @@ function tellFailure(failure: unknown): never {
  */
 export async function awaitStableSession(): Promise<SessionGeneration> {
   const session = SessionStore.get();
-  if (!session) throw replacedSession();
+  if (!session) throw sessionReplacedError();
   const generation = sessionGenerationOf(session);
-  const refresh = runningRefresh(generation);
+  const refresh = findRunningRefresh(generation);
   if (!refresh) return generation;
 
   const renewed = await refresh;
@@ -161,11 +164,11 @@ export async function awaitStableSession(): Promise<SessionGeneration> {
   const isStable =
     isSameSession(renewed, generation) &&
     isSameSessionGeneration(SessionStore.get(), next) &&
-    rightsOf(renewed) === rightsOf(session);
-  if (!isStable) throw replacedSession();
+    serializePermissions(renewed) === serializePermissions(session);
+  if (!isStable) throw sessionReplacedError();
   return next;
 }
 
-function rightsOf({ user }: SessionRecord): string {
+function serializePermissions({ user }: SessionRecord): string {
   return JSON.stringify([[...user.permissoes].sort(), [...user.papeis_globais].sort()]);
 }

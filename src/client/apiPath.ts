@@ -4,10 +4,10 @@
  * another one.
  */
 export function apiPath(texts: TemplateStringsArray, ...values: (string | number)[]): string {
-  return texts.reduce((path, text, index) => path + encodeSegment(values[index - 1] ?? '') + text);
+  return texts.reduce((path, text, index) => path + encodePathSegment(values[index - 1] ?? '') + text);
 }
 
-function encodeSegment(value: string | number): string {
+function encodePathSegment(value: string | number): string {
   const segment = encodeURIComponent(value);
   // these segments change the path even when they are encoded
   if (segment === '' || segment === '.' || segment === '..') throw new Error('Endereço inválido.');

@@ -36,10 +36,10 @@ declare module 'axios' {
 /** Whether the error comes from the HTTP client. Includes timeouts, cancellations and errors without a response. */
 export const isHttpClientError = isAxiosError<ApiErrorEnvelope | null | undefined>;
 
-export const isTimeUp = (failure: unknown) => ['ECONNABORTED', 'ETIMEDOUT'].includes(codeOf(failure));
+export const isTimeoutError = (failure: unknown) => ['ECONNABORTED', 'ETIMEDOUT'].includes(codeOf(failure));
 
 /** The server passes on some English messages of its validation library. */
-function translateValidation(text: string): string {
+function translateValidationMessage(text: string): string {
   if (text === 'Invalid email') return 'Informe um e-mail válido.';
   if (/string must contain at least 1 character/i.test(text)) return 'Campo obrigatório.';
   if (/string must contain at least 2 character/i.test(text)) return 'Informe pelo menos 2 caracteres.';
@@ -47,7 +47,7 @@ function translateValidation(text: string): string {
 }
 
 /** Returns the first message about a field, or else about the form: both say more than the general message. */
-function firstDetail(details: unknown): string | undefined {
+function firstValidationMessage(details: unknown): string | undefined {
   if (!isRecord(details)) return undefined;
   const { fieldErrors, formErrors } = details;
   const messages = [isRecord(fieldErrors) ? Object.values(fieldErrors) : [], formErrors].flat(2);
@@ -55,10 +55,10 @@ function firstDetail(details: unknown): string | undefined {
 }
 
 /** Checks the type, as a response may come from a proxy or a Wi-Fi login page. */
-export const sentenceIn = (message: unknown): string | undefined =>
+export const nonEmptyText = (message: unknown): string | undefined =>
   typeof message === 'string' && message.trim() !== '' ? message : undefined;
 
-export const UNEXPLAINED = 'Não foi possível concluir a operação.';
+export const UNKNOWN_ERROR_TEXT = 'Não foi possível concluir a operação.';
 
 /** For refusals by proxies, whose responses contain no sentence for users. */
 const SENTENCES_BY_STATUS: Record<number, string> = {
@@ -75,21 +75,21 @@ const UNREADABLE_FILE_ERRORS = ['NotReadableError', 'NotFoundError'];
 export function errorText(failure: unknown): string {
   if (isHttpClientError(failure)) {
     if (!failure.response) {
-      return failure.isSave && isTimeUp(failure)
+      return failure.isSave && isTimeoutError(failure)
         ? 'O servidor ainda não respondeu. O que foi enviado ainda pode chegar: confira antes de tentar novamente.'
         : 'Não foi possível comunicar com o servidor. Verifique sua conexão e tente novamente.';
     }
     // ignores `failure.message`, which the HTTP client writes in English
     const { status, data } = failure.response;
-    const explained = firstDetail(data?.error?.details) ?? sentenceIn(data?.error?.message);
-    return translateValidation(explained ?? SENTENCES_BY_STATUS[status] ?? UNEXPLAINED);
+    const explained = firstValidationMessage(data?.error?.details) ?? nonEmptyText(data?.error?.message);
+    return translateValidationMessage(explained ?? SENTENCES_BY_STATUS[status] ?? UNKNOWN_ERROR_TEXT);
   }
   if (failure instanceof DOMException && UNREADABLE_FILE_ERRORS.includes(failure.name)) {
     return 'Não foi possível ler o arquivo. Se ele estiver na nuvem, baixe-o e escolha-o de novo.';
   }
-  if (BROWSER_ERRORS.some((kind) => failure instanceof kind)) return UNEXPLAINED;
-  if (failure instanceof Error && failure.message) return translateValidation(failure.message);
-  return UNEXPLAINED;
+  if (BROWSER_ERRORS.some((kind) => failure instanceof kind)) return UNKNOWN_ERROR_TEXT;
+  if (failure instanceof Error && failure.message) return translateValidationMessage(failure.message);
+  return UNKNOWN_ERROR_TEXT;
 }
 
 /** The server's error messages about single fields, by field name. */
@@ -98,13 +98,13 @@ export function fieldErrorsOf(failure: unknown): Record<string, string> {
   if (!isRecord(details) || !isRecord(details.fieldErrors)) return {};
   const errors: Record<string, string> = {};
   for (const [field, messages] of Object.entries(details.fieldErrors)) {
-    const message = firstDetail({ fieldErrors: { [field]: messages } });
-    if (message) errors[field] = translateValidation(message);
+    const message = firstValidationMessage({ fieldErrors: { [field]: messages } });
+    if (message) errors[field] = translateValidationMessage(message);
   }
   return errors;
 }
 
-function readDependencyIssues(details: unknown): DependencyIssue[] {
+function parseDependencyIssues(details: unknown): DependencyIssue[] {
   const issues = parse(list(dependencyIssue), details) ?? [];
   return issues.filter(({ missing }) => missing.length > 0);
 }
@@ -119,6 +119,6 @@ export function normaliseError(failure: unknown): NormalisedApiError {
   const { details } = data.error;
   // some gateways send the status number as `code`, which `codeOf` ignores
   const code = codeOf(data.error) || undefined;
-  const issues = code === 'INVALID_PERMISSION_DEPENDENCIES' ? readDependencyIssues(details) : [];
+  const issues = code === 'INVALID_PERMISSION_DEPENDENCIES' ? parseDependencyIssues(details) : [];
   return { status, code, message, details, ...(issues.length > 0 && { dependencyIssues: issues }) };
 }

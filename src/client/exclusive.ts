@@ -19,7 +19,7 @@ export function runExclusiveByName<Result>(name: string, work: () => Promise<Res
  * Like `runExclusiveByName`, but skips `work` if the lock is held. Without Web Locks, it only skips if this tab holds
  * the lock, and waits for other tabs.
  */
-export async function runIfFreeByName<Result>(
+export async function runUnlessLockedByName<Result>(
   name: string,
   work: () => Promise<Result>,
 ): Promise<Result | undefined> {
@@ -67,21 +67,21 @@ export class LeaseLock {
       const lease = this.read();
       if (!lease || lease.expiresAt <= Date.now()) {
         // if the storage is full, the work is done without a lock
-        if (!this.write()) return work();
+        if (!this.writeLease()) return work();
         await new Promise((resolve) => setTimeout(resolve, SETTLING_TIME));
-        if (this.isOurs()) return this.hold(work);
+        if (this.isOwnLease()) return this.runWithRenewal(work);
       }
-      await this.untilChanged();
+      await this.waitForRelease();
     }
   }
 
-  private async hold<Result>(work: () => Promise<Result>): Promise<Result> {
-    const renewal = setInterval(() => this.isOurs() && this.write(), RENEWAL_INTERVAL);
+  private async runWithRenewal<Result>(work: () => Promise<Result>): Promise<Result> {
+    const renewal = setInterval(() => this.isOwnLease() && this.writeLease(), RENEWAL_INTERVAL);
     try {
       return await work();
     } finally {
       clearInterval(renewal);
-      if (this.isOurs()) this.storage.removeItem(this.key);
+      if (this.isOwnLease()) this.storage.removeItem(this.key);
     }
   }
 
@@ -94,11 +94,11 @@ export class LeaseLock {
     }
   }
 
-  private isOurs(): boolean {
+  private isOwnLease(): boolean {
     return this.read()?.owner === this.owner;
   }
 
-  private write(): boolean {
+  private writeLease(): boolean {
     const lease: Lease = { owner: this.owner, expiresAt: Date.now() + LEASE_DURATION };
     try {
       this.storage.setItem(this.key, JSON.stringify(lease));
@@ -111,7 +111,7 @@ export class LeaseLock {
   /**
    * Other tabs get a `storage` event when the lease is released; the timeout is for tabs that were closed before that.
    */
-  private untilChanged(): Promise<void> {
+  private waitForRelease(): Promise<void> {
     const remaining = (this.read()?.expiresAt ?? 0) - Date.now();
     return new Promise((resolve) => {
       const finish = () => {

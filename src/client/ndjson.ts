@@ -1,7 +1,7 @@
 /** Uploads a spreadsheet and reads the server's progress, which arrives as one JSON object per line. */
 import { type Infer, number, parse, record, type Schema } from '../text/data/schema';
 import { ApiClient } from './apiClient';
-import { errorText, isHttpClientError, sentenceIn } from './errors';
+import { errorText, isHttpClientError, nonEmptyText } from './errors';
 
 const importProgress = record({ current: number(), total: number() });
 export type ImportProgress = Infer<typeof importProgress>;
@@ -14,7 +14,7 @@ interface ImportStreamLine {
 
 type ByteStream = ReadableStream<BufferSource>;
 
-function failIncomplete(): never {
+function throwIncompleteResponse(): never {
   throw new Error('Resposta incompleta do servidor.');
 }
 
@@ -24,23 +24,23 @@ export async function postNdjson<Result>(
   result: Schema<Result>,
   onProgress?: (progress: ImportProgress | null) => void,
 ): Promise<Result> {
-  const response = await openStream(path, body);
+  const response = await postForStream(path, body);
   if (!String(response.headers['content-type']).includes('application/x-ndjson')) {
-    const whole = await new Response(response.data).json().catch(failIncomplete);
-    return parse(result, whole?.data ?? whole) ?? failIncomplete();
+    const whole = await new Response(response.data).json().catch(throwIncompleteResponse);
+    return parse(result, whole?.data ?? whole) ?? throwIncompleteResponse();
   }
 
   let sent: unknown;
   for await (const line of readLines(response.data)) {
-    const message = parseLine(line);
+    const message = parseStreamLine(line);
     if (message?.type === 'progress') onProgress?.(parse(importProgress, message.data) ?? null);
     if (message?.type === 'result') sent = message.data;
-    if (message?.type === 'error') throw new Error(sentenceIn(message.error));
+    if (message?.type === 'error') throw new Error(nonEmptyText(message.error));
   }
-  return parse(result, sent) ?? failIncomplete();
+  return parse(result, sent) ?? throwIncompleteResponse();
 }
 
-async function openStream(path: string, body: FormData) {
+async function postForStream(path: string, body: FormData) {
   try {
     return await ApiClient.post<ByteStream>(path, body, {
       // `XMLHttpRequest` would return the response only once it is complete
@@ -52,7 +52,7 @@ async function openStream(path: string, body: FormData) {
     if (!isHttpClientError(failure) || !failure.response) throw failure;
     const { data: refusal } = failure.response;
     throw new Error(
-      sentenceIn(refusal?.error?.message) ?? sentenceIn(refusal?.message) ?? errorText(failure),
+      nonEmptyText(refusal?.error?.message) ?? nonEmptyText(refusal?.message) ?? errorText(failure),
     );
   }
 }
@@ -70,11 +70,11 @@ async function* readLines(stream: ByteStream): AsyncGenerator<string> {
   }
 }
 
-function parseLine(line: string): ImportStreamLine | null {
+function parseStreamLine(line: string): ImportStreamLine | null {
   try {
     return JSON.parse(line);
   } catch {
     // ignores a line that was cut off; if it was the result, the caller notices that it is missing
-    return line.trimEnd().endsWith('}') ? failIncomplete() : null;
+    return line.trimEnd().endsWith('}') ? throwIncompleteResponse() : null;
   }
 }

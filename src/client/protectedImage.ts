@@ -2,7 +2,7 @@
 import { asPicture } from '../text/data/pictures';
 import { ApiClient } from './apiClient';
 
-export async function fetchPicture(path: string, signal?: AbortSignal): Promise<Blob> {
+export async function fetchImageBlob(path: string, signal?: AbortSignal): Promise<Blob> {
   const { data } = await ApiClient.get<Blob>(path, { responseType: 'blob', signal });
   const picture = await asPicture(data);
   if (!picture) throw new Error('Não foi possível carregar a imagem');
@@ -10,8 +10,8 @@ export async function fetchPicture(path: string, signal?: AbortSignal): Promise<
 }
 
 /** Returns a data URL, which can be stored. */
-export async function fetchProtectedImage(path: string, signal?: AbortSignal): Promise<string> {
-  const picture = await fetchPicture(path, signal);
+export async function fetchImageAsDataUrl(path: string, signal?: AbortSignal): Promise<string> {
+  const picture = await fetchImageBlob(path, signal);
   return new Promise((resolve, reject) => {
     const reader = new FileReader();
     reader.onload = () => resolve(String(reader.result));

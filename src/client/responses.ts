@@ -24,8 +24,8 @@ export async function responseData<Data>(
 export function parseResponseData<Data>(response: AxiosResponse, description: Schema<Data>): Data {
   const data = isRecord(response.data) ? parse(description, response.data.data) : undefined;
   // some servers leave out `data` if it is null, but never if it is a list
-  const isSaid = data !== undefined && (hasData(response) || !Array.isArray(data));
-  return isSaid ? data : throwNetworkError(response);
+  const isComplete = data !== undefined && (hasResponseData(response) || !Array.isArray(data));
+  return isComplete ? data : throwNetworkError(response);
 }
 
 /** For requests that succeed whatever the response contains. Returns undefined if there is no valid `data`. */
@@ -47,16 +47,16 @@ export async function responseBody<Body>(
 }
 
 /** Whether the response has content. For requests that the server never answers with an empty body. */
-export const hasData = ({ data }: Pick<AxiosResponse, 'data'>): boolean =>
+export const hasResponseData = ({ data }: Pick<AxiosResponse, 'data'>): boolean =>
   isRecord(data) && data.data !== undefined;
 
 /** Makes the client throw a network error for every response that isn't from the server. */
-export function rejectForeignResponses(client: AxiosInstance): AxiosInstance {
+export function rejectNonServerResponses(client: AxiosInstance): AxiosInstance {
   client.interceptors.response.use(
     (response) => (isFromServer(response) ? response : throwNetworkError(response)),
     async (failure) => {
       if (!isAxiosError(failure) || !failure.response) throw failure;
-      await readRefusal(failure.response);
+      await parseErrorBody(failure.response);
       return isFromServer(failure.response) ? Promise.reject(failure) : throwNetworkError(failure.response);
     },
   );
@@ -67,14 +67,14 @@ export function rejectForeignResponses(client: AxiosInstance): AxiosInstance {
  * Proxies send these statuses for requests that are too large or too frequent. They count as responses of the server:
  * after a network error, such a request would be repeated forever.
  */
-const REFUSED_ON_THE_WAY = [413, 429];
+const PROXY_REFUSAL_STATUSES = [413, 429];
 
 /** Checks the status instead of success, as some requests accept a 404 for records that are already deleted. */
 function isFromServer({ status, data, headers, config }: AxiosResponse): boolean {
-  if (REFUSED_ON_THE_WAY.includes(status)) return true;
+  if (PROXY_REFUSAL_STATUSES.includes(status)) return true;
   // gateways send JSON errors of their own, which count as the server's
   if (status >= 300) return isRecord(data);
-  if (bringsFile(config)) return !isPage(headers) || isAttachment(headers) || wantsPage(config);
+  if (expectsFile(config)) return !isHtml(headers) || isAttachment(headers) || acceptsHtml(config);
   // the response to a write may be empty, but never that to a read
   return data ? typeof data === 'object' : config.method !== 'get';
 }
@@ -82,18 +82,18 @@ function isFromServer({ status, data, headers, config }: AxiosResponse): boolean
 /**
  * HTML in place of a file usually comes from a Wi-Fi login page. The server marks its own HTML files as attachments.
  */
-const isPage = (headers: AxiosResponse['headers']) => /^text\/html/i.test(String(headers['content-type']));
+const isHtml = (headers: AxiosResponse['headers']) => /^text\/html/i.test(String(headers['content-type']));
 const isAttachment = (headers: AxiosResponse['headers']) =>
   /^attachment/i.test(String(headers['content-disposition']));
 
 /** Exported forms are HTML files, and some servers don't mark them as attachments. */
-const wantsPage = ({ headers }: InternalAxiosRequestConfig) => headers.Accept === 'text/html';
+const acceptsHtml = ({ headers }: InternalAxiosRequestConfig) => headers.Accept === 'text/html';
 
-export const bringsFile = ({ responseType = 'json' }: InternalAxiosRequestConfig) => responseType !== 'json';
+export const expectsFile = ({ responseType = 'json' }: InternalAxiosRequestConfig) => responseType !== 'json';
 
 /** Parses the JSON error of a failed file request, which arrives as bytes. */
-async function readRefusal(response: AxiosResponse): Promise<void> {
-  if (!bringsFile(response.config)) return;
+async function parseErrorBody(response: AxiosResponse): Promise<void> {
+  if (!expectsFile(response.config)) return;
   response.data = await new Response(response.data).json().catch(() => null);
 }
 

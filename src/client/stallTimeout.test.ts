@@ -1,6 +1,6 @@
 import { AxiosHeaders, type AxiosResponse, type InternalAxiosRequestConfig, isCancel } from 'axios';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { isTimeUp } from './errors';
+import { isTimeoutError } from './errors';
 import { onServerActivity, withStallTimeout } from './stallTimeout';
 
 beforeEach(() => void vi.useFakeTimers());
@@ -21,7 +21,7 @@ const requestOf = (asked: object) =>
   ({ url: 'http://localhost/a', headers: new AxiosHeaders(), ...asked }) as InternalAxiosRequestConfig;
 
 /** Connection on which bytes move every twenty seconds, and none after `seconds`. */
-const lineFor = (seconds: number) => (request: InternalAxiosRequestConfig) =>
+const connectionFor = (seconds: number) => (request: InternalAxiosRequestConfig) =>
   new Promise<never>((_, reject) => {
     request.signal?.addEventListener?.('abort', () => reject(new DOMException('', 'AbortError')));
     const tell = request.method === 'get' ? request.onDownloadProgress : request.onUploadProgress;
@@ -29,10 +29,10 @@ const lineFor = (seconds: number) => (request: InternalAxiosRequestConfig) =>
   });
 
 /** Returns after how many seconds the request is aborted. */
-async function secondsOf(transport: InternalAxiosRequestConfig['adapter'], asked: object) {
+async function secondsUntilAbort(transport: InternalAxiosRequestConfig['adapter'], asked: object) {
   const start = Date.now();
   const end = withStallTimeout(transport)(requestOf(asked)).catch((failure: unknown) => {
-    expect(isTimeUp(failure)).toBe(true);
+    expect(isTimeoutError(failure)).toBe(true);
     return (Date.now() - start) / 1000;
   });
   await vi.runAllTimersAsync();
@@ -55,11 +55,11 @@ test.each([
   ['a page of the day’s work on a weak line', { method: 'get', stallTimeout: 30_000 }, 600, 630],
   ['a workbook that the server makes', { method: 'post', responseType: 'arraybuffer' }, 0, 300],
 ])('%s', async (_what, asked, alive, givenUpAfter) => {
-  expect(await secondsOf(lineFor(alive), asked)).toBe(givenUpAfter);
+  expect(await secondsUntilAbort(connectionFor(alive), asked)).toBe(givenUpAfter);
 });
 
 test('a request is kept waiting by those before it, and kept alive by none after it', async () => {
-  const lines = [0, 100, 0].map((alive) => secondsOf(lineFor(alive), { method: 'get' }));
+  const lines = [0, 100, 0].map((alive) => secondsUntilAbort(connectionFor(alive), { method: 'get' }));
   expect(await Promise.all(lines)).toEqual([60, 160, 160]);
 });
 
@@ -71,7 +71,7 @@ test.each([
   const dead = ({ signal }: Request) =>
     new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason)));
   vi.stubGlobal('fetch', dead);
-  expect(await secondsOf('fetch', { method: 'post', data })).toBeGreaterThan(least);
+  expect(await secondsUntilAbort('fetch', { method: 'post', data })).toBeGreaterThan(least);
 });
 
 test('a response that streams may take as long as it goes on, and no longer for what was sent before', async () => {

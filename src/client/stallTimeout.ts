@@ -9,7 +9,7 @@ import {
   type InternalAxiosRequestConfig,
   isAxiosError,
 } from 'axios';
-import { bringsFile } from './responses';
+import { expectsFile } from './responses';
 
 declare module 'axios' {
   interface AxiosRequestConfig {
@@ -24,20 +24,20 @@ const STALL_TIMEOUT = 60_000;
  * For requests on which the server works without sending anything: creating a file, checking a spreadsheet, changing
  * hundreds of records.
  */
-const WORK_STALL_TIMEOUT = 5 * 60_000;
+const LONG_STALL_TIMEOUT = 5 * 60_000;
 /** Bytes per millisecond on the slowest connection. `fetch` reports no progress until the whole body is sent. */
-const SLOWEST_LINE = 5;
+const SLOWEST_UPLOAD = 5;
 
-type Hear = (isUpload?: boolean) => void;
-const hearers = new Set<Hear>();
+type ActivityListener = (isUpload?: boolean) => void;
+const activityListeners = new Set<ActivityListener>();
 
 /**
  * Calls `listener` whenever the server responds to a save or a file request, or receives more of its body (`isUpload`),
  * until the returned function is called. Other reads don't count, as lists are refetched in the background.
  */
-export function onServerActivity(hear: Hear): () => void {
-  hearers.add(hear);
-  return () => void hearers.delete(hear);
+export function onServerActivity(listener: ActivityListener): () => void {
+  activityListeners.add(listener);
+  return () => void activityListeners.delete(listener);
 }
 
 /** Timers of all requests in flight, in the order in which they were sent. */
@@ -54,7 +54,7 @@ class StallTimer {
     private readonly abort: () => void,
   ) {
     stallTimers.add(this);
-    this.begin();
+    this.schedule();
   }
 
   /**
@@ -66,19 +66,19 @@ class StallTimer {
     let isAffected = false;
     for (const each of stallTimers) {
       isAffected ||= each === this;
-      if (isAffected) each.begin();
+      if (isAffected) each.schedule();
     }
   }
 
-  end(): void {
+  stop(): void {
     clearTimeout(this.timer);
     stallTimers.delete(this);
   }
 
-  private begin(): void {
+  private schedule(): void {
     clearTimeout(this.timer);
     this.timer = setTimeout(() => {
-      this.end();
+      this.stop();
       this.abort();
     }, this.timeout + this.sendingTime);
   }
@@ -89,66 +89,67 @@ export function withStallTimeout(transport: InternalAxiosRequestConfig['adapter'
   return async (request: InternalAxiosRequestConfig) => {
     const { data, onUploadProgress, onDownloadProgress } = request;
     const signal = request.signal as AbortSignal | undefined;
-    const tellsSending = transport !== 'fetch';
-    const sendingTime = tellsSending ? 0 : sizeOf(data) / SLOWEST_LINE;
+    const reportsUploadProgress = transport !== 'fetch';
+    const sendingTime = reportsUploadProgress ? 0 : countBodyBytes(data) / SLOWEST_UPLOAD;
 
-    const line = new AbortController();
-    const cut = () => line.abort();
-    if (signal?.aborted) cut();
-    signal?.addEventListener('abort', cut, { once: true });
-    const stallTimer = new StallTimer(stallTimeoutOf(request), sendingTime, cut);
-    const hearing = (tell?: (event: AxiosProgressEvent) => void) => (event: AxiosProgressEvent) => {
+    const controller = new AbortController();
+    const abortRequest = () => controller.abort();
+    if (signal?.aborted) abortRequest();
+    signal?.addEventListener('abort', abortRequest, { once: true });
+    const stallTimer = new StallTimer(stallTimeoutOf(request), sendingTime, abortRequest);
+    const trackProgress = (tell?: (event: AxiosProgressEvent) => void) => (event: AxiosProgressEvent) => {
       stallTimer.restart();
       // ignores the end of an upload: the last bytes count as sent even if the server hasn't received them
-      if (!event.upload || event.loaded !== event.total) tellResponse(event.upload);
+      if (!event.upload || event.loaded !== event.total) notifyListeners(event.upload);
       tell?.(event);
     };
-    function tellResponse(isUpload?: boolean) {
-      if (isSave(request) || bringsFile(request)) for (const hear of hearers) hear(isUpload);
+    function notifyListeners(isUpload?: boolean) {
+      if (isSaveRequest(request) || expectsFile(request))
+        for (const listener of activityListeners) listener(isUpload);
     }
 
     const send = getAdapter(transport, request);
     try {
       const response = await send({
         ...request,
-        signal: line.signal,
-        onUploadProgress: tellsSending ? hearing(onUploadProgress) : undefined,
-        onDownloadProgress: hearing(onDownloadProgress),
+        signal: controller.signal,
+        onUploadProgress: reportsUploadProgress ? trackProgress(onUploadProgress) : undefined,
+        onDownloadProgress: trackProgress(onDownloadProgress),
       });
       // a response without a body reports no progress
       stallTimer.restart();
-      tellResponse();
+      notifyListeners();
       return response;
     } catch (failure) {
-      const isDead = line.signal.aborted && !signal?.aborted;
-      if (isDead) throw new AxiosError('timeout', AxiosError.ETIMEDOUT, request);
+      const isStalled = controller.signal.aborted && !signal?.aborted;
+      if (isStalled) throw new AxiosError('timeout', AxiosError.ETIMEDOUT, request);
       // a retry needs the original request, without the signal that was added here
       if (isAxiosError(failure)) failure.config = request;
       throw failure;
     } finally {
       // the body of a stream is still to come, so its timer runs on
-      if (request.responseType !== 'stream') stallTimer.end();
+      if (request.responseType !== 'stream') stallTimer.stop();
     }
   };
 }
 
 function stallTimeoutOf(request: InternalAxiosRequestConfig): number {
   if (request.stallTimeout) return request.stallTimeout;
-  const isWork =
-    bringsFile(request) || request.data instanceof FormData || CHANGES_MANY.test(request.url ?? '');
-  return isWork ? WORK_STALL_TIMEOUT : STALL_TIMEOUT;
+  const isLongRunning =
+    expectsFile(request) || request.data instanceof FormData || BATCH_CHANGES.test(request.url ?? '');
+  return isLongRunning ? LONG_STALL_TIMEOUT : STALL_TIMEOUT;
 }
 
 /** Requests that only read data, but by POST, as their parameters are too long for an address. */
-const ASKED_BY_POST = /\/(preview|preview-impacto|por-ids|geocodificacao|exportacao)$/;
+const READS_BY_POST = /\/(preview|preview-impacto|por-ids|geocodificacao|exportacao)$/;
 
-const CHANGES_MANY = /\/(lotes|cancelar-em-lote|cancelar-pendentes)$/;
+const BATCH_CHANGES = /\/(lotes|cancelar-em-lote|cancelar-pendentes)$/;
 
 /** Whether the request changes data on the server. If its response gets lost, the change may have been made. */
-export const isSave = ({ method, url = '' }: InternalAxiosRequestConfig): boolean =>
-  method !== 'get' && !ASKED_BY_POST.test(url);
+export const isSaveRequest = ({ method, url = '' }: InternalAxiosRequestConfig): boolean =>
+  method !== 'get' && !READS_BY_POST.test(url);
 
-function sizeOf(body: unknown): number {
+function countBodyBytes(body: unknown): number {
   if (typeof body === 'string') return body.length;
   if (body instanceof ArrayBuffer) return body.byteLength;
   if (!(body instanceof FormData)) return 0;

@@ -58,7 +58,7 @@ interface FakeResponse {
   headers?: Record<string, string>;
 }
 
-type Interference = (
+type ResponseOverride = (
   path: string,
   body: unknown,
 ) => FakeResponse | undefined | Promise<FakeResponse | undefined>;
@@ -68,7 +68,7 @@ export class FakeServer {
   /** Requested paths, each with the number of its access token. */
   readonly log: string[] = [];
   /** May return a response in place of the server's, delay it, or throw an error like a broken connection. */
-  interfere: Interference = () => undefined;
+  overrideResponse: ResponseOverride = () => undefined;
   private tokens = 0;
 
   constructor() {
@@ -77,8 +77,8 @@ export class FakeServer {
       const token = String(request.headers.get('Authorization') ?? '').replace('Bearer access-', '');
       const body: unknown = typeof request.data === 'string' ? JSON.parse(request.data) : request.data;
       this.log.push(`${path} ${token}`.trim());
-      const response = (await this.interfere(path, body)) ?? this.respond(path, token, body);
-      return settle(request, response);
+      const response = (await this.overrideResponse(path, body)) ?? this.respond(path, token, body);
+      return toAxiosResponse(request, response);
     };
   }
 
@@ -97,7 +97,7 @@ export class FakeServer {
   }
 }
 
-function settle(config: InternalAxiosRequestConfig, { status, data, headers = {} }: FakeResponse) {
+function toAxiosResponse(config: InternalAxiosRequestConfig, { status, data, headers = {} }: FakeResponse) {
   const own = status < 300 ? {} : { error: { code: `CODE_${status}` } };
   const response = { status, data: data ?? own, statusText: '', headers, config };
   if (config.validateStatus?.(status)) return response;

@@ -19,9 +19,11 @@ afterEach(() => {
 });
 
 it('keeps asking while online, and calls a result old when the service does not renew it', async () => {
-  const { currentOffer, startApkUpdatePolling, subscribeRequirement } = await import('./applicationUpdates');
+  const { currentUpdateOffer, startApkUpdatePolling, subscribeUpdateRequirement } = await import(
+    './applicationUpdates'
+  );
   const reports: [boolean, boolean][] = [];
-  subscribeRequirement((required, fresh) => reports.push([required, fresh]));
+  subscribeUpdateRequirement((required, fresh) => reports.push([required, fresh]));
 
   const offer = { versionName: '1.0.191' };
   check.mockResolvedValueOnce({ required: true, offer }).mockRejectedValueOnce(new Error('no response'));
@@ -34,5 +36,5 @@ it('keeps asking while online, and calls a result old when the service does not 
     [true, true],
     [true, false],
   ]);
-  expect(currentOffer()).toEqual(offer);
+  expect(currentUpdateOffer()).toEqual(offer);
 });

@@ -45,7 +45,7 @@ export async function checkForUpdate() {
     const result = await TovalinUpdate.check();
     // without an offer there is no update dialog, and new executions would be refused without an explanation
     isUpdateRequired = result.required && result.offer !== null;
-    takeOffer(result.offer);
+    storeOffer(result.offer);
   } catch {
     // the former result stays; the next check follows soon
     fresh = false;
@@ -62,23 +62,23 @@ export function startApkUpdatePolling() {
 
 /** Resolves when the package can be installed. It may be newer than the one that was offered. */
 export async function downloadUpdate(): Promise<void> {
-  takeOffer((await TovalinUpdate.download()).offer);
+  storeOffer((await TovalinUpdate.download()).offer);
 }
 
-function takeOffer(latest: UpdateOffer | null) {
+function storeOffer(latest: UpdateOffer | null) {
   offer = latest;
   for (const listener of offerListeners) listener();
 }
 
-export const currentOffer = () => offer;
+export const currentUpdateOffer = () => offer;
 
-export function subscribeOffer(listener: () => void) {
+export function subscribeUpdateOffer(listener: () => void) {
   offerListeners.add(listener);
   return () => offerListeners.delete(listener);
 }
 
 /** Used to refuse new executions while an update is required. */
-export function subscribeRequirement(listener: RequirementListener) {
+export function subscribeUpdateRequirement(listener: RequirementListener) {
   requirementListeners.add(listener);
   return () => requirementListeners.delete(listener);
 }

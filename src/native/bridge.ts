@@ -10,7 +10,7 @@ export { Capacitor as nativePlatform, type PluginListenerHandle as NativeListene
 type ResultOf<Operation> = Operation extends (...call: never[]) => Promise<infer Result> ? Result : never;
 
 /** Schemas for the results of all operations that return something. */
-type DescribedResults<Plugin> = {
+type ResultSchemas<Plugin> = {
   [Name in keyof Plugin as ResultOf<Plugin[Name]> extends void ? never : Name]: Schema<
     ResultOf<Plugin[Name]>
   >;
@@ -21,7 +21,7 @@ type DescribedResults<Plugin> = {
  */
 export function registerNativePlugin<Plugin extends object>(
   name: string,
-  results: DescribedResults<Omit<Plugin, 'addListener'>>,
+  results: ResultSchemas<Omit<Plugin, 'addListener'>>,
 ): Plugin {
   const descriptions: Partial<Record<PropertyKey, Schema<unknown>>> = results;
   return new Proxy(registerPlugin<Plugin>(name), {

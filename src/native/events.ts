@@ -35,27 +35,27 @@ export const pushMessage = record({
 });
 export type PushMessage = Infer<typeof pushMessage>;
 
-const bare = orDefaults(record({}));
+const noDetail = orDefaults(record({}));
 
 const SHELL_EVENTS = {
   'tovalin-connectivity': connectivity,
-  'tovalin-offline-resume': bare,
-  'tovalin-background-sync-wakeup': bare,
-  'tovalin-push-registered': bare,
+  'tovalin-offline-resume': noDetail,
+  'tovalin-background-sync-wakeup': noDetail,
+  'tovalin-push-registered': noDetail,
   'tovalin-push-message': pushMessage,
   'tovalin-notification-open': orDefaults(record({ route: text() })),
 };
 export type ShellEvents = { [Name in keyof typeof SHELL_EVENTS]: Infer<(typeof SHELL_EVENTS)[Name]> };
 
 /** Ignores events with an invalid `detail`. */
-export function listenToShell<Name extends keyof ShellEvents>(
+export function onShellEvent<Name extends keyof ShellEvents>(
   name: Name,
-  react: (detail: ShellEvents[Name]) => void,
+  listener: (detail: ShellEvents[Name]) => void,
   signal?: AbortSignal,
 ): void {
   const follow = (event: Event) => {
     const detail = parse(SHELL_EVENTS[name], (event as CustomEvent).detail);
-    if (detail) react(detail as ShellEvents[Name]);
+    if (detail) listener(detail as ShellEvents[Name]);
   };
   window.addEventListener(name, follow, { signal });
 }

@@ -2,7 +2,7 @@
  * The shell's plugin for servers, offline grants, vault, media, camera, connection, location and notifications. Its
  * errors have a `code`, with which their `message` begins, too.
  */
-import { type ServerShell, serverChange, serverLoad } from '../boot/serverCatalogue';
+import { type ServerShell, serverPendingState, serverSelectionResult } from '../boot/serverCatalogue';
 import {
   flag,
   type Infer,
@@ -212,8 +212,8 @@ export interface TovalinOfflinePlugin
 
 export const TovalinOffline = registerNativePlugin<TovalinOfflinePlugin>('TovalinOffline', {
   serverConfiguration: unchecked,
-  selectServer: serverChange,
-  serverSwitchGuardStatus: serverLoad,
+  selectServer: serverSelectionResult,
+  serverSwitchGuardStatus: serverPendingState,
   beginAuthorization: authorizationRequest,
   proveAuthorization: authorizationProof,
   unlock: unlockRecord,

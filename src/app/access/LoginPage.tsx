@@ -6,19 +6,19 @@ import { withReturnTo } from '../core/routes/addresses/internalPaths';
 import { useBusyAction } from '../core/saving/useBusyAction';
 import { useAuth } from '../core/session/authContext';
 import { APP_VERSION_INFO } from '../core/update/version';
-import { AccessCard, BrandLogo } from './AccessCard';
-import { AccessField } from './AccessField';
 import { EnvironmentSelector } from './environment/EnvironmentSelector';
 import { FailureMessage } from './FailureMessage';
+import { LabelledInput } from './LabelledInput';
 import { PasswordField } from './password/PasswordField';
 import { readRememberedEmail, rememberEmail } from './rememberedEmail';
-import { useReturnTo } from './useReturnTo';
+import { BrandLogo, SignInLayout } from './SignInLayout';
+import { useReturnPath } from './useReturnPath';
 import { useSignInFailure } from './useSignInFailure';
 
 export function LoginPage() {
   const { session, login, cancelPortalSelection } = useAuth();
   const navigate = useNavigate();
-  const returnTo = useReturnTo();
+  const returnTo = useReturnPath();
   const { state } = useLocation();
   const [query] = useSearchParams();
 
@@ -55,7 +55,7 @@ export function LoginPage() {
     }
   }
 
-  function changeRemembering(isWanted: boolean) {
+  function toggleRememberEmail(isWanted: boolean) {
     setRemembering(isWanted);
     if (!isWanted) rememberEmail('');
   }
@@ -71,7 +71,7 @@ export function LoginPage() {
         </Alert>
       )}
       <FailureMessage text={failure.error} isWaiting={busy} />
-      <AccessField
+      <LabelledInput
         label="E-mail"
         type="email"
         autoComplete="email"
@@ -92,7 +92,7 @@ export function LoginPage() {
       <FormControlLabel
         label="Lembrar meu e-mail neste dispositivo"
         control={
-          <Checkbox checked={isRemembering} onChange={(_event, isWanted) => changeRemembering(isWanted)} />
+          <Checkbox checked={isRemembering} onChange={(_event, isWanted) => toggleRememberEmail(isWanted)} />
         }
       />
       <Button type="submit" variant="contained" size="large" disabled={isBusy}>
@@ -104,9 +104,9 @@ export function LoginPage() {
   return (
     <>
       {isInAndroidApp() ? (
-        <PhoneFrame disabled={isBusy || failure.isRecovering}>{form}</PhoneFrame>
+        <PhoneLoginLayout disabled={isBusy || failure.isRecovering}>{form}</PhoneLoginLayout>
       ) : (
-        <BrowserFrame>{form}</BrowserFrame>
+        <BrowserLoginLayout>{form}</BrowserLoginLayout>
       )}
       {failure.recoveryDialog}
       {session && <Navigate to={returnTo || '/'} replace />}
@@ -114,20 +114,20 @@ export function LoginPage() {
   );
 }
 
-function BrowserFrame({ children }: { children: ReactNode }) {
+function BrowserLoginLayout({ children }: { children: ReactNode }) {
   return (
-    <AccessCard width={440}>
+    <SignInLayout width={440}>
       <BrandLogo />
       <Typography component="h1" color="textSecondary" sx={{ textAlign: 'center', mt: 2, mb: 4 }}>
         Acesse seu Portal de operação.
       </Typography>
       {children}
       <VersionCaption color="grey.400" />
-    </AccessCard>
+    </SignInLayout>
   );
 }
 
-function PhoneFrame({ disabled, children }: { disabled: boolean; children: ReactNode }) {
+function PhoneLoginLayout({ disabled, children }: { disabled: boolean; children: ReactNode }) {
   return (
     <Box
       component="main"

@@ -21,8 +21,8 @@ import { useId } from 'react';
 import type { PortalSummary } from '../../client/records/account';
 import { formatCnpj } from '../../text/cnpj';
 import { OptionCard } from '../core/widgets/lists/OptionCard';
-import { AccessCard, BrandLogo } from './AccessCard';
 import { FailureMessage } from './FailureMessage';
+import { BrandLogo, SignInLayout } from './SignInLayout';
 
 interface PortalChoiceProps {
   portals: PortalSummary[];
@@ -35,7 +35,7 @@ interface PortalChoiceProps {
 
 export function PortalCards({ portals, chosenId, error, onChoose, onBack }: PortalChoiceProps) {
   return (
-    <AccessCard width={620}>
+    <SignInLayout width={620}>
       <Stack spacing={3} useFlexGap>
         <BrandLogo />
         <Box sx={{ textAlign: 'center' }}>
@@ -63,7 +63,7 @@ export function PortalCards({ portals, chosenId, error, onChoose, onBack }: Port
           Voltar ao login
         </Button>
       </Stack>
-    </AccessCard>
+    </SignInLayout>
   );
 }
 

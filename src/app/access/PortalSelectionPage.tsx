@@ -5,14 +5,14 @@ import { withReturnTo } from '../core/routes/addresses/internalPaths';
 import { useBusyAction } from '../core/saving/useBusyAction';
 import { useAuth } from '../core/session/authContext';
 import { PhonePortalList, PortalCards } from './PortalChoice';
-import { useReturnTo } from './useReturnTo';
+import { useReturnPath } from './useReturnPath';
 import { useSignInFailure } from './useSignInFailure';
 
 /** Second step of signing in, for users who belong to several Portals. */
 export function PortalSelectionPage() {
   const { session, portalSelection, selectPortal } = useAuth();
   const navigate = useNavigate();
-  const returnTo = useReturnTo();
+  const returnTo = useReturnPath();
   const { busy, run } = useBusyAction();
   const [chosenId, setChosenId] = useState('');
   const failure = useSignInFailure();

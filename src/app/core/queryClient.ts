@@ -1,8 +1,8 @@
 import { onlineManager, QueryClient } from '@tanstack/react-query';
-import { isTimeUp } from '../../client/errors';
+import { isTimeoutError } from '../../client/errors';
 
 /** A lost response mostly comes at the second try. After a long silence people should hear of it first. */
-export const tryTwice = (failures: number, failure: Error) => failures < 1 && !isTimeUp(failure);
+export const tryTwice = (failures: number, failure: Error) => failures < 1 && !isTimeoutError(failure);
 
 /**
  * Everything that the server has said, for all screens. Without a connection, work runs and fails as it

@@ -59,7 +59,7 @@ export const portalSelection = record({
 });
 export type PortalSelection = Infer<typeof portalSelection>;
 
-export const enterablePortals = record({ portais: list(portalSummary) });
+export const accessiblePortals = record({ portais: list(portalSummary) });
 
 export const profile = record({ ...sessionUser.members, telefone: text(null) });
 export type Profile = Infer<typeof profile>;

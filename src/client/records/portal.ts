@@ -72,16 +72,18 @@ export const DEFAULT_TARGET_LIST_COLUMNS: TargetListColumnKey[] = [
 ];
 
 /** Empty words fall back to the product's, as everything on a screen needs a name. */
-const word = (usual: string) => withDefault(required.text, usual);
-const words = (singular: string, plural: string) =>
-  orDefaults(record({ singular: word(singular), plural: withAliases(word(plural), 'label') }));
-const label = (usual: string) => orDefaults(record({ label: word(usual) }));
+const wordOrDefault = (defaultText: string) => withDefault(required.text, defaultText);
+const singularAndPlural = (singular: string, plural: string) =>
+  orDefaults(
+    record({ singular: wordOrDefault(singular), plural: withAliases(wordOrDefault(plural), 'label') }),
+  );
+const label = (defaultText: string) => orDefaults(record({ label: wordOrDefault(defaultText) }));
 
 /** Code and name identify a target, so they always come first. */
 export const LEADING_TARGET_COLUMNS = ['codigo_externo', 'nome'];
 const FORMER_RESPONSIBLE_COLUMNS = ['responsavel_nome', 'responsavel_apoio_nome'];
 
-function listColumns(chosen: string[]): string[] {
+function resolveListColumns(chosen: string[]): string[] {
   if (chosen.length === 0) return DEFAULT_TARGET_LIST_COLUMNS;
   const known: readonly string[] = TARGET_LIST_COLUMN_KEYS;
   const named = chosen.map((key) => (FORMER_RESPONSIBLE_COLUMNS.includes(key) ? 'responsaveis' : key));
@@ -91,14 +93,14 @@ function listColumns(chosen: string[]): string[] {
 /** The Portal's words; where it has none, the product's. */
 export const portalVocabulary = transform(
   record({
-    alvo: words('Alvo', 'Alvos'),
-    classificacaoAlvo: words('Classificação', 'Classificações'),
+    alvo: singularAndPlural('Alvo', 'Alvos'),
+    classificacaoAlvo: singularAndPlural('Classificação', 'Classificações'),
     responsavelPrincipal: label('Responsável principal'),
     responsavelApoio: label('Responsável de apoio'),
-    responsaveis: words('Responsável', 'Responsáveis'),
-    execucao: words('Execução', 'Execuções'),
-    formulario: words('Formulário', 'Formulários'),
-    revisao: words('Revisão', 'Revisões'),
+    responsaveis: singularAndPlural('Responsável', 'Responsáveis'),
+    execucao: singularAndPlural('Execução', 'Execuções'),
+    formulario: singularAndPlural('Formulário', 'Formulários'),
+    revisao: singularAndPlural('Revisão', 'Revisões'),
     rotina: label('Meu Trabalho'),
     /** Name of the routine in older records. It overrides `rotina`. */
     atividades: orNull(record({ label: required.text })),
@@ -111,7 +113,7 @@ export const portalVocabulary = transform(
         ocultarSemValor: flag(),
       }),
     ),
-    listaAlvo: orDefaults(record({ colunas: transform(list(required.text), listColumns) })),
+    listaAlvo: orDefaults(record({ colunas: transform(list(required.text), resolveListColumns) })),
   }),
   ({ atividades, ...own }) => ({ ...own, rotina: atividades ?? own.rotina }),
 );

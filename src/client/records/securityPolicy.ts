@@ -71,7 +71,7 @@ export type PolicyRule = keyof SecurityPolicy;
 export type RequirementRule = Extract<PolicyRule, `password_require_${string}`>;
 export type NumberRule = Exclude<PolicyRule, RequirementRule>;
 
-export const isRequirement = (rule: PolicyRule): rule is RequirementRule =>
+export const isRequirementRule = (rule: PolicyRule): rule is RequirementRule =>
   rule.startsWith('password_require_');
 
 const policyNumbers = {

@@ -45,4 +45,4 @@ export const targetChoice = record({
 export type TargetChoice = Infer<typeof targetChoice>;
 
 /** Filter options, which are sent with each page of targets. */
-export const besideTargetChoices = record({ filter_options: orNull(targetFilterOptions) });
+export const targetChoicePageFilters = record({ filter_options: orNull(targetFilterOptions) });

@@ -68,7 +68,7 @@ export const PROFILE_PERMISSIONS = [
 ] as const;
 
 /** Permissions to see executions, of all statuses or of one. */
-export const EXECUTION_VIEWS = [
+export const EXECUTION_VIEW_PERMISSIONS = [
   'EXECUCOES_VISUALIZAR',
   'EXECUCOES_VISUALIZAR_PENDENTES',
   'EXECUCOES_VISUALIZAR_EM_ANDAMENTO',
@@ -80,7 +80,7 @@ export const EXECUTION_VIEWS = [
 ] as const;
 
 export const EXECUTION_PERMISSIONS = [
-  ...EXECUTION_VIEWS,
+  ...EXECUTION_VIEW_PERMISSIONS,
   'EXECUCOES_CRIAR_INDIVIDUAL',
   'EXECUCOES_CRIAR_LOTE',
   'EXECUCOES_IMPORTAR',

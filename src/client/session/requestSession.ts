@@ -19,13 +19,13 @@ export function isCurrentSession(
   return requestSession ? isSameSession(session, requestSession) : session === null;
 }
 
-export const replacedSession = () => new CanceledError('Operação pertencente a uma sessão substituída.');
+export const sessionReplacedError = () => new CanceledError('Operação pertencente a uma sessão substituída.');
 
 /** Returns the response. Cancelled if another session has started meanwhile, which the response would change or end. */
 export async function responseForSameSession<Result>(request: Promise<Result>): Promise<Result> {
   const requestSession = currentRequestSession();
   const result = await request;
-  if (!isCurrentSession(requestSession)) throw replacedSession();
+  if (!isCurrentSession(requestSession)) throw sessionReplacedError();
   return result;
 }
 
@@ -33,6 +33,6 @@ export async function responseForSameSession<Result>(request: Promise<Result>): 
 export async function responseForSameUser<Result>(request: Promise<Result>): Promise<Result> {
   const requestSession = currentRequestSession();
   const result = await request;
-  if (SessionStore.get()?.user.id !== requestSession?.userId) throw replacedSession();
+  if (SessionStore.get()?.user.id !== requestSession?.userId) throw sessionReplacedError();
   return result;
 }

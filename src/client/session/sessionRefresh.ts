@@ -7,11 +7,11 @@ import axios from 'axios';
 import { apiBaseUrl } from '../../boot/selectedServer';
 import { normaliseError } from '../errors';
 import { runExclusiveByName } from '../exclusive';
-import { mayHaveArrived } from '../mayHaveArrived';
-import { nativeTransport } from '../nativeTransport';
+import { mayHaveBeenProcessed } from '../mayHaveBeenProcessed';
+import { nativeRequestConfig } from '../nativeRequestConfig';
 import { type SessionRecord, sessionRecord } from '../records/account';
-import { rejectForeignResponses, responseBody, throwNetworkError } from '../responses';
-import { replacedSession } from './requestSession';
+import { rejectNonServerResponses, responseBody, throwNetworkError } from '../responses';
+import { sessionReplacedError } from './requestSession';
 import {
   isSameSession,
   isSameSessionGeneration,
@@ -27,22 +27,24 @@ import { SessionStore } from './sessionStore';
 const TIME_LIMITS = { first: 45_000, second: 60_000 };
 
 /** Separate from `ApiClient`, whose requests wait for the refresh. */
-const client = rejectForeignResponses(axios.create());
+const client = rejectNonServerResponses(axios.create());
 
-const running = new Map<string, Promise<SessionRecord>>();
+const runningRefreshes = new Map<string, Promise<SessionRecord>>();
 
 /** The refresh of this generation that is in flight in this tab, if any. */
-export function runningRefresh(generation: SessionGeneration): Promise<SessionRecord> | undefined {
-  return running.get(sessionGenerationKey(generation));
+export function findRunningRefresh(generation: SessionGeneration): Promise<SessionRecord> | undefined {
+  return runningRefreshes.get(sessionGenerationKey(generation));
 }
 
 /** Returns the refreshed session. Cancelled if another session has replaced it. */
 export function refreshSession(generation: SessionGeneration): Promise<SessionRecord> {
   const key = sessionGenerationKey(generation);
-  let refresh = running.get(key);
+  let refresh = runningRefreshes.get(key);
   if (!refresh) {
-    refresh = replaceSession(() => renewSession(generation)).finally(() => running.delete(key));
-    running.set(key, refresh);
+    refresh = withSessionLock(() => refreshWithinLock(generation)).finally(() =>
+      runningRefreshes.delete(key),
+    );
+    runningRefreshes.set(key, refresh);
   }
   return refresh;
 }
@@ -51,43 +53,44 @@ export function refreshSession(generation: SessionGeneration): Promise<SessionRe
  * Lock for everything that replaces the session, across all tabs and requests. The server ends the old session before
  * the new one has arrived: a refresh in between would be refused, and sign the user out.
  */
-export function replaceSession<Result>(replacement: () => Promise<Result>): Promise<Result> {
+export function withSessionLock<Result>(replacement: () => Promise<Result>): Promise<Result> {
   return runExclusiveByName(`tovalin-auth-refresh:${SessionStore.scope}`, replacement);
 }
 
 /** Call it only inside `withSessionLock`. */
-export async function renewSession(generation: SessionGeneration): Promise<SessionRecord> {
-  if (isPresent(generation)) {
+export async function refreshWithinLock(generation: SessionGeneration): Promise<SessionRecord> {
+  if (isCurrentGeneration(generation)) {
     try {
       const renewed = await requestRefresh(generation);
       // some responses leave out the Portal, so the old one is kept
-      if (isPresent(generation)) SessionStore.set({ ...SessionStore.get(), ...renewed });
+      if (isCurrentGeneration(generation)) SessionStore.set({ ...SessionStore.get(), ...renewed });
     } catch (failure) {
       // the failure doesn't count if another tab has refreshed the token: its change may reach this tab later than the
       // lock
-      if (isPresent(generation)) {
-        if (isRefusal(failure)) SessionStore.clear();
+      if (isCurrentGeneration(generation)) {
+        if (isRefreshRefused(failure)) SessionStore.clear();
         throw failure;
       }
     }
   }
   const successor = SessionStore.get();
-  if (!isSameSession(successor, generation)) throw replacedSession();
+  if (!isSameSession(successor, generation)) throw sessionReplacedError();
   return successor;
 }
 
-const isPresent = (generation: SessionGeneration) => isSameSessionGeneration(SessionStore.get(), generation);
+const isCurrentGeneration = (generation: SessionGeneration) =>
+  isSameSessionGeneration(SessionStore.get(), generation);
 
 async function requestRefresh(generation: SessionGeneration): Promise<SessionRecord> {
-  const ask = (timeout: number) =>
+  const sendRequest = (timeout: number) =>
     client.post(
       `${apiBaseUrl()}/auth/refresh`,
       { refresh_token: generation.refreshToken },
-      { ...nativeTransport(), timeout },
+      { ...nativeRequestConfig(), timeout },
     );
-  const request = ask(TIME_LIMITS.first).catch((failure) => {
+  const request = sendRequest(TIME_LIMITS.first).catch((failure) => {
     // retries at once, as the server accepts the old token only for a minute
-    if (mayHaveArrived(failure)) return ask(TIME_LIMITS.second);
+    if (mayHaveBeenProcessed(failure)) return sendRequest(TIME_LIMITS.second);
     throw failure;
   });
   const told = await responseBody(request, sessionRecord);
@@ -101,4 +104,4 @@ async function requestRefresh(generation: SessionGeneration): Promise<SessionRec
  * Checks only the status, as some refusals have no error code. If they were ignored, the user would stay signed in, but
  * all requests would fail.
  */
-const isRefusal = (failure: unknown) => [400, 401, 403].includes(normaliseError(failure).status ?? 0);
+const isRefreshRefused = (failure: unknown) => [400, 401, 403].includes(normaliseError(failure).status ?? 0);

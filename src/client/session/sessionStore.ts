@@ -41,12 +41,12 @@ function parseJson(text: string): unknown {
 
 const envelope = record({ version: required.number, session: sessionRecord });
 
-function unwrap(stored: unknown): SessionRecord | null {
+function parseStoredSession(stored: unknown): SessionRecord | null {
   const { version, session = null } = parse(envelope, stored) ?? {};
   return version === 1 ? session : null;
 }
 
-function write(session: SessionRecord): void {
+function writeSession(session: SessionRecord): void {
   const key = sessionKey();
   try {
     localStorage.setItem(key, JSON.stringify({ version: 1, session }));
@@ -70,8 +70,8 @@ function adoptLegacySession(): SessionRecord | null {
   const text = localStorage.getItem(LEGACY_KEY);
   if (text === null) return null;
   const stored = parseJson(text);
-  const session = parse(sessionRecord, stored) ?? unwrap(stored);
-  if (session) write(session);
+  const session = parse(sessionRecord, stored) ?? parseStoredSession(stored);
+  if (session) writeSession(session);
   else localStorage.removeItem(LEGACY_KEY);
   return session;
 }
@@ -90,7 +90,7 @@ export const SessionStore = {
     try {
       const text = localStorage.getItem(key);
       if (text === null) return isInBrowser() ? adoptLegacySession() : null;
-      const session = unwrap(parseJson(text));
+      const session = parseStoredSession(parseJson(text));
       if (!session) remove();
       return session;
     } catch {
@@ -101,7 +101,7 @@ export const SessionStore = {
 
   set(session: SessionRecord): void {
     if (!parse(sessionRecord, session)) throw new Error('Sessão inválida não pode ser persistida.');
-    write(session);
+    writeSession(session);
     window.dispatchEvent(new Event(SESSION_EVENT));
   },
 

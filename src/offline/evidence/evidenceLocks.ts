@@ -3,7 +3,7 @@
  * which they stand here.
  */
 import type { EvidenceContext } from '../../client/apiClient';
-import { runExclusiveByName, runIfFreeByName } from '../../client/exclusive';
+import { runExclusiveByName, runUnlessLockedByName } from '../../client/exclusive';
 import { evidenceContext } from './evidenceContext';
 
 type Task<Result> = () => Promise<Result>;
@@ -25,7 +25,7 @@ export function withDirectUploadLock<Result>(task: Task<Result>): Promise<Result
 
 /** For the queue: one tab sends at a time. Nothing, and no result, while another one does. */
 export function withFreeQueueLock<Result>(task: Task<Result>): Promise<Result | undefined> {
-  return runIfFreeByName('tovalin-evidence-upload', task);
+  return runUnlessLockedByName('tovalin-evidence-upload', task);
 }
 
 /** For all that may create the answer of a question: the server would keep two. */

@@ -1,6 +1,6 @@
 /** What an answer in the outbox says to the server, and what the response means for it. */
 import { apiPath } from '../../client/apiPath';
-import { normaliseError, UNEXPLAINED } from '../../client/errors';
+import { normaliseError, UNKNOWN_ERROR_TEXT } from '../../client/errors';
 import { type ExecutionAnswer, executionAnswer } from '../../form/records/executionRecords';
 import { isSha256Hex } from '../../text/data/digests';
 import { hasMembers, isRecord } from '../../text/data/records';
@@ -97,7 +97,7 @@ export function judgeFailure(
     return { kind: 'refused', code: ANSWER_LOST, message };
   }
   if (status === 409) {
-    return { kind: 'conflict', code, message: message === UNEXPLAINED ? UNSAID_CONFLICT : message };
+    return { kind: 'conflict', code, message: message === UNKNOWN_ERROR_TEXT ? UNSAID_CONFLICT : message };
   }
   const mayHaveArrived = is_unanswered && !CONTENT_REFUSED.includes(status);
   return { kind: 'refused', code, message, status, mayHaveArrived };

@@ -1,4 +1,4 @@
-import { asking } from '../../native/questions';
+import { trackSystemPrompt } from '../../native/systemPrompts';
 import type { NativeScope, NotificationOperations } from '../../native/tovalinOffline';
 import { keepNote, readNote } from './deviceNotes';
 import { pushContextKey } from './pushContextKey';
@@ -27,7 +27,7 @@ export async function requestNotificationPermissionOnce(
     if (isStale() || status === 'granted' || status === 'denied') return status;
     if (readNote(flag) === '1') return 'denied';
     keepNote(flag, '1');
-    const decision = await asking(phone.requestNotificationPermission());
+    const decision = await trackSystemPrompt(phone.requestNotificationPermission());
     if (!isStale()) await onSettled();
     return decision.status;
   } catch {

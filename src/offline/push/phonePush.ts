@@ -2,7 +2,7 @@
 import axios from 'axios';
 import { apiBaseUrl, getSelectedServer } from '../../boot/selectedServer';
 import { ApiClient } from '../../client/apiClient';
-import { nativeTransport } from '../../client/nativeTransport';
+import { nativeRequestConfig } from '../../client/nativeRequestConfig';
 import { nativePlatform } from '../../native/bridge';
 import { TovalinOffline } from '../../native/tovalinOffline';
 import { PushRegistration } from './PushRegistration';
@@ -17,7 +17,7 @@ export const phonePush = new PushRegistration({
   // not by the client: that speaks for whoever is signed in when the request goes out
   unregister: (call, { access_token }, signal) =>
     axios.post(`${apiBaseUrl()}/mobile/push/unregister`, call, {
-      ...nativeTransport(),
+      ...nativeRequestConfig(),
       headers: { Authorization: `Bearer ${access_token}` },
       timeout: FAREWELL_LIMIT,
       signal,

@@ -7,7 +7,7 @@ import { getSelectedServer } from '../../boot/selectedServer';
 import { REFUSED_GRANT_EVENT } from '../../client/apiClient';
 import { hasGlobalRole } from '../../client/session/permissions';
 import { SessionStore } from '../../client/session/sessionStore';
-import { type Connectivity, listenToShell } from '../../native/events';
+import { type Connectivity, onShellEvent } from '../../native/events';
 import { TovalinOffline } from '../../native/tovalinOffline';
 import { CodedError } from '../../text/data/codedErrors';
 import { EnrollmentError } from '../vault/authorization/enrollment';
@@ -94,7 +94,7 @@ export async function initializeOfflineRevalidation(steps: RevalidationSteps): P
   window.addEventListener(VAULT_UNLOCKED_EVENT, () => scheduler.retryAfterUnlock());
   window.addEventListener(REFUSED_GRANT_EVENT, () => scheduler.grantRefused());
   setInterval(() => scheduler.run(), HOUR);
-  listenToShell('tovalin-connectivity', followConnectivity);
+  onShellEvent('tovalin-connectivity', followConnectivity);
   window.addEventListener('online', askForConnectivity);
   await askForConnectivity();
 }

@@ -1,7 +1,7 @@
 /** What the requests of the offline stores have in common. The stores judge the responses and failures themselves. */
 import type { AxiosResponse } from 'axios';
 import { getSelectedServer } from '../../boot/selectedServer';
-import { hasData, throwNetworkError } from '../../client/responses';
+import { hasResponseData, throwNetworkError } from '../../client/responses';
 import { CodedError } from '../../text/data/codedErrors';
 import { nativeConnected } from '../vault/connectivity';
 
@@ -32,5 +32,5 @@ export interface StatusAndBody {
 export async function statusAndBody(request: Promise<AxiosResponse<unknown>>): Promise<StatusAndBody> {
   const response = await request;
   const { status, data } = response;
-  return hasData(response) ? { status, data } : throwNetworkError(response);
+  return hasResponseData(response) ? { status, data } : throwNetworkError(response);
 }

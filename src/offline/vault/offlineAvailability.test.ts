@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { loadServerCatalogue, withholdServer } from '../../boot/selectedServer';
+import { loadServerCatalogue, setServerBlocked } from '../../boot/selectedServer';
 import { fakeShell, PRODUCTION } from '../../boot/testShell';
 import { SessionStore } from '../../client/session/sessionStore';
 import { sampleSession, stubBrowser } from '../../client/testBrowser';
@@ -32,7 +32,7 @@ test('the phone believes only its shell, and nothing at all while the server is 
   });
   expect(resolveCurrentRoutineOfflineIdentity({ ...ana, empresaId: ' ' })).toBeNull();
 
-  withholdServer(true);
+  setServerBlocked(true);
   expect(offlineNetworkUnavailable()).toBe(true);
   expect(resolveCurrentRoutineOfflineIdentity(ana)).toBeNull();
   expect(currentOfflineContext()).toBeNull();

@@ -1,6 +1,6 @@
 import {
+  accessiblePortals,
   endedSessions,
-  enterablePortals,
   profile,
   sessionRecord,
   userSession,
@@ -16,7 +16,7 @@ export const accountResponses: DescribedResponses = {
   'POST /auth/trocar-portal': sessionRecord,
   'POST /auth/recuperar-sessao': sessionRecord,
   'POST /auth/refresh': sessionRecord,
-  'GET /auth/portais': enterablePortals,
+  'GET /auth/portais': accessiblePortals,
   'GET /auth/me': profile,
   'PUT /auth/me': profile,
   'PUT /auth/me/foto': profile,

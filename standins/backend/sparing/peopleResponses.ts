@@ -16,7 +16,7 @@ import { inactivationReport } from '../../../src/client/records/people/inactivat
 import { platformPortal, storageUsage, supportUser } from '../../../src/client/records/people/platform';
 import { team, teamCandidate, teamMember } from '../../../src/client/records/people/team';
 import {
-  heldProfile,
+  assignedProfile,
   passwordLink,
   portalUser,
   userChoice,
@@ -34,7 +34,7 @@ export const peopleResponses: DescribedResponses = {
   'GET /usuarios/:id': portalUser,
   'GET /usuarios/:id/dependencias-inativacao': inactivationReport,
   'GET /usuarios/:id/equipes': list(userTeamLink),
-  'GET /usuarios/:id/perfis': list(heldProfile),
+  'GET /usuarios/:id/perfis': list(assignedProfile),
   'GET /usuarios/exportacao': list(portalUser),
   'GET /usuarios/filter-options': userFilterOptions,
   'GET /usuarios/grid': list(portalUser),

@@ -1,5 +1,5 @@
 import { executionImportPreview } from '../../../src/client/records/executionImport';
-import { besideTargetChoices, targetChoice } from '../../../src/client/records/targetChoice';
+import { targetChoice, targetChoicePageFilters } from '../../../src/client/records/targetChoice';
 import { executionSummary } from '../../../src/form/records/executionRecords';
 import {
   batchCancelResult,
@@ -15,7 +15,7 @@ import { list, record, withAliases } from '../../../src/text/data/schema';
 import type { DescribedResponses } from './responses';
 
 const targetPage = record({
-  ...besideTargetChoices.members,
+  ...targetChoicePageFilters.members,
   items: withAliases(list(targetChoice), 'alvos'),
 });
 

@@ -33,7 +33,7 @@ export function EnvironmentDialog({ onClose }: { onClose: () => void }) {
   const [error, setError] = useState('');
   const [catalogue] = useState(getServerCatalogue);
 
-  async function moveTo(server: ServerEntry) {
+  async function switchToServer(server: ServerEntry) {
     setError('');
     try {
       await switchServer(server.id);
@@ -64,7 +64,7 @@ export function EnvironmentDialog({ onClose }: { onClose: () => void }) {
                   selected={isSelected}
                   aria-pressed={isSelected}
                   disabled={isSwitching}
-                  onClick={() => (isSelected ? onClose() : run(() => moveTo(server)))}
+                  onClick={() => (isSelected ? onClose() : run(() => switchToServer(server)))}
                   sx={{ borderRadius: 2 }}
                 >
                   <ListItemIcon sx={{ minWidth: 44 }}>

@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import { getServerCatalogue } from '../../../boot/selectedServer';
 import { lazyComponent } from '../../core/lazyLoading/lazyComponent';
 import { useLazyDialog } from '../../core/lazyLoading/useLazyDialog';
-import { BrandLogo } from '../AccessCard';
+import { BrandLogo } from '../SignInLayout';
 import { createTenTapDetector } from './tapDetector';
 
 const EnvironmentDialog = lazyComponent(() => import('./EnvironmentDialog'), 'EnvironmentDialog');

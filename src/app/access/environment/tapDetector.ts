@@ -1,5 +1,5 @@
 const TAPS = 10;
-const LONGEST_PAUSE = 4_000;
+const MAX_PAUSE_MS = 4_000;
 
 /** Calls `onTenTaps` after ten taps with short pauses: a hidden way to open something that most users don't need. */
 export function createTenTapDetector(onTenTaps: () => void, clock = Date.now) {
@@ -8,7 +8,7 @@ export function createTenTapDetector(onTenTaps: () => void, clock = Date.now) {
   return {
     tap() {
       const now = clock();
-      count = now - lastTap <= LONGEST_PAUSE ? count + 1 : 1;
+      count = now - lastTap <= MAX_PAUSE_MS ? count + 1 : 1;
       lastTap = now;
       if (count < TAPS) return;
       count = 0;

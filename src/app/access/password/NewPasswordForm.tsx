@@ -8,8 +8,8 @@ import {
   passwordRequirements,
 } from '../../../text/passwordPolicy';
 import { useBusyAction } from '../../core/saving/useBusyAction';
-import { AccessField } from '../AccessField';
 import { FailureMessage } from '../FailureMessage';
+import { LabelledInput } from '../LabelledInput';
 import { PasswordField } from './PasswordField';
 
 export const invitedAccount = orDefaults(
@@ -29,7 +29,7 @@ export function NewPasswordForm({ account, onSave, onLeave }: NewPasswordFormPro
   const [repeated, setRepeated] = useState('');
   const [error, setError] = useState('');
   const { busy, run } = useBusyAction();
-  const isClosed = account === null || busy;
+  const isDisabled = account === null || busy;
 
   function submit(event: FormEvent) {
     event.preventDefault();
@@ -43,13 +43,13 @@ export function NewPasswordForm({ account, onSave, onLeave }: NewPasswordFormPro
     <>
       <FailureMessage text={error} isWaiting={busy} />
       <Stack component="form" spacing={2.5} onSubmit={submit}>
-        <AccessField label="E-mail do usuário" value={account?.email ?? ''} disabled />
+        <LabelledInput label="E-mail do usuário" value={account?.email ?? ''} disabled />
         <PasswordField
           label="Nova senha"
           autoComplete="new-password"
           required
           autoFocus
-          disabled={isClosed}
+          disabled={isDisabled}
           helperText={account ? describePasswordPolicy(account.password_requirements) : undefined}
           value={password}
           onChange={(event) => setPassword(event.target.value)}
@@ -58,11 +58,11 @@ export function NewPasswordForm({ account, onSave, onLeave }: NewPasswordFormPro
           label="Confirmar nova senha"
           autoComplete="new-password"
           required
-          disabled={isClosed}
+          disabled={isDisabled}
           value={repeated}
           onChange={(event) => setRepeated(event.target.value)}
         />
-        <Button type="submit" variant="contained" size="large" disabled={isClosed}>
+        <Button type="submit" variant="contained" size="large" disabled={isDisabled}>
           {busy ? 'Gravando nova senha...' : 'Definir Senha'}
         </Button>
         <Button onClick={onLeave}>Voltar ao Login</Button>

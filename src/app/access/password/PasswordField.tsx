@@ -2,13 +2,13 @@ import VisibilityIcon from '@mui/icons-material/Visibility';
 import VisibilityOffIcon from '@mui/icons-material/VisibilityOff';
 import { IconButton, InputAdornment } from '@mui/material';
 import { type ComponentProps, useState } from 'react';
-import { AccessField } from '../AccessField';
+import { LabelledInput } from '../LabelledInput';
 
 /** Password input with a button that shows the password. */
-export function PasswordField(field: ComponentProps<typeof AccessField>) {
+export function PasswordField(field: ComponentProps<typeof LabelledInput>) {
   const [isShown, setShown] = useState(false);
   return (
-    <AccessField
+    <LabelledInput
       {...field}
       type={isShown ? 'text' : 'password'}
       endAdornment={

@@ -4,7 +4,7 @@ import { isCancel } from 'axios';
 import { useRef, useState } from 'react';
 import { ApiClient } from '../../../client/apiClient';
 import { errorText } from '../../../client/errors';
-import { mayHaveArrived } from '../../../client/mayHaveArrived';
+import { mayHaveBeenProcessed } from '../../../client/mayHaveBeenProcessed';
 import { responseData } from '../../../client/responses';
 import { responseForSameSession } from '../../../client/session/requestSession';
 import { SessionStore } from '../../../client/session/sessionStore';
@@ -14,24 +14,24 @@ import { useProtectedExit } from '../../core/exit/useProtectedExit';
 import { isFormDirty } from '../../core/saving/edits/edits';
 import { useSentEdits } from '../../core/saving/edits/useSentEdits';
 import { useFormSubmit } from '../../core/saving/useFormSubmit';
-import { mayLeave } from '../../core/session/leaving/mayLeave';
+import { confirmLeavingUnsentWork } from '../../core/session/leaving/confirmLeavingUnsentWork';
 import { firstInvalidField } from '../../core/widgets/forms/focusFormField';
 import { showErrorNotice, showFailure, showSuccessNotice } from '../../core/widgets/notices/notice';
 import { readOwnProfile } from './ownProfile';
 import {
+  clearFieldError,
   EMPTY_PASSWORD_CHANGE,
-  errorsAfterTyping,
   PASSWORD_FIELDS,
   type PasswordErrors,
-  passwordErrors,
-  passwordFieldTexts,
+  passwordHelperTexts,
+  validatePasswordChange,
 } from './passwordChange';
-import { useLeaveForLogin } from './useLeaveForLogin';
+import { useLogoutToLogin } from './useLogoutToLogin';
 
 /** How long the success message is visible before the user is signed out. */
-const FAREWELL_MS = 1000;
+const LOGOUT_NOTICE_MS = 1000;
 
-const PERHAPS_CHANGED = 'A tentativa que ficou sem resposta pode já ter alterado sua senha.';
+const PASSWORD_MAY_BE_CHANGED = 'A tentativa que ficou sem resposta pode já ter alterado sua senha.';
 
 export function PasswordForm() {
   const [values, setValues] = useState(EMPTY_PASSWORD_CHANGE);
@@ -44,13 +44,13 @@ export function PasswordForm() {
   const { areSent, during } = useSentEdits(values);
   const { busy, submit } = useFormSubmit({ validate, onSave: () => during(changePassword) });
   const exit = useProtectedExit({ enabled: isFormDirty(EMPTY_PASSWORD_CHANGE, values), isSending: areSent });
-  const leaveForLogin = useLeaveForLogin();
+  const logoutToLogin = useLogoutToLogin();
   /** Whether a response got lost, so that the new password may already be valid. */
-  const isUnsure = useRef(false);
-  const texts = passwordFieldTexts(values, errors, requirements);
+  const mayBeChanged = useRef(false);
+  const texts = passwordHelperTexts(values, errors, requirements);
 
   function validate() {
-    const found = passwordErrors(values, requirements);
+    const found = validatePasswordChange(values, requirements);
     const invalid = firstInvalidField(
       PASSWORD_FIELDS.map(({ name }) => name),
       found,
@@ -64,17 +64,17 @@ export function PasswordForm() {
    * After a lost response, reads the profile to find out what happened: changing the password ends all sessions, so if
    * this one still works, the password is unchanged.
    */
-  async function tellFailure(failure: unknown) {
-    if (isUnsure.current || mayHaveArrived(failure)) {
-      isUnsure.current = await readOwnProfile().then(
+  async function handleFailure(failure: unknown) {
+    if (mayBeChanged.current || mayHaveBeenProcessed(failure)) {
+      mayBeChanged.current = await readOwnProfile().then(
         () => false,
         () => true,
       );
     }
-    if (isUnsure.current && SessionStore.get() === null) {
-      await leaveForLogin({ sessionEnded: true, newPassword: true });
-    } else if (isUnsure.current && !isCancel(failure)) {
-      showErrorNotice(`${errorText(failure)} ${PERHAPS_CHANGED}`);
+    if (mayBeChanged.current && SessionStore.get() === null) {
+      await logoutToLogin({ sessionEnded: true, newPassword: true });
+    } else if (mayBeChanged.current && !isCancel(failure)) {
+      showErrorNotice(`${errorText(failure)} ${PASSWORD_MAY_BE_CHANGED}`);
     } else showFailure(failure);
   }
 
@@ -83,17 +83,17 @@ export function PasswordForm() {
       showErrorNotice('A nova senha deve ser diferente da senha atual.');
       return;
     }
-    if (!(await mayLeave())) return;
+    if (!(await confirmLeavingUnsentWork())) return;
     try {
       await responseForSameSession(ApiClient.put('/auth/me/password', values));
     } catch (failure) {
-      await tellFailure(failure);
+      await handleFailure(failure);
       return;
     }
     setValues(EMPTY_PASSWORD_CHANGE);
     showSuccessNotice('Senha alterada com sucesso. Você será desconectado para entrar com a nova senha.');
-    await new Promise((resolve) => setTimeout(resolve, FAREWELL_MS));
-    await leaveForLogin();
+    await new Promise((resolve) => setTimeout(resolve, LOGOUT_NOTICE_MS));
+    await logoutToLogin();
   }
 
   return (
@@ -118,7 +118,7 @@ export function PasswordForm() {
             helperText={texts[name].text}
             onChange={({ target }) => {
               setValues({ ...values, [name]: target.value });
-              setErrors(errorsAfterTyping(errors, name));
+              setErrors(clearFieldError(errors, name));
             }}
           />
         ))}

@@ -10,7 +10,7 @@ import { beforeSending } from '../../core/saving/readNewest';
 import { useFormSubmit } from '../../core/saving/useFormSubmit';
 import { firstInvalidField } from '../../core/widgets/forms/focusFormField';
 import { showSuccessNotice } from '../../core/widgets/notices/notice';
-import { readOwnProfile, useProfileTakeover } from './ownProfile';
+import { readOwnProfile, useApplyProfileChanges } from './ownProfile';
 
 type PersonalData = Record<'nome' | 'email' | 'telefone', string>;
 
@@ -25,7 +25,7 @@ export function PersonalDataForm({ profile: saved }: { profile: Profile }) {
   const form = useEditsOver(personalDataOf(saved));
   const { values, edits, dirty, change, areSent, during, send, drop } = form;
   const [errors, setErrors] = useState<Partial<PersonalData>>({});
-  const takeOver = useProfileTakeover();
+  const applyChanges = useApplyProfileChanges();
   const { busy, submit } = useFormSubmit({
     validate,
     incompleteText: 'Preencha os campos obrigatórios dos dados pessoais.',
@@ -49,7 +49,7 @@ export function PersonalDataForm({ profile: saved }: { profile: Profile }) {
       optionalResponseData(responseForSameSession(ApiClient.put('/auth/me', data)), profile),
     );
     // members missing in the response have the values that were sent
-    takeOver({
+    applyChanges({
       nome: saved?.nome || data.nome,
       email: saved?.email || data.email,
       telefone: saved?.telefone ?? data.telefone,

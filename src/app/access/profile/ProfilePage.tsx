@@ -8,13 +8,13 @@ import { QueryContent } from '../../core/widgets/loading/QueryContent';
 import { PageHeader } from '../../core/widgets/PageHeader';
 import { useOwnProfile } from './ownProfile';
 import { ProfileSections } from './ProfileSections';
-import { readProfileAddress, tabsSeenBefore } from './profileTabs';
+import { countTabChanges, resolveProfileTab } from './profileTabs';
 
 /** Page for the signed-in user's own data, photo, password and open sessions. */
 export function ProfilePage() {
   const { tab: routeTab } = useParams();
   const [query] = useSearchParams();
-  const { tab, redirectTo } = readProfileAddress(routeTab, query);
+  const { tab, redirectTo } = resolveProfileTab(routeTab, query);
   const isOffline = useNetworkUnavailable();
   const profile = useOwnProfile({ enabled: !isOffline });
   const isWide = useMediaQuery<Theme>((theme) => theme.breakpoints.up('sm'));
@@ -56,7 +56,7 @@ export function ProfilePage() {
 function useReturnFromProfile() {
   const navigate = useNavigate();
   const { requestProtectedExit } = useProtectedExitCoordinator();
-  const steps = 1 + tabsSeenBefore(useLocation());
+  const steps = 1 + countTabChanges(useLocation());
   return () => {
     // going back in the history asks about unsaved edits by itself
     if (window.history.state?.idx >= steps) navigate(-steps);

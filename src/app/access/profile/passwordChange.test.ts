@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { errorsAfterTyping, passwordErrors, passwordFieldTexts } from './passwordChange';
+import { clearFieldError, passwordHelperTexts, validatePasswordChange } from './passwordChange';
 
 const requirements = {
   min_length: 8,
@@ -28,21 +28,21 @@ it.each([
   [change('antiga', 'minúsculas', 'minúsculas'), { nova_senha: 'Inclua pelo menos uma letra maiúscula.' }],
   [change('antiga', 'Caju com manga', 'Caju com manga'), {}],
 ])('%o is refused with %o', (values, errors) => {
-  expect(passwordErrors(values, requirements)).toEqual(errors);
+  expect(validatePasswordChange(values, requirements)).toEqual(errors);
 });
 
 it('says what belongs into an empty field until the form has been sent without it', () => {
   const values = change('', 'Curta', '');
-  const submitted = passwordErrors(values, requirements);
-  expect(passwordFieldTexts(values, {}, requirements)).toMatchObject({
+  const submitted = validatePasswordChange(values, requirements);
+  expect(passwordHelperTexts(values, {}, requirements)).toMatchObject({
     senha_atual: { text: 'Informe sua senha atual.', isError: false },
     nova_senha: { text: 'Sua senha deve ter pelo menos 8 caracteres.', isError: true },
     confirmar_nova_senha: { text: 'Repita exatamente a nova senha.', isError: false },
   });
-  expect(passwordFieldTexts(values, submitted, requirements).confirmar_nova_senha.isError).toBe(true);
+  expect(passwordHelperTexts(values, submitted, requirements).confirmar_nova_senha.isError).toBe(true);
 
-  const left = errorsAfterTyping(submitted, 'nova_senha');
-  expect(passwordFieldTexts(change('', 'Caju com manga', ''), left, requirements)).toMatchObject({
+  const left = clearFieldError(submitted, 'nova_senha');
+  expect(passwordHelperTexts(change('', 'Caju com manga', ''), left, requirements)).toMatchObject({
     senha_atual: { text: 'Informe a senha atual.', isError: true },
     nova_senha: { isError: false },
     confirmar_nova_senha: { isError: false },

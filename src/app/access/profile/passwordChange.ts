@@ -30,7 +30,7 @@ export const EMPTY_PASSWORD_CHANGE: PasswordChange = {
 const DIFFERENT_CONFIRMATION = 'A confirmação não confere com a nova senha.';
 
 /** Validates only the fields that aren't empty, while the user types. */
-function typingErrors(
+function validateFilledFields(
   { nova_senha, confirmar_nova_senha }: PasswordChange,
   requirements: PasswordRequirements | undefined,
 ): PasswordErrors {
@@ -42,12 +42,12 @@ function typingErrors(
 }
 
 /** Validates all fields when the form is submitted. */
-export function passwordErrors(
+export function validatePasswordChange(
   values: PasswordChange,
   requirements: PasswordRequirements | undefined,
 ): PasswordErrors {
   return {
-    ...typingErrors(values, requirements),
+    ...validateFilledFields(values, requirements),
     ...(!values.senha_atual && { senha_atual: 'Informe a senha atual.' }),
     ...(!values.nova_senha && { nova_senha: 'Informe a nova senha.' }),
     ...(!values.confirmar_nova_senha && { confirmar_nova_senha: 'Confirme a nova senha.' }),
@@ -55,12 +55,12 @@ export function passwordErrors(
 }
 
 /** Text below each field: its error, otherwise a hint. */
-export function passwordFieldTexts(
+export function passwordHelperTexts(
   values: PasswordChange,
   submitted: PasswordErrors,
   requirements: PasswordRequirements | undefined,
 ): Record<PasswordField, { text: string; isError: boolean }> {
-  const typing = typingErrors(values, requirements);
+  const typing = validateFilledFields(values, requirements);
   const textOf = (field: PasswordField, hint: string) => {
     const error = submitted[field] ?? typing[field];
     return { text: error ?? hint, isError: error !== undefined };
@@ -73,7 +73,7 @@ export function passwordFieldTexts(
 }
 
 /** Removes the error of a field in which the user has typed. */
-export function errorsAfterTyping(errors: PasswordErrors, field: PasswordField): PasswordErrors {
+export function clearFieldError(errors: PasswordErrors, field: PasswordField): PasswordErrors {
   return {
     ...errors,
     [field]: undefined,

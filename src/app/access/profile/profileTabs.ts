@@ -15,16 +15,16 @@ export const PROFILE_TABS: { key: ProfileTab; label: string; Icon: SvgIconCompon
 export const profileTabPath = (tab: ProfileTab) => `/meu-perfil/${tab}`;
 
 /** How often the user has changed tabs on the profile page, as stored in the browser's history. */
-export const tabsSeenBefore = ({ state }: Location): number => state?.tabsSeenBefore ?? 0;
+export const countTabChanges = ({ state }: Location): number => state?.tabsSeenBefore ?? 0;
 
-function knownTab(name: string | null | undefined): ProfileTab | undefined {
+function findProfileTab(name: string | null | undefined): ProfileTab | undefined {
   return PROFILE_TABS.find(({ key }) => key === name)?.key;
 }
 
 /** Finds the tab for an address, and where to redirect if the address isn't the tab's usual one. */
-export function readProfileAddress(routeTab: string | undefined, query: URLSearchParams) {
-  const named = knownTab(query.get('tab') ?? query.get('secao'));
-  const routed = knownTab(routeTab);
+export function resolveProfileTab(routeTab: string | undefined, query: URLSearchParams) {
+  const named = findProfileTab(query.get('tab') ?? query.get('secao'));
+  const routed = findProfileTab(routeTab);
   const tab = named ?? routed ?? 'dados';
   return { tab, redirectTo: named || !routed ? profileTabPath(tab) : null };
 }

@@ -1,7 +1,7 @@
 import { Avatar, Box } from '@mui/material';
 import { lighten } from '@mui/material/styles';
 import { useQuery } from '@tanstack/react-query';
-import { fetchProtectedImage } from '../../../client/protectedImage';
+import { fetchImageAsDataUrl } from '../../../client/protectedImage';
 import { avatarQueryKey } from './avatarCache';
 import {
   AVATAR_STALE_TIME_MS,
@@ -25,7 +25,7 @@ export function UserAvatar({ userId, name, photoUrl, photoUpdatedAt, size = 40 }
     queryKey: avatarQueryKey(userId, photoUpdatedAt),
     queryFn: ({ signal, client, queryKey }) =>
       photoOrEarlier(
-        fetchAvatarWithTimeout(photoUrl ?? '', fetchProtectedImage, signal),
+        fetchAvatarWithTimeout(photoUrl ?? '', fetchImageAsDataUrl, signal),
         client.getQueryData<string | null>(queryKey),
       ),
     enabled: !!userId && !!photoUrl,

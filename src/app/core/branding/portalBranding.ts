@@ -1,8 +1,8 @@
 /** The Portal's logo and icon, and what a logo box shows while they load, fail or don't exist. */
 import { type QueryClient, queryOptions, skipToken, useQuery } from '@tanstack/react-query';
 import { ApiClient } from '../../../client/apiClient';
-import { isServerOutOfReach } from '../../../client/networkFailure';
-import { fetchProtectedImage } from '../../../client/protectedImage';
+import { isServerUnavailable } from '../../../client/networkFailure';
+import { fetchImageAsDataUrl } from '../../../client/protectedImage';
 import { type PortalBranding, portalBranding } from '../../../client/records/portal';
 import { responseData } from '../../../client/responses';
 import { orDefaults } from '../../../text/data/schema';
@@ -44,7 +44,7 @@ export function brandingAssetFor(branding: PortalBranding, variant: BrandingVari
 
 /** Whether the device's copy may stand in for the response. */
 export function isOfflineOrServerFailure(failure: unknown): boolean {
-  return !navigator.onLine || isServerOutOfReach(failure);
+  return !navigator.onLine || isServerUnavailable(failure);
 }
 
 async function loadBranding(empresaId: string | undefined, signal: AbortSignal): Promise<PortalBranding> {
@@ -76,7 +76,7 @@ async function loadImage(
     throw new Error('Imagem do Portal indisponível offline');
   }
   try {
-    const image = await fetchProtectedImage(asset.url, signal);
+    const image = await fetchImageAsDataUrl(asset.url, signal);
     saveBrandingAssetToCache(scope, asset, image);
     return image;
   } catch (failure) {
@@ -99,7 +99,7 @@ export function brandingAssetQuery(empresaId: string | undefined, asset: Brandin
     queryKey: brandingAssetQueryKey(empresaId, asset),
     queryFn: asset ? ({ signal }) => loadImage(empresaId, asset, signal) : skipToken,
     staleTime: 5 * 60_000,
-    retry: (failures, failure) => failures < 1 && isServerOutOfReach(failure),
+    retry: (failures, failure) => failures < 1 && isServerUnavailable(failure),
   });
 }
 

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useId, useRef, useState } from 'react';
 import { useAuth } from '../session/authContext';
-import { isInOtherPortal } from '../session/isInOtherPortal';
+import { hasSwitchedPortal } from '../session/hasSwitchedPortal';
 import { ConfirmDialog } from '../widgets/dialogs/ConfirmDialog';
 import { useTakesLong } from '../widgets/loading/usePatience';
 import { STILL_SILENT, showWarningNotice } from '../widgets/notices/notice';
@@ -83,7 +83,7 @@ export function useProtectedExit({
   // a change of Portal in another tab, or one begun before the edits, takes the screen away without a question
   const user = useAuth().session?.user;
   const tellOfLoss = useEffectEvent(() => {
-    if (enabled && !onRequest && !bypassing.current && isInOtherPortal(user)) onceSeen(tellOfOtherPortal);
+    if (enabled && !onRequest && !bypassing.current && hasSwitchedPortal(user)) onceSeen(tellOfOtherPortal);
   });
   useEffect(() => () => tellOfLoss(), []);
 

@@ -4,7 +4,7 @@ import { useEffect, useState } from 'react';
 import { useLocation } from 'react-router';
 import { isInAndroidApp } from '../../../boot/selectedServer';
 import { useAuth } from '../session/authContext';
-import { LeavingDialog } from '../session/leaving/LeavingDialog';
+import { UnsentWorkDialog } from '../session/leaving/UnsentWorkDialog';
 import { AppUpdatePrompt } from '../update/AppUpdatePrompt';
 import { usePortalVocabulary } from '../vocabulary/usePortalWords';
 import { NoticeSnackbar } from '../widgets/notices/NoticeSnackbar';
@@ -27,7 +27,7 @@ export function MainLayout() {
     <>
       {isInAndroidApp() ? <PhoneFrame /> : <WebFrame />}
       <NoticeSnackbar />
-      <LeavingDialog />
+      <UnsentWorkDialog />
       <LastingDialogs />
     </>
   );

@@ -2,7 +2,7 @@ import { useLocation, useNavigate } from 'react-router';
 import { isInAndroidApp } from '../../../boot/selectedServer';
 import { useProtectedExitCoordinator } from '../exit/ProtectedExit';
 import { useAuth } from '../session/authContext';
-import { mayLeave } from '../session/leaving/mayLeave';
+import { confirmLeavingUnsentWork } from '../session/leaving/confirmLeavingUnsentWork';
 
 export function isRunnerRoute(path: string): boolean {
   return /^\/execucoes\/[^/]+\/executar\/?$/.test(path);
@@ -21,7 +21,7 @@ export function useFrameNavigation() {
     goTo: (path: string) => requestProtectedExit(() => navigate(path, { replace })),
     signOut: () =>
       requestProtectedExit(async () => {
-        if (!(await mayLeave())) return;
+        if (!(await confirmLeavingUnsentWork())) return;
         await logout();
         await navigate('/login', { replace: true });
       }),

@@ -1,7 +1,7 @@
 import { Button, DialogActions, DialogContent } from '@mui/material';
 import { type ReactNode, useEffect, useEffectEvent } from 'react';
 import { useAuth } from '../session/authContext';
-import { isInOtherPortal } from '../session/isInOtherPortal';
+import { hasSwitchedPortal } from '../session/hasSwitchedPortal';
 import { BaseDialog } from '../widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../widgets/dialogs/DialogTitleWithClose';
 import { openLastingDialog } from './LastingDialogs';
@@ -13,7 +13,7 @@ import { openLastingDialog } from './LastingDialogs';
 export function useLastingOutcome(title: string, outcome: ReactNode): void {
   const { session } = useAuth();
   const keep = useEffectEvent(() => {
-    if (!outcome || !isInOtherPortal(session?.user)) return;
+    if (!outcome || !hasSwitchedPortal(session?.user)) return;
     openLastingOutcome([title, session?.portal?.nome].filter(Boolean).join(' — '), outcome);
   });
   useEffect(() => () => keep(), []);

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useEffectEvent, useState } from 'react';
 import { useLocation } from 'react-router';
-import { type Connectivity, listenToShell } from '../../../native/events';
+import { type Connectivity, onShellEvent } from '../../../native/events';
 import {
   clearExecutionNotificationTray,
   takePendingNotificationRoute,
@@ -38,13 +38,13 @@ export function useNewExecutions(contextKey: string) {
     const listeners = new AbortController();
     const { signal } = listeners;
     window.addEventListener(NEW_EXECUTIONS_BANNER_EVENT, (event) => announce(event), { signal });
-    listenToShell('tovalin-connectivity', (status) => followConnectivity(status), signal);
+    onShellEvent('tovalin-connectivity', (status) => followConnectivity(status), signal);
     const follow = ({ route }: { route: string }) => {
       // the phone keeps the tap for pages that are not there yet, and must not lead there again later
       void takePendingNotificationRoute();
       openTapped(route || undefined);
     };
-    listenToShell('tovalin-notification-open', follow, signal);
+    onShellEvent('tovalin-notification-open', follow, signal);
     void takePendingNotificationRoute().then((route) => {
       if (route && !signal.aborted) openTapped(route);
     });

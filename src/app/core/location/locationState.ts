@@ -3,7 +3,7 @@
  * no such switch, and asks for the permission by itself, with the first position.
  */
 import { isInAndroidApp } from '../../../boot/selectedServer';
-import { asking } from '../../../native/questions';
+import { trackSystemPrompt } from '../../../native/systemPrompts';
 import { type LocationOperations, TovalinOffline } from '../../../native/tovalinOffline';
 
 export interface LocationRuntimeState {
@@ -30,7 +30,10 @@ export async function ensureLocationPermission(shell = shellOfPhone()): Promise<
   if (!shell) return true;
   try {
     const { status } = await shell.getLocationPermissionStatus();
-    return status === 'granted' || (await asking(shell.requestLocationPermission())).status === 'granted';
+    return (
+      status === 'granted' ||
+      (await trackSystemPrompt(shell.requestLocationPermission())).status === 'granted'
+    );
   } catch (failure) {
     console.warn('A permissão de localização não pôde ser consultada.', failure);
     return false;

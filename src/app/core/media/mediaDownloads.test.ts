@@ -8,7 +8,7 @@ test('a file that arrives once somebody else has signed in is saved for nobody',
   const { SessionStore } = await openTab();
   const { downloadFile } = await import('./mediaDownloads');
   SessionStore.set(sampleSession());
-  server.interfere = () => {
+  server.overrideResponse = () => {
     SessionStore.set(sampleSession({ session_id: 'next', user: { ...sampleSession().user, id: 'bia' } }));
     return { status: 200, data: new Blob(['%PDF-']) };
   };
@@ -25,7 +25,7 @@ test('a file that is asked for again while it is on its way comes once, and anew
   const { SessionStore } = await openTab();
   const { downloadFile } = await import('./mediaDownloads');
   SessionStore.set(sampleSession());
-  server.interfere = () => ({ status: 200, data: new Blob(['%PDF-']) });
+  server.overrideResponse = () => ({ status: 200, data: new Blob(['%PDF-']) });
   const download = () => downloadFile('/execucoes/1/pdf', 'chamado.pdf');
   await Promise.all([download(), download()]);
   expect(click).toHaveBeenCalledTimes(1);

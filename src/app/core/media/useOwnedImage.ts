@@ -1,6 +1,6 @@
 import { type UseQueryOptions, useQuery } from '@tanstack/react-query';
 import { limitConcurrency } from '../../../client/limitConcurrency';
-import { fetchPicture } from '../../../client/protectedImage';
+import { fetchImageBlob } from '../../../client/protectedImage';
 import { useBlobObjectUrl } from './useBlobObjectUrl';
 
 /** Whoever has an image at hand that the server keeps may put it here, and no view downloads it. */
@@ -23,7 +23,7 @@ interface OwnedImageOptions {
 export function useOwnedImage(path: string, { enabled = true, ...options }: OwnedImageOptions = {}) {
   const query = useQuery({
     queryKey: enabled ? ownedImageKey(path) : ['owned-media-disabled', path],
-    queryFn: ({ signal }) => inTurn(() => fetchPicture(path, signal)),
+    queryFn: ({ signal }) => inTurn(() => fetchImageBlob(path, signal)),
     enabled,
     staleTime: Number.POSITIVE_INFINITY,
     gcTime: 0,

@@ -1,6 +1,6 @@
 /**
  * Who may see a page. Each guard shows the routes inside it or leads elsewhere, in place of the refused
- * address. It decides anew whenever the session changes: a lost right ends a visit once `sessionKeeper.ts` hears of it.
+ * address. It decides anew whenever the session changes: a lost right ends a visit once `sessionManager.ts` hears of it.
  */
 import { useState } from 'react';
 import { Navigate, Outlet, useLocation } from 'react-router';

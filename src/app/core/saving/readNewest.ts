@@ -9,7 +9,7 @@ import {
   currentRequestSession,
   isCurrentSession,
   type RequestSession,
-  replacedSession,
+  sessionReplacedError,
 } from '../../../client/session/requestSession';
 import { SessionStore } from '../../../client/session/sessionStore';
 
@@ -41,7 +41,7 @@ export async function beforeSending<Result>(reading: Promise<Result>): Promise<R
  */
 export async function refuseOnceLeft(requestSession: RequestSession): Promise<void> {
   if (isCurrentSession(requestSession)) return;
-  if (SessionStore.get()?.user.id !== requestSession?.userId) throw replacedSession();
+  if (SessionStore.get()?.user.id !== requestSession?.userId) throw sessionReplacedError();
   // in the same place they are just being told that the Portal has changed
   await new Promise((resolve) => setTimeout(resolve));
   throw new Error('Você saiu do Portal antes do envio.');

@@ -5,18 +5,18 @@ import { checkSelectedServerHealth } from '../../../boot/serverHealth';
 import { ApiClient } from '../../../client/apiClient';
 import { SessionStore } from '../../../client/session/sessionStore';
 import { useProtectedExitCoordinator } from '../exit/ProtectedExit';
-import { accessOf } from './access/access';
+import { accessRightsOf } from './access/access';
 import { AuthContext, type AuthContextValue } from './authContext';
 import { portalSelectionStore } from './portalSelectionStore';
-import { SessionKeeper, type SessionKeeperDeps } from './sessionKeeper';
+import { SessionManager, type SessionManagerDeps } from './sessionManager';
 
 /** Loads the code for push messages when it is needed: browsers get none. */
-const push: SessionKeeperDeps['push'] = {
-  register: async (session) => (await loadPush())?.register(session),
-  unregister: async (reason, session) => (await loadPush())?.unregister(reason, session),
+const push: SessionManagerDeps['push'] = {
+  register: async (session) => (await loadPushRegistration())?.register(session),
+  unregister: async (reason, session) => (await loadPushRegistration())?.unregister(reason, session),
 };
 
-async function loadPush() {
+async function loadPushRegistration() {
   if (!isInAndroidApp()) return null;
   // a failed download must not prevent a logout or a change of Portal
   const file = await import('../../../offline/push/phonePush').catch(() => null);
@@ -27,9 +27,9 @@ async function loadPush() {
 export function AuthProvider({ children }: { children: ReactNode }) {
   const queries = useQueryClient();
   const { postpone } = useProtectedExitCoordinator();
-  const [keeper] = useState(
+  const [manager] = useState(
     () =>
-      new SessionKeeper({
+      new SessionManager({
         api: ApiClient,
         sessions: SessionStore,
         selections: portalSelectionStore,
@@ -39,12 +39,12 @@ export function AuthProvider({ children }: { children: ReactNode }) {
         push,
       }),
   );
-  const { session, portalSelection } = useSyncExternalStore(keeper.subscribe, keeper.shown);
-  useEffect(() => keeper.follow(), [keeper]);
+  const { session, portalSelection } = useSyncExternalStore(manager.subscribe, manager.getSnapshot);
+  useEffect(() => manager.startListening(), [manager]);
 
   const value = useMemo<AuthContextValue>(
-    () => ({ ...keeper.operations, ...accessOf(session), portalSelection }),
-    [keeper, session, portalSelection],
+    () => ({ ...manager.operations, ...accessRightsOf(session), portalSelection }),
+    [manager, session, portalSelection],
   );
 
   return <AuthContext value={value}>{children}</AuthContext>;

@@ -35,13 +35,13 @@ export class ShownSession {
   private shown: Shown;
   private readonly listeners = new Set<() => void>();
   /** Lets an update that had to wait find out whether a newer one has started. */
-  private turn = 0;
+  private updateCount = 0;
 
   constructor(
     private readonly stores: SessionStores,
     private readonly onAccessChange: () => void,
     /** Updates the stored session from the server. */
-    private readonly askServer: () => Promise<unknown>,
+    private readonly reloadSession: () => Promise<unknown>,
   ) {
     this.shown = this.readStores();
   }
@@ -56,21 +56,21 @@ export class ShownSession {
   };
 
   /** Called after every change of the stored session, by this tab, a token refresh or another tab. */
-  readonly followStores = async () => {
-    this.turn += 1;
-    const { turn } = this;
+  readonly updateFromStores = async () => {
+    this.updateCount += 1;
+    const { updateCount } = this;
     const { queries } = this.stores;
     const previous = this.shown.session;
     const next = this.readStores();
     if (sessionAccessChanged(previous, next.session)) {
       // waits for unsaved edits: a change of permissions may close the screen or render it anew
       const isSameSession = previous && isCurrentSession(sessionGenerationOf(previous), next.session);
-      if (isSameSession && this.stores.postpone(this.catchUp)) return;
+      if (isSameSession && this.stores.postpone(this.reloadAndUpdate)) return;
       this.onAccessChange();
       await queries.cancelQueries();
-      if (turn !== this.turn) return;
-      const bringUpToDate = isSameSession ? renewQueryCacheKeepingAvatar : pruneQueryCacheKeepingAvatar;
-      bringUpToDate(queries, previous?.user, next.session?.user);
+      if (updateCount !== this.updateCount) return;
+      const updateCache = isSameSession ? renewQueryCacheKeepingAvatar : pruneQueryCacheKeepingAvatar;
+      updateCache(queries, previous?.user, next.session?.user);
     } else if (!isSamePhotoUser(previous?.user, next.session?.user)) {
       removeAvatarEntry(queries, previous?.user);
     }
@@ -79,8 +79,8 @@ export class ShownSession {
   };
 
   /** Reloads the session first: a lost permission may have been restored while the update was deferred. */
-  private readonly catchUp = () => {
-    this.askServer().then(this.followStores, this.followStores);
+  private readonly reloadAndUpdate = () => {
+    this.reloadSession().then(this.updateFromStores, this.updateFromStores);
   };
 
   private readStores(): Shown {

@@ -3,7 +3,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useMemo } from 'react';
 import { getSelectedServer } from '../../../boot/selectedServer';
 import { EXECUTION_PERMISSIONS, TARGET_PERMISSIONS } from '../../../client/session/permissionLists';
-import { listenToShell, type PushMessage } from '../../../native/events';
+import { onShellEvent, type PushMessage } from '../../../native/events';
 import { whenPageIdle } from '../presence/whenPageIdle';
 import { canViewReviews } from '../routes/places';
 import type { Access } from '../session/access/access';
@@ -28,7 +28,7 @@ export function SyncSchedulerBridge() {
     const missed: PushMessage[] = [];
     const untilLoaded = new AbortController();
     const { signal } = untilLoaded;
-    listenToShell('tovalin-push-message', (message) => missed.push(message), signal);
+    onShellEvent('tovalin-push-message', (message) => missed.push(message), signal);
     appSync ??= loadAppSync();
     appSync.then(
       ({ appSyncScheduler, startAppSync }) => {

@@ -1,7 +1,7 @@
 /** The one scheduler of this page, and what it hears of the phone, the browser and the server. */
 import type { QueryClient } from '@tanstack/react-query';
 import { nativePlatform } from '../../../native/bridge';
-import { listenToShell, type PushMessage } from '../../../native/events';
+import { onShellEvent, type PushMessage } from '../../../native/events';
 import { TovalinOffline } from '../../../native/tovalinOffline';
 import { OFFLINE_OUTBOX_SETTLED_EVENT } from '../../../offline/localChanges';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
@@ -80,7 +80,7 @@ export function startAppSync(
   void followPage();
   void appSyncScheduler.requestSync('boot');
 
-  listenToShell(
+  onShellEvent(
     'tovalin-connectivity',
     ({ connected: online, foreground }) => {
       const isKnown = online !== undefined && foreground !== undefined;
@@ -111,7 +111,7 @@ export function startAppSync(
     await appSyncScheduler.requestSync('wakeup');
   });
   listen(window, 'tovalin-push-registered', () => void news?.register());
-  listenToShell(
+  onShellEvent(
     'tovalin-push-message',
     (message) => {
       news?.receive(message);

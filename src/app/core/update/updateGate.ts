@@ -2,7 +2,7 @@
  * Holds back new tasks while a newer version of the Android app is required. What is under way can always be ended,
  * and a phone without a connection is never held back: it couldn't fetch the update.
  */
-import { subscribeRequirement } from '../../../native/applicationUpdates';
+import { subscribeUpdateRequirement } from '../../../native/applicationUpdates';
 
 /** The requirement is reported more often than this, as long as the phone can be reached. */
 const BLOCKING_TIME = 45_000;
@@ -26,7 +26,7 @@ export function setUpdateRequirement(isRequired: boolean, fresh: boolean, now = 
   blockedUntil = fresh ? now + BLOCKING_TIME : 0;
 }
 
-subscribeRequirement(setUpdateRequirement);
+subscribeUpdateRequirement(setUpdateRequirement);
 
 export function isUpdateBlocking(now = Date.now(), online = navigator.onLine): boolean {
   return required && online && now < blockedUntil;

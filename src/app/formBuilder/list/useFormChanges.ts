@@ -2,7 +2,7 @@ import { isCancel } from 'axios';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import { normaliseError } from '../../../client/errors';
-import { mayHaveArrived } from '../../../client/mayHaveArrived';
+import { mayHaveBeenProcessed } from '../../../client/mayHaveBeenProcessed';
 import { optionalResponseData } from '../../../client/responses';
 import {
   cancelledExecutions,
@@ -26,7 +26,7 @@ import type { NewForm } from './NewFormDialog';
  * The list is read anew, and shows the first.
  */
 function leadToCopy(failure: unknown): never {
-  if (isCancel(failure) || !mayHaveArrived(failure)) throw failure;
+  if (isCancel(failure) || !mayHaveBeenProcessed(failure)) throw failure;
   const { isNetworkError, message } = normaliseError(failure);
   const what = isNetworkError ? 'A conexão caiu antes da resposta.' : message;
   throw new Error(`${what} Confira na lista se a cópia já existe.`, { cause: failure });
@@ -78,7 +78,7 @@ export function useFormChanges({ Form, form, execution, Executions, executions }
         const path = apiPath`/formularios/${row.id}/cancelar-pendentes`;
         return await optionalResponseData(ApiClient.post(path), cancelledExecutions);
       } catch (failure) {
-        isResponseLost ||= mayHaveArrived(failure);
+        isResponseLost ||= mayHaveBeenProcessed(failure);
         throw failure;
       }
     }

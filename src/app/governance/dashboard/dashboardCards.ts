@@ -1,6 +1,6 @@
 /** The counters of the home page, and the list behind each. */
 import type { DashboardCounter, DashboardSummary } from '../../../client/records/figures/dashboard';
-import { EXECUTION_VIEWS } from '../../../client/session/permissionLists';
+import { EXECUTION_VIEW_PERMISSIONS } from '../../../client/session/permissionLists';
 import type { StatusColor } from '../../../form/statuses';
 import { inflect } from '../../../text/words/agreement';
 import { LINKED_LISTS } from '../../core/grid/address/linkedLists';
@@ -19,7 +19,7 @@ export interface HomeDashboardCard {
   list?: string;
 }
 
-const VIEW_PERMISSIONS = ['*', ...EXECUTION_VIEWS, 'EXECUCOES_GERENCIAR'];
+const VIEW_PERMISSIONS = ['*', ...EXECUTION_VIEW_PERMISSIONS, 'EXECUCOES_GERENCIAR'];
 
 /** Whoever only works on executions has the own routine for them, and no figures here. */
 export const canViewExecutionCards = (permissions: readonly string[] | undefined): boolean =>

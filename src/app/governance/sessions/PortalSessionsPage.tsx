@@ -9,7 +9,7 @@ import {
   listPortalSessions,
   type SessionStatusFilter,
 } from '../../access/profile/sessions/sessionsApi';
-import { useSessionEnding } from '../../access/profile/sessions/useSessionEnding';
+import { useEndSessions } from '../../access/profile/sessions/useEndSessions';
 import { cacheKeys } from '../../core/cacheKeys';
 import { CardList } from '../../core/grid/cards/CardList';
 import { useListPlace } from '../../core/grid/lists/gridList';
@@ -42,7 +42,7 @@ export function PortalSessionsPage() {
   if (query.data && !query.isPlaceholderData) place.stayWithin(total);
   const { pages, page } = pageWindow(place.page, PAGE_SIZE, total);
 
-  const { end, confirmation } = useSessionEnding();
+  const { end, confirmation } = useEndSessions();
   const onDone = () => place.showPage(0);
   const endOne = ({ id, is_current, usuario_nome, dispositivo }: UserSessionItem) =>
     end({

@@ -90,9 +90,9 @@ export function useIdentityChanges() {
       queryClient.setQueryData(identityQuery(id).queryKey, (now) => now && { ...now, ...made(now) });
       return result;
     });
-    const result = await change(access.follow(shown, id === userId));
+    const result = await change(access.withSessionReload(shown, id === userId));
     close();
-    access.tellDone(named(doneText(result)));
+    access.showOutcome(named(doneText(result)));
   }
 
   /** The password is told this once, and kept nowhere else. It can be read while the list is still on its way. */

@@ -53,16 +53,16 @@ export function useProfileChanges() {
   async function grant(permissoes: string[]) {
     if (!granting) return;
     const { profile } = granting;
-    await records.change(access.follow(putPermissions(granting, { permissoes })), [profile]);
+    await records.change(access.withSessionReload(putPermissions(granting, { permissoes })), [profile]);
     setGranting((open) => (open === granting ? null : open));
-    access.tellDone(`Permissões do perfil “${profile.nome}” atualizadas.`);
+    access.showOutcome(`Permissões do perfil “${profile.nome}” atualizadas.`);
   }
 
   function switchOnOrOff(profile: AccessProfile, hasEdits: boolean) {
     const { id, nome, ativo } = profile;
     const message = ativo ? inactivationText(profile) : ACTIVATION_TEXT;
     records.act([profile], {
-      send: () => access.follow(ApiClient.patch(apiPath`/perfis/${id}/status`, { ativo: !ativo })),
+      send: () => access.withSessionReload(ApiClient.patch(apiPath`/perfis/${id}/status`, { ativo: !ativo })),
       question: {
         title: `${ativo ? 'Inativar' : 'Ativar'} perfil de acesso`,
         subject: nome,
@@ -70,7 +70,7 @@ export function useProfileChanges() {
       },
       onDone() {
         records.close();
-        access.tellDone(`Perfil “${nome}” ${ativo ? 'inativado' : 'ativado'}.`);
+        access.showOutcome(`Perfil “${nome}” ${ativo ? 'inativado' : 'ativado'}.`);
       },
     });
   }

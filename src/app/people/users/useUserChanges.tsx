@@ -67,9 +67,9 @@ export function useUserChanges() {
 
   async function send(request: Promise<unknown>, doneText: string, user?: PortalUser) {
     const named = namingOnceLeft();
-    await records.change(access.follow(request, user?.id === ownId), user ? [user] : []);
+    await records.change(access.withSessionReload(request, user?.id === ownId), user ? [user] : []);
     leaveEditor();
-    access.tellDone(named(doneText));
+    access.showOutcome(named(doneText));
   }
 
   return {

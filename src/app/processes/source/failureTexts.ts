@@ -1,5 +1,5 @@
 /** Why a process can't be shown. */
-import { errorText, isHttpClientError, sentenceIn } from '../../../client/errors';
+import { errorText, isHttpClientError, nonEmptyText } from '../../../client/errors';
 
 export const MISSING_RIGHT =
   'Acesso restrito: você não possui a permissão PROCESSOS_VISUALIZAR no Portal atual.';
@@ -20,7 +20,7 @@ function failureText(failure: unknown, notFound: string, otherwise: string): str
   if (!isHttpClientError(failure)) return errorText(failure);
   const { status = 0, data } = failure.response ?? {};
   const { code = '', message } = data?.error ?? {};
-  return TEXTS[status] ?? TEXTS[code] ?? (status === 404 ? notFound : (sentenceIn(message) ?? otherwise));
+  return TEXTS[status] ?? TEXTS[code] ?? (status === 404 ? notFound : (nonEmptyText(message) ?? otherwise));
 }
 
 export const linksFailureText = (failure: unknown) =>

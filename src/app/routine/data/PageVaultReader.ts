@@ -1,4 +1,4 @@
-import { closedQuestions } from '../../../native/questions';
+import { countClosedPrompts } from '../../../native/systemPrompts';
 import { mapRoutineOfflineError } from '../../../offline/routine/routineErrors';
 import { offlineAuthorizationGuard } from '../../../offline/vault/authorizedVault';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
@@ -13,7 +13,7 @@ import { readUnlocked } from './unlockRetry';
 export class PageVaultReader implements VaultReader {
   /** The refusal that no longer counts. */
   private overruled: unknown = null;
-  private closedAtReturn = closedQuestions();
+  private closedAtReturn = countClosedPrompts();
 
   constructor(
     readonly identity: OfflineIdentity | null,
@@ -27,7 +27,7 @@ export class PageVaultReader implements VaultReader {
 
   /** The worker is back in the app, which is a wish as well unless a question has covered it. */
   noteReturn(): void {
-    const closed = closedQuestions();
+    const closed = countClosedPrompts();
     if (closed === this.closedAtReturn) this.permitPrompt();
     this.closedAtReturn = closed;
   }

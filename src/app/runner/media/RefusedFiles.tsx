@@ -4,7 +4,7 @@ import { removeEvidence, waitingEvidence } from '../../../offline/evidence/evide
 import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
 import { countFiles } from '../../../offline/leftBehind';
 import { phrase } from '../../../text/words/agreement';
-import { leftBehindText } from '../../core/session/leaving/leftBehindText';
+import { formatUnsentWork } from '../../core/session/leaving/formatUnsentWork';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { ConfirmDialog } from '../../core/widgets/dialogs/ConfirmDialog';
 import { useQueuedPhotoPreview } from '../question/media/photos/useQueuedPhotoPreview';
@@ -28,7 +28,7 @@ export function RefusedFiles({ executionId, shownQuestions, isEndTold = false, s
     !shownQuestions?.has(question) || (!isEndTold && (isOver || type === 'ASSINATURA'));
   const items = refused.filter(isMissing);
   if (!refusal || items.length === 0) return null;
-  const names = leftBehindText(countFiles(items), words);
+  const names = formatUnsentWork(countFiles(items), words);
 
   // each has a reason of its own, or shares the fate of the execution
   const reasons = new Set(items.map((item) => item.refused?.sentence ?? refusal.sentence));

@@ -2,7 +2,7 @@
  * An execution is filled in the name of whoever opened it. What is still under way once somebody else has signed in, or
  * the Portal was changed, ends there: it would be saved in the wrong name, or shown to the wrong person.
  */
-import { replacedSession } from '../../../client/session/requestSession';
+import { sessionReplacedError } from '../../../client/session/requestSession';
 import { sameEvidenceContext } from '../../../offline/evidence/evidenceRecords';
 import type { RunnerDeps } from './runnerDeps';
 
@@ -16,9 +16,9 @@ export function inOneName(deps: RunnerDeps): RunnerDeps {
     ...deps,
     evidence: { ...evidence, evidenceContext: presentOwner },
     server: eachCall(server, (call) => async (...values) => {
-      if (!presentOwner()) throw replacedSession();
+      if (!presentOwner()) throw sessionReplacedError();
       const response = await call(...values);
-      if (!presentOwner()) throw replacedSession();
+      if (!presentOwner()) throw sessionReplacedError();
       return response;
     }),
     stage: eachCall(

@@ -5,4 +5,6 @@ import { number, text, transform } from '../../../text/data/schema';
 export const figure = number(null);
 
 /** Timestamp; null if it isn't a valid date. */
-export const moment = transform(text(null), (sent) => (Number.isNaN(Date.parse(sent ?? '')) ? null : sent));
+export const validTimestamp = transform(text(null), (sent) =>
+  Number.isNaN(Date.parse(sent ?? '')) ? null : sent,
+);

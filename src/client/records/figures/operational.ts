@@ -1,5 +1,5 @@
 import { type Infer, list, number, orDefaults, record, text, withAliases } from '../../../text/data/schema';
-import { figure, moment } from './figure';
+import { figure, validTimestamp } from './figure';
 
 const rankedRow = record({ label: withAliases(text('—'), 'chave'), total: figure, nota_media: figure });
 export type RankedRow = Infer<typeof rankedRow>;
@@ -12,9 +12,9 @@ const executionFigures = record({
   equipe: text(null),
   status: withAliases(text('—'), 'chave'),
   nota_media: figure,
-  finalizado_em: moment,
-  iniciado_em: moment,
-  created_at: moment,
+  finalizado_em: validTimestamp,
+  iniciado_em: validTimestamp,
+  created_at: validTimestamp,
 });
 export type ExecutionFigures = Infer<typeof executionFigures>;
 

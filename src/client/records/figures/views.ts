@@ -1,6 +1,6 @@
 /** Schemas for a Portal's statistics, with one row for each team, target and so on. */
 import { type Infer, record, text, withAliases } from '../../../text/data/schema';
-import { figure, moment } from './figure';
+import { figure, validTimestamp } from './figure';
 
 export const executiveSummary = record({
   execucoes_total: figure,
@@ -70,9 +70,9 @@ export const evidenceFigures = record({
   tipos_midia: text(null),
   evidencias_total: figure,
   evidencias_com_pergunta: figure,
-  ultima_evidencia_em: moment,
-  execucao_finalizada_em: moment,
-  execucao_iniciada_em: moment,
-  execucao_criada_em: moment,
+  ultima_evidencia_em: validTimestamp,
+  execucao_finalizada_em: validTimestamp,
+  execucao_iniciada_em: validTimestamp,
+  execucao_criada_em: validTimestamp,
 });
 export type EvidenceFigures = Infer<typeof evidenceFigures>;

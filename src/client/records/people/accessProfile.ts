@@ -47,7 +47,7 @@ export const profileUser = record({
 export type ProfileUser = Infer<typeof profileUser>;
 
 /** The profile itself, which is sent with each page of its users. */
-export const profileOfUsers = record({ perfil: orDefaults(record({ nome: text(), ativo: flag(true) })) });
+export const profileOfUserList = record({ perfil: orDefaults(record({ nome: text(), ativo: flag(true) })) });
 
 /** For how many users a batch has really added or removed the profile. */
 export const profileBatchResult = record({ alterados: required.number });

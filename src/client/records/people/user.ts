@@ -70,8 +70,8 @@ export const userFilterOptions = record({ estruturas: list(named) });
 export type UserFilterOptions = Infer<typeof userFilterOptions>;
 
 /** Access profile of a user. */
-export const heldProfile = named;
-export type HeldProfile = Infer<typeof heldProfile>;
+export const assignedProfile = named;
+export type AssignedProfile = Infer<typeof assignedProfile>;
 
 /** User in the selection lists of other screens. Includes inactive ones. */
 export const userChoice = record({

@@ -3,7 +3,7 @@
  * are back. All tabs have such a pump, and a lock lets one of them send at a time.
  */
 import type { EvidenceContext } from '../../../client/apiClient';
-import { errorText, isHttpClientError, isTimeUp } from '../../../client/errors';
+import { errorText, isHttpClientError, isTimeoutError } from '../../../client/errors';
 import { CodedError } from '../../../text/data/codedErrors';
 import { endsExecution } from '../../outbox/answerSending';
 import {
@@ -170,7 +170,7 @@ export class EvidencePump {
       if (!tried) return 'taken';
       if (tried.attempts > item.attempts && takesNoFiles(failure)) this.schedule.noteUntaken(item);
       const word = this.isOurs(item) ? refusalBy(failure) : null;
-      if (!word) return isTimeUp(failure) ? 'late' : 'unheard';
+      if (!word) return isTimeoutError(failure) ? 'late' : 'unheard';
       await this.noteRefusal(item, word);
       return 'refused';
     } finally {
@@ -192,7 +192,7 @@ export class EvidencePump {
       return 'taken';
     } catch (failure) {
       const word = this.isOurs(evidence) ? refusalOfWork(failure) : null;
-      if (!word) return isTimeUp(failure) ? 'late' : 'unheard';
+      if (!word) return isTimeoutError(failure) ? 'late' : 'unheard';
       const { status, code, sentence } = word;
       await EvidenceStore.update(key, {
         refused: { ...addRefusal(refused, now, status), code, sentence },

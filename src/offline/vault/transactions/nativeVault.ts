@@ -5,7 +5,7 @@
  * stored after it.
  */
 import { isOfKind } from '../../../form/failureCodes';
-import { asking } from '../../../native/questions';
+import { trackSystemPrompt } from '../../../native/systemPrompts';
 import type { UnlockRecord } from '../../../native/tovalinOffline';
 import { CodedError } from '../../../text/data/codedErrors';
 import type { VaultBridge } from '../selectedServerCalls';
@@ -40,7 +40,7 @@ export class NativeOfflineStore {
       if (generation !== this.generation) throw contextChanged();
       const wanted = normalizeOfflineScope(scope);
       this.unlocked = null;
-      const record = await asking(this.bridge.unlock(wanted));
+      const record = await trackSystemPrompt(this.bridge.unlock(wanted));
       if (generation !== this.generation || !sameOfflineScope(record, wanted)) {
         await this.bridge.close().catch(console.warn);
         throw contextChanged();

@@ -1,6 +1,6 @@
 /** What a Portal may choose for itself, and what it has chosen. */
 import {
-  isRequirement,
+  isRequirementRule,
   type NumberRule,
   type PlatformPolicy,
   type PolicyRule,
@@ -19,7 +19,7 @@ const limitsOf = (platform: PlatformPolicy, rule: NumberRule) => platformLimits(
 export function portalPolicyState({ platformPolicy }: BackendData, portal: Portal) {
   const defaults = platformDefaults(platformPolicy);
   const fields = rulesOf(defaults).flatMap((rule) =>
-    isRequirement(rule) ? [] : [[rule, { limits: limitsOf(platformPolicy, rule) }]],
+    isRequirementRule(rule) ? [] : [[rule, { limits: limitsOf(platformPolicy, rule) }]],
   );
   return {
     portal: portal.politica,
@@ -39,7 +39,7 @@ export function changePortalPolicy({ platformPolicy }: BackendData, portal: Port
 }
 
 function readOwnValue(platform: PlatformPolicy, rule: PolicyRule, value: unknown): number | boolean {
-  const isFitting = isRequirement(rule) ? typeof value === 'boolean' : Number.isInteger(value);
+  const isFitting = isRequirementRule(rule) ? typeof value === 'boolean' : Number.isInteger(value);
   const own = value as number | boolean;
   if (isFitting && nearestAllowed(platform, rule, own) === own) return own;
   throw refusedValue(limitText(platform, rule), rule);
@@ -47,13 +47,13 @@ function readOwnValue(platform: PlatformPolicy, rule: PolicyRule, value: unknown
 
 /** What is nearest to a Portal's own value among those that the platform allows: mostly the value itself. */
 export function nearestAllowed(platform: PlatformPolicy, rule: PolicyRule, own: number | boolean) {
-  if (isRequirement(rule)) return own || platform[`${rule}_default`];
+  if (isRequirementRule(rule)) return own || platform[`${rule}_default`];
   const { min, max } = limitsOf(platform, rule);
   return Math.min(Math.max(Number(own), min), max);
 }
 
 export function limitText(platform: PlatformPolicy, rule: PolicyRule): string {
-  if (isRequirement(rule)) {
+  if (isRequirementRule(rule)) {
     return platform[`${rule}_default`]
       ? 'A Plataforma exige este requisito em todos os Portais.'
       : 'Informe sim ou não.';

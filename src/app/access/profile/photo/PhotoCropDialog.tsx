@@ -5,7 +5,7 @@ import { useBusyAction } from '../../../core/saving/useBusyAction';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../../core/widgets/dialogs/DialogTitleWithClose';
 import { useIsShown } from '../../../core/widgets/useIsShown';
-import { PhotoFraming } from './PhotoFraming';
+import { PhotoCropper } from './PhotoCropper';
 import { buildProfilePhotoFile, type CropArea } from './profilePhoto';
 
 interface PhotoCropDialogProps {
@@ -55,7 +55,7 @@ export function PhotoCropDialog({ sourceUrl, onClose, onSave }: PhotoCropDialogP
               Arraste a imagem e ajuste o zoom para escolher o enquadramento.
             </Typography>
             {error && <Alert severity="error">{error}</Alert>}
-            <PhotoFraming sourceUrl={sourceUrl} onFrame={setArea} />
+            <PhotoCropper sourceUrl={sourceUrl} onCrop={setArea} />
           </Stack>
         </DialogContent>
         <DialogActions>

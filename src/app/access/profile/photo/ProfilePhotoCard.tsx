@@ -16,7 +16,7 @@ import { useAuth } from '../../../core/session/authContext';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
-import { readOwnProfile, useProfileTakeover } from '../ownProfile';
+import { readOwnProfile, useApplyProfileChanges } from '../ownProfile';
 import { PhotoSourceSheet } from './PhotoSourceSheet';
 import { prepareProfilePhotoSource } from './profilePhoto';
 
@@ -30,21 +30,21 @@ const PhotoCropDialog = lazyComponent(() => import('./PhotoCropDialog'), 'PhotoC
 export function ProfilePhotoCard({ profile }: { profile: Profile }) {
   const sessionUser = useAuth().session?.user;
   const owner = sessionUser?.id === profile.id ? sessionUser : undefined;
-  const takeOver = useProfileTakeover();
+  const applyChanges = useApplyProfileChanges();
   const isPhone = useIsPhone();
   const [isChoosingSource, setChoosingSource] = useState(false);
   const [isRemoving, setRemoving] = useState(false);
   /** Picture that is being cropped. */
   const [sourceUrl, setSourceUrl] = useState<string | null>(null);
-  const cropping = useLazyDialog(PhotoCropDialog);
+  const cropDialog = useLazyDialog(PhotoCropDialog);
 
-  async function frame(picture: File) {
-    await cropping.open(async () => setSourceUrl(await prepareProfilePhotoSource(picture)));
+  async function openCropDialog(picture: File) {
+    await cropDialog.open(async () => setSourceUrl(await prepareProfilePhotoSource(picture)));
     discardSessionCameraCaptureIfOwned(picture.name);
   }
 
-  function show({ foto_url, foto_updated_at }: Photo, successText: string) {
-    takeOver({ foto_url, foto_updated_at });
+  function showChange({ foto_url, foto_updated_at }: Photo, successText: string) {
+    applyChanges({ foto_url, foto_updated_at });
     showSuccessNotice(successText);
   }
 
@@ -53,12 +53,12 @@ export function ProfilePhotoCard({ profile }: { profile: Profile }) {
     form.append('foto', photo);
     const request = ApiClient.put('/auth/me/foto', form);
     const stored = await optionalResponseData(responseForSameSession(request), storedPhoto);
-    show(stored ?? (await responseForSameSession(readOwnProfile())), 'Foto atualizada com sucesso.');
+    showChange(stored ?? (await responseForSameSession(readOwnProfile())), 'Foto atualizada com sucesso.');
   }
 
   async function remove(close: () => void) {
     await responseForSameSession(ApiClient.delete('/auth/me/foto'));
-    show({ foto_url: null, foto_updated_at: null }, 'Foto removida com sucesso.');
+    showChange({ foto_url: null, foto_updated_at: null }, 'Foto removida com sucesso.');
     close();
   }
 
@@ -93,7 +93,7 @@ export function ProfilePhotoCard({ profile }: { profile: Profile }) {
         <Box sx={{ position: 'absolute', bottom: -6, right: -6 }}>
           <ActionButton
             label="Alterar foto do perfil"
-            loading={cropping.isComing}
+            loading={cropDialog.isComing}
             onClick={() => setChoosingSource(true)}
             sx={{
               color: 'primary.contrastText',
@@ -107,7 +107,11 @@ export function ProfilePhotoCard({ profile }: { profile: Profile }) {
         </Box>
       </Box>
 
-      <PhotoSourceSheet open={isChoosingSource} onClose={() => setChoosingSource(false)} onPick={frame} />
+      <PhotoSourceSheet
+        open={isChoosingSource}
+        onClose={() => setChoosingSource(false)}
+        onPick={openCropDialog}
+      />
       {sourceUrl && (
         <PhotoCropDialog sourceUrl={sourceUrl} onClose={() => setSourceUrl(null)} onSave={upload} />
       )}

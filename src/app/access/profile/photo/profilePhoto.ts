@@ -55,7 +55,7 @@ export async function prepareProfilePhotoSource(file: File): Promise<string> {
   return url;
 }
 
-const UNABLE =
+const UNSUPPORTED_BROWSER =
   'Este navegador não consegue preparar a foto do perfil. Altere-a em outro, como o Chrome, o Edge ou o Firefox.';
 
 export function encodeCanvasWebp(canvas: HTMLCanvasElement): Promise<Blob> {
@@ -64,7 +64,7 @@ export function encodeCanvasWebp(canvas: HTMLCanvasElement): Promise<Blob> {
       (blob) => {
         if (blob?.type === 'image/webp') resolve(blob);
         // browsers that can't create WebP images, such as Safari, return a PNG without an error
-        else reject(new Error(blob ? UNABLE : 'Não foi possível gerar o recorte da foto'));
+        else reject(new Error(blob ? UNSUPPORTED_BROWSER : 'Não foi possível gerar o recorte da foto'));
       },
       'image/webp',
       0.92,

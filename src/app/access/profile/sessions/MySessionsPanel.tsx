@@ -5,7 +5,7 @@ import { cacheKeys } from '../../../core/cacheKeys';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
 import { SessionCard } from './SessionCard';
 import { endMyOtherSessions, endMySession, listMySessions } from './sessionsApi';
-import { useSessionEnding } from './useSessionEnding';
+import { useEndSessions } from './useEndSessions';
 
 const OTHERS = {
   title: 'Encerrar outras sessões?',
@@ -26,7 +26,7 @@ export function MySessionsPanel() {
     queryKey: [...cacheKeys.ownSessions, 'ATIVA'],
     queryFn: () => listMySessions('ATIVA'),
   });
-  const { end, confirmation } = useSessionEnding();
+  const { end, confirmation } = useEndSessions();
   const hasOthers = sessions.data?.some(({ status, is_current }) => status === 'ATIVA' && !is_current);
 
   const endOthers = () => end({ question: OTHERS, isOwn: false, send: endMyOtherSessions });

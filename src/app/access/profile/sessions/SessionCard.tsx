@@ -56,12 +56,12 @@ export function SessionCard({ item, showUser = false, onEnd, onEndUser }: Sessio
             </Typography>
           )}
           <Box sx={{ display: 'flex', flexWrap: 'wrap', columnGap: 2.5, rowGap: 0.5 }}>
-            <Detail icon={<BusinessIcon />}>{item.portal_nome}</Detail>
-            <Detail icon={<ScheduleIcon />}>
+            <SessionDetail icon={<BusinessIcon />}>{item.portal_nome}</SessionDetail>
+            <SessionDetail icon={<ScheduleIcon />}>
               <Tooltip title={formatSessionTimestamp(item.ultima_atividade_em)} describeChild>
                 <span>Última atividade {sessionActivityAgo(item.ultima_atividade_em)}</span>
               </Tooltip>
-            </Detail>
+            </SessionDetail>
           </Box>
           <Typography variant="caption" color="textSecondary">
             Criada em {formatSessionTimestamp(item.criada_em)}
@@ -91,7 +91,7 @@ export function SessionCard({ item, showUser = false, onEnd, onEndUser }: Sessio
   );
 }
 
-function Detail({ icon, children }: { icon: ReactNode; children: ReactNode }) {
+function SessionDetail({ icon, children }: { icon: ReactNode; children: ReactNode }) {
   return (
     <Typography
       variant="body2"

@@ -11,20 +11,22 @@ export type SessionStatusFilter = 'ATIVA' | 'REVOGADA' | 'TODAS';
 
 const readSessions = (request: Promise<AxiosResponse>) =>
   responseData(responseForSameSession(request), list(userSession));
-const end = (request: Promise<AxiosResponse>) =>
+const readEndedSessions = (request: Promise<AxiosResponse>) =>
   optionalResponseData(responseForSameSession(request), endedSessions);
 
 export const listMySessions = (status: SessionStatusFilter) =>
   readSessions(ApiClient.get('/auth/sessions', { params: { status } }));
 
-export const endMySession = (id: string) => end(ApiClient.delete(apiPath`/auth/sessions/${id}`));
+export const endMySession = (id: string) =>
+  readEndedSessions(ApiClient.delete(apiPath`/auth/sessions/${id}`));
 
-export const endMyOtherSessions = () => end(ApiClient.post('/auth/sessions/encerrar-outras'));
+export const endMyOtherSessions = () => readEndedSessions(ApiClient.post('/auth/sessions/encerrar-outras'));
 
 export const listPortalSessions = (status: SessionStatusFilter, search: string) =>
   readSessions(ApiClient.get('/auth/portal/sessions', { params: { status, busca: search || undefined } }));
 
-export const endPortalSession = (id: string) => end(ApiClient.delete(apiPath`/auth/portal/sessions/${id}`));
+export const endPortalSession = (id: string) =>
+  readEndedSessions(ApiClient.delete(apiPath`/auth/portal/sessions/${id}`));
 
 export const endUserPortalSessions = (userId: string) =>
-  end(ApiClient.post(apiPath`/auth/portal/sessions/usuarios/${userId}/encerrar`));
+  readEndedSessions(ApiClient.post(apiPath`/auth/portal/sessions/usuarios/${userId}/encerrar`));

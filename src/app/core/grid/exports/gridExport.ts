@@ -5,7 +5,7 @@ import type { SessionRecord } from '../../../../client/records/account';
 import {
   currentRequestSession,
   isCurrentSession,
-  replacedSession,
+  sessionReplacedError,
 } from '../../../../client/session/requestSession';
 import { SessionStore } from '../../../../client/session/sessionStore';
 import type { GridColumn } from '../columns/gridColumns';
@@ -61,7 +61,7 @@ function exporterCheck(): () => void {
     const isSamePerson = SessionStore.get()?.user.id === exporter?.userId;
     throw isSamePerson && currentPortal() !== exporter?.empresaId
       ? new GridPdfPortalChangedError()
-      : replacedSession();
+      : sessionReplacedError();
   };
 }
 

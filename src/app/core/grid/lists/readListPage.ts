@@ -1,5 +1,5 @@
 import { ApiClient } from '../../../../client/apiClient';
-import { hasData, throwNetworkError } from '../../../../client/responses';
+import { hasResponseData, throwNetworkError } from '../../../../client/responses';
 import { isRecord } from '../../../../text/data/records';
 import {
   list,
@@ -43,7 +43,7 @@ export async function readListPage<Row, Beside = unknown>(
   signal: AbortSignal,
 ): Promise<ListPage<Row, Beside>> {
   const response = await ApiClient.get(endpoint, { params, signal });
-  if (!hasData(response)) throwNetworkError(response);
+  if (!hasResponseData(response)) throwNetworkError(response);
   const { data } = response.data;
   const body = isRecord(data) ? data : { ...response.data, items: data };
   const page = parse(listPage(row), body) ?? throwNetworkError(response);

@@ -18,7 +18,7 @@ import { formatCnpj } from '../../../../text/cnpj';
 import { cacheKeys } from '../../cacheKeys';
 import { useProtectedExitCoordinator } from '../../exit/ProtectedExit';
 import { useAuth } from '../../session/authContext';
-import { mayLeave } from '../../session/leaving/mayLeave';
+import { confirmLeavingUnsentWork } from '../../session/leaving/confirmLeavingUnsentWork';
 import { useSessionLimitRecovery } from '../../session/openSessions/useSessionLimitRecovery';
 import { hideNotice, isWarningShown, showFailure, showSuccessNotice } from '../../widgets/notices/notice';
 import { PortalName } from './PortalName';
@@ -47,7 +47,7 @@ export function PortalSwitcher() {
   }
 
   async function enter(portalId: string) {
-    if (!(await mayLeave())) return;
+    if (!(await confirmLeavingUnsentWork())) return;
     setSwitchingTo(portalId);
     hideNotice();
     try {

@@ -2,13 +2,13 @@ import { expect, test } from 'vitest';
 import { portalVocabulary } from '../../../../client/records/portal';
 import { sampleSession } from '../../../../client/testBrowser';
 import { parse } from '../../../../text/data/schema';
-import { type Access, accessOf } from '../../session/access/access';
+import { type Access, accessRightsOf } from '../../session/access/access';
 import { DEFAULT_VOCABULARY } from '../../vocabulary/vocabulary';
 import { bottomNavItems, bottomNavSelection, bottomNavTarget } from './bottomNavigation';
 import { menuGroups, selectedMenuPath } from './navigation';
 
 const personWith = (permissoes: string[], papeis_globais: string[] = []) =>
-  accessOf(sampleSession({ user: { ...sampleSession().user, permissoes, papeis_globais } }));
+  accessRightsOf(sampleSession({ user: { ...sampleSession().user, permissoes, papeis_globais } }));
 
 const labels = (auth: Access, isWide = true, words = DEFAULT_VOCABULARY) =>
   menuGroups(auth, words, isWide).map(({ caption, entries }) => [

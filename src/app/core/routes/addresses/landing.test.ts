@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import { sampleSession } from '../../../../client/testBrowser';
-import { accessOf } from '../../session/access/access';
+import { accessRightsOf } from '../../session/access/access';
 import { mobileDefaultRoute, webLandingRoute } from './landing';
 
 const personWith = (permissoes: string[], papeis_globais: string[] = []) =>
-  accessOf(sampleSession({ user: { ...sampleSession().user, permissoes, papeis_globais } }));
+  accessRightsOf(sampleSession({ user: { ...sampleSession().user, permissoes, papeis_globais } }));
 
 test.each([
   [['DASHBOARD_VISUALIZAR', 'ATIVIDADES_VISUALIZAR'], '/dashboard', '/minha-rotina'],

@@ -1,4 +1,4 @@
-import { mayHaveArrived } from '../../../../client/mayHaveArrived';
+import { mayHaveBeenProcessed } from '../../../../client/mayHaveBeenProcessed';
 import { editsOf, editsOnto } from '../edits/edits';
 
 /**
@@ -22,7 +22,7 @@ export class LostSaves<Values extends object> {
       this.lost = this.lost.slice(this.lost.indexOf(sent) + 1);
       return result;
     } catch (failure) {
-      if (!mayHaveArrived(failure)) this.lost = this.lost.filter((other) => other !== sent);
+      if (!mayHaveBeenProcessed(failure)) this.lost = this.lost.filter((other) => other !== sent);
       throw failure;
     }
   }

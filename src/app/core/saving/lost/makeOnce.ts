@@ -1,6 +1,6 @@
 import { isCancel } from 'axios';
 import { errorText } from '../../../../client/errors';
-import { mayHaveArrived } from '../../../../client/mayHaveArrived';
+import { mayHaveBeenProcessed } from '../../../../client/mayHaveBeenProcessed';
 import { formValueFingerprint, isFormDirty } from '../edits/edits';
 import { beforeSending } from '../readNewest';
 
@@ -24,7 +24,7 @@ export function makeOnce<Values, Row>(
       unheard.delete(content);
       return row;
     } catch (failure) {
-      if (!mayHaveArrived(failure)) unheard.delete(content);
+      if (!mayHaveBeenProcessed(failure)) unheard.delete(content);
       throw withAdvice(failure, 'Se mudar algo antes, confira na lista se o registro já existe.');
     }
   };
@@ -32,7 +32,7 @@ export function makeOnce<Values, Row>(
 
 /** What failed and, where the server may have done it all the same, what to look at before the next try. */
 export function withAdvice(failure: unknown, advice: string): unknown {
-  if (isCancel(failure) || !mayHaveArrived(failure)) return failure;
+  if (isCancel(failure) || !mayHaveBeenProcessed(failure)) return failure;
   return new Error(`${errorText(failure)} ${advice}`, { cause: failure });
 }
 

@@ -19,7 +19,7 @@ export interface Access {
   hasExactLocalPermission(code: PermissionCode): boolean;
 }
 
-export function accessOf(session: SessionRecord | null): Access {
+export function accessRightsOf(session: SessionRecord | null): Access {
   const roles = session?.user.papeis_globais ?? [];
   return {
     session,

@@ -2,7 +2,7 @@ import { isCancel } from 'axios';
 import { beforeEach, expect, test } from 'vitest';
 import { SessionStore } from '../../../../client/session/sessionStore';
 import { sampleSession, stubBrowser } from '../../../../client/testBrowser';
-import { followAccessChange } from './useAccessChange';
+import { reloadSessionAfterChange } from './useAccessChange';
 
 beforeEach(() => {
   stubBrowser();
@@ -20,8 +20,8 @@ test.each<[string, () => Promise<unknown>, string]>([
   ['it has ended the session', async () => SessionStore.clear(), 'cancelled'],
   ['somebody has changed the Portal meanwhile', async () => elsewhere(), 'cancelled'],
 ])('after a change of access, when %s', async (_, reload, expected) => {
-  const outcome = followAccessChange(Promise.resolve('saved'), reload).then(
-    ({ isFollowed }) => (isFollowed ? 'followed' : 'not followed'),
+  const outcome = reloadSessionAfterChange(Promise.resolve('saved'), reload).then(
+    ({ isSessionReloaded }) => (isSessionReloaded ? 'followed' : 'not followed'),
     (failure) => isCancel(failure) && 'cancelled',
   );
   expect(await outcome).toBe(expected);
@@ -30,5 +30,5 @@ test.each<[string, () => Promise<unknown>, string]>([
 test('a session that was left before the response is not asked any more', async () => {
   const change = Promise.resolve().then(elsewhere);
   const reload = () => Promise.reject(new Error('asked'));
-  await expect(followAccessChange(change, reload)).rejects.toSatisfy(isCancel);
+  await expect(reloadSessionAfterChange(change, reload)).rejects.toSatisfy(isCancel);
 });

@@ -2,8 +2,8 @@ import { useRef } from 'react';
 import {
   currentRequestSession,
   isCurrentSession,
-  replacedSession,
   responseForSameSession,
+  sessionReplacedError,
 } from '../../../../client/session/requestSession';
 import { showSuccessNotice, showWarningNotice } from '../../widgets/notices/notice';
 import { useAuth } from '../authContext';
@@ -14,18 +14,21 @@ import { useAuth } from '../authContext';
  */
 export function useAccessChange() {
   const { reloadSession } = useAuth();
-  const isOwnAccessKnown = useRef(true);
+  const isSessionUpToDate = useRef(true);
 
   return {
     /** `isOwn`: false if the change can't affect the current user's permissions. */
-    async follow<Result>(request: Promise<Result>, isOwn = true): Promise<Result> {
-      const { result, isFollowed } = await followAccessChange(request, isOwn ? reloadSession : undefined);
-      isOwnAccessKnown.current = isFollowed;
+    async withSessionReload<Result>(request: Promise<Result>, isOwn = true): Promise<Result> {
+      const { result, isSessionReloaded } = await reloadSessionAfterChange(
+        request,
+        isOwn ? reloadSession : undefined,
+      );
+      isSessionUpToDate.current = isSessionReloaded;
       return result;
     },
 
-    tellDone(text: string) {
-      if (isOwnAccessKnown.current) showSuccessNotice(text);
+    showOutcome(text: string) {
+      if (isSessionUpToDate.current) showSuccessNotice(text);
       else showWarningNotice(`${text} ${OWN_ACCESS_UNKNOWN_TEXT}`);
     },
   };
@@ -34,26 +37,26 @@ export function useAccessChange() {
 const OWN_ACCESS_UNKNOWN_TEXT =
   'A alteração foi salva, mas sua sessão não pôde ser atualizada agora. Recarregue a página para atualizar os acessos.';
 
-interface FollowedChange<Result> {
+interface SavedChange<Result> {
   result: Result;
   /** False if the change was saved, but the session couldn't be reloaded. */
-  isFollowed: boolean;
+  isSessionReloaded: boolean;
 }
 
 /**
  * Waits for the change, then reloads the session. Cancelled if that has ended the session, or another one has replaced
  * it meanwhile.
  */
-export async function followAccessChange<Result>(
+export async function reloadSessionAfterChange<Result>(
   change: Promise<Result>,
   reloadSession: () => Promise<unknown> = async () => {},
-): Promise<FollowedChange<Result>> {
+): Promise<SavedChange<Result>> {
   const requestSession = currentRequestSession();
   const result = await responseForSameSession(change);
-  const isFollowed = await reloadSession().then(
+  const isSessionReloaded = await reloadSession().then(
     () => true,
     () => false,
   );
-  if (!isCurrentSession(requestSession)) throw replacedSession();
-  return { result, isFollowed };
+  if (!isCurrentSession(requestSession)) throw sessionReplacedError();
+  return { result, isSessionReloaded };
 }

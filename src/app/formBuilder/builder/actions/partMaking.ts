@@ -5,7 +5,7 @@
 
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
-import { mayHaveArrived } from '../../../../client/mayHaveArrived';
+import { mayHaveBeenProcessed } from '../../../../client/mayHaveBeenProcessed';
 import { optionalResponseData, responseData } from '../../../../client/responses';
 import { currentRequestSession } from '../../../../client/session/requestSession';
 import type { FormBuilderData, OptionValues, RuleValues } from '../../../../form/authoring/structure';
@@ -82,7 +82,7 @@ class Tries {
     try {
       return (await send())?.id ?? '';
     } catch (failure) {
-      if (mayHaveArrived(failure)) this.outcomes.set(part, null);
+      if (mayHaveBeenProcessed(failure)) this.outcomes.set(part, null);
       throw failure;
     }
   }

@@ -4,7 +4,7 @@ import { useMemo, useState } from 'react';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { errorText } from '../../../../client/errors';
-import { mayHaveArrived } from '../../../../client/mayHaveArrived';
+import { mayHaveBeenProcessed } from '../../../../client/mayHaveBeenProcessed';
 import { optionalResponseData } from '../../../../client/responses';
 import { responseForSameSession } from '../../../../client/session/requestSession';
 import { type FormAutomation, formAutomation } from '../../../../form/authoring/automationRecords';
@@ -86,7 +86,7 @@ export function useAutomationEditor(
       // where nothing was changed since the press, nothing is left, whatever the server has added
       setChanged((present) => (present === edits ? null : editsSince(stored, withSent(present))));
     } catch (error) {
-      if (mayHaveArrived(error)) setChanged(withSent);
+      if (mayHaveBeenProcessed(error)) setChanged(withSent);
       throw error;
     }
     void invalidateAfterChange(cache, 'formAutomation', [formId]);

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { apiPath } from '../../../../client/apiPath';
-import { fetchPicture } from '../../../../client/protectedImage';
+import { fetchImageBlob } from '../../../../client/protectedImage';
 import type { FormQuestion } from '../../../../form/records/formRecords';
 import { useBlobObjectUrl } from '../../../core/media/useBlobObjectUrl';
 
@@ -16,7 +16,7 @@ export function BuilderIllustrationImage({ formId, question }: BuilderIllustrati
     // each picture is stored under a path of its own, but asked for by the question
     queryKey: ['question-image', id, path],
     queryFn: ({ signal }) =>
-      fetchPicture(apiPath`/formularios/${formId}/perguntas/${id}/imagem-ilustrativa`, signal),
+      fetchImageBlob(apiPath`/formularios/${formId}/perguntas/${id}/imagem-ilustrativa`, signal),
     enabled: Boolean(path),
     staleTime: Number.POSITIVE_INFINITY,
   });

@@ -1,5 +1,5 @@
 import {
-  isRequirement,
+  isRequirementRule,
   type NumberRule,
   type RequirementRule,
 } from '../../../../client/records/securityPolicy';
@@ -14,7 +14,7 @@ import { type RuleProps, SettingRow } from './SettingRow';
 /** A rule with the control that fits what it holds. */
 export function RuleRow(props: RuleProps) {
   const { rule } = props;
-  if (isRequirement(rule)) return <RequirementRow {...props} rule={rule} />;
+  if (isRequirementRule(rule)) return <RequirementRow {...props} rule={rule} />;
   return isOptionalRule(rule) ? <LimitRow {...props} rule={rule} /> : <NumberRow {...props} rule={rule} />;
 }
 

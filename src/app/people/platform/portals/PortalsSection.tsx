@@ -57,10 +57,13 @@ export function PortalsSection({ portals, usage }: PortalsSectionProps) {
     const named = namingOnceLeft();
     const portal = records.edited?.record;
     // whoever closes the Portal in which they are signed in is signed out of it
-    const saving = access.follow(records.send(savedPortal(values, !portal)), portal?.id === portalId);
+    const saving = access.withSessionReload(
+      records.send(savedPortal(values, !portal)),
+      portal?.id === portalId,
+    );
     await records.change(saving, portal ? [portal] : []);
     records.close();
-    access.tellDone(named(portal ? 'Portal atualizado.' : 'Portal criado.'));
+    access.showOutcome(named(portal ? 'Portal atualizado.' : 'Portal criado.'));
   }
 
   return (

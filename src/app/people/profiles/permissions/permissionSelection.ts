@@ -1,5 +1,5 @@
 /** Which permissions a profile is given when somebody ticks them. Selections are sorted, so that equal ones are equal. */
-import { EXECUTION_VIEWS } from '../../../../client/session/permissionLists';
+import { EXECUTION_VIEW_PERMISSIONS } from '../../../../client/session/permissionLists';
 import { choicesOnto } from '../../../core/saving/edits/edits';
 
 const inOrder = (codes: Iterable<string>): string[] => [...new Set(codes)].sort();
@@ -37,7 +37,7 @@ export const isOlderCode = (code: string) => OLDER_CODES.has(code);
 
 /** To see executions is to see those of each status, and the other way round. */
 const VIEW_ALL = 'EXECUCOES_VISUALIZAR';
-const VIEW_BY_STATUS: readonly string[] = EXECUTION_VIEWS.filter((code) => code !== VIEW_ALL);
+const VIEW_BY_STATUS: readonly string[] = EXECUTION_VIEW_PERMISSIONS.filter((code) => code !== VIEW_ALL);
 
 const without = (selection: readonly string[], codes: readonly string[]) =>
   selection.filter((code) => !codes.includes(code));
@@ -46,7 +46,11 @@ const without = (selection: readonly string[], codes: readonly string[]) =>
 export function togglePermission(selection: readonly string[], code: string): string[] {
   const isSelected = selection.includes(code);
   if (code === VIEW_ALL) {
-    return inOrder(isSelected ? without(selection, EXECUTION_VIEWS) : [...selection, ...EXECUTION_VIEWS]);
+    return inOrder(
+      isSelected
+        ? without(selection, EXECUTION_VIEW_PERMISSIONS)
+        : [...selection, ...EXECUTION_VIEW_PERMISSIONS],
+    );
   }
   const toggled = isSelected ? without(selection, [code]) : [...selection, code];
   return VIEW_BY_STATUS.includes(code) ? withWholeView(without(toggled, [VIEW_ALL])) : inOrder(toggled);
@@ -60,7 +64,7 @@ export function toggleGroup(selection: readonly string[], codes: readonly string
 
 function withWholeView(selection: readonly string[]): string[] {
   const seesAll = selection.includes(VIEW_ALL) || VIEW_BY_STATUS.every((code) => selection.includes(code));
-  return inOrder(seesAll ? [...selection, ...EXECUTION_VIEWS] : selection);
+  return inOrder(seesAll ? [...selection, ...EXECUTION_VIEW_PERMISSIONS] : selection);
 }
 
 /** What is ticked at first for a profile that holds these codes. */

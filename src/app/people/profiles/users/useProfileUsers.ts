@@ -5,7 +5,7 @@ import {
   type ProfileUser,
   type ProfileUsersView,
   profileBatchResult,
-  profileOfUsers,
+  profileOfUserList,
   profileUser,
 } from '../../../../client/records/people/accessProfile';
 import { optionalResponseData } from '../../../../client/responses';
@@ -34,7 +34,7 @@ export function useProfileUsers(profileId: string, visao: ProfileUsersView) {
   const list = useServerList({
     endpoint: apiPath`/perfis/${profileId}/usuarios`,
     row: profileUser,
-    beside: profileOfUsers,
+    beside: profileOfUserList,
     queryKey: [...cacheKeys.profiles, profileId, 'usuarios', visao, user?.id, user?.empresa_id],
     filters: { params: { ...filters.params, visao } },
     pageSizes: [10, 25, 50, 100],

@@ -1,9 +1,9 @@
 import { Alert, Chip } from '@mui/material';
-import type { HeldProfile } from '../../../../client/records/people/user';
+import type { AssignedProfile } from '../../../../client/records/people/user';
 import { ChipRow } from '../../../core/widgets/chips/ChipRow';
 import { EditorSection } from './EditorSection';
 
-export function HeldProfiles({ profiles }: { profiles: HeldProfile[] }) {
+export function HeldProfiles({ profiles }: { profiles: AssignedProfile[] }) {
   return (
     <EditorSection
       title="Perfis de acesso"

@@ -1,8 +1,8 @@
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import {
-  type HeldProfile,
-  heldProfile,
+  type AssignedProfile,
+  assignedProfile,
   type PortalUser,
   portalUser,
   type UserSave,
@@ -13,7 +13,7 @@ import { list } from '../../../../text/data/schema';
 /** What the editor needs to know before it opens. */
 export interface EditedUser {
   user: PortalUser;
-  profiles: HeldProfile[];
+  profiles: AssignedProfile[];
   /** The screen that sent for the editor. */
   returnTo?: string;
 }
@@ -32,7 +32,7 @@ export const readUser = (id: string) => responseData(ApiClient.get(apiPath`/usua
 export async function readEditedUser(id: string): Promise<EditedUser> {
   const [user, profiles] = await Promise.all([
     readUser(id),
-    responseData(ApiClient.get(apiPath`/usuarios/${id}/perfis`), list(heldProfile)),
+    responseData(ApiClient.get(apiPath`/usuarios/${id}/perfis`), list(assignedProfile)),
   ]);
   return { user, profiles };
 }

@@ -2,7 +2,7 @@ import { Alert, Button, DialogActions, DialogContent, DialogTitle, TextField } f
 import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { ApiClient } from '../../../../client/apiClient';
-import { mayHaveArrived } from '../../../../client/mayHaveArrived';
+import { mayHaveBeenProcessed } from '../../../../client/mayHaveBeenProcessed';
 import { optionalResponseData, responseData } from '../../../../client/responses';
 import { responseForSameSession } from '../../../../client/session/requestSession';
 import { batchCancelResult } from '../../../../form/records/planningRecords';
@@ -50,7 +50,7 @@ export function BatchCancelDialog({ cancelling, words }: BatchCancelDialogProps)
       // it takes minutes at times: whoever has gone on to another screen is told there
       openLastingDialog((close) => <BatchCancelResultDialog {...{ outcome, words }} onClose={close} />);
     } catch (failure) {
-      if (mayHaveArrived(failure)) noteLostResponse();
+      if (mayHaveBeenProcessed(failure)) noteLostResponse();
       throw failure;
     }
   }

@@ -1,9 +1,9 @@
 import { useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import {
-  besideTargetChoices,
   type TargetChoice,
   targetChoice,
+  targetChoicePageFilters,
 } from '../../../../client/records/targetChoice';
 import { offlineManualCreationCoordinator } from '../../../../offline/offlineStores';
 import { cacheKeys } from '../../../core/cacheKeys';
@@ -39,7 +39,7 @@ export function useSelectableTargets(options: SelectableTargetsOptions) {
   const server = useServerList({
     endpoint: SELECTABLE_TARGETS[source.type],
     row: targetChoice,
-    beside: besideTargetChoices,
+    beside: targetChoicePageFilters,
     queryKey: [...cacheKey, source.type],
     filters: { params: { ...params, ...sourceParams(source, showsUnavailable) } },
     sortedBy: 'nome',

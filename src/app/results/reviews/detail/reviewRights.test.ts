@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { SessionRecord } from '../../../../client/records/account';
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
-import { accessOf } from '../../../core/session/access/access';
+import { accessRightsOf } from '../../../core/session/access/access';
 import { reviewRights } from './reviewRights';
 
 const ALL = ['REVISOES_FINALIZAR', 'REVISOES_REATRIBUIR'];
@@ -21,5 +21,5 @@ test.each([
   const session = { user: { id: 'reviewer', papeis_globais: [], ...user } } as unknown as SessionRecord;
   const review = { status, submetedor_efetivo_usuario_id: 'worker' } as ReviewRecord;
   const isSubmitter = session.user.id === 'worker';
-  expect(reviewRights(review, accessOf(session))).toEqual({ isSubmitter, decides, reassigns });
+  expect(reviewRights(review, accessRightsOf(session))).toEqual({ isSubmitter, decides, reassigns });
 });

@@ -5,7 +5,7 @@ import { nativeSafeReturnTo } from '../core/routes/addresses/internalPaths';
 /**
  * Path to open after signing in: the page that the user wanted to visit. Empty if there is none or it isn't allowed.
  */
-export function useReturnTo(): string {
+export function useReturnPath(): string {
   const [query] = useSearchParams();
   const { state } = useLocation();
   return nativeSafeReturnTo(query.get('returnTo') ?? state?.returnTo, isInAndroidApp());

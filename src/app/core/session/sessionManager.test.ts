@@ -6,7 +6,7 @@ import type { PortalSelection, SessionRecord } from '../../../client/records/acc
 import { sessionGenerationOf } from '../../../client/session/sessionGeneration';
 import { SessionStore, StorageBlockedError } from '../../../client/session/sessionStore';
 import { FakeServer, openTab, sampleSession, stubBrowser } from '../../../client/testBrowser';
-import { SessionKeeper, type SessionKeeperDeps } from './sessionKeeper';
+import { SessionManager, type SessionManagerDeps } from './sessionManager';
 
 const ana = sampleSession({ user: { ...sampleSession().user, permissoes: ['A'] } });
 const bruno = sampleSession({
@@ -31,10 +31,10 @@ function refusal(status: number, code?: string) {
 const NO_PUSH = { register: async () => {}, unregister: async () => {} };
 
 /** Creates a session manager, and a server whose responses are triggered by the test. */
-function startKeeper(
-  api?: SessionKeeperDeps['api'],
-  push: SessionKeeperDeps['push'] = NO_PUSH,
-  postpone: SessionKeeperDeps['postpone'] = () => false,
+function startSessionManager(
+  api?: SessionManagerDeps['api'],
+  push: SessionManagerDeps['push'] = NO_PUSH,
+  postpone: SessionManagerDeps['postpone'] = () => false,
 ) {
   const calls: {
     path: string;
@@ -48,8 +48,8 @@ function startKeeper(
     });
   let pending: PortalSelection | null = null;
   const queries = new QueryClient();
-  const keeper = new SessionKeeper({
-    api: api ?? ({ get: send, post: send } as SessionKeeperDeps['api']),
+  const manager = new SessionManager({
+    api: api ?? ({ get: send, post: send } as SessionManagerDeps['api']),
     sessions: SessionStore,
     selections: {
       get: () => pending,
@@ -65,9 +65,9 @@ function startKeeper(
     checkServer: async () => {},
     push,
   });
-  keeper.follow();
+  manager.startListening();
   const callsTo = (path: string) => calls.filter((call) => call.path === path);
-  return { keeper, queries, callsTo, lastCall: () => calls.at(-1) };
+  return { manager, queries, callsTo, lastCall: () => calls.at(-1) };
 }
 
 const settled = () => new Promise((resolve) => setTimeout(resolve));
@@ -76,12 +76,12 @@ beforeEach(() => stubBrowser());
 
 test('nothing of the former person stays, even when the next session is renewed at once', async () => {
   SessionStore.set(ana);
-  const { keeper, queries } = startKeeper();
+  const { manager, queries } = startSessionManager();
   queries.setQueryData(['lista'], 'de Ana');
   SessionStore.set(bruno);
   SessionStore.set({ ...bruno, refresh_token: 'refresh-bruno-2' });
   await settled();
-  expect(keeper.shown().session?.user.nome).toBe('Bruno');
+  expect(manager.getSnapshot().session?.user.nome).toBe('Bruno');
   expect(queries.getQueryData(['lista'])).toBeUndefined();
 });
 
@@ -99,24 +99,24 @@ test.each<
   ['no connection', ({ fail }) => fail(new AxiosError('Network Error')), true],
 ])('asked who is signed in, the server says %s: the session stays = %s', async (_case, respond, stays) => {
   SessionStore.set(ana);
-  const { keeper, callsTo } = startKeeper();
+  const { manager, callsTo } = startSessionManager();
   const [question] = callsTo('/auth/me');
   if (question) respond(question);
   await settled();
-  expect(keeper.shown().session !== null).toBe(stays);
+  expect(manager.getSnapshot().session !== null).toBe(stays);
   expect(SessionStore.get() !== null).toBe(stays);
 });
 
 test('reloads of one session share a request; its late response does not touch the next session', async () => {
   SessionStore.set(ana);
-  const { keeper, callsTo } = startKeeper();
-  const reloaded = keeper.operations.reloadSession();
+  const { manager, callsTo } = startSessionManager();
+  const reloaded = manager.operations.reloadSession();
   expect(callsTo('/auth/me')).toHaveLength(1);
   SessionStore.set(bruno);
   callsTo('/auth/me')[0]?.fail(refusal(401));
   expect((await reloaded)?.user.id).toBe('bruno');
   await settled();
-  expect(keeper.shown().session?.user.id).toBe('bruno');
+  expect(manager.getSnapshot().session?.user.id).toBe('bruno');
 });
 
 const sabia = { empresa_id: ana.user.empresa_id, nome: 'Sabiá', cnpj: '', principal: true, atual: true };
@@ -126,24 +126,24 @@ test.each([
   ['came without its name', undefined],
 ])('whoever works in a Portal that %s hears of it', async (_case, portal) => {
   SessionStore.set({ ...ana, portal });
-  const { keeper, lastCall } = startKeeper();
-  const portals = keeper.operations.listPortals();
+  const { manager, lastCall } = startSessionManager();
+  const portals = manager.operations.listPortals();
   lastCall()?.respond({ portais: [{ ...sabia, nome: 'Sabiá do Sul' }] });
   await portals;
   await settled();
-  expect(keeper.shown().session?.portal?.nome).toBe('Sabiá do Sul');
+  expect(manager.getSnapshot().session?.portal?.nome).toBe('Sabiá do Sul');
 });
 
 test('what is refused in a row for want of a right leads to one question about the session', async () => {
   SessionStore.set(ana);
   const server = new FakeServer();
-  server.interfere = (path) =>
+  server.overrideResponse = (path) =>
     path === '/auth/me'
       ? { status: 200, data: { data: { ...ana.user, permissoes: [] } } }
       : { status: 403, data: { error: { code: 'FORBIDDEN' } } };
   const { ApiClient } = await openTab();
-  const { keeper } = startKeeper(ApiClient);
-  await expect.poll(() => keeper.shown().session?.user.permissoes).toEqual([]);
+  const { manager } = startSessionManager(ApiClient);
+  await expect.poll(() => manager.getSnapshot().session?.user.permissoes).toEqual([]);
   server.log.length = 0;
   for (const path of ['/alvos', '/alvos', '/equipes']) {
     await expect(ApiClient.get(path)).rejects.toMatchObject({ response: { status: 403 } });
@@ -154,14 +154,14 @@ test('what is refused in a row for want of a right leads to one question about t
 
 test('a right that is lost while the session is being read shows in a second reading', async () => {
   SessionStore.set(ana);
-  const { keeper, callsTo } = startKeeper();
+  const { manager, callsTo } = startSessionManager();
   const detail = sessionGenerationOf(SessionStore.get());
   window.dispatchEvent(new CustomEvent(MISSING_RIGHT_EVENT, { detail }));
   callsTo('/auth/me')[0]?.respond({ data: ana.user });
   await settled();
   callsTo('/auth/me')[1]?.respond({ data: { ...ana.user, permissoes: [] } });
   await settled();
-  expect(keeper.shown().session?.user.permissoes).toEqual([]);
+  expect(manager.getSnapshot().session?.user.permissoes).toEqual([]);
 });
 
 test('other rights wait until what is being written is saved or given up; another person does not', async () => {
@@ -172,10 +172,10 @@ test('other rights wait until what is being written is saved or given up; anothe
     if (isWriting) postponed.add(work);
     return isWriting;
   };
-  const { keeper, queries, callsTo } = startKeeper(undefined, NO_PUSH, postpone);
+  const { manager, queries, callsTo } = startSessionManager(undefined, NO_PUSH, postpone);
   callsTo('/auth/me')[0]?.respond({ data: ana.user });
   await settled();
-  const shown = () => [keeper.shown().session?.user.permissoes, queries.getQueryData(['lista'])];
+  const shown = () => [manager.getSnapshot().session?.user.permissoes, queries.getQueryData(['lista'])];
   const allow = (permissoes: string[]) => SessionStore.set({ ...ana, user: { ...ana.user, permissoes } });
   async function stopWriting(permissoes: string[]) {
     isWriting = false;
@@ -201,31 +201,31 @@ test('other rights wait until what is being written is saved or given up; anothe
   isWriting = true;
   SessionStore.set(bruno);
   await settled();
-  expect(keeper.shown().session?.user.nome).toBe('Bruno');
+  expect(manager.getSnapshot().session?.user.nome).toBe('Bruno');
 });
 
 test('signing out does not wait for the server', async () => {
   SessionStore.set(ana);
-  const { keeper, queries, lastCall } = startKeeper();
+  const { manager, queries, lastCall } = startSessionManager();
   queries.setQueryData(['lista'], 'de Ana');
-  await keeper.operations.logout();
-  expect(keeper.shown().session).toBeNull();
+  await manager.operations.logout();
+  expect(manager.getSnapshot().session).toBeNull();
   expect(queries.getQueryData(['lista'])).toBeUndefined();
   expect(lastCall()).toMatchObject({ path: '/auth/logout', body: { refresh_token: ana.refresh_token } });
 
   SessionStore.set(bruno);
   lastCall()?.fail(new AxiosError('Network Error'));
   await settled();
-  expect(keeper.shown().session?.user.id).toBe('bruno');
+  expect(manager.getSnapshot().session?.user.id).toBe('bruno');
 });
 
 test('whoever signs out is gone at once; the server ends their messages first, then the session', async () => {
   SessionStore.set(ana);
   let respond = () => {};
   const unregister = vi.fn(() => new Promise<void>((resolve) => (respond = resolve)));
-  const { keeper, callsTo } = startKeeper(undefined, { ...NO_PUSH, unregister });
-  await keeper.operations.logout();
-  expect(keeper.shown().session).toBeNull();
+  const { manager, callsTo } = startSessionManager(undefined, { ...NO_PUSH, unregister });
+  await manager.operations.logout();
+  expect(manager.getSnapshot().session).toBeNull();
   expect(unregister).toHaveBeenCalledWith('LOGOUT', ana);
   expect(callsTo('/auth/logout')).toEqual([]);
   respond();
@@ -237,8 +237,11 @@ test('messages that can’t be ended keep no session open on the server', async 
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   SessionStore.set(ana);
-  const { keeper, callsTo } = startKeeper(undefined, { ...NO_PUSH, unregister: () => new Promise(() => {}) });
-  await keeper.operations.logout();
+  const { manager, callsTo } = startSessionManager(undefined, {
+    ...NO_PUSH,
+    unregister: () => new Promise(() => {}),
+  });
+  await manager.operations.logout();
   await vi.advanceTimersByTimeAsync(3000);
   expect(callsTo('/auth/logout')).toHaveLength(1);
 });
@@ -246,8 +249,8 @@ test('messages that can’t be ended keep no session open on the server', async 
 test('whoever stays after a change of Portal that failed goes on hearing of new work', async () => {
   SessionStore.set(ana);
   const register = vi.fn(async () => {});
-  const { keeper, callsTo } = startKeeper(undefined, { ...NO_PUSH, register });
-  const switching = keeper.operations.switchPortal('outro');
+  const { manager, callsTo } = startSessionManager(undefined, { ...NO_PUSH, register });
+  const switching = manager.operations.switchPortal('outro');
   await expect.poll(() => callsTo('/auth/trocar-portal')).toHaveLength(1);
   expect(register).not.toHaveBeenCalled();
   callsTo('/auth/trocar-portal')[0]?.fail(refusal(403, 'PORTAL_ACCESS_DENIED'));
@@ -256,15 +259,15 @@ test('whoever stays after a change of Portal that failed goes on hearing of new 
 });
 
 test('a Portal whose choice was given up meanwhile is not entered, and its new session is ended', async () => {
-  const { keeper, lastCall } = startKeeper();
-  const login = keeper.operations.login({ email: 'ana@example.com', senha: 'segredo' });
+  const { manager, lastCall } = startSessionManager();
+  const login = manager.operations.login({ email: 'ana@example.com', senha: 'segredo' });
   await settled();
   lastCall()?.respond(selection);
   expect(await login).toBe('portal-selection');
-  expect(keeper.shown().portalSelection).toEqual(selection);
+  expect(manager.getSnapshot().portalSelection).toEqual(selection);
 
-  const entering = keeper.operations.selectPortal('portal');
-  keeper.operations.cancelPortalSelection();
+  const entering = manager.operations.selectPortal('portal');
+  manager.operations.cancelPortalSelection();
   lastCall()?.respond(ana);
   await expect(entering).rejects.toThrow();
   expect(SessionStore.get()).toBeNull();
@@ -273,8 +276,8 @@ test('a Portal whose choice was given up meanwhile is not entered, and its new s
 
 test('a change of Portal whose response comes late does not replace the person who signed in since', async () => {
   SessionStore.set(ana);
-  const { keeper, callsTo } = startKeeper();
-  const switching = keeper.operations.switchPortal('outro');
+  const { manager, callsTo } = startSessionManager();
+  const switching = manager.operations.switchPortal('outro');
   await expect.poll(() => callsTo('/auth/trocar-portal')).toHaveLength(1);
   SessionStore.set(bruno);
   callsTo('/auth/trocar-portal')[0]?.respond({ ...ana, session_id: 'nova' });
@@ -295,15 +298,15 @@ test('a request refused while the Portal changes signs nobody out', async () => 
   const line = new Promise<void>((resolve) => {
     arrive = resolve;
   });
-  server.interfere = async (path) => {
+  server.overrideResponse = async (path) => {
     // the server has already ended the old session, but its response is still in flight
     if (path !== '/auth/trocar-portal') return { status: 401 };
     await line;
     return { status: 200, data: inNextPortal };
   };
   const { ApiClient } = await openTab();
-  const { keeper } = startKeeper(ApiClient);
-  const switching = keeper.operations.switchPortal('outro');
+  const { manager } = startSessionManager(ApiClient);
+  const switching = manager.operations.switchPortal('outro');
   await expect.poll(() => server.log.join()).toContain('/auth/trocar-portal');
   const refused = ApiClient.get('/alvos');
   await expect.poll(() => server.log.join()).toContain('/alvos');
@@ -314,8 +317,8 @@ test('a request refused while the Portal changes signs nobody out', async () => 
 });
 
 test('a sign-in that cannot be stored is ended on the server and says why it failed', async () => {
-  const { keeper, lastCall } = startKeeper();
-  const login = keeper.operations.login({ email: 'ana@example.com', senha: 'segredo' });
+  const { manager, lastCall } = startSessionManager();
+  const login = manager.operations.login({ email: 'ana@example.com', senha: 'segredo' });
   await settled();
   localStorage.setItem = () => {
     throw new DOMException('full', 'QuotaExceededError');
@@ -332,6 +335,6 @@ test('people change their name, never their rights', () => {
     permissoes: ['*'],
     portal_admin: true,
   };
-  startKeeper().keeper.operations.updateSessionUser(changes);
+  startSessionManager().manager.operations.updateSessionUser(changes);
   expect(SessionStore.get()?.user).toEqual({ ...ana.user, nome: 'Ana Maria' });
 });

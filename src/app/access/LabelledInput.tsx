@@ -7,7 +7,7 @@ import {
 } from '@mui/material';
 import { useId } from 'react';
 
-interface AccessFieldProps extends OutlinedInputProps {
+interface LabelledInputProps extends OutlinedInputProps {
   label: string;
   helperText?: string;
 }
@@ -16,7 +16,7 @@ interface AccessFieldProps extends OutlinedInputProps {
  * Text input with a label, for the pages before sign-in. MUI's `TextField` would add selects and menus to the download
  * that the sign-in page waits for.
  */
-export function AccessField({ label, helperText, disabled, required, ...input }: AccessFieldProps) {
+export function LabelledInput({ label, helperText, disabled, required, ...input }: LabelledInputProps) {
   const id = useId();
   const helperId = `${id}-help`;
   return (

@@ -2,10 +2,10 @@ import { CanceledError } from 'axios';
 import type { ReactNode } from 'react';
 import { type EndedSessions, userSession } from '../../../../client/records/account';
 import { useRecordChanges } from '../../../core/saving/useRecordChanges';
-import { mayLeave } from '../../../core/session/leaving/mayLeave';
-import { useLeaveForLogin } from '../useLeaveForLogin';
+import { confirmLeavingUnsentWork } from '../../../core/session/leaving/confirmLeavingUnsentWork';
+import { useLogoutToLogin } from '../useLogoutToLogin';
 
-interface SessionEnding {
+interface EndSessionsRequest {
   question: { title: string; subject?: string; message: ReactNode };
   /** Whether the current session is ended, too. */
   isOwn: boolean;
@@ -14,21 +14,21 @@ interface SessionEnding {
 }
 
 /** Asks for confirmation and ends sessions. If the current one is among them, the user is signed out. */
-export function useSessionEnding() {
-  const leaveForLogin = useLeaveForLogin();
+export function useEndSessions() {
+  const logoutToLogin = useLogoutToLogin();
   const { act, confirmation } = useRecordChanges({
     endpoint: '/auth/sessions',
     record: userSession,
     changes: 'session',
   });
 
-  function end({ question, isOwn, send, onDone }: SessionEnding) {
+  function end({ question, isOwn, send, onDone }: EndSessionsRequest) {
     act([], {
       question: { ...question, confirmText: 'Encerrar', closesOnFailure: true },
       async send() {
-        if (isOwn && !(await mayLeave())) throw new CanceledError();
+        if (isOwn && !(await confirmLeavingUnsentWork())) throw new CanceledError();
         // `sessao_atual` means that the current session was ended, too
-        if ((await send())?.sessao_atual) await leaveForLogin();
+        if ((await send())?.sessao_atual) await logoutToLogin();
       },
       doneText: () => 'Sessão encerrada.',
       onDone,

@@ -15,7 +15,7 @@ const NAMES: Record<KindLeftBehind, (words: PortalWords) => [singular: string, p
 const asList = new Intl.ListFormat('pt-BR');
 
 /** For example "2 chamados e 3 fotos". */
-export function leftBehindText(work: WorkLeftBehind, words: PortalWords): string {
+export function formatUnsentWork(work: WorkLeftBehind, words: PortalWords): string {
   const kinds = Object.keys(NAMES) as KindLeftBehind[];
   return asList.format(
     kinds.flatMap((kind) => (work[kind] ? countText(work[kind], ...NAMES[kind](words)) : [])),

@@ -4,21 +4,21 @@
  */
 import { readWorkLeftBehind, type WorkLeftBehind } from '../../../../offline/leftBehind';
 
-interface LeavingQuestion {
+interface UnsentWorkQuestion {
   isOpen: boolean;
   work: WorkLeftBehind;
   decide(leaves: boolean): void;
 }
 
-let question: LeavingQuestion = { isOpen: false, work: {}, decide() {} };
+let question: UnsentWorkQuestion = { isOpen: false, work: {}, decide() {} };
 const listeners = new Set<() => void>();
 
-function show(next: LeavingQuestion): void {
+function updateQuestion(next: UnsentWorkQuestion): void {
   question = next;
   for (const listener of listeners) listener();
 }
 
-export const leavingQuestion = {
+export const unsentWorkQuestion = {
   get: () => question,
   subscribe(listener: () => void) {
     listeners.add(listener);
@@ -29,19 +29,19 @@ export const leavingQuestion = {
 };
 
 /** Resolves to false if the user decides to stay. */
-export async function mayLeave(): Promise<boolean> {
+export async function confirmLeavingUnsentWork(): Promise<boolean> {
   // if the unsent work can't be counted, the user may leave
   const work = await readWorkLeftBehind().catch((): WorkLeftBehind => ({}));
   // if the button was pressed twice, only the last press counts
   question.decide(false);
   if (!Object.values(work).some(Boolean)) return true;
   return new Promise((resolve) => {
-    show({
+    updateQuestion({
       isOpen: true,
       work,
       decide(leaves) {
         resolve(leaves);
-        show({ ...question, isOpen: false });
+        updateQuestion({ ...question, isOpen: false });
       },
     });
   });

@@ -4,7 +4,7 @@ import type { ReactNode } from 'react';
 export const BRAND_LOGO_PATH = '/brand/tovalin-logo.png';
 
 /** Layout of the pages before sign-in: a single centred card, without the app's navigation. */
-export function AccessCard({ width, children }: { width: number; children: ReactNode }) {
+export function SignInLayout({ width, children }: { width: number; children: ReactNode }) {
   return (
     <Box
       component="main"

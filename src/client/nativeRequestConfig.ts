@@ -5,11 +5,11 @@ import { getSelectedServer, NATIVE_FETCH_OPTIONS } from '../boot/selectedServer'
  * Makes the Android app send requests by `fetch`, the only transport that can refuse redirects. It reports no upload
  * progress: for that the body would have to be streamed, which the web view can't do with most servers.
  */
-export function nativeTransport(): AxiosRequestConfig {
+export function nativeRequestConfig(): AxiosRequestConfig {
   if (!getSelectedServer()) return {};
   return {
     adapter: 'fetch',
-    env: { ...axios.defaults.env, fetch: fetchResponse },
+    env: { ...axios.defaults.env, fetch: fetchWithoutEmptyBody },
     fetchOptions: NATIVE_FETCH_OPTIONS,
     withCredentials: false,
     onUploadProgress: undefined,
@@ -20,7 +20,7 @@ export function nativeTransport(): AxiosRequestConfig {
  * Chromium adds a body to responses without content. axios can't copy such a response, and would report a network
  * error.
  */
-async function fetchResponse(...request: Parameters<typeof fetch>): Promise<Response> {
+async function fetchWithoutEmptyBody(...request: Parameters<typeof fetch>): Promise<Response> {
   const response = await fetch(...request);
   return response.status === 204 ? new Response(null, response) : response;
 }

@@ -7,29 +7,29 @@ import {
   sessionRecord,
 } from '../../../client/records/account';
 import { responseBody } from '../../../client/responses';
-import { isCurrentSession, replacedSession } from '../../../client/session/requestSession';
+import { isCurrentSession, sessionReplacedError } from '../../../client/session/requestSession';
 import { sessionGenerationOf } from '../../../client/session/sessionGeneration';
-import { replaceSession } from '../../../client/session/sessionRefresh';
+import { withSessionLock } from '../../../client/session/sessionRefresh';
 import { type Schema, union } from '../../../text/data/schema';
 import type { SessionStores } from './shownSession';
 
 /**
  * Starts sessions. One that can't be stored, or was replaced before its response arrived, is also ended on the server.
  */
-export class SessionEntry {
+export class SessionStarter {
   constructor(
     private readonly api: Pick<typeof ApiClient, 'post'>,
     private readonly stores: Pick<SessionStores, 'sessions' | 'selections'>,
   ) {}
 
   async signIn(credentials: object): Promise<'authenticated' | 'portal-selection'> {
-    const entry = await this.request('/auth/login', credentials, union(portalSelection, sessionRecord));
-    if ('access_token' in entry) {
-      this.enter(entry);
+    const response = await this.request('/auth/login', credentials, union(portalSelection, sessionRecord));
+    if ('access_token' in response) {
+      this.storeSession(response);
       return 'authenticated';
     }
     this.stores.sessions.clear();
-    this.stores.selections.set(entry);
+    this.stores.selections.set(response);
     return 'portal-selection';
   }
 
@@ -38,7 +38,7 @@ export class SessionEntry {
     if (!selection) throw new Error('Seleção de Portal expirada');
     const { selection_token } = selection;
     const choice = { selection_token, empresa_id: portalId };
-    this.enter(await this.request('/auth/selecionar-portal', choice, sessionRecord));
+    this.storeSession(await this.request('/auth/selecionar-portal', choice, sessionRecord));
   }
 
   /**
@@ -47,15 +47,15 @@ export class SessionEntry {
    */
   async replace(path: string, bodyFor: (present: SessionRecord | null) => object): Promise<void> {
     const personId = this.stores.sessions.get()?.user.id;
-    await replaceSession(async () => {
+    await withSessionLock(async () => {
       const present = this.stores.sessions.get();
-      if (present?.user.id !== personId) throw replacedSession();
-      this.enter(await this.request(path, bodyFor(present), sessionRecord, { replacesSession: true }));
+      if (present?.user.id !== personId) throw sessionReplacedError();
+      this.storeSession(await this.request(path, bodyFor(present), sessionRecord, { replacesSession: true }));
     });
   }
 
   /** Doesn't wait for the response: if the request is lost, the session expires on the server by itself. */
-  endOnServer({ refresh_token }: SessionRecord): void {
+  endSessionOnServer({ refresh_token }: SessionRecord): void {
     if (refresh_token) this.api.post('/auth/logout', { refresh_token }).catch(() => {});
   }
 
@@ -65,15 +65,15 @@ export class SessionEntry {
     description: Schema<Entry>,
     config?: AxiosRequestConfig,
   ): Promise<Entry> {
-    const isStillWanted = this.watchSituation();
+    const isSessionUnchanged = this.createSessionUnchangedCheck();
     const entry = await responseBody(this.api.post(path, body, config), description);
-    if (isStillWanted()) return entry;
-    if ('refresh_token' in entry) this.endOnServer(entry);
-    throw replacedSession();
+    if (isSessionUnchanged()) return entry;
+    if ('refresh_token' in entry) this.endSessionOnServer(entry);
+    throw sessionReplacedError();
   }
 
   /** Returns a function that tells whether session and Portal selection are still the same as now. */
-  private watchSituation(): () => boolean {
+  private createSessionUnchangedCheck(): () => boolean {
     const { sessions, selections } = this.stores;
     const requestSession = sessionGenerationOf(sessions.get());
     const choice = selections.get()?.selection_token;
@@ -81,11 +81,11 @@ export class SessionEntry {
       isCurrentSession(requestSession, sessions.get()) && selections.get()?.selection_token === choice;
   }
 
-  private enter(session: SessionRecord): void {
+  private storeSession(session: SessionRecord): void {
     try {
       this.stores.sessions.set(session);
     } catch (failure) {
-      this.endOnServer(session);
+      this.endSessionOnServer(session);
       throw failure;
     }
     this.stores.selections.clear();

@@ -6,7 +6,7 @@
 import { registerPushLifecycle } from '../../../boot/serverSwitch';
 import { type ApiClient, INVALID_SESSION_EVENT, MISSING_RIGHT_EVENT } from '../../../client/apiClient';
 import {
-  enterablePortals,
+  accessiblePortals,
   type PortalSummary,
   profile as profileOfUser,
   type SessionRecord,
@@ -26,11 +26,11 @@ import type { PushRegistration } from '../../../offline/push/PushRegistration';
 import { sameJsonContent } from '../../../text/data/canonicalJson';
 import type { SessionRecovery } from './authContext';
 import { mergeProfileIntoSession } from './sessionChanges';
-import { SessionEntry } from './sessionEntry';
+import { SessionStarter } from './sessionStarter';
 import { type SessionStores, ShownSession } from './shownSession';
 import { SingleFlight } from './singleFlight';
 
-export interface SessionKeeperDeps extends SessionStores {
+export interface SessionManagerDeps extends SessionStores {
   api: Pick<typeof ApiClient, 'get' | 'post'>;
   /** Rejects if the server selected on the phone doesn't respond. */
   checkServer: () => Promise<void>;
@@ -38,120 +38,126 @@ export interface SessionKeeperDeps extends SessionStores {
 }
 
 /** Throttle in milliseconds: after a refusal for a missing permission, further ones don't reload the session again. */
-const LIKE_THE_LAST = 30_000;
+const PERMISSION_CHECK_INTERVAL = 30_000;
 
 /** Milliseconds after which a logout no longer waits for push messages to be unregistered. */
-const PUSH_PATIENCE = 3000;
+const PUSH_UNREGISTER_TIMEOUT = 3000;
 
-export class SessionKeeper {
+export class SessionManager {
   private readonly reloads = new SingleFlight<SessionRecord | null>();
-  private readonly screens: ShownSession;
-  private readonly entry: SessionEntry;
+  private readonly shownSession: ShownSession;
+  private readonly starter: SessionStarter;
   /** When the session was last reloaded because of a missing permission. Reset once its permissions have changed. */
-  private refusalCheckedAt = Number.NEGATIVE_INFINITY;
+  private permissionsCheckedAt = Number.NEGATIVE_INFINITY;
 
-  constructor(private readonly deps: SessionKeeperDeps) {
-    this.screens = new ShownSession(
+  constructor(private readonly deps: SessionManagerDeps) {
+    this.shownSession = new ShownSession(
       deps,
       () => {
         this.reloads.clear();
-        this.refusalCheckedAt = Number.NEGATIVE_INFINITY;
+        this.permissionsCheckedAt = Number.NEGATIVE_INFINITY;
       },
       () => this.operations.reloadSession(),
     );
-    this.entry = new SessionEntry(deps.api, deps);
+    this.starter = new SessionStarter(deps.api, deps);
   }
 
-  get shown() {
-    return this.screens.get;
+  get getSnapshot() {
+    return this.shownSession.get;
   }
 
   get subscribe() {
-    return this.screens.subscribe;
+    return this.shownSession.subscribe;
   }
 
   /**
    * Follows changes of the stored session, and reloads it after refused requests, until the returned function is
    * called.
    */
-  follow(): () => void {
+  startListening(): () => void {
     const { sessions, push } = this.deps;
-    const { followStores } = this.screens;
-    const whileFollowing = new AbortController();
+    const { updateFromStores } = this.shownSession;
+    const listening = new AbortController();
     const listen = (event: string, listener: (event: Event) => void) =>
-      window.addEventListener(event, listener, whileFollowing);
-    listen(SESSION_EVENT, followStores);
+      window.addEventListener(event, listener, listening);
+    listen(SESSION_EVENT, updateFromStores);
     listen('storage', (event) => {
-      if (sessions.handlesStorageKey((event as StorageEvent).key)) followStores();
+      if (sessions.handlesStorageKey((event as StorageEvent).key)) updateFromStores();
     });
-    const isRefusalOfPresent = (event: Event) =>
+    const isAboutCurrentSession = (event: Event) =>
       isSameSession(sessions.get(), (event as CustomEvent<SessionGeneration>).detail);
     listen(INVALID_SESSION_EVENT, (event) => {
-      if (isRefusalOfPresent(event)) this.reloadQuietly();
+      if (isAboutCurrentSession(event)) this.reloadInBackground();
     });
     listen(MISSING_RIGHT_EVENT, (event) => {
-      if (!isRefusalOfPresent(event) || event.timeStamp < this.refusalCheckedAt + LIKE_THE_LAST) return;
-      this.refusalCheckedAt = event.timeStamp;
+      if (
+        !isAboutCurrentSession(event) ||
+        event.timeStamp < this.permissionsCheckedAt + PERMISSION_CHECK_INTERVAL
+      )
+        return;
+      this.permissionsCheckedAt = event.timeStamp;
       // waits first, as a reload in flight may return permissions from before the refusal
-      void this.reloads.whenLanded().then(() => this.reloadQuietly());
+      void this.reloads.whenIdle().then(() => this.reloadInBackground());
     });
     registerPushLifecycle({
       unregister: () => push.unregister('SERVER_SWITCH', sessions.get()),
       register: () => push.register(sessions.get()),
     });
-    this.reloadQuietly();
-    return () => whileFollowing.abort();
+    this.reloadInBackground();
+    return () => listening.abort();
   }
 
   readonly operations = {
     login: async (credentials: { email: string; senha: string }) => {
       await this.deps.checkServer();
-      return this.thenShow(this.entry.signIn(credentials));
+      return this.updateScreensAfter(this.starter.signIn(credentials));
     },
 
-    selectPortal: (portalId: string) => this.thenShow(this.entry.choosePortal(portalId)),
+    selectPortal: (portalId: string) => this.updateScreensAfter(this.starter.choosePortal(portalId)),
 
     cancelPortalSelection: () => {
       this.deps.selections.clear();
-      this.screens.followStores();
+      this.shownSession.updateFromStores();
     },
 
     listPortals: async () => {
-      const { portais } = await responseBody(this.deps.api.get('/auth/portais'), enterablePortals);
-      this.notePortalName(portais);
+      const { portais } = await responseBody(this.deps.api.get('/auth/portais'), accessiblePortals);
+      this.updatePortalName(portais);
       return portais;
     },
 
     switchPortal: async (portalId: string) => {
       const { push, sessions } = this.deps;
       await responseForSameSession(push.unregister('PORTAL_SWITCH', sessions.get()));
-      const switched = this.entry.replace('/auth/trocar-portal', (present) => {
+      const switched = this.starter.replace('/auth/trocar-portal', (present) => {
         if (!present) throw new Error('Sessão ausente');
         return { empresa_id: portalId, refresh_token: present.refresh_token };
       });
       // after a failed switch, the user needs the push messages of this Portal again
       switched.catch(() => push.register(sessions.get()));
-      await this.thenShow(switched);
+      await this.updateScreensAfter(switched);
     },
 
     recoverSession: (recovery: SessionRecovery) =>
-      this.thenShow(this.entry.replace('/auth/recuperar-sessao', () => recovery)),
+      this.updateScreensAfter(this.starter.replace('/auth/recuperar-sessao', () => recovery)),
 
     reloadSession: async () => {
       const generation = sessionGenerationOf(this.deps.sessions.get());
       if (!generation) return null;
-      return this.reloads.run(sessionGenerationKey(generation), () => this.readProfile(generation));
+      return this.reloads.run(sessionGenerationKey(generation), () =>
+        this.updateSessionFromProfile(generation),
+      );
     },
 
     logout: async () => {
       const session = this.deps.sessions.get();
       const pushEnded = Promise.race([
         this.deps.push.unregister('LOGOUT', session),
-        new Promise((resolve) => setTimeout(resolve, PUSH_PATIENCE)),
+        new Promise((resolve) => setTimeout(resolve, PUSH_UNREGISTER_TIMEOUT)),
       ]);
-      await this.leave();
+      await this.clearSession();
       // push messages can't be unregistered once the session has ended
-      if (session) void pushEnded.then(() => this.entry.endOnServer(session));
+      if (session) void pushEnded.then(() => this.starter.endSessionOnServer(session));
     },
 
     updateSessionUser: (changes: Partial<SessionUser>) => {
@@ -164,19 +170,19 @@ export class SessionKeeper {
     },
   };
 
-  private async thenShow<Result>(change: Promise<Result>): Promise<Result> {
+  private async updateScreensAfter<Result>(change: Promise<Result>): Promise<Result> {
     const result = await change;
-    await this.screens.followStores();
+    await this.shownSession.updateFromStores();
     return result;
   }
 
-  private leave(): Promise<void> {
+  private clearSession(): Promise<void> {
     this.deps.sessions.clear();
     this.deps.selections.clear();
-    return this.screens.followStores();
+    return this.shownSession.updateFromStores();
   }
 
-  private async readProfile(requestSession: SessionGeneration): Promise<SessionRecord | null> {
+  private async updateSessionFromProfile(requestSession: SessionGeneration): Promise<SessionRecord | null> {
     const { api, sessions } = this.deps;
     const profile = await responseData(api.get('/auth/me'), profileOfUser).catch((failure) => {
       if (isSessionOver(failure)) return null;
@@ -189,7 +195,7 @@ export class SessionKeeper {
         // stored only if it differs, as every change renders all screens again
         if (!sameJsonContent(told, session)) sessions.set(told);
       } else {
-        await this.leave();
+        await this.clearSession();
       }
     }
     return sessions.get();
@@ -198,7 +204,7 @@ export class SessionKeeper {
   /**
    * Updates the Portal's name in the session, where it may be missing or outdated. Header and exported files show it.
    */
-  private notePortalName(portals: PortalSummary[]): void {
+  private updatePortalName(portals: PortalSummary[]): void {
     const { sessions } = this.deps;
     const session = sessions.get();
     const portal = portals.find(({ empresa_id }) => empresa_id === session?.user.empresa_id);
@@ -208,7 +214,7 @@ export class SessionKeeper {
   }
 
   /** Ignores errors: without a response, the session stays as it is. */
-  private reloadQuietly(): void {
+  private reloadInBackground(): void {
     this.operations.reloadSession().catch(() => {});
   }
 }

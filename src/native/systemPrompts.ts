@@ -4,10 +4,10 @@
  */
 let closed = 0;
 
-export const closedQuestions = () => closed;
+export const countClosedPrompts = () => closed;
 
 /** For every call that may open an Android prompt. */
-export async function asking<Result>(question: Promise<Result>): Promise<Result> {
+export async function trackSystemPrompt<Result>(question: Promise<Result>): Promise<Result> {
   try {
     return await question;
   } finally {

@@ -5,26 +5,26 @@ import type { CropArea } from './profilePhoto';
 
 const MAX_ZOOM = 3;
 
-interface PhotoFramingProps {
+interface PhotoCropperProps {
   sourceUrl: string;
   /** Called with the selected area after each move or zoom. */
-  onFrame: (area: CropArea) => void;
+  onCrop: (area: CropArea) => void;
 }
 
 /**
  * Lets the user move and zoom a picture below a square frame. Separate from its dialog, as every move renders it again.
  */
-export function PhotoFraming({ sourceUrl, onFrame }: PhotoFramingProps) {
+export function PhotoCropper({ sourceUrl, onCrop }: PhotoCropperProps) {
   const [position, setPosition] = useState({ x: 0, y: 0 });
   const [zoom, setZoom] = useState(1);
   /** In percent of the picture's width and height. */
-  const [part, setPart] = useState<CropArea | null>(null);
+  const [cropArea, setCropArea] = useState<CropArea | null>(null);
   const [fit, setFit] = useState<CropperProps['objectFit']>('contain');
   const space = useRef<HTMLDivElement>(null);
   const zoomLabelId = useId();
 
   /** Enlarges photos that are smaller than the cropper, as `contain` only shrinks large ones. */
-  function enlarge({ width, height }: MediaSize) {
+  function enlargeSmallPhoto({ width, height }: MediaSize) {
     const { clientWidth = 0, clientHeight = 0 } = space.current ?? {};
     if (width >= clientWidth || height >= clientHeight) return;
     setFit(width / height > clientWidth / clientHeight ? 'horizontal-cover' : 'vertical-cover');
@@ -57,7 +57,7 @@ export function PhotoFraming({ sourceUrl, onFrame }: PhotoFramingProps) {
             image={sourceUrl}
             aspect={1}
             objectFit={fit}
-            onMediaLoaded={enlarge}
+            onMediaLoaded={enlargeSmallPhoto}
             crop={position}
             zoom={zoom}
             maxZoom={MAX_ZOOM}
@@ -65,15 +65,15 @@ export function PhotoFraming({ sourceUrl, onFrame }: PhotoFramingProps) {
             cropperProps={{ role: 'group', 'aria-label': 'Enquadramento: mova a imagem com as setas' }}
             onCropChange={setPosition}
             onZoomChange={setZoom}
-            onCropAreaChange={setPart}
-            onCropComplete={(_part, area) => onFrame(area)}
+            onCropAreaChange={setCropArea}
+            onCropComplete={(_part, area) => onCrop(area)}
           />
         </Box>
         <Stack spacing={1} sx={{ alignItems: 'center' }}>
           <Typography variant="caption" color="textSecondary">
             Prévia do avatar
           </Typography>
-          <RoundPreview sourceUrl={sourceUrl} part={part} />
+          <AvatarPreview sourceUrl={sourceUrl} cropArea={cropArea} />
         </Stack>
       </Stack>
       <Stack direction="row" spacing={2} sx={{ alignItems: 'center', px: 1 }}>
@@ -95,13 +95,13 @@ export function PhotoFraming({ sourceUrl, onFrame }: PhotoFramingProps) {
  * Shows the selected area in a circle by moving and scaling the same picture with CSS, which is fast even for large
  * photos.
  */
-function RoundPreview({ sourceUrl, part }: { sourceUrl: string; part: CropArea | null }) {
-  const placed: CSSProperties | null = part && {
+function AvatarPreview({ sourceUrl, cropArea }: { sourceUrl: string; cropArea: CropArea | null }) {
+  const placed: CSSProperties | null = cropArea && {
     position: 'absolute',
-    width: `${10_000 / part.width}%`,
-    height: `${10_000 / part.height}%`,
-    left: `${(-100 * part.x) / part.width}%`,
-    top: `${(-100 * part.y) / part.height}%`,
+    width: `${10_000 / cropArea.width}%`,
+    height: `${10_000 / cropArea.height}%`,
+    left: `${(-100 * cropArea.x) / cropArea.width}%`,
+    top: `${(-100 * cropArea.y) / cropArea.height}%`,
   };
   return (
     <Box
