@@ -104,11 +104,11 @@ it.each<[FormQuestion, string, string | null, onSaving?: string | null]>([
   [weight, '1,5', null],
   [weight, '0.500', null],
   [weight, '1.25', null],
-  // fifteen hundred for some, one and a half for others
+  // ambiguous: 1500 for some users, 1.5 for others
   [weight, '1.500', NO_NUMBER],
   [weight, '1.234.567', NO_NUMBER],
   [weight, '1.234,5', NO_NUMBER],
-  // stored, these would be others
+  // these would lose digits when stored
   [weight, '8955010012345678901', TOO_MANY_DIGITS],
   [weight, '0,0000001', TOO_MANY_DIGITS],
   [number, '10', OUTSIDE_LIMITS],

@@ -1,6 +1,6 @@
 /**
- * What an answer may hold before the phone keeps it. Nobody can be asked again once the worker has left the place,
- * so an answer that the server would refuse later is refused at once.
+ * Validates answers before the phone stores them. Errors must show at once: after leaving the target, the worker can't
+ * correct an answer that the server refuses.
  */
 import { CodedError } from '../text/data/codedErrors';
 import { isTooLong, readTypedNumber } from '../text/numbers';
@@ -32,7 +32,7 @@ const FITS: Readonly<Record<PlainValueField, (value: unknown, question: FormQues
     Array.isArray(value) && value.every((id) => findActiveOption(question, id) !== undefined),
 };
 
-/** A value of null clears the answer; several options are cleared by an empty list instead. */
+/** Null clears an answer; for a choice of several options, an empty list does. */
 export function assertOfflineAnswerPayload(question: FormQuestion, payload: AnswerPayload): void {
   const field = valueFieldOf(question);
   const content = field ?? (isMediaQuestion(question) ? 'observacao' : undefined);
@@ -68,27 +68,30 @@ export const TOO_MANY_DIGITS = 'Use até 11 algarismos antes da vírgula e 4 dep
 const whyNoNumber = (typed: string) =>
   isTooLong(typed) ? TOO_MANY_DIGITS : 'Informe um número válido antes de salvar.';
 
-/** What is wrong with what stands in the question's field, as far as can be told while somebody is typing. */
+/** Returns the error to show while the user types, or null. The start of a number, such as "-", is no error yet. */
 export function typingMistake(question: FormQuestion, { text, number }: Typed): string | null {
   const kind = answerKindOf(question);
   if (kind === 'text') return textMistake(text.trim());
   const typed = number.trim();
   if (valueFieldOf(question) !== 'valor_numero' || typed === '') return null;
-  // the sign comes first where it is set by a button: a lone minus is the start of a number, not yet an answer
+  // a lone minus is no error yet: the button for the sign enters it before any digit
   if (typed === '-' && kind === 'number') return null;
   const value = readTypedNumber(typed);
   if (!Number.isFinite(value) && kind === 'number') return whyNoNumber(typed);
   return numberMistake(question, value, typed);
 }
 
-/** Why it can't be saved. The beginning of a number isn't one: saved as none, it would delete the number of before. */
+/**
+ * Returns why the draft can't be saved, or null. Unlike `validateWhileTyping`, refuses the start of a number: saving
+ * "-" would delete the stored number.
+ */
 export function savingMistake(question: FormQuestion, draft: Typed): string | null {
   const typed = valueFieldOf(question) === 'valor_numero' ? draft.number.trim() : '';
   const isNumber = typed === '' || Number.isFinite(readTypedNumber(typed));
   return isNumber ? typingMistake(question, draft) : whyNoNumber(typed);
 }
 
-/** Fails with `savingMistake`, on whichever road the answer travels. */
+/** Throws if `validateBeforeSaving` finds an error. Applies to every save strategy. */
 export function assertTypedAnswer(question: FormQuestion, draft: AnswerDraft): void {
   assertNone(savingMistake(question, draft));
 }
@@ -103,7 +106,7 @@ function numberMistake(question: FormQuestion, value: number, typed?: string): s
   return isAllowed ? null : 'O número deve respeitar os limites desta pergunta.';
 }
 
-/** Infinite where there is none. */
+/** Limits are infinite if the question doesn't set them. */
 export function numberLimits({ permite_negativo, valor_minimo, valor_maximo }: FormQuestion) {
   const least = permite_negativo === false ? 0 : Number.NEGATIVE_INFINITY;
   return { min: Math.max(least, valor_minimo ?? least), max: valor_maximo ?? Number.POSITIVE_INFINITY };
@@ -118,7 +121,9 @@ export function assertObservationAllowed(question: FormQuestion, observation: un
   if (!isAllowed) refuse('Observacao nao permitida ou acima de 5.000 caracteres.');
 }
 
-/** The answer under the ids that its options have in the living form, by which server and phone compare answers. */
+/**
+ * Replaces option ids of the form snapshot by those of the editable form, by which server and phone compare answers.
+ */
 export function canonicalizeAnswerOptions(question: FormQuestion, payload: AnswerPayload): AnswerPayload {
   assertOfflineAnswerPayload(question, payload);
   const toCanonical = (id: string) => {
@@ -131,7 +136,7 @@ export function canonicalizeAnswerOptions(question: FormQuestion, payload: Answe
   return canonical;
 }
 
-/** The closing remark on an execution; null when there is none. */
+/** Returns the trimmed final observation of an execution; null if it is empty. */
 export function normalizeFinalObservation(text: unknown): string | null {
   if (text == null) return null;
   const trimmed = typeof text === 'string' ? text.trim() : null;

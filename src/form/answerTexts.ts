@@ -1,4 +1,4 @@
-/** Answers in words, for those who read them: in reports, reviews, histories and comparisons. */
+/** Formats answers as text for reports, reviews, histories and comparisons. */
 import { formatCellNumber } from '../text/cells';
 import { formatNumberPtBr, formatPoints } from '../text/numbers';
 import { isoDateToBr } from '../text/time/dates';
@@ -8,18 +8,18 @@ import { type AnswerValueField, valueFieldOf } from './questionTypes';
 import type { FormOption, FormQuestion } from './records/formRecords';
 import { type NotaConfig, notaInputRules } from './scores/ratings';
 
-/** Where server and phone compare answers, numbers are text. */
+/** An answer whose number may be text, as in comparisons between server and phone. */
 interface ReadAnswer extends Omit<StoredAnswer, 'pergunta_id' | 'valor_numero'> {
   valor_numero?: number | string | null;
 }
 
-/** A text for each option that was chosen, else a single one; none where the answer holds no value. */
+/** Returns one text for each chosen option, a single text for any other answer, and none for an empty one. */
 export function answerTexts(question: FormQuestion, answer: ReadAnswer): string[] {
   const field = valueFieldOf(question);
   return field ? [TEXTS[field](answer, question)].flat().filter(Boolean) : [];
 }
 
-/** The same in one line; null where the answer holds no value. */
+/** Returns the answer in one line; null if it is empty. */
 export function answerText(question: FormQuestion, answer: ReadAnswer): string | null {
   return answerTexts(question, answer).join(', ') || null;
 }
@@ -37,7 +37,10 @@ const TEXTS: Record<AnswerValueField, (answer: ReadAnswer, question: FormQuestio
   opcao_ids: chosenOptionTexts,
 };
 
-/** In the form's order. What the server names beside the ids helps only where the form has lost the options. */
+/**
+ * Returns option names in the form's order. Names that the server sent with the answer are used only if the form no
+ * longer has the options.
+ */
 function chosenOptionTexts(answer: ReadAnswer, question: FormQuestion): string[] {
   const ids = chosenOptionIds(question, answer);
   for (const options of [question.options, answer.opcoes ?? []]) {
@@ -52,8 +55,8 @@ const yesNoName = (question: FormQuestion, answer: boolean) =>
   findYesNoOption(question, answer)?.descricao ?? (answer ? 'Sim' : 'Não');
 
 /**
- * An option with its points, where the question counts them. One without any is worth `missingPoints`; null for those who
- * tell only points that somebody has set.
+ * Returns the option's name, with its points if the question is scored. `missingPoints` is shown for an option without
+ * points; null shows none.
  */
 export function optionLabel(
   question: Pick<FormQuestion, 'pontua'>,
@@ -69,7 +72,7 @@ export function yesNoLabel(question: FormQuestion, answer: boolean, missingPoint
   return option ? optionLabel(question, option, missingPoints) : yesNoName(question, answer);
 }
 
-/** "3,6 / 5"; there are no parts of stars. */
+/** Formats "3,6 / 5"; stars are rounded to whole ones. */
 export function ratingText(question: NotaConfig, value: number): string {
   const { mode, max } = notaInputRules(question);
   return `${formatNumberPtBr(mode === 'ESTRELAS' ? Math.round(value) : value)} / ${formatNumberPtBr(max)}`;

@@ -1,19 +1,16 @@
-/** What an answer says, whether it is about to be saved or comes from the server or the phone's store. */
+/** Reads answers, whether they are about to be saved or come from the server or the phone. */
 import { allIdsOf, canonicalId, findActiveOption, findYesNoOption } from './formItems';
 import { ANSWER_VALUE_FIELDS, valueFieldOf } from './questionTypes';
 import type { AnswerPayload, ExecutionAnswer } from './records/executionRecords';
 import type { FormQuestion } from './records/formRecords';
 
 export interface StoredAnswer extends AnswerPayload {
-  /**
-   * Beside the ids, the server names the chosen options. What was answered on the phone since has only ids, and may
-   * lie over the names of before.
-   */
+  /** Chosen options with their names, sent by the server. May be outdated, as the phone changes only the ids. */
   opcoes?: ExecutionAnswer['opcoes'];
   deleted_at?: string | null;
 }
 
-/** Answers by `pergunta_id`; null for a question that has none. */
+/** Answers by `pergunta_id`; null for a question without an answer. */
 export type AnswerIndex = ReadonlyMap<string, StoredAnswer | null>;
 
 export function findAnswer<Answer extends StoredAnswer>(
@@ -31,7 +28,7 @@ export function selectedOptionIds(answer: Choice): string[] {
   return answer.opcao_ids ?? answer.opcoes?.map((option) => option.id) ?? [];
 }
 
-/** The ids of all options that the answer chooses. */
+/** Returns the ids of all options that the answer chooses. */
 export function chosenOptionIds(question: FormQuestion, answer: Choice): string[] {
   const field = valueFieldOf(question);
   if (field === 'valor_booleano' && answer.valor_booleano != null) {
@@ -42,7 +39,7 @@ export function chosenOptionIds(question: FormQuestion, answer: Choice): string[
   return field === 'opcao_id' && answer.opcao_id === null ? [] : selectedOptionIds(answer);
 }
 
-/** Chosen options under every id by which a rule may name them. */
+/** Returns the chosen ids, with all other ids that rules may use for the same options. */
 export function expandOptionIds(question: FormQuestion, chosen: string[]): Set<string> {
   return new Set(
     chosen.flatMap((id) => {
@@ -54,8 +51,8 @@ export function expandOptionIds(question: FormQuestion, chosen: string[]): Set<s
 
 export function answerHasContent(question: FormQuestion, answer: AnswerPayload | null | undefined): boolean {
   if (!answer) return false;
-  // an empty list is an empty text, too
+  // `String([])` is empty, so an empty list counts as no value
   const hasValue = [...ANSWER_VALUE_FIELDS].some((field) => String(answer[field] ?? '').trim() !== '');
-  // old forms may lack the member
+  // old forms may lack `permite_observacao`
   return hasValue || (question.permite_observacao === true && Boolean(answer.observacao));
 }

@@ -7,7 +7,7 @@ test('a code is found wherever the phone puts it, also a newer one by its beginn
   expect(isLocked(new CodedError('OFFLINE_SCOPE_LOCKED', 'closed while it was being opened'))).toBe(true);
   expect(isLocked('DEVICE_AUTHENTICATION_UNAVAILABLE')).toBe(false);
   expect(sentenceFor('DEVICE_AUTHENTICATION_UNAVAILABLE', 'form')).toMatch('precisa de bloqueio de tela');
-  // its row says nothing of its kind
+  // this code has no kind of its own, but gets that of `NATIVE_OFFLINE_FAILURE`
   expect(isOfKind('NATIVE_OFFLINE_FAILURE_DATA_PRESERVED', 'passing')).toBe(true);
   expect(sentenceFor('OFFLINE_AUTHORIZATION_EXPIRED', 'form')).toMatch(/^Valide a autorização/);
   expect(sentenceFor(null, 'form')).toBeUndefined();

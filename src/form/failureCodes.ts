@@ -1,52 +1,52 @@
 /**
- * What the codes mean that work on this phone fails with, here or on its way to the server. Whoever adds a code gives it
- * a row in `FAILURES`: its kind, where the program goes by that, and a sentence for each place where people read of it.
- * No row is needed for a code that comes with its own sentence, nor where a beginning of the code says enough: newer
- * servers and phones add codes, and `LOCALFIRST_SOMETHING_NEW` is told as `LOCALFIRST`.
+ * Meanings of the error codes that occur when work on the phone is stored or sent: their kinds, and the sentences that
+ * users read.
  *
- * What a code means for the rest of the day's download, when an execution can't be made ready, stands in
- * `src/offline/workPackage/receiving.ts`; with which words a code may begin to be named in reports, in
- * `src/offline/localFirst/records/errorCodes.ts`.
+ * A new code needs a row in `FAILURES`, unless it comes with its own sentence or a prefix of it says enough:
+ * `LOCALFIRST_SOMETHING_NEW` of a newer server or app is shown as `LOCALFIRST`.
+ *
+ * How a code affects the rest of the daily download is decided in `src/offline/workPackage/receiving.ts`; with which
+ * words a code in reports may begin, in `src/offline/localFirst/records/errorCodes.ts`.
  */
 import { codeAndMessage } from '../text/data/codedErrors';
 
 type FailureKind =
   /** The phone's vault is closed. */
   | 'vaultClosed'
-  /** People did not pass the screen lock, or had it before them already. */
+  /** The user didn't pass the screen lock, or its dialog was already open. */
   | 'lockRefused'
-  /** The phone has no grant that opens the vault; a new one would. */
+  /** The phone has no offline grant that opens the vault; a new grant would. */
   | 'grantMissing'
-  /** As `grantMissing`, of a grant that was good before. */
+  /** As `grantMissing`, but the phone had a valid grant before. */
   | 'grantRanOut'
-  /** Another person, Portal, sign-in or set of rights has taken over meanwhile. */
+  /** Another user, Portal, session or set of permissions has become active meanwhile. */
   | 'contextChanged'
   | 'withoutRight'
   | 'withoutConnection'
-  /** The phone's store could not do it this time, and may the next. */
+  /** Storing on the phone failed for a transient reason; a retry may succeed. */
   | 'passing'
-  /** Nobody has begun the phone's copy, whose images have got lost; the server has them. */
+  /** The phone has lost images of a form without answers; the server still has them. */
   | 'imagesMissing'
-  /** The phone can't read records or files of an execution that lie on it. That says nothing about any other. */
+  /** The phone can't read records or files of this execution. Other executions may be fine. */
   | 'damaged'
-  /** The execution has ended without this phone: nothing will ever be sent of it again. */
+  /** The execution ended without this phone, which will never send anything of it again. */
   | 'ended'
-  /** The day's download no longer offers the execution, or not as it was. */
+  /** The daily download no longer includes the execution, or includes it changed. */
   | 'takenBack';
 
 interface Meaning {
   kind?: FailureKind;
-  /** Why the phone's copy can't be filled, kept or sent: in the form, and below an entry of the send queue. */
+  /** Why the phone's copy can't be filled, stored or sent; shown in the form and in the send queue. */
   form?: string;
-  /** In place of the worker's lists: why the phone can't show or keep them. */
+  /** Why the phone can't show or store the worker's lists; shown instead of them. */
   list?: string;
-  /** On a row of these lists: why it can't be opened without a connection. */
+  /** Why an execution can't be opened offline; shown on its row in the worker's lists. */
   row?: string;
-  /** On an entry of the send queue: how it stands. The worker must see at once that nothing was lost. */
+  /** Status of an entry in the send queue. It must say at once that nothing was lost. */
   queue?: string;
-  /** Above the phone's copy: what the server has done to the execution. */
+  /** What happened to the execution on the server; shown above the phone's copy. */
   copy?: string;
-  /** At an answer or a photo, in place of the server's own sentence. */
+  /** Why an answer or photo was refused; replaces the server's own sentence. */
   refusal?: string;
 }
 
@@ -95,9 +95,9 @@ const SENDING_FAILED =
 const SENDING_DENIED =
   'O envio exige validação de acesso ou da preparação. O trabalho local permanece preservado, sem substituir dados do servidor.';
 
-/** A sentence alone is that for the form. */
+/** Meaning of each error code; a plain text is its sentence for `form`. */
 export const FAILURES = {
-  // the phone's vault
+  // vault, screen lock and storage of the phone
   OFFLINE_SCOPE_LOCKED: { kind: 'vaultClosed', ...VAULT_CLOSED },
   DEVICE_AUTHENTICATION: VAULT_CLOSED.form,
   DEVICE_AUTHENTICATION_BUSY: { kind: 'lockRefused', list: VAULT_CLOSED.list },
@@ -113,7 +113,7 @@ export const FAILURES = {
   OFFLINE_TRANSACTION_CLOSED: { kind: 'passing', form: STORE_FAILED },
   NETWORK_UNAVAILABLE: { kind: 'withoutConnection' },
 
-  // who works on this phone, and with what right
+  // users, Portals and offline grants
   OFFLINE_AUTHORIZATION: GRANT_NEEDED,
   OFFLINE_AUTHORIZATION_DENIED: { list: GRANT_REFUSED },
   OFFLINE_AUTHORIZATION_EXPIRED: {
@@ -159,7 +159,7 @@ export const FAILURES = {
   OFFLINE_CREATION_IDENTITY_UNAVAILABLE: OTHER_CONTEXT,
   OFFLINE_IDENTITY_MISMATCH: OTHER_CONTEXT,
 
-  // executions that are filled on this phone and sent whole
+  // executions that are filled on this phone and sent as a whole
   LOCALFIRST:
     'Não foi possível verificar esta execução local agora. Os dados já gravados permanecem no aparelho para recuperação.',
   LOCALFIRST_ACCESS_CHANGED: EXECUTION_CONFLICT,
@@ -245,7 +245,7 @@ export const FAILURES = {
   DBFIRST_SCOPE: SENDING_DENIED,
   DBFIRST_SNAPSHOT: SENDING_DENIED,
 
-  // the day's download, and the images in its forms
+  // the daily download, and the images in its forms
   WORK_PACKAGE_ASSIGNMENT_REMOVED: {
     kind: 'takenBack',
     queue: 'Atribuição removida · dados preservados',
@@ -277,7 +277,7 @@ export const FAILURES = {
   OFFLINE_CREATION_GONE: { queue: 'Indisponível no servidor · dados preservados' },
   OFFLINE_CREATION_SENT_IN_PART: { queue: 'Enviada em parte · dados preservados' },
 
-  // answers and photos that travel one by one
+  // answers and photos that are sent one by one
   EXECUTION_NOT_FOUND: {
     refusal: 'Esta execução não está mais com você: foi excluída ou passou para outra pessoa.',
   },
@@ -321,13 +321,16 @@ export type CodeOf<Kind extends FailureKind> = {
 
 const ROWS: Partial<Record<string, string | Meaning>> = FAILURES;
 
-/** For what is decided by the very code, as whether the worker's data may be given up. */
+/** Matches the exact code, not a prefix, for decisions such as whether the worker may discard data. */
 export function meaningOf(code: string | null | undefined): Meaning {
   const row = ROWS[code ?? ''] ?? {};
   return typeof row === 'string' ? { form: row } : row;
 }
 
-/** What the longest beginning says that says anything. The Android shell puts its codes into the message, too. */
+/**
+ * Returns the `column` in `FAILURES` of each code in the error, or of its longest prefix that has one. The Android
+ * shell puts codes into the message, too.
+ */
 function toldOf<Column extends keyof Meaning>(failure: unknown, column: Column) {
   const codes = codeAndMessage(failure).match(/[A-Z][A-Z\d]*(_[A-Z\d]+)+/g) ?? [];
   return codes.flatMap((code) => {
@@ -343,9 +346,9 @@ export const sentenceFor = (failure: unknown, place: 'form' | 'list' | 'row'): s
 export const isOfKind = (failure: unknown, ...kinds: FailureKind[]): boolean =>
   toldOf(failure, 'kind').some((kind) => kinds.includes(kind));
 
-/** Everything that waits is saved as soon as the worker has opened the vault. */
+/** Whether the error is solved by opening the vault, after which all waiting data is saved. */
 export const isLocked = (failure: unknown): boolean => isOfKind(failure, 'vaultClosed', 'lockRefused');
 
-/** Phones keep these words for failures that no other try mends. */
+/** Phones use these words only for errors that a retry doesn't solve. */
 export const needsValidation = (failure: unknown): boolean =>
   /AUTHORIZATION|REVALIDATION|CONTEXT_CHANGED|KEY_UNAVAILABLE|GRANT_/.test(codeAndMessage(failure));

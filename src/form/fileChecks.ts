@@ -1,4 +1,4 @@
-/** Photos, signatures and files are checked when they are picked: later there may be no other one to pick. */
+/** Validates photos, signatures and files when the user picks them, as there may be no replacement later. */
 import { CodedError } from '../text/data/codedErrors';
 import { asPicture } from '../text/data/pictures';
 import { isLocked, needsValidation } from './failureCodes';
@@ -26,7 +26,7 @@ export const FILE_CATEGORY_OPTIONS = FILE_CATEGORIES.map(({ key, label, extensio
   description: extensions.join(', '),
 }));
 
-/** XML is accepted only where a question asks for it. */
+/** Without XML, which is accepted only if a question asks for it. */
 export const DEFAULT_FILE_CATEGORIES: readonly AllowedFileGroup[] = [
   'PDF',
   'DOCUMENTOS',
@@ -36,7 +36,7 @@ export const DEFAULT_FILE_CATEGORIES: readonly AllowedFileGroup[] = [
 ];
 
 export const MAX_FILE_SIZE_MB = 25;
-/** That one question can ask for. */
+/** Highest number of files that a question can ask for. */
 export const MAX_FILES = 20;
 const DEFAULT_FILE_SIZE_MB = 10;
 const MAX_IMAGE_SIZE_MB = 10;
@@ -46,7 +46,7 @@ const MAX_NAME_LENGTH = 255;
 const IMAGE_EXTENSIONS = ['.jpg', '.jpeg', '.jfif', '.png', '.webp'];
 const IMAGE_MIME_TYPES = ['image/jpeg', 'image/jpg', 'image/png', 'image/webp'];
 
-/** Extensions of programs: whoever opened such a download would run it. */
+/** Extensions of programs: opening such a download would run it. */
 const DANGEROUS_EXTENSIONS = [
   ...['.exe', '.dll', '.bat', '.cmd', '.sh', '.ps1', '.vbs', '.jar', '.msi', '.com', '.scr', '.cpl', '.hta'],
   ...['.js', '.mjs', '.html', '.htm', '.xhtml', '.svg', '.php', '.phtml', '.jsp', '.asp', '.aspx'],
@@ -64,7 +64,7 @@ export function allowedFileExtensions(categories: CategoryKeys): string[] {
   );
 }
 
-/** For the `accept` attribute of a file picker. */
+/** Returns the `accept` attribute for a file input. */
 export function fileAcceptAttribute(categories: CategoryKeys): string {
   return allowedFileExtensions(categories).join(',');
 }
@@ -75,7 +75,7 @@ export function hasAllowedFileExtension(name: string, categories: CategoryKeys):
   return allowedFileExtensions(categories).includes(extensionOf(name));
 }
 
-/** A name that any file system takes, without the folders that some pickers put before it. */
+/** Returns a name that any file system accepts, without the folders that some file pickers add. */
 export function sanitizeFileName(name: string | null | undefined): string {
   const lastPart = (name ?? '').replace(/^.*[\\/]/s, '').trim();
   return lastPart.replace(/[^ -\uffff]|[<>:"|?*]/g, '_').slice(0, MAX_NAME_LENGTH) || 'arquivo';
@@ -85,7 +85,7 @@ type FileLimits = Partial<
   Pick<FormQuestion, 'maximo_arquivos' | 'tamanho_maximo_mb' | 'tipos_permitidos' | 'maximo_fotos'>
 >;
 
-/** `heldCount` is 0 where the new item takes the place of those that the question holds. */
+/** `heldCount` is how many items the question already has; 0 if the new one replaces them. */
 export function validateAttachmentFile(
   question: FileLimits,
   mediaType: MediaItem['tipo'],
@@ -127,7 +127,7 @@ function checkDocument(question: FileLimits, name: string, size: number, heldCou
   }
 }
 
-/** A photo may lack its extension or its type, as cameras differ; whatever it has must be an image's. */
+/** Cameras may leave out a photo's extension or MIME type, but whatever is present must belong to an image. */
 function checkImageFormat(mediaType: MediaItem['tipo'], extension: string, type: string): void {
   const mimeType = type.replace(/;.*$/s, '').trim().toLowerCase();
   if (mediaType === 'ASSINATURA' && mimeType !== 'image/png') {
@@ -141,7 +141,7 @@ function checkImageFormat(mediaType: MediaItem['tipo'], extension: string, type:
   }
 }
 
-/** Fails for a photo that the server would refuse however often it were sent. Cameras name them as they like. */
+/** Throws for photos that the server would always refuse. Names aren't checked, as cameras choose them. */
 export async function assertSendablePhoto(question: FileLimits, photo: Blob): Promise<void> {
   const type = (await asPicture(photo))?.type ?? 'application/octet-stream';
   validateAttachmentFile(question, 'FOTO', { name: '', type, size: photo.size }, 0);
@@ -155,7 +155,7 @@ const NOT_KEPT = {
   },
 };
 
-/** What to tell a worker whose photo or file was not kept; null when that has nothing to do with local access. */
+/** Explains why a photo or file wasn't saved; null if access to the phone's storage isn't the reason. */
 export function mediaSaveErrorText(failure: unknown, kind: keyof typeof NOT_KEPT = 'FOTO'): string | null {
   const { unconfirmed, refused } = NOT_KEPT[kind];
   if (isLocked(failure)) {

@@ -1,15 +1,18 @@
-/** Sections, questions, options and rules of a form: which of them are in use, and under which ids they are named. */
+/** Finds the active sections, questions and options of a form, by any of their ids. */
 import { foldTextPtBr } from '../text/foldText';
 import type { FormOption, FormQuestion, FormSection } from './records/formRecords';
 
 type Identified = Pick<FormOption, 'id' | 'id_original' | 'snapshot_id'>;
 
-/** The id that an item had in the form it was frozen from. Rules, answers and scores meet under this one. */
+/**
+ * Returns the item's id in the editable form, by which rules, answers and scores are matched. An execution has a
+ * snapshot of that form, with new ids.
+ */
 export function canonicalId(item: Identified): string {
   return item.id_original ?? item.id;
 }
 
-/** Every id by which rules and answers may name the item. */
+/** Returns every id that rules and answers may use for the item. */
 export function allIdsOf({ id, id_original, snapshot_id }: Identified): string[] {
   return [id, id_original, snapshot_id].filter((given) => given !== undefined);
 }
@@ -30,7 +33,7 @@ export function findActiveOption(question: FormQuestion, id: unknown): FormOptio
   return question.options.find((option) => isActiveItem(option) && hasId(option, id));
 }
 
-/** Yes and no score and fire rules through the options that bear these names. */
+/** Finds the option named "Sim" or "Não", which holds the points and rules of that answer. */
 export function findYesNoOption(question: FormQuestion, answer: boolean): FormOption | undefined {
   const name = answer ? 'sim' : 'nao';
   return activeQuestionOptions(question).find((option) => foldTextPtBr(option.descricao) === name);

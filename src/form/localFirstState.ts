@@ -1,4 +1,4 @@
-/** Where an execution that was filled on the phone stands on its way to the server, and how people are told. */
+/** Upload states of executions that were filled on the phone, and their labels. */
 import { meaningOf } from './failureCodes';
 
 export type LocalFirstState =
@@ -11,7 +11,7 @@ export type LocalFirstState =
   | 'CONFLITO'
   | 'ERRO_RECUPERAVEL';
 
-/** The server has taken it: nothing on the phone changes it any more, but its disposal. */
+/** Whether the server has accepted the execution: the phone can then only delete its copy, not change it. */
 export const isSettled = ({ state }: { state: LocalFirstState }) =>
   state === 'CONFIRMADA_SERVIDOR' || state === 'PROCESSADA_SERVIDOR';
 
@@ -32,7 +32,7 @@ export function localFirstStateLabel(state: LocalFirstState | null | undefined):
   }
 }
 
-/** The label of a row in the list of what waits on the phone. */
+/** Label of an entry in the send queue. */
 export function localFirstQueueStateLabel(
   state: LocalFirstState | null | undefined,
   conflictCode: string | null | undefined,
@@ -41,7 +41,7 @@ export function localFirstQueueStateLabel(
   return reason || localFirstStateLabel(state);
 }
 
-/** Why the local copy can be read but no longer changed; null while it can. */
+/** Explains why the phone's copy is read-only; null while it can be changed. */
 export function localFirstReadOnlyNotice(state: LocalFirstState | undefined): string | null {
   switch (state) {
     case 'PROCESSADA_SERVIDOR':

@@ -1,6 +1,6 @@
 /**
- * Which executions can be filled with no connection, and how their answers travel afterwards: protocol 1 carries
- * nothing but short texts, protocol 2 every type of question.
+ * Decides which executions can be filled offline, and which protocol sends their answers: protocol 1 supports only
+ * short texts, protocol 2 every question type.
  */
 import { isRecord } from '../text/data/records';
 import { FILE_CATEGORY_OPTIONS, MAX_FILE_SIZE_MB, MAX_FILES } from './fileChecks';
@@ -30,7 +30,7 @@ const MODES_WITHOUT_START_POSITION: readonly GeolocationMode[] = ['NAO_EXIGE', '
 const isWholeNumber = (value: number, min: number, max = Number.POSITIVE_INFINITY) =>
   Number.isInteger(value) && value >= min && value <= max;
 
-/** Whether the phone can hold the worker to the question's limits on photos and files. */
+/** Whether the phone can enforce the question's limits on photos and files. */
 export function isMediaConfigSupportedOffline(question: FormQuestion): boolean {
   const type = question.tipo_pergunta_codigo;
   const { minimo_fotos: minPhotos, maximo_fotos: maxPhotos } = question;
@@ -65,8 +65,8 @@ function isPlainShortText(question: FormQuestion): boolean {
 }
 
 /**
- * Whether every part of the frozen form is what it should be. Reading it passes over the others, and the phone couldn't
- * hold the worker to those.
+ * Whether no part of the form snapshot is malformed. Parsing skips such parts, so the phone couldn't enforce what they
+ * require.
  */
 function isSoundForm({ secoes }: SentForm): boolean {
   const isListOf = (list: unknown, isSound: (item: Record<string, unknown>) => boolean = () => true) =>
@@ -91,7 +91,7 @@ function fitsProtocol1({ execution, sections }: ExecutionToPrepare): boolean {
   );
 }
 
-/** The media that a form asks for can be kept on the phone; without `allowMedia` it must not ask for any. */
+/** Without `allowMedia`, a form that asks for photos, files or signatures isn't eligible. */
 export function isOfflineProtocol2Eligible(
   { execution, sections }: ExecutionToPrepare,
   { allowMedia = true } = {},
@@ -119,13 +119,16 @@ function canAnswerOffline(question: FormQuestion, allowMedia: boolean): boolean 
   );
 }
 
-/** The protocol by which answers to an execution are given offline; null when it has to stay online. */
+/** Returns the protocol for answers that are given offline; null if the execution needs a connection. */
 export function offlineProtocolFor(structure: ExecutionToPrepare): OfflineProtocol | null {
   if (fitsProtocol1(structure) || isOfflineStartEligible(structure)) return 1;
   return isOfflineProtocol2Eligible(structure) ? 2 : null;
 }
 
-/** Whether the first answer, given offline, may start it: one short text, and no position needed at the start. */
+/**
+ * Whether the first offline answer may start the execution: its form has a single short text and requires no position
+ * at the start.
+ */
 export function isOfflineStartEligible({ execution, sections }: ExecutionToPrepare): boolean {
   const { status, iniciado_em, snapshot_criado_em, formulario_snapshot: form } = execution;
   if (status !== 'PENDENTE' || iniciado_em || !snapshot_criado_em || !form) return false;

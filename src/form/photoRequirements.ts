@@ -1,4 +1,4 @@
-/** How many photos a form asks for, as its rules stand with the answers given. */
+/** Checks how many photos a form requires, after its rules were evaluated. */
 import { canonicalId } from './formItems';
 import type { FormQuestion } from './records/formRecords';
 
@@ -14,7 +14,7 @@ interface Asked {
   required: ReadonlySet<string>;
 }
 
-/** Questions with too few photos, or with too many. An optional one without any is none of them. */
+/** Finds questions with too few or too many photos. An optional question without photos is valid. */
 export function findPhotoViolations(
   questions: readonly FormQuestion[],
   { applicable, required }: Asked,

@@ -1,27 +1,27 @@
 /**
- * What each type of question asks for, by which all rules about answers go.
+ * Traits of each question type, on which all code for answers relies.
  *
- * A new type begins in `records/formRecords.ts`; the compiler then names this table and every other that wants a row for
- * it, such as its field in the runner, its picture and its place in the builder. It can't name comparisons with a single
- * type: ask for the kind instead.
+ * A new type starts in `records/formRecords.ts`; the compiler then reports this table and every other that needs a row
+ * for it, such as its field in the runner, its icon and its place in the builder. It can't report comparisons with a
+ * single type: compare the kind instead.
  */
 import type { AnswerPayload } from './records/executionRecords';
 import type { FormQuestion, QuestionTypeCode } from './records/formRecords';
 import type { MediaType } from './records/uploadRecords';
 
-/** The members of an answer of which one holds its value. */
+/** Members of an answer that can hold its value; each answer uses one of them. */
 export type AnswerValueField = Exclude<keyof AnswerPayload, 'pergunta_id' | 'observacao'>;
 
 interface ValueTraits {
-  /** A choice is made among the question's options, which earn its points and fire its rules. */
+  /** For a `choice`, points and rules depend on the chosen options. */
   kind: 'text' | 'number' | 'rating' | 'choice' | 'date' | 'time';
   valueField: AnswerValueField;
 }
 
-/** Their content travels by itself; the answer carries at most an observation. */
+/** Photos, files and signatures are uploaded separately; the answer itself has at most an observation. */
 const MEDIA = { kind: 'media', valueField: null } as const;
 
-/** Of what this program doesn't know: it is shown, and never answered. */
+/** For types that this version doesn't know: the question is shown, but can't be answered. */
 const UNKNOWN = { kind: null, valueField: null } as const;
 
 export type QuestionTypeTraits = ValueTraits | typeof MEDIA | typeof UNKNOWN;
@@ -54,7 +54,7 @@ export function traitsOf(type: string): QuestionTypeTraits {
 
 export const answerKindOf = (question: FormQuestion) => traitsOf(question.tipo_pergunta_codigo).kind;
 
-/** Where the value of the question's answer lies; null where it has none. */
+/** Returns the member that holds the value of the question's answer; null if it has none. */
 export const valueFieldOf = (question: FormQuestion) => traitsOf(question.tipo_pergunta_codigo).valueField;
 
 export const isMediaQuestion = (question: FormQuestion) => answerKindOf(question) === 'media';

@@ -1,31 +1,31 @@
 /**
- * What people read and see of how far an execution is, or its review. Every screen takes it from these tables;
- * where a place shows a status otherwise on purpose, it has a column.
+ * Labels and colours of execution and review statuses, for every screen. If a place shows a status differently on
+ * purpose, the table has a member for it.
  */
 import type { ListStatus } from './executionLists/executionFilters';
 import type { ExecutionStatus, ReviewStatus } from './records/executionRecords';
 
-/** The colours of the theme that carry a meaning. */
+/** Colours of the theme that have a meaning. */
 export type StatusColor = 'primary' | 'secondary' | 'success' | 'error' | 'info' | 'warning';
 
 export interface StatusLook {
   label: string;
-  /** Grey without one. */
+  /** Grey if missing. */
   color?: StatusColor;
-  /** Tells apart two statuses of the same colour. */
+  /** Distinguishes two statuses of the same colour. */
   isOutlined?: boolean;
 }
 
-/** What still has to be done stands under such a heading in the worker's lists; the colour is that of its cards, too. */
+/** Heading above open executions or reviews in the worker's lists. Their cards have the same colour. */
 interface StatusHeading {
   title: string;
   color: StatusColor;
-  /** On phones, where green invites to begin. */
+  /** Colour on phones, where green marks what can be started. */
   phoneColor?: StatusColor;
 }
 
 interface ExecutionStatusLook extends StatusLook {
-  /** On a chip, where room is scarce. */
+  /** Label for chips, which have little space. */
   shortLabel?: string;
   /** Ends the sentence "A execução está …". */
   phrase: string;
@@ -64,7 +64,7 @@ export const EXECUTION_STATUSES: Readonly<Record<ExecutionStatus, ExecutionStatu
   CANCELADA: { label: 'Cancelada', color: 'error', phrase: 'cancelada' },
 };
 
-/** How lists show that an execution is late. That isn't a status of its own, but stands where one does. */
+/** How lists show overdue executions. Overdue isn't a status, but is shown in place of one. */
 export const LATENESS = {
   label: 'Atrasada',
   color: 'error',
@@ -72,7 +72,7 @@ export const LATENESS = {
 } as const satisfies StatusLook & { heading: StatusHeading };
 
 interface ReviewStatusLook extends StatusLook {
-  /** In the list of reviews, where what went back to the worker is still of interest. */
+  /** Colours in the list of reviews, which highlights what was sent back to the worker. */
   inList?: Omit<StatusLook, 'label'>;
   heading?: StatusHeading;
 }
@@ -100,14 +100,14 @@ export const REVIEW_STATUSES: Readonly<Record<ReviewStatus, ReviewStatusLook>> =
 
 type StatusLooks = Readonly<Partial<Record<string, StatusLook>>>;
 
-/** A status that only a newer server knows is shown as its code. */
+/** Returns the code as label for an unknown status of a newer server. */
 export const statusLook = (table: StatusLooks, status: string): StatusLook =>
   table[status] ?? { label: status || '—' };
 export const statusLabel = (table: StatusLooks, status: string) => statusLook(table, status).label;
 
 type StatusTable<Status extends string> = Readonly<Record<Status, StatusLook & { heading?: StatusHeading }>>;
 
-/** The statuses with something left to do, in the order of the work. */
+/** Returns the statuses in which something is left to do, in the order of the workflow. */
 export function openStatuses<Status extends string>(table: StatusTable<Status>) {
   return (Object.keys(table) as Status[]).flatMap((status) => {
     const { label, heading } = table[status];

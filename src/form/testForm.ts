@@ -1,4 +1,4 @@
-/** Small forms for tests: each item names only what the case is about. */
+/** Creates small forms for tests; `overrides` set what the test is about. */
 import { parse } from '../text/data/schema';
 import {
   type FormOption,
@@ -18,7 +18,7 @@ export function question(id: string, overrides: Partial<FormQuestion> = {}): For
   return { ...(parse(frozenForm.question, plain) as FormQuestion), ...overrides };
 }
 
-/** Fires when the option "yes" of its question is chosen. */
+/** Creates a rule that applies if the option "yes" of its question is chosen. */
 export function rule(
   tipo_acao: FormRule['tipo_acao'],
   target: string,
@@ -41,7 +41,7 @@ export function rule(
   };
 }
 
-/** A question with the options "yes" and "no", and rules that wait for them. */
+/** Creates a question with the options "yes" and "no", on which `rules` depend. */
 export function choice(id: string, rules: FormRule[], overrides: Partial<FormQuestion> = {}): FormQuestion {
   const options = [option('yes'), option('no')];
   return question(id, { tipo_pergunta_codigo: 'ESCOLHA_UNICA', options, rules, ...overrides });

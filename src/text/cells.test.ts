@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 
-// west of Greenwich, where a plain day read as an instant would be the day before
+// west of Greenwich, where a date parsed as midnight in UTC would become the day before
 vi.hoisted(() => {
   process.env.TZ = 'America/Sao_Paulo';
 });

@@ -1,4 +1,4 @@
-/** What a list's cell shows of a value that came from the server. */
+/** Formats values from the server for the cells of a list. */
 import { formatNumberPtBr } from './numbers';
 import { isIsoDate, isoDateToBr } from './time/dates';
 
@@ -7,7 +7,7 @@ const SHORT_DATE_TIME = new Intl.DateTimeFormat('pt-BR', { dateStyle: 'short', t
 
 export type CellFormat = 'boolean' | 'date' | 'datetime' | 'number';
 
-/** What a record holds in words or as a number. A condition is neither: `isShown && name` would read "false". */
+/** Text or number from a record. Booleans are excluded, as `isShown && name` would be displayed as "false". */
 export type CellText = string | number | null | undefined;
 
 export const formatCellNumber = (value: unknown): string => formatNumberPtBr(asText(value).trim());
@@ -50,7 +50,10 @@ export function codeAndNameOrDash(code: CellText, name: CellText): string {
   return joinOrDash([code, name], ' - ');
 }
 
-/** In the device's own zone. A plain day has none: read as an instant it would be the day before in Brazil. */
+/**
+ * Uses the device's time zone, except for dates without a time: parsed as midnight in UTC, they would become the day
+ * before in Brazil.
+ */
 function formatInstant(text: string, formatter: Intl.DateTimeFormat): string {
   if (isIsoDate(text)) return isoDateToBr(text);
   const instant = new Date(text);

@@ -1,4 +1,4 @@
-/** A company's number as 12.345.678/0001-95; anything that hasn't its 14 digits stays as it was written. */
+/** Formats a company's tax number as 12.345.678/0001-95; text without exactly 14 digits is returned unchanged. */
 export function formatCnpj(text: string): string {
   const digits = text.replace(/\D/g, '');
   if (digits.length !== 14) return text;

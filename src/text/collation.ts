@@ -1,5 +1,5 @@
 /**
- * Names in the order in which a Brazilian reader looks for them: "Loja 2" before "Loja 10", "São" beside "Sao".
- * One collator for all lists, as building one costs more than comparing a thousand names.
+ * Sorts names as Brazilian readers expect: "Loja 2" before "Loja 10", "São" next to "Sao". All lists share this
+ * collator, as creating one takes longer than comparing a thousand names.
  */
 export const ROUTINE_TEXT_COLLATOR = new Intl.Collator('pt-BR', { numeric: true, sensitivity: 'base' });

@@ -1,14 +1,14 @@
-/** Reads what people type when they look for an execution by its number: 128, 000128, "ID 128", "#128". */
+/** Parses what users type to find an execution by its number: 128, 000128, "ID 128", "#128". */
 import { compareExecutionNumbers, formatExecutionNumber } from './executionNumbers';
 
-/** The server keeps these numbers in 64 bits and refuses a larger one. */
+/** Largest 64-bit integer: the server refuses larger numbers. */
 const MAX_EXECUTION_ID_TEXT = '9223372036854775807';
 
 export const EXECUTION_ID_SEARCH_HINT = `Informe um ID inteiro positivo de até ${MAX_EXECUTION_ID_TEXT}.`;
 
 const NUMBER_QUERY = /^(?:id|#|execu[çc][ãa]o)?\s*([0-9]+)$/iu;
 
-/** "id" alone asks for a number; "idade" and "idéia" are words to search for. */
+/** Matches "id" and "id 12", but not words such as "idade" and "idéia". */
 const NUMBER_PREFIX = /^(?:#|(?:id|execu[çc][ãa]o)(?![\p{L}\p{N}_]))/iu;
 
 export type ExecutionIdQuery =
@@ -32,7 +32,7 @@ function looksLikeExecutionIdQuery(query: string): boolean {
 }
 
 export interface ExecutionNumberSearch {
-  /** The number to ask the server for, and the same as it is shown. */
+  /** The number to send to the server; `formatted` is how it is shown. */
   canonical: string;
   formatted: string;
   textSearch: string;
@@ -51,8 +51,8 @@ const EMPTY_SEARCH: ExecutionNumberSearch = {
 };
 
 /**
- * Combines a list's search box with its number field. A bare number in the box stays free text, as it may be part
- * of a target's code or name; the list waits while either error is set.
+ * Combines a list's search box with its number field. A plain number in the box remains free text, as it may be part of
+ * a target's code or name. While there is an error, the list isn't searched.
  */
 export function parseExecutionNumberSearch(generalText: string, numberText: string): ExecutionNumberSearch {
   const textSearch = generalText.trim();

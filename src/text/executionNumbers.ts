@@ -1,17 +1,19 @@
 /**
- * Execution numbers count up in each Portal and may outgrow what a JavaScript number holds exactly. They are
- * therefore compared and matched as decimal text.
+ * Each Portal numbers its executions. The numbers are compared as text, as they may be too large for a JavaScript
+ * number.
  */
 import type { Schema } from './data/schema';
 
 export type ExecutionNumber = bigint | number | string | null | undefined;
 
-/** As records name it; empty without one. */
+/** Schema for the number in records; empty if missing. */
 export const executionNumber: Schema<number | string> = {
   parse: (sent) => (typeof sent === 'number' || typeof sent === 'string' ? sent : ''),
 };
 
-/** The number's digits; empty for what is no positive whole number, such as "OFFLINE" on a phone's own record. */
+/**
+ * Returns the digits; empty if the value is no positive integer, such as "OFFLINE" for executions created on a phone.
+ */
 export function positiveIntegerText(value: ExecutionNumber): string {
   if (typeof value === 'number' && !Number.isSafeInteger(value)) return '';
   const text = String(value).trim();

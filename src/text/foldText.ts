@@ -1,4 +1,4 @@
-/** For comparing what people wrote: "Não" and " nao" are the same word. */
+/** Normalises text for comparisons: "Não" and " nao" become equal. */
 export function foldTextPtBr(value: string | null | undefined): string {
   return (value ?? '')
     .trim()

@@ -1,11 +1,11 @@
-/** Numbers and points as people read them. */
+/** Parses and formats numbers and points as Brazilian users write them. */
 
-/** Some would mean fifteen hundred by "1.500", others one and a half: nobody guesses. */
+/** Ambiguous numbers: "1.500" is 1500 for some users, 1.5 for others. */
 const WITH_THOUSANDS = /^-?[1-9]\d*(\.\d{3})+$/;
 
 /**
- * What stands in a field, with a comma or a point before the decimals. NaN for what is no number, or so long that it would
- * be stored as another one.
+ * Accepts a comma or a point before the decimals. Returns NaN if the text is no number, ambiguous, or too long to be
+ * stored exactly.
  */
 export function readTypedNumber(typed: string): number {
   return WITH_THOUSANDS.test(typed.trim()) || isTooLong(typed) ? Number.NaN : readTypedDecimal(typed);
@@ -16,32 +16,34 @@ export function isTooLong(typed: string): boolean {
   return !Number.isNaN(number) && digitsOf(String(number)) !== digitsOf(typed);
 }
 
-/** Without the zeros at either end, which people write as they like. */
+/** Removes leading and trailing zeros, which users may add or omit. */
 const digitsOf = (text: string) => text.replace(/[-.,\s]/g, '').replace(/^0+|0+$/g, '');
 
 const DECIMAL = /^-?(\d+[.,]?\d*|[.,]\d+)$/;
 
-/** The same where nobody can mean thousands, as by the "-23.550" of a latitude. */
+/**
+ * Like `parseTypedNumber`, but reads "-23.550" as a decimal: for latitudes and the like, which never reach thousands.
+ */
 export function readTypedDecimal(typed: string): number {
   return DECIMAL.test(typed.trim()) ? numberOf(typed) : Number.NaN;
 }
 
 const IN_THOUSANDS = /^-?[1-9]\d{0,2}(\.\d{3})+$/;
 
-/** Where only a whole number is wanted, "1.500" can mean but one thing. NaN for what is none. */
+/** Reads "1.500" as 1500, as decimals aren't possible. Returns NaN if the text is no whole number. */
 export function readTypedWholeNumber(typed: string): number {
   const text = typed.trim();
   const digits = IN_THOUSANDS.test(text) ? text.replaceAll('.', '') : text;
   return /^-?\d+$/.test(digits) ? Number(digits) : Number.NaN;
 }
 
-/** Records hold some numbers as text. */
+/** Accepts text, as some records store numbers as text. */
 function numberOf(value: unknown): number {
   const text = String(value ?? '').trim();
   return text === '' ? Number.NaN : Number(text.replace(',', '.'));
 }
 
-/** By the most digits after the comma: making one takes as long as using it a hundred times. */
+/** Cache by maximum number of decimals: creating a format takes as long as using it a hundred times. */
 const formats = new Map<number, Intl.NumberFormat>();
 
 function formatWith(maximumFractionDigits: number): Intl.NumberFormat {
@@ -51,25 +53,25 @@ function formatWith(maximumFractionDigits: number): Intl.NumberFormat {
   return format;
 }
 
-/** "1.234,5"; a text that is no number stays as it is. */
+/** Formats "1.234,5"; text that is no number is returned unchanged. */
 export function formatNumberPtBr(
   value: number | string | null | undefined,
   maximumFractionDigits = 4,
 ): string {
   const number = numberOf(value);
   if (!Number.isFinite(number)) return String(value ?? '');
-  // adding 0 takes the sign from a zero
+  // adding 0 turns -0 into 0
   return formatWith(maximumFractionDigits).format(number + 0);
 }
 
-/** "1 ponto", "2,5 pontos"; what is no number is worth nothing. */
+/** Formats "1 ponto" or "2,5 pontos"; a value that is no number counts as 0. */
 export function formatPoints(value: number | string | null | undefined, maximumFractionDigits = 4): string {
   const number = numberOf(value);
   const points = Number.isFinite(number) ? number : 0;
   return `${formatNumberPtBr(points, maximumFractionDigits)} ${Math.abs(points) === 1 ? 'ponto' : 'pontos'}`;
 }
 
-/** "7,5 / 10 pontos" */
+/** Formats "7,5 / 10 pontos". */
 export function formatPointsFraction(
   obtained: number | null | undefined,
   possible: number | null | undefined,
@@ -78,7 +80,7 @@ export function formatPointsFraction(
   return `${formatNumberPtBr(obtained ?? 0, maximumFractionDigits)} / ${formatPoints(possible, maximumFractionDigits)}`;
 }
 
-/** "1 falha", "1.200 falhas" */
+/** Formats "1 falha" or "1.200 falhas". */
 export function countText(count: number, singular: string, plural: string): string {
   return `${formatNumberPtBr(count)} ${count === 1 ? singular : plural}`;
 }

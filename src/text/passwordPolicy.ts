@@ -1,9 +1,6 @@
 import { flag, type Infer, number, record } from './data/schema';
 
-/**
- * Tells people what a new password needs before it is sent. The server remains the judge: it holds the policy of
- * each Portal and refuses what slips through here.
- */
+/** Requirements for a new password, checked before it is sent. The server checks the Portal's policy again. */
 export const passwordRequirements = record({
   min_length: number(8),
   max_length: number(64),
@@ -26,7 +23,7 @@ function lengthSentence(requirements: PasswordRequirements): string {
   return `Sua senha deve ter pelo menos ${requirements.min_length} caracteres.`;
 }
 
-/** What the password still lacks, most basic first; empty when it may be sent. */
+/** Returns what the password lacks, most basic first; empty if it can be sent. */
 export function PasswordPolicyCheck(password: string, requirements?: PasswordRequirements | null): string[] {
   if (!password.trim()) return ['Informe a nova senha.'];
   if (!requirements) return [];

@@ -4,11 +4,11 @@ import { foldTextPtBr } from './foldText';
 export type TextSearch<Row> = (text: string) => (row: Row) => boolean;
 
 /**
- * Searches what `textsIn` names of a row as people type: "joao" finds João. Returns the test for each row; an empty
- * text finds them all.
+ * Creates a search over the texts that `textsIn` returns for a row. It ignores case and accents, so "joao" finds João;
+ * an empty search finds every row.
  */
 export function searchIn<Row extends object>(textsIn: (row: Row) => unknown[]): TextSearch<Row> {
-  // put together once for each row: people type fast
+  // memoised, as the search runs after each keystroke
   const searchedText = memoiseByObject((row: Row) => foldTextPtBr(textsIn(row).join('\n')));
   return (text) => {
     const wanted = foldTextPtBr(text);

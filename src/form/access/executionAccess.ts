@@ -1,7 +1,7 @@
-/** Which executions somebody sees, and what can be done with one in its present status. */
+/** Which executions a user may see, and which actions their status allows. */
 import type { ExecutionStatus } from '../records/executionRecords';
 
-/** Each of them shows the executions of every status. */
+/** Each of these permissions shows the executions of every status. */
 const GENERAL_PERMISSIONS = [
   'EXECUCOES_VISUALIZAR',
   'EXECUCOES_GERENCIAR',
@@ -10,7 +10,7 @@ const GENERAL_PERMISSIONS = [
   'EXECUCOES_EXPORTAR',
 ] as const;
 
-/** The code for looking at a status, and those for the work that is done in it. */
+/** Permissions by status: each of them shows the executions of that status. */
 const STATUS_PERMISSIONS = {
   PENDENTE: ['EXECUCOES_VISUALIZAR_PENDENTES', 'EXECUCOES_RESPONDER', 'EXECUCOES_INICIAR'],
   EM_ANDAMENTO: ['EXECUCOES_VISUALIZAR_EM_ANDAMENTO', 'EXECUCOES_RESPONDER', 'EXECUCOES_FINALIZAR'],
@@ -24,7 +24,9 @@ const STATUS_PERMISSIONS = {
 type ExecutionPermission =
   (typeof GENERAL_PERMISSIONS)[number] | (typeof STATUS_PERMISSIONS)[ExecutionStatus][number];
 
-/** `hasPermission` knows what `*` and the manage codes stand for. Nobody sees a status that isn't known here. */
+/**
+ * `hasPermission` must know what `*` and the manage permissions include. Executions of an unknown status are hidden.
+ */
 export function canSeeExecutionStatus(
   status: string,
   hasPermission: (code: ExecutionPermission) => boolean,

@@ -1,4 +1,4 @@
-/** Which reviews the codes of a session, or of an offline grant, let somebody see and work on. */
+/** Which reviews a user may see and work on, by the permissions of the session or of an offline grant. */
 import type { ReviewStatus } from '../records/executionRecords';
 
 const VIEW_PERMISSION: Readonly<Record<ReviewStatus, string>> = {
@@ -12,7 +12,7 @@ const VIEW_PERMISSION: Readonly<Record<ReviewStatus, string>> = {
 
 const REVIEW_STATUSES = Object.keys(VIEW_PERMISSION) as ReviewStatus[];
 
-/** Any one of them opens the area of reviews. */
+/** Each of these permissions opens the reviews area. */
 export const REVIEW_PERMISSIONS = [
   'REVISOES_ALTERAR',
   'REVISOES_FINALIZAR',
@@ -26,7 +26,7 @@ type PermissionList = readonly string[] | null | undefined;
 const holdsAny = (permissions: PermissionList, ...codes: string[]) =>
   permissions?.some((code) => codes.includes(code)) ?? false;
 
-/** Whoever works on reviews without being limited to some statuses sees them all. */
+/** Users who may work on reviews, but have no permission for single statuses, see the reviews of every status. */
 export function visibleReviewStatuses(permissions: PermissionList): ReviewStatus[] {
   if (holdsAny(permissions, '*', 'EXECUCOES_GERENCIAR_REVISOES', 'EXECUCOES_REVISAR')) {
     return [...REVIEW_STATUSES];

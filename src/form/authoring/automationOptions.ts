@@ -1,7 +1,7 @@
-/** What the actions of automations can refer to in a Portal. */
+/** Forms, classifications, users and groups of a Portal that automations can refer to. */
 import { type Infer, id, list, record, text } from '../../text/data/schema';
 
-/** Packages of forms refer to the same. */
+/** Forms, classifications and users to choose from, also when a form is imported. */
 export const referenceOptions = record({
   formularios: list(record({ id, codigo: text(), nome: text() })),
   classificacoes: list(record({ id, nome: text() })),
@@ -10,18 +10,18 @@ export const referenceOptions = record({
       id,
       nome: text(),
       identificacao_label: text(),
-      /** The forms that this person may execute. */
+      /** Forms that the user may execute. */
       formulario_ids: list(id),
     }),
   ),
 });
 export type ReferenceOptions = Infer<typeof referenceOptions>;
 
-/** Forms whose tasks are waited for together before the next one is created. */
+/** Forms whose executions must all be finished before the next execution is created. */
 const convergenceGroup = record({
   id,
   nome: text(),
-  /** None means any. */
+  /** Forms that the next execution may use; an empty list allows any. */
   formulario_destino_ids: list(id),
   participantes: list(record({ id, destino_id: text() })),
 });

@@ -1,4 +1,4 @@
-/** What a form orders to happen by itself once one of its executions is finished. */
+/** Automation of a form: actions that run when one of its executions is finished. */
 import {
   choice,
   flag,
@@ -12,9 +12,9 @@ import {
   text,
 } from '../../text/data/schema';
 
-/** The score or the answer that is compared; the member for the value depends on the question's type. */
+/** Compares the score or an answer with a value. The question's type decides which member holds the value. */
 const automationCondition = record({
-  /** PONTUACAO_FINAL or RESPOSTA */
+  /** What is compared: PONTUACAO_FINAL or RESPOSTA. */
   fonte: text(),
   pergunta_id: optional(required.text),
   pergunta_tipo: optional(required.text),
@@ -32,7 +32,7 @@ export type AutomationCondition = Infer<typeof automationCondition>;
 export type AutomationActionKind =
   'CRIAR_EXECUCAO' | 'ASSOCIAR_CLASSIFICACAO' | 'DESASSOCIAR_CLASSIFICACAO' | 'ATIVAR_ALVO' | 'INATIVAR_ALVO';
 
-/** Who gets the execution that an action creates. */
+/** Rules for who gets the execution that an action creates. */
 const DESIGNATION_RULES = [
   'MESMO_DESIGNADO_ORIGEM',
   'RESPONSAVEL_PRINCIPAL_ALVO',
@@ -49,20 +49,20 @@ export type AutomationSchedule = Infer<typeof automationSchedule>;
 const PERIOD_UNITS = ['DIAS', 'DIAS_UTEIS'] as const;
 export type PeriodUnit = (typeof PERIOD_UNITS)[number];
 
-/** A member without a value is absent, never null: the server refuses to save it. */
+/** Members without a value must be absent: the server refuses to save null. */
 const automationAction = record({
   id,
-  /** A kind that only a newer server knows stays as it is when the others are changed. */
+  /** Kinds that only a newer server knows are kept when the form is saved. */
   tipo: text(),
   ativa: flag(true),
   programacao_modo: openChoice(SCHEDULES, 'DATA_ATUAL'),
-  /** Without one the action always runs. */
+  /** Condition for running the action; without one it always runs. */
   condicao: optional(automationCondition),
   classificacao_id: optional(required.text),
   formulario_destino_id: optional(required.text),
   designado_regra: optional(required.openChoice(DESIGNATION_RULES)),
   designado_usuario_id: optional(required.text),
-  /** For whoever reads it; a save ignores it. */
+  /** For display only; the server ignores it when saving. */
   designado_usuario_nome: optional(required.text),
   anexar_pdf_origem: optional(required.flag),
   programacao_quantidade: optional(required.number),
@@ -70,14 +70,14 @@ const automationAction = record({
   aguardar_convergencia: optional(required.flag),
   convergencia_grupo_id: optional(required.text),
   convergencia_grupo_nome: optional(required.text),
-  /** The form itself comes first. */
+  /** Forms of the convergence group, starting with the form of this automation. */
   convergencia_participante_formulario_ids: optional(list(required.text)),
   retornar_tarefa_anterior: optional(required.flag),
 });
 export type AutomationAction = Infer<typeof automationAction>;
 
 export const formAutomation = record({
-  /** Once it was saved. */
+  /** Missing until the automation is saved. */
   id: optional(required.text),
   ativa: flag(),
   acoes: list(automationAction),

@@ -1,4 +1,4 @@
-/** The code by which people tell a form from others. */
+/** Pattern of the short code by which users identify a form. */
 export const FORM_CODE_PATTERN = /^[a-z0-9][a-z0-9._-]{0,29}$/i;
 
 export const FORM_CODE_HINT =

@@ -1,4 +1,4 @@
-/** A form on its way to another Portal: a signed file, which the server describes before it takes it in. */
+/** Import of a form from another Portal: a signed file, which the server previews before importing it. */
 import {
   type Infer,
   id,
@@ -12,9 +12,9 @@ import {
   withAliases,
 } from '../../text/data/schema';
 
-/** Something that the package only knows by its name. */
+/** A category or classification that the package names, and its match in this Portal. */
 const packageReference = record({
-  /** FOUND when this Portal has it. */
+  /** FOUND if this Portal has a match. */
   status: text(),
   id: text(),
   sugerida: text(),
@@ -25,7 +25,7 @@ const packageAction = record({
   ordem: required.number,
   tipo: text(),
   formularioSugerido: orDefaults(record({ codigo: text(), nome: text() })),
-  /** This Portal's form of that kind. */
+  /** The matching form of this Portal. */
   candidato: orDefaults(record({ id: text() })),
   designadoRegra: text(),
   designadoCandidato: orDefaults(record({ id: text(), identificacao_label: text() })),
@@ -35,10 +35,10 @@ export type PackageAction = Infer<typeof packageAction>;
 
 const toldPackage = record({
   codigoOrigem: text(),
-  /** Not in use here. */
+  /** A code that no form of this Portal has yet. */
   codigoNovoSugerido: text(),
   pacote: orDefaults(record({ versaoFormato: text() })),
-  /** Any one of them stops the import. */
+  /** Problems that prevent the import. */
   bloqueios: list(text()),
   avisos: list(text()),
   formulario: orDefaults(
@@ -56,7 +56,7 @@ const toldPackage = record({
           totalOpcoes: number(),
           totalRegras: number(),
           totalAutomacoes: number(),
-          /** Pictures that explain questions. */
+          /** Number of images that illustrate questions. */
           totalAssets: number(),
         }),
       ),
@@ -71,7 +71,7 @@ const toldPackage = record({
   ),
 });
 
-/** Its codes stand in several places, of which any may be empty. */
+/** Fills in the form's codes, which the server sends in one of several places. */
 export const packagePreview = transform(toldPackage, (preview) => {
   const { formulario, codigoOrigem, codigoNovoSugerido } = preview;
   const suggested = codigoNovoSugerido || formulario.codigoNovoSugerido;
@@ -86,21 +86,21 @@ export type PackagePreview = Infer<typeof packagePreview>;
 export const importedForm = record({ id, nome: text(), codigo: text() });
 export type ImportedForm = Infer<typeof importedForm>;
 
-/** What a refusal tells when the code is in use already. */
+/** Error details if the form's code is already in use. */
 export const codeInUse = record({ codigoNovoSugerido: withAliases(text(), 'codigoSugerido') });
 
-/** What takes the place of the package's references in this Portal. */
+/** What the user chose for the import: records of this Portal that replace those named in the package. */
 export interface PackageMappings {
   codigo: string;
   categoria_id: string;
-  /** By their names in the package; an empty one is left out, with the actions that use it. */
+  /** Ids by the name in the package. Without an id, the classification and the actions that use it aren't imported. */
   classificacoes: Record<string, string>;
   automacoes: ActionMapping[];
 }
 
 export interface ActionMapping {
   ordem: number;
-  /** An action that nobody has confirmed comes in switched off. */
+  /** Actions that the user hasn't confirmed are imported switched off. */
   confirmado: boolean;
   formulario_destino_id?: string;
   designado_usuario_id?: string;

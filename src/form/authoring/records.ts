@@ -1,4 +1,4 @@
-/** Forms as whoever builds them reads them; what a form asks stands in `formRecords.ts`. */
+/** Forms as the form builder lists and saves them; sections and questions are in `formRecords.ts`. */
 import {
   choice,
   flag,
@@ -16,18 +16,17 @@ import {
 } from '../../text/data/schema';
 import { GEOLOCATION_MODES, questionType } from '../records/formRecords';
 
-/** Of forms, and of items too. */
 export const category = record({ id, nome: text(), ativo: flag(true) });
 export type CategoryRecord = Infer<typeof category>;
 
-/** Who may execute a form: everybody, the people of some teams, or some people. */
+/** Who may execute a form: all users, those of some teams, or single users. */
 const VISIBILITY_TYPES = ['TODOS', 'ESTRUTURAS_ESPECIFICAS', 'USUARIOS_ESPECIFICOS'] as const;
 export const visibilityType = choice(VISIBILITY_TYPES, 'TODOS');
 export type VisibilityType = Infer<typeof visibilityType>;
 
-/** The members that are saved with the form itself. */
+/** Settings that are saved with the form itself, not with its sections and questions. */
 const formSettings = record({
-  /** Unique in its Portal. */
+  /** Unique in the Portal. */
   codigo: text(),
   nome: text(),
   descricao: text(null),
@@ -49,17 +48,17 @@ export const formRecord = record({
 });
 export type FormRecord = Infer<typeof formRecord>;
 
-/** What the server says of a new form. */
+/** Response after creating a form, which some servers wrap in `form`. */
 export const createdForm = union(
   transform(record({ form: formRecord }), ({ form }) => form),
   formRecord,
 );
 
-/** What it says of a saved change. */
+/** Response after saving a form, with the number of its pending executions. */
 export const savedForm = record({ pendingExecutions: orDefaults(record({ total: number() })) });
 export type SavedForm = Infer<typeof savedForm>;
 
-/** How many executions were cancelled with a form, and how many are too far on for that. */
+/** Number of executions that were cancelled with a form, and of those that couldn't be cancelled any more. */
 export const cancelledExecutions = record({
   canceled: withAliases(number(), 'canceladas'),
   ignored: withAliases(number(), 'ignoradas'),
@@ -68,7 +67,7 @@ export const cancelledExecutions = record({
 export const formListItem = record({
   ...formRecord.members,
   categoria_nome: text(),
-  /** Null where the server doesn't say. */
+  /** Null if the server doesn't send it. */
   tem_pontuacao: flag(null),
   execucoes_total: number(),
   execucoes_pendentes: number(),
@@ -79,9 +78,9 @@ export const formListItem = record({
 export type FormListItem = Infer<typeof formListItem>;
 
 export const formVisibility = record({
-  /** Null where the server doesn't say. */
+  /** Null if the server doesn't send it. */
   visibilidade_tipo: openChoice(VISIBILITY_TYPES, null),
-  /** Kept under every type, as the people are. */
+  /** Teams and users are both kept, whichever of them `visibilidade_tipo` uses. */
   estruturas: list(record({ id })),
   usuarios: list(record({ usuario_id: id })),
 });
@@ -98,7 +97,7 @@ export type VisibilityUserOption = Infer<typeof visibilityUserOption>;
 export const offeredQuestionType = record({
   id,
   codigo: questionType,
-  /** A sentence that explains it. */
+  /** Explains the question type in a sentence. */
   descricao: text(),
 });
 export type QuestionTypeRecord = Infer<typeof offeredQuestionType>;

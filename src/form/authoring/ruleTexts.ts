@@ -1,4 +1,4 @@
-/** Conditional rules in the words of those who write them. */
+/** Labels of conditional rules in the form builder. */
 import type { RuleAction, RuleOperator } from '../records/formRecords';
 
 const ACTION_LABELS: Record<RuleAction, string> = {
@@ -19,14 +19,14 @@ const OPERATORS: Record<RuleOperator, { label: string; sign: string }> = {
   LTE: { label: 'Menor ou igual a', sign: '<=' },
 };
 
-/** In the order in which they are offered. */
+/** Choices in the order in which they are offered. */
 export const RULE_ACTION_CHOICES = Object.entries(ACTION_LABELS).map(([value, label]) => ({ value, label }));
 export const RULE_OPERATOR_CHOICES = Object.entries(OPERATORS).map(([value, { label }]) => ({
   value,
   label,
 }));
 
-/** A newer server may know more of them: then their code has to do, here and below. */
+/** Returns the code itself for an unknown action of a newer server. */
 export const ruleActionLabel = (action: string): string =>
   (ACTION_LABELS as Partial<Record<string, string>>)[action] ?? action;
 

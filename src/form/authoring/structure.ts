@@ -1,4 +1,4 @@
-/** A form as a whole while it is built, and what is sent when one of its parts is made, saved or copied. */
+/** The form that is open in the builder, and the values that are sent to create, save or copy its parts. */
 import { DEFAULT_FILE_CATEGORIES } from '../fileChecks';
 import { compareByOrderThenId } from '../filling/pages';
 import { answerKindOf } from '../questionTypes';
@@ -8,9 +8,9 @@ import type { FormRecord, QuestionTypeRecord } from './records';
 
 export interface FormBuilderData {
   form: FormRecord;
-  /** Sections, questions and options stand in the order in which they are shown, rules in that of their making. */
+  /** Sections, questions and options are in display order, rules in order of creation. */
   sections: FormSection[];
-  /** What can be added to the form. */
+  /** Question types that can be added to the form. */
   types: QuestionTypeRecord[];
 }
 
@@ -44,7 +44,7 @@ export const inShownOrder = (sections: readonly FormSection[]): FormSection[] =>
     })),
   }));
 
-/** For what is added after its siblings. */
+/** Returns the `ordem` of an item that is added after its siblings. */
 export const nextOrder = (siblings: readonly { ordem: number }[]) =>
   siblings.reduce((highest, { ordem }) => Math.max(highest, ordem), 0) + 1;
 
@@ -64,7 +64,7 @@ export const optionValues = ({ descricao, ordem, pontuacao, ativa }: FormOption)
   ativa,
 });
 
-/** All that a question of any type holds: what belongs to other types travels along and is kept. */
+/** Includes settings that only other question types use, so that saving keeps them. */
 export function questionValues(question: FormQuestion) {
   const { mode, allowDecimal, decimalPlaces } = notaInputRules(question);
   return {

@@ -1,11 +1,11 @@
-/** Rows under the calendar day they belong to, with the days around today called by their names. */
+/** Groups rows by calendar day, with names for yesterday, today and tomorrow. */
 import { dayKeyOf, isIsoDate, isoDateToBr, todayInSaoPaulo } from '../../text/time/dates';
 
 interface DayHeading {
   /** YYYY-MM-DD, or `__sem_data__` for the rows without a usable date. */
   key: string;
   label: string;
-  /** The key when it is a day. */
+  /** Same as `key`; null for rows without a usable date. */
   dateIso: string | null;
   isDefensiveFallback: boolean;
 }
@@ -34,7 +34,7 @@ function nameOfDay(day: string, { yesterday, today, tomorrow }: DaysAroundToday)
   return { [yesterday]: 'Ontem', [today]: 'Hoje', [tomorrow]: 'Amanhã' }[day];
 }
 
-/** DD/MM/YYYY; what is no day stays as it is. */
+/** Formats a day as DD/MM/YYYY; other text is returned unchanged. */
 export function formatDayKey(text: string): string {
   return isIsoDate(text) ? isoDateToBr(text) : text;
 }
@@ -71,7 +71,7 @@ export function groupByDay<Item>(
   });
 }
 
-/** The day groups as a phone shows them: three days around today always, their neighbours, the rest folded away. */
+/** Day groups as phones show them: yesterday, today, tomorrow and the nearest other days, with the rest collapsed. */
 export interface DayWindow<Item> {
   olderAnteriorGroups: DayGroup<Item>[];
   anteriorTotalCount: number;
@@ -113,7 +113,7 @@ function countItems(groups: DayGroup<unknown>[]): number {
   return groups.reduce((sum, group) => sum + group.items.length, 0);
 }
 
-/** The text of the control that walks through the days; it stands on today until a day was chosen. */
+/** Label of the day navigator, which shows today until the user chooses a day. */
 export function dayNavigatorLabel(
   chosenDay: string | null | undefined,
   now = new Date(),

@@ -14,7 +14,7 @@ import { executionFilterOptions, withSelectedFilterOptions } from './filterOptio
 
 const NO_FILTERS = readExecutionListFilters(new URLSearchParams());
 
-/** 23:30 of 2 May in São Paulo, when the calendar in London has 3 May. */
+/** 23:30 of 2 May in São Paulo, but already 3 May in UTC. */
 const TODAY = todayInSaoPaulo(new Date('2024-05-03T02:30:00Z'));
 
 function row(id: string, fields: Partial<ListedExecution>): ListedExecution {
@@ -34,7 +34,7 @@ function row(id: string, fields: Partial<ListedExecution>): ListedExecution {
 const rows = [
   row('yesterday', { numero_execucao: 123, data_programada_data: '2024-05-01', usuario_id: 'u1' }),
   row('today', { numero_execucao: '1230', data_programada_data: '2024-05-02', alvo_id: 'a2' }),
-  // 22:00 in São Paulo: still 1 May there, whatever the text begins with
+  // 22:00 of 1 May in São Paulo, although the text begins with 2 May
   row('late-yesterday', {
     data_programada: '2024-05-02T01:00:00Z',
     status: 'EM_ANDAMENTO',

@@ -1,11 +1,11 @@
-/** The filters of the worker's own lists: which executions they let through. Planners have filters of their own. */
+/** Filters of the worker's lists. The planner's lists have filters of their own. */
 import { parseExecutionIdQuery } from '../../text/executionNumberSearch';
 import { positiveIntegerText } from '../../text/executionNumbers';
 import { todayInSaoPaulo } from '../../text/time/dates';
 import type { ListedExecution } from '../records/executionRecords';
 import { isScheduledBefore, scheduledDay } from './schedule';
 
-/** No row has these two statuses: one stands for work that is late, one for what waits on the phone to be sent. */
+/** Filter options that no row has as its status: overdue executions, and those that the phone still has to send. */
 export const OVERDUE_STATUS = 'EM_ATRASO';
 export const PENDING_SEND_STATUS = 'PENDENTE_ENVIO';
 
@@ -21,9 +21,9 @@ export const LIST_STATUSES = [
 export type ListStatus = (typeof LIST_STATUSES)[number];
 
 export interface ExecutionListFilters {
-  /** As typed. */
+  /** Text as the user typed it. */
   executionNumber: string;
-  /** YYYY-MM-DD or empty, as `scheduledTo`. */
+  /** YYYY-MM-DD or empty; so is `scheduledTo`. */
   scheduledFrom: string;
   scheduledTo: string;
   targetIds: string[];
@@ -50,8 +50,8 @@ export function isExecutionNumberFilterValid(text: string): boolean {
 }
 
 /**
- * The test for each row. A facet that is ignored lets every row through: the menu of that facet then offers what
- * the others leave.
+ * Returns a function that tests a row. It can ignore one facet: the menu of that facet offers all that the other
+ * filters leave.
  */
 export function executionFilterPredicate(
   filters: ExecutionListFilters,

@@ -1,4 +1,4 @@
-/** Rows under their status, and under the person they are designated to. */
+/** Groups rows by status, and by the worker to whom they are assigned. */
 import { ROUTINE_TEXT_COLLATOR } from '../../text/collation';
 import type { ListedExecution } from '../records/executionRecords';
 import type { StatusColor } from '../statuses';
@@ -17,8 +17,8 @@ export function nonEmptyStatusGroups<Group extends StatusGroup<unknown>>(groups:
 }
 
 /**
- * The phone shows one status at a time: the preferred one if it has anything to show, else the first that has.
- * What waits to be sent counts as the last group.
+ * Returns the one status that phones show: the preferred one if it has rows, else the first that has. Executions that
+ * wait to be sent count as the last group.
  */
 export function pickStatusGroupSelection(
   groups: StatusGroup<unknown>[],
@@ -40,7 +40,7 @@ export interface AssigneeGroup<Group> {
   statusGroups: Group[];
 }
 
-/** Without a user id people are told apart by name. */
+/** Workers without a user id are identified by name. */
 export function assigneeGroupKey(row: Pick<ListedExecution, 'usuario_id' | 'designado_nome'>) {
   const usuario_id = row.usuario_id.trim() || null;
   const designado_nome = row.designado_nome.trim() || 'Sem designado';

@@ -1,4 +1,4 @@
-/** The orders in which people read their lists. */
+/** Sort orders of the worker's lists. */
 import { ROUTINE_TEXT_COLLATOR } from '../../text/collation';
 import { compareExecutionNumbers } from '../../text/executionNumbers';
 import type { ListedExecution } from '../records/executionRecords';
@@ -20,7 +20,7 @@ function compareByTarget(a: ListedExecution, b: ListedExecution): number {
   );
 }
 
-/** Executions by the day and time they are due. */
+/** Sorts by the day and time when executions are due. */
 export function sortExecutionsBySchedule<Row extends ListedExecution>(
   rows: Row[],
   sort: ExecutionSort,
@@ -28,7 +28,7 @@ export function sortExecutionsBySchedule<Row extends ListedExecution>(
   return sortExecutions(rows, sort, scheduledDateTimeKey);
 }
 
-/** Reviews by how long they have been waiting. */
+/** Sorts reviews by how long they have been waiting. */
 export function sortExecutionsByCreation<Row extends ListedExecution>(
   rows: Row[],
   sort: ExecutionSort,

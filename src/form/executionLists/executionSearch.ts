@@ -2,7 +2,7 @@ import { formatExecutionNumber } from '../../text/executionNumbers';
 import { searchIn } from '../../text/textSearch';
 import type { ListedExecution } from '../records/executionRecords';
 
-/** Free-text search over what a row shows. The padded number holds the bare one too. */
+/** Free-text search over the number, form, target and worker of a row. */
 export const findExecution = searchIn((row: ListedExecution) => [
   `#${formatExecutionNumber(row.numero_execucao)}`,
   row.numero_execucao,

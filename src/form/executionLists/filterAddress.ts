@@ -1,4 +1,4 @@
-/** The filters as part of the page's address, so that a list survives a reload and the way back to it. */
+/** Keeps list filters in the page's URL, so that they survive a reload and returning to the list. */
 import { isIsoDate } from '../../text/time/dates';
 import { type ExecutionListFilters, LIST_STATUSES } from './executionFilters';
 
@@ -19,7 +19,7 @@ export function readExecutionListFilters(query: URLSearchParams): ExecutionListF
   };
 }
 
-/** What else the address says stays as it is. */
+/** Other parameters of the URL are kept. */
 export function writeExecutionListFilters(
   current: URLSearchParams,
   filters: ExecutionListFilters,

@@ -1,4 +1,4 @@
-/** What the menus of the list filters offer. */
+/** Options in the menus of the list filters. */
 import { ROUTINE_TEXT_COLLATOR } from '../../text/collation';
 import type { ListedExecution } from '../records/executionRecords';
 import type { ExecutionFacet } from './executionFilters';
@@ -8,10 +8,10 @@ export interface FilterOption {
   label: string;
 }
 
-/** The statuses are few and known; what these menus offer depends on the rows. */
+/** Facets whose options depend on the rows; the statuses are fixed. */
 type OptionFacet = Exclude<ExecutionFacet, 'status'>;
 
-/** What occurs in the rows. */
+/** Returns the values of the facet that occur in the rows. */
 export function executionFilterOptions(rows: ListedExecution[], facet: OptionFacet): FilterOption[] {
   const labels = new Map<string, string>();
   for (const row of rows) {
@@ -29,7 +29,7 @@ function optionOf(row: ListedExecution, facet: OptionFacet) {
   return { id: row.alvo_id, label: name && code ? `${code} · ${name}` : name };
 }
 
-/** What is chosen stays in the menu while the rows that carried it are filtered away. */
+/** Keeps chosen options in the menu, even if no row with them is left. */
 export function withSelectedFilterOptions(
   options: FilterOption[],
   fallbackOptions: FilterOption[],

@@ -1,7 +1,7 @@
-/** What the worker's list does with a row, given what the phone holds of it. */
+/** Decides how the worker's list opens a row, given what the phone holds of the execution. */
 import type { AvailableAction, ExecutionStatus, RoutineRow } from '../records/executionRecords';
 
-/** `mode` is that of the last response: a list read from the phone stays local until the next. */
+/** `mode` comes from the last response: a list read from the phone counts as offline until the next response. */
 export function isOfflineLocalMode(
   enabled: boolean,
   isOffline: boolean,
@@ -13,8 +13,8 @@ export function isOfflineLocalMode(
 export type OfflineOpenDecision = 'DETAIL' | 'RUNNER' | 'BLOCK_START' | 'BLOCK_UNPREPARED';
 
 /**
- * Which screen opens an execution. `mayRespondHere` says that the person has the right to answer and the phone an
- * identity to keep the answers under; an execution that is still to be started must be whole on the phone besides.
+ * Decides which screen opens an execution. `mayRespondHere`: the worker may answer, and the phone knows for whom to
+ * store the answers. Before its start, an execution must also be complete on the phone (`isRowReady`).
  */
 export function offlineOpenDecision(
   status: ExecutionStatus,
@@ -42,7 +42,7 @@ export function runnerOrStay(mayRespond: boolean): 'RUNNER' | 'STAY' {
   return mayRespond ? 'RUNNER' : 'STAY';
 }
 
-/** `preparedIds` are the executions that were made ready one by one, before whole work packages were downloaded. */
+/** `preparedIds` are executions that were prepared for offline use individually, as was usual before work packages. */
 export function isRoutineRowOfflineReady(
   row: RoutineRow,
   isWorkPackageActive: boolean,
@@ -66,7 +66,7 @@ interface RoutineAccount {
   papeisGlobais?: string[];
 }
 
-/** Changes when the person's rights do: rows read under another signature are not shown again. */
+/** Changes with the user's permissions: rows that were loaded under another signature are not shown again. */
 export function routineAuthSignature(account: RoutineAccount): string {
   const distinct = (codes: string[] = []) => [...new Set(codes)].sort().join(',');
   return [

@@ -1,4 +1,4 @@
-/** What the address of the worker's list asks for, held against what the person may see. */
+/** Reads tab, view, order and scope from the URL of the worker's list, limited to what the user may see. */
 import type { RoutineScopes } from '../records/executionRecords';
 import type { ExecutionSort } from './executionOrder';
 
@@ -6,7 +6,7 @@ export type RoutineTab = 'execucoes' | 'revisoes';
 export type RoutineView = 'lista' | 'mapa';
 export type RoutineScope = RoutineScopes['allowed'][number];
 
-/** The wish counts only where it is allowed; a person who may see neither gets the executions' empty list. */
+/** Returns the requested tab if the user may see it. Users who may see neither get the empty list of executions. */
 export function resolveRoutineTab(
   requested: string | null | undefined,
   maySeeExecutions: boolean,

@@ -1,16 +1,16 @@
-/** What stands in a question's fields while somebody fills the form, whether saved or not. */
+/** What the user has entered for a question, whether it is saved or not. */
 
-/** A photo or file that was picked and isn't saved yet. */
+/** A photo or file that was picked, but isn't saved yet. */
 export interface DraftFile {
-  /** Becomes the upload's `client_upload_id`, by which the server knows a repeated one. */
+  /** Sent as `client_upload_id`, the idempotency key of the upload. */
   id: string;
-  /** A question for files may ask for photos, too. */
+  /** Questions that ask for files may also ask for photos. */
   kind: 'FOTO' | 'ARQUIVO';
-  /** Only a description once the file lies in the upload queue. */
+  /** The file itself; only its description once it is in the upload queue. */
   file: File | { name: string; size: number; type: string };
-  /** Its key in the upload queue, once it is there. */
+  /** Key in the upload queue, once the file is there. */
   localKey?: string;
-  /** Waits to be stored unless it says otherwise. */
+  /** Without a status, the file waits to be saved. */
   status?: 'pending' | 'uploading' | 'error';
   errorMessage?: string;
 }

@@ -12,7 +12,7 @@ interface Given {
   isHidden?: boolean;
 }
 
-/** The question is required when it says so itself. */
+/** Rules aren't evaluated: `obrigatoria` alone makes the question required. */
 function issuesOf(asked: Partial<FormQuestion>, { draft, media, isHidden = false }: Given = {}) {
   const issues = validateRunnerAnswers([section('s', [question('q', asked)])], {
     rules: {

@@ -1,4 +1,4 @@
-/** Why a page can't be left, or the execution not be finished, as the answers stand. */
+/** Finds missing and invalid answers that prevent leaving a page or finishing the execution. */
 import { typingMistake } from '../answerChecks';
 import type { FormQuestion, FormSection } from '../records/formRecords';
 
@@ -9,7 +9,7 @@ import type { RuleVisibilityState } from './runnerRules';
 
 export interface RunnerValidationIssue {
   questionId: string;
-  /** All that is wrong with the question, in whole sentences. */
+  /** All errors of the question, in whole sentences. */
   label: string;
 }
 
@@ -19,7 +19,7 @@ interface Filled {
   mediaOf: (questionId: string) => StoredMedia;
 }
 
-/** Of the sections given, which are those that are shown. */
+/** Expects `sections` without the hidden ones. */
 export function validateRunnerAnswers(
   sections: readonly FormSection[],
   { rules, drafts, mediaOf }: Filled,

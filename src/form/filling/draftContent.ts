@@ -1,4 +1,4 @@
-/** What a draft amounts to as it stands: whether it answers its question, what it chooses and what it earns. */
+/** Derives from a draft whether the question is answered, which options are chosen and how many points they earn. */
 import { chosenOptionIds, expandOptionIds } from '../answers';
 import { type AnswerValueField, isMediaType, valueFieldOf } from '../questionTypes';
 import type { FormQuestion } from '../records/formRecords';
@@ -7,7 +7,7 @@ import { answerScorePoints } from '../scores/scoring';
 import type { AnswerDraft, DraftFile } from './answerDraft';
 import { buildAnswerPayload } from './draftValues';
 
-/** The media of one question that are stored, on the server or on this phone. */
+/** Photos, files and signature of one question that are stored on the server or on this phone. */
 export interface StoredMedia {
   photos: readonly unknown[];
   files: readonly unknown[];
@@ -30,7 +30,7 @@ const IS_ENTERED: Record<AnswerValueField, (draft: AnswerDraft) => boolean> = {
 type AnsweringMedia = Pick<StoredMedia, 'files' | 'signature'>;
 
 const IS_ATTACHED: Record<MediaType, (draft: AnswerDraft, media?: AnsweringMedia) => boolean> = {
-  // photos are counted, as a question may ask for several
+  // photos alone don't answer a question: `answerIssues.ts` checks their number
   FOTO: () => false,
   ASSINATURA: (_, media) => Boolean(media?.signature),
   ARQUIVO: (draft, media) => draftFilesOf(draft, 'ARQUIVO').length > 0 || Boolean(media?.files.length),
@@ -43,7 +43,7 @@ export function isDraftAnswered(question: FormQuestion, draft: AnswerDraft, medi
   return isMediaType(type) && IS_ATTACHED[type](draft, media);
 }
 
-/** Under every id by which a rule may name the options. */
+/** Includes every id that a rule may use for the options. */
 export function draftSelectedOptionIds(question: FormQuestion, draft: AnswerDraft): Set<string> {
   return expandOptionIds(question, chosenOptionIds(question, buildAnswerPayload(question, draft)));
 }

@@ -1,4 +1,4 @@
-/** From a stored answer to the draft that stands in the fields, and back to what is saved of it. */
+/** Converts stored answers to drafts, and drafts to the answers that are saved. */
 import { readTypedNumber } from '../../text/numbers';
 import { dateOnlyKey } from '../../text/time/dates';
 import { type StoredAnswer, selectedOptionIds } from '../answers';
@@ -7,7 +7,7 @@ import type { AnswerPayload } from '../records/executionRecords';
 import type { FormQuestion, FormSection } from '../records/formRecords';
 import type { AnswerDraft } from './answerDraft';
 
-/** With the question, its default date is suggested. */
+/** Suggests the default date if `question` asks for a date. */
 export function emptyAnswerDraft(question?: FormQuestion): AnswerDraft {
   const isDate = question && answerKindOf(question) === 'date';
   return {
@@ -37,7 +37,7 @@ export function draftFromAnswer(answer: StoredAnswer): AnswerDraft {
   };
 }
 
-/** What counts at the finish: a suggested date that was never saved is no answer, while new files are on their way. */
+/** Drafts to validate when finishing: a suggested date counts only if it was saved, but new files always count. */
 export function draftsFromSavedAnswers(
   sections: readonly FormSection[],
   answers: Readonly<Record<string, StoredAnswer>>,
@@ -67,7 +67,7 @@ const SAVED_VALUE: { [Field in AnswerValueField]: (draft: AnswerDraft) => Answer
   opcao_ids: ({ optionIds }) => optionIds,
 };
 
-/** Photos, files and signatures travel by themselves. */
+/** Without photos, files and signatures, which are uploaded separately. */
 export function buildAnswerPayload(question: FormQuestion, draft: AnswerDraft): AnswerPayload {
   const field = valueFieldOf(question);
   return {

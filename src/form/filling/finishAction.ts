@@ -3,13 +3,13 @@ import type { ExecutionStatus } from '../records/executionRecords';
 
 interface Filling {
   isEditable: boolean;
-  /** Finished on this phone already. */
+  /** The execution was already finished on this phone. */
   isFrozen: boolean;
-  /** Anything was entered, saved or not. */
+  /** The worker has entered something, saved or not. */
   hasInput: boolean;
 }
 
-/** Whether the screen offers to finish. What was only planned is started and finished in one go. */
+/** Whether the runner offers to finish. An execution that isn't started yet is started and finished in one step. */
 export function isFinishActionAvailable(
   status: ExecutionStatus,
   rights: ExecutionRights,

@@ -1,6 +1,6 @@
 const PREFIX = 'local-offline-';
 
-/** Stands in for the id of an answer until the server has given one. */
+/** Returns a temporary id for an answer that has none from the server yet. */
 export const localAnswerId = (questionId: string) => PREFIX + questionId;
 
 export const isLocalAnswerId = (answerId: string) => answerId.startsWith(PREFIX);

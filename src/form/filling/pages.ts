@@ -1,4 +1,4 @@
-/** The order in which sections and questions are shown, and where a new page begins. */
+/** Display order of sections and questions, and division of sections into pages. */
 import type { FormSection } from '../records/formRecords';
 
 interface Ordered {
@@ -10,7 +10,7 @@ export function compareByOrderThenId(one: Ordered, other: Ordered): number {
   return one.ordem - other.ordem || one.id.localeCompare(other.id);
 }
 
-/** Of the sections that are shown, so that a hidden one never breaks a page. */
+/** Expects `sections` without the hidden ones, so that these never start a page. */
 export function paginateSections(sections: readonly FormSection[]): FormSection[][] {
   const pages: FormSection[][] = [];
   for (const section of sections) {

@@ -1,11 +1,14 @@
-/** Answers on their way to the server, one by one. A question may have several: the phone keeps those that arrived. */
+/**
+ * Operations of the outbox, each of which sends one answer. A question may have several, as the phone keeps confirmed
+ * ones.
+ */
 
 interface QuestionOperation {
   question_id: string;
   state: string;
 }
 
-/** For each question the one that speaks for it: what is still on its way, else the last that arrived. */
+/** Returns the last unconfirmed operation of each question, else its last confirmed one. */
 export function latestOperations<Operation extends QuestionOperation>(
   operations: readonly Operation[],
 ): Map<string, Operation> {

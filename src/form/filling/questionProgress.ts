@@ -1,4 +1,4 @@
-/** Where the answer to one question is: in the fields, on this phone, on its way, or with the server. */
+/** Whether the answer to a question is only entered, stored on this phone, being sent, or confirmed by the server. */
 import type { StoredAnswer } from '../answers';
 import { isMediaQuestion, isMediaType } from '../questionTypes';
 import type { AnswerPayload } from '../records/executionRecords';
@@ -9,19 +9,19 @@ import { draftFromAnswer } from './draftValues';
 import { isLocalAnswerId } from './localAnswerIds';
 
 export interface QuestionProgress {
-  /** There is an answer, here or on the server. */
+  /** An answer is stored, on this phone or on the server. */
   stored: boolean;
   confirmed: boolean;
-  /** On its way to the server. */
+  /** The answer still has to reach the server. */
   pending: boolean;
   conflict: boolean;
-  /** More was entered than is stored. */
+  /** The user has entered more than is stored. */
   unsaved: boolean;
 }
 
 export interface ProgressAnswer extends StoredAnswer {
   id: string;
-  /** Present where the answer came through the outbox. */
+  /** State in the outbox; missing if the answer didn't go through it. */
   _outbox_state?: string;
 }
 
@@ -36,7 +36,7 @@ interface Delivery {
 export interface ProgressOperation extends Delivery {
   question_id: string;
   payload: AnswerPayload;
-  /** What was answered since. */
+  /** A newer answer, entered after this one was queued. */
   next_draft?: AnswerPayload;
   offline_receipt?: Delivery;
 }
@@ -74,7 +74,7 @@ export function questionProgress(question: FormQuestion, known: Known): Question
   };
 }
 
-/** The server confirmed exactly this operation, not an earlier answer to the question. */
+/** Whether the server confirmed exactly this operation, not an earlier answer to the question. */
 function hasReceipt({ offline_receipt: receipt, ...operation }: ProgressOperation): boolean {
   return (
     receipt?.state === 'CONFIRMED' &&
@@ -86,7 +86,7 @@ function hasReceipt({ offline_receipt: receipt, ...operation }: ProgressOperatio
   );
 }
 
-/** What the outbox knows of an answer is newer than the answer, until the server has sent it anew. */
+/** Applies the newer answer in the outbox, until the server has sent the updated one. */
 function latestAnswer(
   answer: ProgressAnswer | undefined,
   operation: ProgressOperation | undefined,

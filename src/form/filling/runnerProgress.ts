@@ -1,4 +1,4 @@
-/** How far the form is filled: what is stored, what the server has confirmed, and what is still on its way there. */
+/** Counts the questions of a form that are answered, confirmed by the server, and still being sent. */
 import type { FormSection } from '../records/formRecords';
 import type { StoredMedia } from './draftContent';
 import { latestOperations } from './questionOperations';
@@ -18,7 +18,7 @@ export interface RunnerProgress {
   total: number;
   /** 100 only when every question is confirmed. */
   percent: number;
-  /** What waits on this phone isn't known yet, so nothing counts as confirmed. */
+  /** True until the phone has listed what it still has to send. Nothing counts as confirmed before that. */
   verifying: boolean;
   byQuestion: Readonly<Record<string, QuestionProgress>>;
 }
@@ -29,13 +29,13 @@ interface Filled {
   operations: readonly ProgressOperation[];
   unsaved: ReadonlySet<string>;
   mediaOf: (questionId: string) => StoredMedia;
-  /** Questions with photos or files on their way to the server. */
+  /** Questions with photos or files that are still to be uploaded. */
   queued?: ReadonlySet<string>;
-  /** Whether the phone was asked for what waits on it. */
+  /** Whether the phone has listed what it still has to send. */
   verified?: boolean;
 }
 
-/** Of the sections given, which are those that are shown. */
+/** Expects `sections` without the hidden ones. */
 export function computeRunnerProgress(sections: readonly FormSection[], filled: Filled): RunnerProgress {
   const { hiddenQuestions, answers, operations, unsaved, mediaOf, queued, verified = true } = filled;
   const latest = latestOperations(operations);

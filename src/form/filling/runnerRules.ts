@@ -1,4 +1,4 @@
-/** Which sections and questions are shown, and which answers required, for what has been entered so far. */
+/** Evaluates which sections and questions are shown, and which answers are required, while the user types. */
 import { readTypedNumber } from '../../text/numbers';
 import { canonicalId } from '../formItems';
 import type { FormQuestion, FormSection } from '../records/formRecords';
@@ -7,12 +7,12 @@ import type { AnswerDraft } from './answerDraft';
 import { draftSelectedOptionIds } from './draftContent';
 import { emptyAnswerDraft } from './draftValues';
 
-/** Each set holds the `id` of sections or questions. */
+/** Each set contains the `id` of sections or questions. */
 export interface RuleVisibilityState {
   hiddenSections: ReadonlySet<string>;
-  /** Hidden by rules of their own: the questions of a hidden section are not listed. */
+  /** Questions that rules hide one by one; those of a hidden section are not listed. */
   hiddenQuestions: ReadonlySet<string>;
-  /** Nothing that is hidden. */
+  /** Never contains hidden questions. */
   required: ReadonlySet<string>;
 }
 
@@ -20,11 +20,11 @@ type Drafts = Readonly<Record<string, AnswerDraft>>;
 
 interface OpenForm {
   rules: RuleBook;
-  /** What hasn't changed stays the same object and needn't be drawn again. */
+  /** Last result, reused while nothing in it changes, so that React doesn't render again. */
   last?: { drafts: Drafts; state: RuleVisibilityState };
 }
 
-/** The rules are asked again after every letter, while the form stays as it is. */
+/** Cache by form: rules are evaluated after every keystroke, while the form stays the same. */
 const openForms = new WeakMap<readonly FormSection[], OpenForm>();
 
 export function evaluateRunnerRules(sections: readonly FormSection[], drafts: Drafts): RuleVisibilityState {
@@ -32,7 +32,7 @@ export function evaluateRunnerRules(sections: readonly FormSection[], drafts: Dr
   openForms.set(sections, form);
   const { rules, last } = form;
   const asked = rules.sources.map(({ question }) => question.id);
-  // most letters are typed where no rule looks, and mustn't wait for them
+  // skip the evaluation if the answers on which rules depend haven't changed
   if (last && asked.every((id) => drafts[id] === last.drafts[id])) return last.state;
 
   const result = evaluateRules(rules, (question) => {
@@ -52,7 +52,7 @@ export function evaluateRunnerRules(sections: readonly FormSection[], drafts: Dr
   return form.last.state;
 }
 
-/** Rules name items as the living form does; the screen knows them by the ids that they have in this execution. */
+/** Converts the canonical ids that rules use to the ids in this execution's form. */
 function ownIds(
   items: readonly (FormSection | FormQuestion)[],
   canonicalIds: ReadonlySet<string>,

@@ -33,7 +33,7 @@ it.each([
 });
 
 it('measures along the earth, from captures that succeeded only', () => {
-  // a degree of latitude is the 360th part of the way around
+  // one degree of latitude is 1/360 of the earth's circumference
   expect(haversineDistanceMeters(0, 0, 1, 0)).toBe(111194.93);
   expect(haversineDistanceMeters(0, 0, 0, 180)).toBe(20015086.8);
   expect(haversineDistanceMeters(null, 0, 1, 0)).toBeNull();

@@ -1,4 +1,4 @@
-/** Where targets and captures lie, and how far apart. */
+/** Coordinates of targets and of captured positions, and the distance between them. */
 import { isRecord } from '../../text/data/records';
 import type { GeolocationCapture } from '../records/executionRecords';
 
@@ -9,7 +9,7 @@ export interface Coordinates {
 
 const EARTH_RADIUS_METERS = 6_371_000;
 
-/** A coordinate may be a number or its text. An empty field is none, not the zero that it converts to. */
+/** Accepts a number or its text. An empty text is null, not the 0 that it converts to. */
 export function readCoordinate(value: unknown, min: number, max: number): number | null {
   const coordinate = typeof value === 'string' && value.trim() ? Number(value) : value;
   return typeof coordinate === 'number' && coordinate >= min && coordinate <= max ? coordinate : null;
@@ -29,11 +29,14 @@ export function isValidLongitude(value: unknown): value is number {
   return typeof value === 'number' && Math.abs(value) <= 180;
 }
 
-/** Reads executions as well as targets; the position frozen with an execution goes before the target's present one. */
+/**
+ * Accepts executions and targets. The position that was stored with an execution takes precedence over the target's
+ * current one.
+ */
 export function targetRegisteredCoordinates(record: unknown): Coordinates | null {
   if (!isRecord(record)) return null;
   const position = record.alvo_localizacao;
-  // a capture has coordinates of its own, which are the worker's and not the target's
+  // a record with `status_localizacao` is a capture of the worker's position, not the target's
   const isTarget =
     record.status === 'COORDENADAS_CADASTRADAS' ||
     ('latitude' in record && 'longitude' in record && !('status_localizacao' in record));
@@ -48,7 +51,7 @@ export function targetRegisteredCoordinates(record: unknown): Coordinates | null
   );
 }
 
-/** Along the surface of the earth, to the centimetre; null when a point is missing. */
+/** Distance along the earth's surface, rounded to centimetres; null if a point is missing. */
 export function haversineDistanceMeters(
   latitude1: unknown,
   longitude1: unknown,
@@ -78,7 +81,7 @@ export function distanceToTarget(
   return haversineDistanceMeters(capture.latitude, capture.longitude, position.latitude, position.longitude);
 }
 
-/** "850 m", "1,23 km" */
+/** Formats "850 m" or "1,23 km". */
 export function formatDistance(meters: number | null | undefined): string | null {
   if (meters == null || !Number.isFinite(meters) || meters < 0) return null;
   if (meters < 1000) return `${Math.round(meters)} m`;

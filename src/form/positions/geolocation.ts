@@ -1,6 +1,6 @@
 /**
- * Where a form requires the worker's position, and what a capture of it says. A capture that failed is kept as
- * well, with the reason in place of coordinates: it shows that the phone tried.
+ * When a form requires the worker's position, and how a capture of it is validated. Failed captures are kept, too, with
+ * the reason instead of coordinates: they prove that the phone tried.
  */
 import { CodedError } from '../../text/data/codedErrors';
 import { isRecord } from '../../text/data/records';
@@ -16,7 +16,7 @@ export function isGeolocationMode(value: unknown): value is GeolocationMode {
   return MODES.includes(value);
 }
 
-/** `exempt` while corrections are made: the visit itself is over. */
+/** `exempt` is for corrections, which are made after the worker has left the target. */
 export function geolocationRequiredAt(
   mode: GeolocationMode | null | undefined,
   stage: GeolocationStage,
@@ -51,7 +51,7 @@ function refuse(message: string): never {
 
 function readNumber(value: unknown, isValid: (value: number) => boolean, name: string): number | null {
   if (value == null) return null;
-  // adding 0 makes a plain zero of -0
+  // adding 0 turns -0 into 0
   return typeof value === 'number' && isValid(value) ? value + 0 : refuse(`Invalid geolocation ${name}.`);
 }
 
@@ -69,7 +69,7 @@ function readErrorCode(value: unknown): string | null {
   return code || null;
 }
 
-/** The server takes a capture with these members only, and none that contradict each other. */
+/** Throws for unknown or contradictory members, as the server would refuse them. */
 export function normalizeGeolocationCapture(value: unknown): GeolocationCapture | null {
   if (value == null) return null;
   if (!isRecord(value)) refuse('Geolocation capture must be an object.');
@@ -118,7 +118,9 @@ export type GeolocationFailureKind =
   | 'UNSUPPORTED'
   | 'SIGNAL_UNAVAILABLE';
 
-/** The statuses and error codes that stand for each kind. Of two that fit, the earlier says what to do. */
+/**
+ * Statuses and error codes by kind. If several kinds match, the first one is used, as it tells the worker what to do.
+ */
 const FAILURE_MARKS: readonly [GeolocationFailureKind, readonly string[]][] = [
   [
     'LOCATION_DISABLED',
@@ -164,7 +166,7 @@ export function classifyGeolocationCapture(capture: OptionalCapture): Geolocatio
   return known?.[0] ?? (code ? 'SIGNAL_UNAVAILABLE' : 'NONE');
 }
 
-/** Trying again is useless until the worker has changed something. */
+/** Whether a retry is useless until the worker changes something, such as a permission. */
 export function isBlockingGeolocationFailure(capture: OptionalCapture): boolean {
   return BLOCKING_KINDS.includes(classifyGeolocationCapture(capture));
 }

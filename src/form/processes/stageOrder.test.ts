@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { orderStages } from './stageOrder';
 
-/** Steps as "AB CD"; the stages come in the order of the letters, whatever the entry. */
+/** "AB CD" means a step from A to B and one from C to D. Stages are listed alphabetically, whatever the entry. */
 const order = (text: string, entries = ['A']) => {
   const steps = text.split(' ').map((id) => ({ id, from: id.slice(0, 1), to: id.slice(1) }));
   const stages = [...new Set(text.replaceAll(' ', ''))].sort();

@@ -1,4 +1,4 @@
-/** In which order the stages of a process follow each other, whatever loops somebody has built into it. */
+/** Sorts the stages of a process into levels, even if its steps form loops. */
 import { groupBy } from '../../text/data/groupBy';
 
 export interface Step {
@@ -8,19 +8,22 @@ export interface Step {
 }
 
 interface StageOrder {
-  /** The longest way from an entry, for the stages to which one leads. */
+  /** Length of the longest path from an entry to each stage that can be reached from one. */
   levels: Map<string, number>;
-  /** The steps that close a loop, in the order in which they are come upon. */
+  /** Ids of the steps that close a loop, in the order in which they are found. */
   backward: Set<string>;
 }
 
-/** Loops are looked for from the entries on, so that the step back closes one and not the step into it. */
+/**
+ * Searches for loops from the entries on: the step that leads back then counts as closing the loop, not one that leads
+ * into it.
+ */
 export function orderStages(stages: string[], entries: string[], steps: Step[]): StageOrder {
   const stepsFrom = groupBy(steps, ({ from }) => from);
   const backward = new Set<string>();
   const visited = new Set<string>();
   const path = new Set<string>();
-  /** Each stage after all that follow it. */
+  /** Depth-first post-order: each stage comes after all that follow it. */
   const finished: string[] = [];
 
   function follow(stage: string) {
@@ -48,7 +51,7 @@ export function orderStages(stages: string[], entries: string[], steps: Step[]):
 
 export function leadsTo(steps: Map<string, Step[]>, from: string, to: string): boolean {
   const reached = new Set([from]);
-  // a set hands out what is added to it meanwhile, too
+  // iterating a set includes items that are added meanwhile
   for (const stage of reached) for (const step of steps.get(stage) ?? []) reached.add(step.to);
   return reached.has(to);
 }

@@ -7,6 +7,9 @@ const LABELS: Record<Exclude<AutomationActionKind, 'CRIAR_EXECUCAO'>, string> = 
   DESASSOCIAR_CLASSIFICACAO: 'Desassociar Classificação',
 };
 
-/** In the product's words: what a screen makes of them is its own matter. A newer server may know more actions. */
+/**
+ * Uses the default word for targets, which screens replace by the Portal's. Unknown actions of newer servers get a
+ * general label.
+ */
 export const targetActionLabel = (kind: string): string =>
   (LABELS as Partial<Record<string, string>>)[kind] ?? 'Ação no Alvo';

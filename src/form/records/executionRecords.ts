@@ -1,4 +1,4 @@
-/** An execution as the server describes it: one form, filled at one target by one person. */
+/** An execution as the server sends it: one form, filled at one target by one worker. */
 import {
   choice,
   flag,
@@ -34,7 +34,7 @@ export type ExecutionStatus =
 export type ReviewStatus =
   'PENDENTE' | 'EM_ANALISE' | 'APROVADA' | 'REPROVADA' | 'AJUSTE_SOLICITADO' | 'CANCELADA';
 
-/** Newer servers may send others, which are shown as their codes: tables of statuses are asked with care. */
+/** Newer servers may send other statuses, which are shown as their codes: look statuses up with a fallback. */
 const executionStatus: Schema<ExecutionStatus> = transform(text(), (code) => code as ExecutionStatus);
 
 export const geolocationCapture = record({
@@ -52,7 +52,7 @@ export const geolocationCapture = record({
 export type GeolocationCapture = Infer<typeof geolocationCapture>;
 export type LocationStatus = GeolocationCapture['status_localizacao'];
 
-/** The answer to one question; at most one value member is present, chosen by the question's type. */
+/** Answer to one question. At most one value member is present, depending on the question's type. */
 export interface AnswerPayload {
   pergunta_id: string;
   valor_texto?: string | null;
@@ -65,7 +65,7 @@ export interface AnswerPayload {
   observacao?: string | null;
 }
 
-/** An answer that is stored. What it doesn't hold is absent, and never null. */
+/** An answer as it is stored. Members without a value are absent, never null. */
 export const executionAnswer = record({
   id,
   execucao_id: text(),
@@ -79,7 +79,7 @@ export const executionAnswer = record({
   opcao_id: optional(text(null)),
   opcao_ids: optional(orNull(list(id))),
   observacao: optional(text(null)),
-  /** The chosen options in words, and for some servers the only place that says which they are. */
+  /** Chosen options with their names. Some servers send only these, without `opcao_id` and `opcao_ids`. */
   opcoes: list(
     record({
       id: withAliases(id, 'opcao_id'),
@@ -118,7 +118,7 @@ const targetPosition = withDefault(
 );
 export type TargetPosition = Infer<typeof targetPosition>;
 
-/** What the execution carries of its target in words, as it was at the creation. */
+/** Details of the target, copied when the execution was created. */
 export const targetTexts = record({
   alvo_cadastro_cpf_cnpj: text(null),
   alvo_cadastro_endereco: text(null),
@@ -133,10 +133,10 @@ export const targetTexts = record({
 });
 export type TargetTexts = Infer<typeof targetTexts>;
 
-/** What lists of executions, and of their reviews, read to filter, search, sort and group their rows. */
+/** Members by which lists of executions and reviews filter, search, sort and group their rows. */
 export const listedExecution = record({
   id,
-  /** "OFFLINE" until the server has numbered what a phone created. */
+  /** "OFFLINE" for executions created on a phone, until the server numbers them. */
   numero_execucao: executionNumber,
   status: text(),
   created_at: text(),
@@ -153,7 +153,7 @@ export const listedExecution = record({
 });
 export type ListedExecution = Infer<typeof listedExecution>;
 
-/** What lists show of an execution: everything but the frozen form, the answers and the positions. */
+/** Members that lists show of an execution: all but the form snapshot, the answers and the captured positions. */
 const summaryMembers = {
   ...listedExecution.members,
   ...targetTexts.members,
@@ -195,7 +195,10 @@ const modeOfForm = orDefaults(
   record({ formulario: orDefaults(record({ geolocalizacao_modo: orNull(geolocationMode) })) }),
 );
 
-/** Where the frozen form says when the worker's position is taken, its word counts, and not the execution's. */
+/**
+ * Uses the form snapshot's setting for when the worker's position is captured, if it has one, instead of the
+ * execution's.
+ */
 function withModeOfForm<
   Execution extends { geolocalizacao_modo_efetivo: GeolocationMode; formulario_snapshot: unknown },
 >(execution: Execution): Execution {
@@ -213,7 +216,7 @@ export type ExecutionSummary = Infer<typeof executionSummary>;
 export const executionRecord = transform(
   record({
     ...summaryMembers,
-    /** Read by `readFrozenForm`. Mostly the sections of the execution's structure say the same. */
+    /** Parsed by `parseFormSnapshot`. Its sections are usually those of the execution's structure. */
     formulario_snapshot: orNull(sentForm),
     geolocalizacao_inicio: orNull(geolocationCapture),
     geolocalizacao_fim: orNull(geolocationCapture),
@@ -231,7 +234,7 @@ export const mediaItem = record({
   id,
   empresa_id: text(),
   execucao_id: text(),
-  /** None for a file that belongs to the execution itself, such as a report that an automation passed on. */
+  /** Null for a file of the execution itself, such as a report that an automation attached. */
   resposta_id: text(null),
   tipo: choice(['FOTO', 'ASSINATURA', 'ARQUIVO'], 'FOTO'),
   nome_arquivo: text(),
@@ -243,7 +246,7 @@ export const mediaItem = record({
 });
 export type MediaItem = Infer<typeof mediaItem>;
 
-/** Whose work the worker's lists show. Everybody sees their own; the team's only those who have one. */
+/** Whose executions the worker's lists can show: the worker's own, and the team's if there is one. */
 export const routineScopes = transform(
   orDefaults(record({ allowed: list(required.choice(['PROPRIAS', 'EQUIPE'])), hasSubordinates: flag() })),
   ({ allowed, hasSubordinates }) => {
@@ -270,8 +273,8 @@ export const routineRow = record({
 export type RoutineRow = Infer<typeof routineRow> & OfflineExecutionMarkers;
 
 /**
- * An open review in the worker's list: `id`, `status` and `created_at` are the review's, the rest the execution's. One
- * with which there is nothing to do isn't listed.
+ * An open review in the worker's list: `id`, `status` and `created_at` are the review's, the rest the execution's.
+ * Reviews without an available action are left out.
  */
 export const reviewRoutineRow = record({
   ...routineMembers,
@@ -280,9 +283,9 @@ export const reviewRoutineRow = record({
 });
 export type ReviewRoutineRow = Infer<typeof reviewRoutineRow>;
 
-/** What the phone notes on a row about its own copy of the execution; the server never sends these. */
+/** Added by the phone to a row, to describe its own copy of the execution; the server never sends these. */
 export interface OfflineExecutionMarkers {
-  /** READY when it can be filled without a connection. */
+  /** READY if the execution can be filled offline. */
   _work_package_operational?: string | null;
   _work_package_conflict?: string | null;
   _work_package_eligibility_code?: string | null;

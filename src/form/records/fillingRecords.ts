@@ -1,9 +1,9 @@
-/** What the server says beside the execution while somebody fills it. */
+/** What the server sends besides the execution itself while it is being filled. */
 import { flag, type Infer, id, list, number, orNull, record, text, transform } from '../../text/data/schema';
 import { executionAnswer } from './executionRecords';
 import { questionType, sentForm } from './formRecords';
 
-/** An execution that follows by itself once this one is finished, on a day that the worker chooses. */
+/** An execution that is created automatically after this one, on a day that the worker chooses. */
 export const scheduleProposal = record({
   acao_id: id,
   formulario_destino_nome: text(),
@@ -11,10 +11,10 @@ export const scheduleProposal = record({
 });
 export type ScheduleProposal = Infer<typeof scheduleProposal>;
 
-/** What the next answer to a question has to build on when it is given without a connection. */
+/** State of a question that the phone needs to accept its next answer offline. */
 export const answerPreparation = record({
   protocol: transform(number(), (sent): 1 | 2 => (sent === 2 ? 2 : 1)),
-  /** The answer will start the execution, too. */
+  /** The answer will also start the execution. */
   pending_start: flag(),
   execution_id: text(),
   question_id: text(),

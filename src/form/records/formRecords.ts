@@ -1,8 +1,9 @@
 /**
- * A form as the server describes it: sections of questions with their options and conditional rules.
+ * A form as the server sends it: sections of questions with their options and conditional rules.
  *
- * Living forms are built and changed. Frozen ones lie in executions and never change: digests are made of them, so they
- * are kept as they were sent (`SentForm`) and read by `readFrozenForm` when they are taken out for use.
+ * Editable forms are changed in the form builder. Each execution has a snapshot of its form, which never changes:
+ * digests are computed from it, so it is kept as sent (`RawFormSnapshot`) and parsed by `parseFormSnapshot` when it is
+ * used.
  */
 
 import { memoiseByObject } from '../../text/data/memoiseByObject';
@@ -45,9 +46,9 @@ export const questionType = choice(
   ],
   'DESCONHECIDO',
 );
-/** A newer server may ask in ways that this program doesn't know: such a question is shown, and never answered. */
+/** Unknown types of newer servers become DESCONHECIDO: such a question is shown, but can't be answered. */
 export type QuestionTypeCode = Infer<typeof questionType>;
-/** Which can be added to a form, and answered. */
+/** Types that can be added to a form and answered. */
 export type KnownQuestionType = Exclude<QuestionTypeCode, 'DESCONHECIDO'>;
 
 export const GEOLOCATION_MODES = ['NAO_EXIGE', 'EXIGE_FINALIZACAO', 'EXIGE_INICIO_E_FINALIZACAO'] as const;
@@ -67,19 +68,19 @@ export type RuleAction =
 
 export type AllowedFileGroup = 'PDF' | 'DOCUMENTOS' | 'PLANILHAS' | 'TEXTO' | 'XML' | 'IMAGENS';
 
-/** Of type `AllowedFileGroup`, and perhaps others. No list isn't an empty one: the usual kinds are accepted. */
+/** Values of `AllowedFileGroup`, perhaps also unknown ones. If the list is missing, the default categories apply. */
 const fileCategories: Schema<string[] | undefined> = {
   parse: (sent) => (Array.isArray(sent) ? parse(list(required.text), sent) : undefined),
 };
 
 /**
- * Sections as living forms and frozen ones hold them. Whatever doesn't say whether it is in use isn't in a living form,
- * and is in a frozen one, which holds little else.
+ * Schemas for the parts of a form. `inUse` parses `ativa`: without it, an item is inactive in an editable form, but
+ * active in a snapshot.
  */
 function describeForm(inUse: Schema<boolean>) {
   const item = {
     id,
-    /** Only frozen items have these two: the living form's id, and the frozen copy's own. */
+    /** Only items of snapshots have these two: the id in the editable form, and the snapshot's own. */
     id_original: optional(id),
     snapshot_id: optional(id),
     deleted_at: optional(text(null)),
@@ -97,7 +98,7 @@ function describeForm(inUse: Schema<boolean>) {
     opcao_origem_id: text(null),
     operador_comparacao: openChoice(RULE_OPERATORS, null),
     valor_comparacao: number(null),
-    /** A `RuleAction`, or one that this version doesn't know, which has no effect. */
+    /** A `RuleAction`, or an unknown action, which has no effect. */
     tipo_acao: text(),
     pergunta_destino_id: text(null),
     secao_destino_id: text(null),
@@ -115,7 +116,7 @@ function describeForm(inUse: Schema<boolean>) {
     descricao: text(null),
     ordem: number(),
     peso: number(),
-    /** Goes before `peso` where both are present. */
+    /** Takes precedence over `peso`. */
     pergunta_peso: optional(required.number),
     obrigatoria: flag(),
     permite_observacao: flag(),
@@ -124,25 +125,27 @@ function describeForm(inUse: Schema<boolean>) {
     valor_padrao: text(null),
     imagem_ilustrativa_caminho: text(null),
     nota_maxima: number(null),
-    /** Without these three a rating is a number with four decimal places, which none of their values says. */
+    /**
+     * Optional, as no default would say the same: without these three members, a rating accepts four decimal places.
+     */
     nota_modo_entrada: optional(text()),
     nota_permite_decimal: optional(required.flag),
     nota_casas_decimais: optional(required.number),
     classificacao_descricao_minima: text(null),
     classificacao_descricao_maxima: text(null),
-    /** Frozen forms that don't say it accept negative numbers, living ones don't. */
+    /** If missing, snapshots accept negative numbers, but editable forms don't. */
     permite_negativo: optional(required.flag),
     permite_zero: flag(true),
     valor_minimo: number(null),
     valor_maximo: number(null),
     exige_foto: flag(),
     minimo_fotos: number(),
-    /** 0: as many as one likes. */
+    /** 0 means no limit. */
     maximo_fotos: number(),
     maximo_arquivos: number(1),
     tamanho_maximo_mb: number(10),
     tipos_permitidos: fileCategories,
-    /** In reports: false where the rules leave it out, as the answers stand. */
+    /** Only in reports: false if rules hide the question for the given answers. */
     aplicavel: optional(required.flag),
     options: withAliases(list(option), 'opcoes'),
     rules: withAliases(list(rule), 'regras'),
@@ -168,7 +171,7 @@ export type FormRule = Infer<typeof livingForm.rule>;
 export type FormQuestion = Infer<typeof livingForm.question>;
 export type FormSection = Infer<typeof livingForm.section>;
 
-/** What an execution says of its form. */
+/** The form snapshot of an execution as it was sent, not parsed. */
 export const sentForm = dictionary(unchecked);
 export type SentForm = Infer<typeof sentForm>;
 
@@ -181,15 +184,15 @@ export const formSnapshot = record({
 });
 export type FormSnapshot = Infer<typeof formSnapshot>;
 
-// a thousand executions may share one form
+// memoised, as a thousand executions may share one form
 const readFormOnce = memoiseByObject((sent: SentForm) => parse(formSnapshot, sent) as FormSnapshot);
 const readSectionsOnce = memoiseByObject((sent: unknown[]) => parse(list(frozenForm.section), sent) ?? []);
 
 const NO_FORM: SentForm = {};
 
-/** Executions that nobody has opened yet may lack theirs: that is a form without questions. */
+/** Executions that were never opened may lack their snapshot: the result is a form without questions. */
 export const readFrozenForm = (sent: SentForm | null): FormSnapshot => readFormOnce(sent ?? NO_FORM);
 
-/** The same for sections that come by themselves. */
+/** Parses sections that are sent without their form. */
 export const readSections = (sent: unknown): FormSection[] =>
   Array.isArray(sent) ? readSectionsOnce(sent) : [];

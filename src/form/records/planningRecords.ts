@@ -1,4 +1,4 @@
-/** What is offered to whoever plans executions, and what the server says of their plans. */
+/** What planners can choose for new executions, and the server's responses to their plans. */
 import {
   choice,
   flag,
@@ -17,10 +17,10 @@ import {
 import { executionNumber } from '../../text/executionNumbers';
 import { geolocationMode } from './formRecords';
 
-/** A target by its name alone, for whoever plans an execution anew. */
+/** A target with only its name and code, offered when an execution is edited. */
 export const targetName = record({ id, nome: text(), codigo_externo: text() });
 
-/** A form of which executions can be created. */
+/** A form that can be chosen for new executions. */
 export const formChoice = record({
   formulario_id: withAliases(id, 'id'),
   nome: text(),
@@ -28,13 +28,13 @@ export const formChoice = record({
 });
 export type FormChoice = Infer<typeof formChoice>;
 
-/** Somebody who can be sent. */
+/** A user who can be chosen to carry out an execution. */
 export const executorChoice = record({
   id: withAliases(id, 'usuario_id'),
   usuario_id: withAliases(id, 'id'),
   nome: withAliases(text(), 'usuario_nome'),
   codigo_identificacao: withAliases(text(null), 'codigo'),
-  /** Code and name, where the server has put them together. */
+  /** Code and name in one text, if the server combines them. */
   identificacao_label: text(),
 });
 export type ExecutorChoice = Infer<typeof executorChoice>;
@@ -44,7 +44,7 @@ export const executorChoices = orDefaults(record({ items: list(executorChoice) }
 const SCOPES = ['PROPRIAS', 'EQUIPE', 'TODAS'] as const;
 export type PlanningScope = (typeof SCOPES)[number];
 
-/** Whose executions somebody may list, and whose are listed at first: their own, if nothing else is allowed. */
+/** Whose executions a user may list, and whose are listed at first. Falls back to the user's own. */
 export const scopeOffer = transform(
   orDefaults(record({ recommended: choice(SCOPES, null), allowed: list(required.choice(SCOPES)) })),
   ({ recommended, allowed }) => {
@@ -55,7 +55,7 @@ export const scopeOffer = transform(
 );
 export type ScopeOffer = Infer<typeof scopeOffer>;
 
-/** Why nothing is created for one of the targets; not every server says for which. */
+/** Why no execution is created for one of the targets; some servers don't say for which. */
 const batchFailure = record({
   alvo_id: text(),
   alvo_codigo: text(),
@@ -64,32 +64,32 @@ const batchFailure = record({
 });
 export type BatchFailure = Infer<typeof batchFailure>;
 
-/** What would become of a batch. */
+/** Expected result of creating a batch of executions. */
 export const batchPreview = record({
-  /** A filter may find others by now than when it was chosen. */
+  /** Number of targets that the filter finds now; may differ from when it was chosen. */
   total_alvos: optional(required.number),
   total_validos: number(),
   total_falhas: number(),
   falhas: list(batchFailure),
-  /** There are more than are listed. */
+  /** There are more failures than `falhas` lists. */
   falhas_truncadas: flag(),
 });
 
 export const batchResult = orDefaults(
   record({
-    /** Some servers only count what went wrong. */
+    /** Missing if the server only counts failures. */
     total_criados: optional(required.number),
     total_falhas: number(),
     status: text(),
-    /** The batch had been created before, and its response was lost. */
+    /** An earlier request already created the batch, but its response was lost. */
     reutilizado: flag(),
-    /** Not every server names them. */
+    /** Empty if the server only counts the failures. */
     falhas: list(batchFailure),
   }),
 );
 export type BatchResult = Required<Infer<typeof batchResult>>;
 
-/** What became of each execution that was to be cancelled. */
+/** Result for each execution that was to be cancelled. */
 export const batchCancelResult = record({
   nao_canceladas: optional(required.number),
   items: list(record({ id, numero_execucao: executionNumber, sucesso: flag(true), motivo_recusa: text() })),

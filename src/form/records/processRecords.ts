@@ -1,6 +1,6 @@
 /**
- * Processes join stages that each use one form. The server tells a revision of a process as it keeps it; what follows
- * from the automation of single forms it tells as the picture that is drawn of either.
+ * Processes connect stages that each use one form. The server sends a process as a `processRevisionGraph`, from which a
+ * `flowGraph` is built to draw it; for the automation of single forms it sends the `flowGraph` itself.
  */
 import {
   choice,
@@ -31,7 +31,10 @@ const processStage = record({
 });
 export type ProcessStage = Infer<typeof processStage>;
 
-/** Null in processes from before there were modes. Without a word of it nobody knows where the transition leads. */
+/**
+ * Null in processes from before modes existed. Undefined if missing or unknown: the transition's direction isn't known
+ * then.
+ */
 const transitionMode = transform(unchecked, (sent) =>
   sent === null ? null : parse(optional(required.choice(['NORMAL', 'RETORNO'])), sent),
 );
@@ -45,7 +48,7 @@ const processTransition = record({
   ativa: flag(true),
   automacao_ativa: flag(true),
   automacao_id: text(),
-  /** With the role CHEGADA it arrives where the group comes together. */
+  /** Convergence groups of the transition. With the role CHEGADA, it leads to the stage where the group converges. */
   convergencia: list(record({ grupo_id: text(), papel: text() })),
 });
 export type ProcessTransition = Infer<typeof processTransition>;
@@ -73,13 +76,13 @@ export const processRevisionGraph = record({
   nos: list(processStage),
   arestas: list(processTransition),
   acoes_alvo: list(processTargetAction),
-  /** Stages that wait until all the executions before them are finished. */
+  /** Stages that wait until all preceding executions are finished. */
   convergencias: list(record({ grupo_id: text(), etapa_destino_id: text() })),
   alertas: list(record({ codigo: text(), entidade_tipo: text(), entidade_id: text() })),
 });
 export type ProcessRevisionGraph = Infer<typeof processRevisionGraph>;
 
-/** Known only where forms are told with their automation: the picture of a process says nothing of it. */
+/** Marks a member that only graphs of single forms have, not those of processes. */
 const ofForms = <Value>(description: Schema<Value>): Schema<Value | undefined> => description;
 
 const flowForm = record({ id: text(), codigo: text(), nome: text(), ativo: flag(true) });
@@ -91,16 +94,16 @@ const flowStage = record({
   automacao_id: text(),
   automacao_ativa: ofForms(flag()),
   is_raiz: flag(),
-  /** It uses the form that was asked for. */
+  /** The stage uses the form for which the graph was requested. */
   is_selecionado: flag(),
-  /** The column in which it stands, counted from 0. */
+  /** Column in which the stage is drawn, from 0. */
   nivel: number(),
   total_acoes: number(),
   total_acoes_criar_execucao: number(),
   total_acoes_alvo: number(),
   exige_revisao_superior: flag(),
   formulario_id: text(),
-  /** How many stages use this form. */
+  /** Number of stages that use this form. */
   formulario_reuso: number(1),
 });
 export type FlowStage = Infer<typeof flowStage>;
@@ -108,7 +111,7 @@ export type FlowStage = Infer<typeof flowStage>;
 const flowAlert = record({
   tipo: text(),
   nivel: choice(['error', 'warning'], 'warning'),
-  /** The stage that shows it, or empty. */
+  /** Id of the stage that shows the alert, or empty. */
   formulario_id: text(),
   acao_id: text(),
   entidade_tipo: text(),
@@ -118,11 +121,11 @@ const flowAlert = record({
 export type FlowAlert = Infer<typeof flowAlert>;
 
 const flowOrigin = { origem_id: text(), origem_codigo: text(), origem_nome: text() };
-/** Without a destination the connection leads nowhere. */
+/** Without a destination, the connection leads nowhere. */
 const flowEnds = { ...flowOrigin, destino_id: text(), destino_codigo: text(), destino_nome: text() };
 
 const flowCondition = record({
-  /** A finished sentence. */
+  /** The condition as a complete sentence. */
   descricao: text(),
   operador_rotulo: text(),
   pergunta_titulo: text(),
@@ -149,14 +152,14 @@ const flowConnection = record({
   automacao_ativa: flag(true),
   anexar_pdf_origem: ofForms(flag()),
   aguardar_convergencia: flag(),
-  /** It sends the work back, which is as it should be. */
+  /** The connection sends the work back on purpose. */
   retornar_tarefa_anterior: flag(),
   convergencia_grupo_id: text(),
   convergencia_grupo_nome: text(),
   designado: ofForms(orNull(flowDesignation)),
-  /** Null where it always leads on. */
+  /** Null if the connection always applies. */
   condicao: ofForms(orNull(flowCondition)),
-  /** It closes a loop, by a return or by mistake. */
+  /** The connection closes a loop, on purpose or by mistake. */
   is_ciclo: flag(),
   alertas: list(flowAlert),
 });
@@ -178,17 +181,17 @@ export type FlowTargetAction = Infer<typeof flowTargetAction>;
 
 const flowCycle = record({
   ...flowEnds,
-  /** The connection that closes it. */
+  /** Connection that closes the loop. */
   acao_id: text(),
   caminho: list(required.text),
   descricao: text(),
-  /** RETORNO_TAREFA_ANTERIOR is as it should be. */
+  /** RETORNO_TAREFA_ANTERIOR is a loop on purpose. */
   tipo: text(),
   mensagem: text(),
 });
 export type FlowCycle = Infer<typeof flowCycle>;
 
-/** Stages, or forms, and what leads from one to the next. */
+/** Graph of stages or forms, and the connections between them. */
 export const flowGraph = record({
   formulario_origem: orDefaults(flowForm),
   formulario_selecionado: orDefaults(flowForm),
@@ -203,7 +206,7 @@ export const flowGraph = record({
 });
 export type FlowGraph = Infer<typeof flowGraph>;
 
-/** A stage that uses a form. */
+/** A process stage that uses a given form. */
 const formProcessLink = record({
   processo: orDefaults(record({ id: text(), nome: text(), situacao: text() })),
   revisao: orDefaults(record({ id: text() })),

@@ -1,4 +1,4 @@
-/** The review of a finished execution, as the server describes it. */
+/** The review of a finished execution, as the server sends it. */
 import {
   flag,
   type Infer,
@@ -13,14 +13,14 @@ import {
 import { executionNumber } from '../../text/executionNumbers';
 import { targetTexts } from './executionRecords';
 
-/** From 1; each correction begins a new one. */
+/** Starts at 1; each correction begins a new round. */
 const round = transform(number(), (counted) => counted || 1);
 
-/** What the reviewer says of one question, in one round of the review. */
+/** The reviewer's remark on one question, in one round of the review. */
 const reviewObservation = record({ id, pergunta_id: required.text, rodada: round, observacao: text() });
 export type ReviewObservation = Infer<typeof reviewObservation>;
 
-/** How far a round has come, and how it was decided. */
+/** Status and decision of a review round. */
 const roundMembers = {
   id,
   rodada: round,
@@ -34,7 +34,7 @@ const roundMembers = {
 const reviewRound = record(roundMembers);
 export type ReviewRound = Infer<typeof reviewRound>;
 
-/** What a review says of its execution. */
+/** Details of the reviewed execution. */
 const reviewedMembers = {
   numero_execucao: executionNumber,
   formulario_nome: text(),
@@ -50,14 +50,14 @@ export const reviewRecord = record({
   revisor_usuario_id: text(),
   submetedor_efetivo_usuario_id: text(),
   created_at: text(),
-  /** Of all rounds. */
+  /** Remarks of all rounds. */
   observacoes: list(reviewObservation),
-  /** The decided ones, oldest first. */
+  /** Rounds that have a decision, oldest first. */
   rodadas: list(reviewRound),
 });
 export type ReviewRecord = Infer<typeof reviewRecord>;
 
-/** A review in the list of reviews, with what its execution says of the target and of who carried it out. */
+/** A row in the list of reviews, with details of the execution's target and worker. */
 export const reviewListRow = record({
   ...reviewedMembers,
   id,
@@ -73,17 +73,17 @@ export const reviewListRow = record({
 });
 export type ReviewListRow = Infer<typeof reviewListRow>;
 
-/** Somebody to whom a review can be given. */
+/** A user to whom a review can be assigned. */
 export const eligibleReviewer = record({
   id,
   nome: text(),
-  /** With the person's code. */
+  /** Name and code of the user. */
   identificacao_label: text(),
-  /** ESCALONAMENTO for the direct superior of whoever carried the execution out. */
+  /** ESCALONAMENTO for the direct superior of the worker who carried out the execution. */
   tipo_movimentacao: text(null),
 });
 
-/** One of the reasons among which a Portal lets its reviewers choose. */
+/** A reason that reviewers of the Portal can choose for their decision. */
 export const reviewReason = record({
   id,
   codigo: text(),

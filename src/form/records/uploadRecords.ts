@@ -1,4 +1,4 @@
-/** What a phone sends of an execution that was filled on it, and the receipt by which the server settles it. */
+/** What the phone uploads of an execution that was filled on it, and the server's receipt for it. */
 import {
   choice,
   flag,
@@ -13,20 +13,23 @@ import {
 import type { AnswerPayload, GeolocationCapture, MediaItem, ScoreSummary } from './executionRecords';
 import type { SentForm } from './formRecords';
 
-/** Whose work a record is: one execution with one frozen form, filled by one person in one Portal, on one phone. */
+/**
+ * What a record on the phone belongs to: one execution with one form snapshot, filled by one user in one Portal on one
+ * phone.
+ */
 export interface OfflineBinding {
   serverId: string;
-  /** The offline authority of the server, as the grant names it. */
+  /** The server's authority that issued the offline grant. */
   issuer: string;
   usuarioId: string;
   empresaId: string;
-  /** The phone, as the grant names it. */
+  /** Id of the phone in the offline grant. */
   deviceId: string;
   executionId: string;
   snapshotDigest: string;
 }
 
-/** What the server prepared an execution for. Its epoch grows when form, target or person are changed. */
+/** What the server prepared an execution for. `epoch` increases when form, target or worker are changed. */
 export const preparationContext = record({
   kind: text(),
   version: number(),
@@ -52,10 +55,10 @@ export interface PackageMediaItem {
   longitude?: number | null;
 }
 
-/** All that was filled in, as it was when the worker finished, or when a draft of it was sent. */
+/** Everything that the worker entered, at the time of finishing or of sending a draft. */
 export interface LocalPackage {
   kind: 'tovalin.localfirst.package';
-  /** 2 wherever media may occur, and for every draft. */
+  /** 2 if the form may ask for photos, files or signatures, and for every draft. */
   version: 1 | 2;
   binding: OfflineBinding;
   generation: string;
@@ -71,10 +74,10 @@ export interface LocalPackage {
   geolocalizacao_fim?: GeolocationCapture | null;
 }
 
-/** The value member of an answer, its observation, or both. */
+/** The value of an answer, its observation, or both. */
 export type AnswerContent = Omit<AnswerPayload, 'pergunta_id'>;
 
-/** What the phone did to the answer of one question. */
+/** How the phone changed the answer to a question. */
 export type AnswerIntent =
   { operation: 'UNCHANGED' } | { operation: 'CLEAR' } | { operation: 'SET'; payload: AnswerContent };
 
@@ -83,7 +86,7 @@ export interface QuestionIntent {
   intent: AnswerIntent;
 }
 
-/** One stored answer in the form in which both sides compare it: numbers are text with four decimals. */
+/** A stored answer in the format in which server and phone compare it: numbers are text with four decimals. */
 export type AnswerCell =
   | { state: 'EMPTY' }
   | { state: 'VALUE'; payload: Omit<AnswerContent, 'valor_numero'> & { valor_numero?: string } };
@@ -91,13 +94,13 @@ export type AnswerCell =
 export interface DbFirstRequest {
   kind: 'tovalin.mobile.db-first-upload';
   version: 1 | 2;
-  /** The server does nothing new for an id that it knows. */
+  /** Idempotency key: the server doesn't process the same request again. */
   operation_id: string;
   original_package: LocalPackage;
   finish_requested: boolean;
   intents: QuestionIntent[];
   legacy_operation_id?: string;
-  /** Only where a draft of the execution is sent, or was before. */
+  /** Present if a draft of the execution is sent, or was sent before. */
   draft_sync?: { base_revision: string; previous_operation_id?: string };
 }
 
@@ -115,7 +118,7 @@ export const PROCESSED_STATUSES: readonly unknown[] = [
   'CANCELADA',
 ] satisfies ProcessedStatus[];
 
-/** No description reads it: on its word the phone deletes what it has sent, so every member of it is proved. */
+/** Validated member by member instead of by a schema, as the phone deletes what it has sent because of this receipt. */
 export interface DbFirstReceipt {
   kind: 'tovalin.mobile.db-first-receipt';
   version: 1 | 2;
@@ -140,7 +143,7 @@ export interface DbFirstReceipt {
   media_counts?: { applied: number; discarded: number; kept_database: number };
   media_projection?: { question_id: string; response_id: string | null; media_ids: string[] }[] | null;
   media_projection_digest?: string;
-  /** The base of the next draft. */
+  /** The `base_revision` of the next draft. */
   draft_revision?: string;
   resumo_pontuacao?: ScoreSummary | null;
   nota_final?: number | string | null;
@@ -152,11 +155,11 @@ export interface DbFirstReceipt {
   };
 }
 
-/** A file on its way up in chunks. What later responses leave out stays as it was when the upload was opened. */
+/** Upload of a file in chunks. Members that later responses leave out keep the values of the first response. */
 export const uploadSession = orDefaults(
   record({
     session_id: optional(required.text),
-    /** STAGED when all bytes are there, COMMITTED when the file belongs to the execution. */
+    /** STAGED: all bytes have arrived. COMMITTED: the file belongs to the execution. */
     status: choice(['RECEIVING', 'STAGED', 'COMMITTED', 'EXECUTION_TERMINAL'], 'RECEIVING'),
     upload_needed: flag(true),
     received_bytes: optional(required.number),

@@ -1,7 +1,8 @@
 /**
- * The day's work as the phone downloads it: what is open for the worker, page by page, with forms and structures.
- * Digests are made of manifests, items, forms and structures: a page brings them as they were sent, and each is read
- * once it is proved.
+ * The work package as the phone downloads it, page by page: the worker's open executions with forms and structures.
+ *
+ * Digests are computed from manifests, items, forms and structures. Pages keep them as sent, and each is parsed after
+ * its digest was verified.
  */
 import {
   dictionary,
@@ -27,7 +28,7 @@ export const workPackagePage = record({
   items: list(dictionary(unchecked)),
   snapshots: dictionary(sentForm),
   structures: dictionary(unchecked),
-  /** The cursor of the next page. */
+  /** Cursor of the next page. */
   next: text(null),
   page_hash: text(),
   metrics: orDefaults(record({ byte_count: number() })),
@@ -44,9 +45,12 @@ export const workPackageManifest = record({
   total: number(),
   changed_total: number(),
   notification_view: unchecked,
-  /** These two stand on the first page only. The version is the digest of the item: equal content, equal version. */
+  /**
+   * `entries` and `removed` are on the first page only. `version` is the digest of the item, so it changes with the
+   * content.
+   */
   entries: list(record({ id: text(), version: text(), status: text(), operational: text() })),
-  /** What the phone holds and the worker no longer has. */
+  /** Executions that the phone has, but that are no longer the worker's. */
   removed: list(id),
 });
 export type WorkPackageManifest = Infer<typeof workPackageManifest>;
@@ -67,7 +71,7 @@ export type PreparationBlock = Infer<typeof preparationBlock>;
 const openStatus = required.choice(['PENDENTE', 'EM_ANDAMENTO', 'CORRECAO_SOLICITADA']);
 export type OpenExecutionStatus = Infer<typeof openStatus>;
 
-/** READY can be filled without a connection; the others can only be seen. */
+/** READY: the execution can be filled offline. RECEIVED_ONLY: it can only be viewed. */
 const operationalState = required.choice(['READY', 'RECEIVED_ONLY']);
 export type OperationalState = Infer<typeof operationalState>;
 
@@ -77,11 +81,11 @@ export const workPackageItem = record({
   status: openStatus,
   operational: record({
     state: operationalState,
-    /** Why it can only be seen. */
+    /** Why the execution can only be viewed. */
     code: text(null),
     preparation: orNull(preparationBlock),
   }),
-  /** Without its form, and without sections when there is a snapshot: the page holds both once for all its items. */
+  /** Comes without its form, and without sections if there is a snapshot: the page has both once for all its items. */
   structure: record({ execution: executionRecord, sections: list(unchecked) }),
   routine: routineRow,
   snapshot_ref: text(null),
@@ -89,7 +93,7 @@ export const workPackageItem = record({
 });
 export type WorkPackageItem = Infer<typeof workPackageItem>;
 
-/** What has become of an execution that left the worker's list; OTHER while somebody can still fill it. */
+/** Status of an execution that left the worker's list; OTHER if another worker may still fill it. */
 export const removedExecution = orDefaults(
   record({
     execution: orDefaults(
@@ -111,7 +115,7 @@ export const removedExecution = orDefaults(
 
 export interface WorkPackageRequest {
   version: 1;
-  /** What the phone holds. */
+  /** Executions that the phone already has. */
   known: { id: string; version: string }[];
   cursor?: string;
 }

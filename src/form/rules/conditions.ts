@@ -1,4 +1,4 @@
-/** One conditional rule by itself: what it points at and whether its condition holds. */
+/** Evaluates a single conditional rule: what it affects, and whether its condition is met. */
 import { allIdsOf, isActiveItem } from '../formItems';
 import {
   type FormQuestion,
@@ -20,7 +20,7 @@ export const RULE_ACTIONS: readonly RuleAction[] = [
   'OCULTAR_SECAO',
 ];
 
-/** A newer server may send actions that have no effect here yet. */
+/** Newer servers may send unknown actions, which have no effect. */
 export const isKnownAction = (action: string): action is RuleAction =>
   RULE_ACTIONS.some((known) => known === action);
 
@@ -39,7 +39,7 @@ export const isKnownOperator = (operator: string | null): operator is RuleOperat
 export const actsOnSection = ({ tipo_acao }: Pick<FormRule, 'tipo_acao'>) =>
   tipo_acao === 'MOSTRAR_SECAO' || tipo_acao === 'OCULTAR_SECAO';
 
-/** The ids by which a rule names its target, the living form's first. */
+/** Ids of the section or question that the rule affects, starting with that of the editable form. */
 export function targetIdsOf(rule: FormRule): string[] {
   const ids: OptionalId[] = actsOnSection(rule)
     ? [rule.secao_destino_id, rule.secao_destino_snapshot_id]
@@ -47,7 +47,7 @@ export function targetIdsOf(rule: FormRule): string[] {
   return ids.filter((id) => id != null);
 }
 
-/** Such a rule is out of force: nobody can choose the option any more, but an old answer may still hold it. */
+/** Such a rule is ignored: the option can't be chosen any more, although old answers may still contain it. */
 export function waitsForInactiveOption(source: FormQuestion, rule: FormRule): boolean {
   if (rule.tipo_condicao !== 'OPCAO') return false;
   const optionIds: OptionalId[] = [rule.opcao_origem_id, rule.opcao_origem_snapshot_id];

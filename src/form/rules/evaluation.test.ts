@@ -5,7 +5,7 @@ import { choice, form, option, question, rule, section } from '../testForm';
 import { ruleConditionMet } from './conditions';
 import { evaluateRulesForAnswers } from './evaluation';
 
-/** Answers "yes" to the questions named. */
+/** Creates an answer of "yes" for each question id. */
 const yesTo = (...ids: string[]): AnswerIndex =>
   new Map(ids.map((id) => [id, { pergunta_id: id, opcao_id: 'yes' }]));
 

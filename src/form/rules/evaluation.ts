@@ -1,9 +1,9 @@
 /**
- * Conditional rules: the answer to one question shows, hides, requires or frees others. The runner evaluates them
- * on what is being typed, the score and the finish on what is stored, and all of them do it here.
+ * Evaluates conditional rules: depending on the answer to one question, others are shown, hidden, required or optional.
+ * The runner uses this for drafts, the score and the finish for stored answers.
  *
- * Each rule is looked at once, in the order of the form, and the last one that fires for a target decides. Nothing
- * is repeated until it settles, so rules that point at each other in a circle do no harm.
+ * Each rule is evaluated once, in the order of the form, and the last one that applies to a target decides. Rules that
+ * refer to each other in a circle are harmless, as no rule is evaluated again.
  */
 import { type AnswerIndex, chosenOptionIds, expandOptionIds, findAnswer } from '../answers';
 import { activeSectionsAndQuestions, allIdsOf, canonicalId, isActiveItem } from '../formItems';
@@ -16,21 +16,21 @@ import {
   waitsForInactiveOption,
 } from './conditions';
 
-/** What the conditions of a question's rules read of its answer. */
+/** Parts of an answer that the conditions of rules compare. */
 export interface QuestionSelection {
   selectedOptionIds: ReadonlySet<string>;
-  /** Empty when there is no number. */
+  /** Empty or "NaN" if the answer has no number. */
   numericValue: string;
 }
 
-/** Sets of canonical ids. */
+/** All sets contain canonical ids. */
 export interface RuleEvaluation {
   hiddenSections: Set<string>;
-  /** Hidden by rules of their own: the questions of a hidden section are not listed. */
+  /** Questions that rules hide one by one; those of a hidden section are not listed. */
   hiddenQuestions: Set<string>;
   required: Set<string>;
   applicableQuestionIds: Set<string>;
-  /** What the finish asks for: the same as `required`, which holds no question that is out of sight. */
+  /** Answers that are required to finish: the same as `required`, which never contains hidden questions. */
   effectiveRequiredIds: Set<string>;
 }
 
@@ -40,7 +40,7 @@ interface RuleSource {
   rules: { rule: FormRule; target: string }[];
 }
 
-/** Rules that point at inactive or missing items fall out here, as only active ones are looked up. */
+/** Leaves out rules that affect an inactive or missing item, as only active items are looked up. */
 function findRuleSources(sections: FormSection[], questions: FormQuestion[]): RuleSource[] {
   const sectionIds = indexCanonicalIds(sections);
   const questionIds = indexCanonicalIds(questions);
@@ -61,7 +61,7 @@ function indexCanonicalIds(items: (FormSection | FormQuestion)[]): Map<string, s
   return new Map(items.flatMap((item) => allIdsOf(item).map((id) => [id, canonicalId(item)])));
 }
 
-/** What of a form its rules depend on, whatever is answered. */
+/** What rules depend on in a form; prepared once, as it doesn't change with the answers. */
 export interface RuleBook {
   sections: FormSection[];
   questions: FormQuestion[];
@@ -79,7 +79,7 @@ type Selections = (question: FormQuestion, id: string) => QuestionSelection;
 export const evaluateConditionalRules = (sections: readonly FormSection[], selectionOf: Selections) =>
   evaluateRules(readRules(sections), selectionOf);
 
-/** `selectionOf` is asked once for each question whose rules can have an effect. */
+/** Calls `selectionOf` once for each question whose rules can have an effect. */
 export function evaluateRules(
   { sections, questions, sources }: RuleBook,
   selectionOf: Selections,
@@ -96,7 +96,7 @@ export function evaluateRules(
     DESOBRIGAR_PERGUNTA: (target) => required.delete(target),
   };
 
-  // what a rule may show is hidden until one does
+  // items with a "show" rule stay hidden until such a rule applies
   for (const { rule, target } of sources.flatMap((source) => source.rules)) {
     if (rule.tipo_acao === 'MOSTRAR_PERGUNTA') hiddenQuestions.add(target);
     if (rule.tipo_acao === 'MOSTRAR_SECAO') hiddenSections.add(target);
@@ -121,7 +121,6 @@ export function evaluateRules(
   return { hiddenSections, hiddenQuestions, required, applicableQuestionIds, effectiveRequiredIds: required };
 }
 
-/** The rules as the stored answers decide them. */
 export function evaluateRulesForAnswers(
   { secoes }: { secoes: readonly FormSection[] },
   answers: AnswerIndex,

@@ -1,6 +1,6 @@
 /**
- * Whether this device can be trusted with the rules of a form while nobody watches over it. A form may come from a
- * newer server: an action, a condition or a place for rules that this program does not know keeps it online.
+ * Decides whether the phone can evaluate a form's rules offline. Newer servers may send actions or conditions that this
+ * version doesn't know, or rules in unknown places: such forms need a connection.
  */
 import { isRecord } from '../../text/data/records';
 import { foldTextPtBr } from '../../text/foldText';
@@ -15,7 +15,7 @@ import {
   waitsForInactiveOption,
 } from './conditions';
 
-/** Anything that cannot be read as a switched-off rule counts as an active one. */
+/** Malformed rules count as active. */
 export function carriesNoActiveRule(item: unknown): boolean {
   if (!isRecord(item)) return true;
   return [item.rules, item.regras].every(
@@ -31,7 +31,7 @@ export function formHasActiveRules(form: Partial<FormSnapshot>, sections: FormSe
   return ![form, form.formulario, ...activeSections, ...questions].every(carriesNoActiveRule);
 }
 
-/** The ids of a form's items, looked up by every rule. */
+/** Ids of a form's sections and questions, to look up what a rule affects. */
 interface ItemIds {
   sections: ReadonlySet<string>;
   questions: ReadonlySet<string>;
@@ -55,7 +55,7 @@ function pointsInto(ids: ItemIds, rule: FormRule): boolean {
   return targetIdsOf(rule).some((id) => known.has(id));
 }
 
-/** Out of force because of something inactive; the engine passes over it. */
+/** Whether the rule has no effect because it depends on an inactive item. */
 export function isRuleOrphaned(inactive: ItemIds, source: FormQuestion, rule: FormRule): boolean {
   return pointsInto(inactive, rule) || waitsForInactiveOption(source, rule);
 }

@@ -1,12 +1,12 @@
 /**
- * Decimal numbers as people write and compare them. The binary number behind 1.005 is a little less than that,
- * so these rules work on the digits.
+ * Rounds decimal numbers by their digits, as users expect: the binary number for 1.005 is slightly smaller, and would
+ * be rounded down.
  */
 import { CodedError } from '../../text/data/codedErrors';
 
 const DECIMAL = /^(-?)(\d+)(?:\.(\d+))?(?:e([+-]?\d+))?$/i;
 
-/** The number is `digits` with the point moved `scale` places to the left. */
+/** The value is `digits` with the decimal point moved `scale` places to the left. */
 interface Decimal {
   sign: string;
   digits: string;
@@ -20,7 +20,7 @@ function parseDecimal(text: string): Decimal | null {
   return { sign, digits: whole + fraction, scale: fraction.length - Number(exponent) };
 }
 
-/** How many places matter: one in "1,50". Infinitely many in what is no number. */
+/** Counts decimal places without trailing zeros: 1 for "1,50". Infinity if the text is no number. */
 export function decimalPlacesOf(value: number | string): number {
   const decimal = parseDecimal(String(value).trim().replace(',', '.'));
   if (!decimal) return Number.POSITIVE_INFINITY;
@@ -29,7 +29,7 @@ export function decimalPlacesOf(value: number | string): number {
   return significant ? Math.max(0, decimal.scale - closingZeros) : 0;
 }
 
-/** Halves go away from zero. */
+/** Rounds halves away from zero. */
 export function roundDecimalHalfUp(value: number, places: number): number;
 export function roundDecimalHalfUp(value: number | null | undefined, places: number): number | null;
 export function roundDecimalHalfUp(value: number | null | undefined, places: number): number | null {
@@ -45,6 +45,6 @@ export function roundDecimalHalfUp(value: number | null | undefined, places: num
   } else {
     units *= 10n ** BigInt(-surplusPlaces);
   }
-  // a small negative number becomes plain 0: people would see "-0"
+  // adding 0 turns -0, which users would see as "-0", into 0
   return Number(`${decimal.sign}${units}e-${places}`) + 0;
 }

@@ -1,10 +1,10 @@
-/** Questions of type NOTA: a row of stars, or a number up to a maximum. */
+/** Questions of type NOTA: a rating by stars, or by a number up to a maximum. */
 import type { FormQuestion } from '../records/formRecords';
 import { decimalPlacesOf } from './decimals';
 
 export type NotaEntryMode = 'ESTRELAS' | 'NUMERICO';
 
-/** What a question says about its rating. */
+/** Rating settings of a question. */
 export type NotaConfig = Partial<
   Pick<FormQuestion, 'nota_modo_entrada' | 'nota_maxima' | 'nota_permite_decimal' | 'nota_casas_decimais'>
 >;
@@ -26,7 +26,7 @@ const entryModeOf = (config: NotaConfig) => config.nota_modo_entrada?.trim().toU
 const isValidPlaces = (places: number) =>
   Number.isInteger(places) && places >= 0 && places <= MAX_DECIMAL_PLACES;
 
-/** Lenient, since a saved question must be answerable however it was configured. */
+/** Replaces invalid settings by defaults, as a saved question must always be answerable. */
 export function notaInputRules(question: NotaConfig): NotaInputRules {
   const { nota_maxima } = question;
   const max = nota_maxima && nota_maxima > 0 ? nota_maxima : DEFAULT_MAX;
@@ -59,7 +59,10 @@ function refuse(message: string, code: RefusalCode = 'INVALID_NOTA_CONFIG'): Not
   return { valid: false, code, message };
 }
 
-/** Strict, for whoever configures a question. `enforceNewLimits` off lets scales pass that were saved before. */
+/**
+ * Strict, for the form builder. Without `enforceNewLimits`, a maximum that was saved before the limit existed is
+ * accepted.
+ */
 export function validateNotaConfig(config: NotaConfig, { enforceNewLimits = true } = {}): NotaConfigCheck {
   const mode = entryModeOf(config) ?? 'NUMERICO';
   if (mode !== 'ESTRELAS' && mode !== 'NUMERICO') {
@@ -118,7 +121,7 @@ function checkNumeric(config: NotaConfig, max: number, enforceNewLimits: boolean
   };
 }
 
-/** A question that says nothing about its entry was saved before it could, and is as good as ever. */
+/** Questions without any of these settings were saved before the settings existed, and are supported. */
 export function isNotaConfigSupportedOffline(question: NotaConfig): boolean {
   const { nota_modo_entrada, nota_permite_decimal, nota_casas_decimais } = question;
   const settings = [nota_modo_entrada, nota_permite_decimal, nota_casas_decimais];
@@ -140,7 +143,7 @@ function refuseValue(reason: NotaValueRefusal, message: string): NotaValueCheck 
   return { valid: false, reason, message };
 }
 
-/** `typed` is what stands in the field: "7,0" asks for a decimal place that the number 7 no longer shows. */
+/** `typed` is the text in the field: "7,0" has a decimal place that the number 7 doesn't show. */
 export function validateNotaValue(question: NotaConfig, value: number, typed = ''): NotaValueCheck {
   if (!Number.isFinite(value)) return refuseValue('NOT_A_NUMBER', 'Informe um valor numérico válido.');
   const { mode, min, max, allowDecimal, decimalPlaces } = notaInputRules(question);

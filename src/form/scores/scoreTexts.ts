@@ -1,4 +1,4 @@
-/** An execution's score in words: the server's result, or what the phone expects it to be. */
+/** Texts for an execution's score: the server's result, or the phone's preview of it. */
 import { formatNumberPtBr, formatPointsFraction } from '../../text/numbers';
 import type { ScoreSummary } from '../records/executionRecords';
 

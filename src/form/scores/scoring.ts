@@ -1,6 +1,6 @@
 /**
- * The points that answers earn. The server's own summary counts in the end; this one is what the worker sees while
- * filling, and all there is on a phone that has not sent its work yet.
+ * Calculates the points that answers earn. The server's own summary is final; this one is a preview while the worker
+ * fills the form, and until the phone has sent it.
  */
 import { CodedError } from '../../text/data/codedErrors';
 import { isRecord } from '../../text/data/records';
@@ -21,15 +21,15 @@ export const NO_SCORE: ScoreSummary = {
 };
 
 const pointsOf = ({ pontuacao }: FormOption) => pontuacao ?? 0;
-/** Of a question, or of a section. */
+/** Weight of a question or section: 1 unless it is positive. */
 export const weightOf = (weight: number) => (weight > 0 ? weight : 1);
 
 const sum = (points: number[]) => points.reduce((total, each) => total + each, 0);
 
-/** Sums of weighted points are binary fractions already; they are rounded as they are. */
+/** Rounds without `roundDecimalHalfUp`, as sums of weighted points are inexact binary fractions anyway. */
 const roundTotal = (total: number) => Number(total.toFixed(2)) + 0;
 
-/** Null when the answer earns nothing, which is not the same as earning 0 points. */
+/** Returns null if the answer isn't scored, which differs from 0 points. */
 export function answerScorePoints(question: FormQuestion, answer: StoredAnswer): number | null {
   if (!question.pontua) return null;
   if (answerKindOf(question) === 'rating') {
@@ -44,7 +44,7 @@ export function answerScorePoints(question: FormQuestion, answer: StoredAnswer):
   return roundDecimalHalfUp(sum(points), 2);
 }
 
-/** The most that an answer can earn, without weights. */
+/** Highest number of points that an answer can earn, without weights. */
 export function questionMaxPoints(question: FormQuestion): number {
   if (answerKindOf(question) === 'rating') return notaInputRules(question).max;
   const gains = activeQuestionOptions(question)
@@ -70,7 +70,7 @@ export function computeScoreSummary(
       const sectionWeight = weightOf(section.peso);
       const answer = findAnswer(question, answerIndex);
       const points = answer ? answerScorePoints(question, answer) : null;
-      // multiplied in this order, as the last binary digit can decide which way a total is rounded
+      // keep the order of the factors: the last binary digit can decide whether a total is rounded up or down
       obtained += (points ?? 0) * questionWeight * sectionWeight;
       maximum += questionMaxPoints(question) * questionWeight * sectionWeight;
     }
@@ -85,7 +85,7 @@ export function computeScoreSummary(
   };
 }
 
-/** A summary that the phone is about to keep as the server's word. */
+/** Validates the server's summary before the phone stores it. */
 export function assertScoreSummaryReceipt(value: unknown): asserts value is ScoreSummary {
   if (!isRecord(value) || !isScoreSummary(value)) {
     throw new CodedError('OFFLINE_SCORE_RECEIPT_INVALID', 'Resumo de pontuacao invalido.');

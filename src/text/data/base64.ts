@@ -1,9 +1,9 @@
-/** Bytes as text: standard base64 to and from the Android shell, base64url in grants. */
+/** Converts bytes to text and back: standard base64 for the Android shell, base64url in offline grants. */
 
-/** Short enough for the arguments of one call, and divisible by 3, so that the texts of all slices join into one. */
+/** Small enough for the arguments of one call, and divisible by 3, so that the encoded slices can be joined. */
 const SLICE_BYTES = 6_144;
 
-/** Newer web views do it by themselves, some twenty times faster; the language's types don't know it yet. */
+/** Newer web views have `toBase64`, which is some twenty times faster, but missing in TypeScript's types. */
 type EncodingBytes = Uint8Array & { toBase64?(): string };
 
 export function bytesToBase64(bytes: EncodingBytes): string {
@@ -11,7 +11,7 @@ export function bytesToBase64(bytes: EncodingBytes): string {
   let base64 = '';
   for (let start = 0; start < bytes.length; start += SLICE_BYTES) {
     const slice = bytes.subarray(start, start + SLICE_BYTES);
-    // spreading the slice into the call takes five times as long
+    // `Reflect.apply`, as spreading the slice takes five times as long
     base64 += btoa(Reflect.apply(String.fromCharCode, null, slice));
   }
   return base64;

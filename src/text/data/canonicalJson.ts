@@ -1,12 +1,12 @@
 /**
- * One text, and so one digest, for each value, whoever writes it. The server computes many of the digests that
- * the phone compares, so this text must match the server's byte for byte.
+ * Serialises equal values to the same text, so that they have the same digest. The phone compares digests with the
+ * server's, so this text must match the server's byte for byte.
  */
 import { sha256Hex } from './digests';
 
 /**
- * A plain object would take a member called "__proto__" for its prototype and leave it out of the digest. Objects
- * without a class (`Object.create(null)`) would do as well, at twice the time for a large package.
+ * Object without a prototype: in a plain one, a member called "__proto__" would set the prototype and be missing in the
+ * digest. `Object.create(null)` would work, too, but take twice as long for a large package.
  */
 class Members {
   [name: string]: unknown;
@@ -14,8 +14,8 @@ class Members {
 Object.setPrototypeOf(Members.prototype, null);
 
 /**
- * Copies every object with its members in sorted order. JavaScript itself keeps names that are array indexes
- * ahead of the others, in numeric order; the server follows the same rule.
+ * Copies every object with its members sorted by name. JavaScript always puts array indexes first, in numeric order;
+ * the server follows the same rule.
  */
 function sortMembers(value: unknown): unknown {
   if (typeof value !== 'object' || value === null) return value;
@@ -38,7 +38,7 @@ export function digestCanonicalJson(value: unknown): Promise<string> {
   return sha256Hex(canonicalJsonBytes(value));
 }
 
-/** Whatever the order of the members. A missing side never matches, not even another missing one. */
+/** Ignores the order of members. A missing value equals nothing, not even another missing one. */
 export function sameJsonContent(a: unknown, b: unknown): boolean {
   return a != null && b != null && canonicalJson(a) === canonicalJson(b);
 }

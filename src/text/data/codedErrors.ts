@@ -1,6 +1,6 @@
 /**
- * Failures that the program tells apart by their code. Where no sentence is written for people, the message is
- * the code itself, so that it survives whoever hands on the message alone.
+ * Errors that the program distinguishes by a code. Without a sentence for users, the message is the code, so that it
+ * isn't lost where only the message is passed on.
  */
 import { isRecord } from './records';
 
@@ -15,7 +15,7 @@ export class CodedError extends Error {
 }
 
 export class OutboxError extends CodedError {
-  /** Whether trying again is useless. */
+  /** Whether a retry is useless. */
   readonly fatal: boolean;
 
   constructor(code: string, message: string, fatal = false) {
@@ -29,14 +29,14 @@ export function throwCoded(code: string): never {
   throw new CodedError(code);
 }
 
-/** Of any failure, also one of a library or of the Android shell; empty without a code. */
+/** Accepts any error, also of libraries and the Android shell; returns an empty text without a code. */
 export function codeOf(failure: unknown): string {
   return isRecord(failure) && typeof failure.code === 'string' ? failure.code : '';
 }
 
 /**
- * Where to look for a code that the Android shell gave: it comes as `code` and at the beginning of the message,
- * and whoever passed the failure on may have kept only one of them.
+ * Returns the text to search for a code of the Android shell. The shell sends it both as `code` and in the message, but
+ * only one of them may have been passed on.
  */
 export function codeAndMessage(failure: unknown): string {
   if (!isRecord(failure)) return String(failure);

@@ -1,9 +1,9 @@
-/** SHA-256 digests: by them server, phone and pages tell that they hold the same bytes. */
+/** SHA-256 digests, by which server, phone and pages verify that they have the same content. */
 import { isTextLike } from './records';
 
 const SHA256_HEX = /^[\da-f]{64}$/;
 
-/** Lower case only: digests are compared as text. */
+/** Lower case only, as digests are compared as text. */
 export function isSha256Hex(value: unknown): value is string {
   return isTextLike(value, SHA256_HEX);
 }

@@ -1,4 +1,4 @@
-/** The identifiers that records carry, and the random ones that this device gives out. */
+/** Validates and creates UUIDs. */
 import { OutboxError } from './codedErrors';
 import { bytesToHex } from './digests';
 import { isTextLike } from './records';
@@ -9,7 +9,7 @@ export function isUuid(value: unknown): value is string {
   return isTextLike(value, UUID);
 }
 
-/** A version-4 UUID. Without a secure random source there is none: an id that may collide loses work. */
+/** Returns a version-4 UUID. Throws without a secure random source, as colliding ids would lose data. */
 export function randomUuid(): string {
   const source = globalThis.crypto as Partial<Crypto> | undefined;
   if (source?.randomUUID) return source.randomUUID();
@@ -24,5 +24,5 @@ export function randomUuid(): string {
   return bytesToHex(bytes).replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-');
 }
 
-/** Names a queued answer; by it the server recognises one that is sent again. */
+/** Returns the idempotency key of a queued answer. */
 export const generateOutboxOperationId = randomUuid;

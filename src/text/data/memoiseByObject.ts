@@ -1,6 +1,6 @@
 /**
- * Works something out once for each object and remembers it for as long as the object lives. For objects that nothing
- * changes, such as a frozen form that a thousand executions share.
+ * Caches the result for each object as long as the object exists. The objects must never change, such as a form
+ * snapshot that a thousand executions share.
  */
 export function memoiseByObject<Source extends object, Result>(
   workOut: (source: Source) => Result,

@@ -1,6 +1,6 @@
 /**
- * A picture is what its first bytes say, whatever it is called: an SVG that passes for a photo, opened alone, would run
- * its scripts as one of our own pages.
+ * Image types, detected by the first bytes of a file instead of its name: an SVG disguised as a photo could run its
+ * scripts as one of our own pages when opened.
  */
 type PictureType = 'image/jpeg' | 'image/png' | 'image/webp';
 
@@ -13,7 +13,7 @@ export function pictureTypeOf(bytes: Uint8Array): PictureType | null {
   return start.startsWith('RIFF') && start.endsWith('WEBP') ? 'image/webp' : null;
 }
 
-/** The same file under its true type; null when it is no JPEG, PNG or WebP. */
+/** Returns the file with its actual type; null if it isn't a JPEG, PNG or WebP. */
 export async function asPicture(file: Blob): Promise<Blob | null> {
   const type = pictureTypeOf(new Uint8Array(await file.slice(0, SIGNATURE_LENGTH).arrayBuffer()));
   return type && file.slice(0, file.size, type);

@@ -1,15 +1,15 @@
-/** Checks for values that come from storage or from the network and may be anything. */
+/** Checks for values of unknown type, from storage or the network. */
 
 export function isRecord(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
-/** A pattern alone would read a missing value as the text "undefined", and may find it sound. */
+/** Excludes values that aren't text: a pattern alone would match a missing value as "undefined". */
 export function isTextLike(value: unknown, pattern: RegExp): value is string {
   return typeof value === 'string' && pattern.test(value);
 }
 
-/** Whether each of these members has exactly this value; what else the record holds doesn't matter. */
+/** Whether `record` has all members of `expected` with the same values; it may have others. */
 export function hasMembers(record: object, expected: object): boolean {
   return Object.entries(expected).every(([name, value]) => Reflect.get(record, name) === value);
 }

@@ -1,30 +1,30 @@
 /**
- * The words in which records of the server and of the phone's shell are described. Whatever comes from outside is read
- * by such a description at the door: a member that is missing, null or makes no sense becomes what stands for it, so
- * that everybody behind the door finds each record whole. Its type comes from the description, too:
+ * Schemas for records from outside, such as the server and the Android shell. Parsing replaces members that are
+ * missing, null or invalid by defaults, so that the rest of the program can rely on complete records. Types are
+ * inferred from the schema:
  *
  *     export const classification = record({ id, nome: text(), cor: text('#607d8b'), ativo: flag(true) });
- *     export type Classification = Read<typeof classification>;
+ *     export type Classification = Infer<typeof classification>;
  *
- * Members that a description doesn't name pass through, as records go back to the server with the next save.
+ * Members that a schema doesn't name are kept, as records are sent back to the server when they are saved.
  */
 import { isRecord } from './records';
 
-/** What can't be taken for the value that was asked for. */
+/** Result of parsing a value that doesn't fit the schema. */
 const INVALID = Symbol('nonsense');
 
 export interface Schema<Value> {
   parse(sent: unknown): Value | typeof INVALID;
-  /** What a record, each item of a list, or each entry of a dictionary holds. */
+  /** Schemas of a record's members, or of each item in a list or dictionary. */
   members?: Members;
   item?: Schema<unknown>;
-  /** Under which other names the value may come, in the record that it belongs to. */
+  /** Other names that the value may have in its record. */
   otherNames?: readonly string[];
 }
 
 type Members = Record<string, Schema<unknown>>;
 
-/** The type of what a description reads. */
+/** Type of the values that a schema returns. */
 export type Infer<D> = D extends Schema<infer Value> ? Value : never;
 
 type OptionalNames<M extends Members> = {
@@ -33,15 +33,15 @@ type OptionalNames<M extends Members> = {
 type Whole<M extends Members> = { [Name in Exclude<keyof M, OptionalNames<M>>]: Infer<M[Name]> } & {
   [Name in OptionalNames<M>]?: Infer<M[Name]>;
 };
-/** Written out, so that people and messages of the compiler see the members and not how they were put together. */
+/** Expands the type, so that editors and compiler errors show its members. */
 type Plain<Type> = { [Name in keyof Type]: Type[Name] } & {};
 
 export interface RecordSchema<M extends Members> extends Schema<Plain<Whole<M>>> {
-  /** For records that hold the same and more: `record({ ...target.members, distancia: number() })`. */
+  /** Used to extend the schema: `record({ ...target.members, distancia: number() })`. */
   members: M;
 }
 
-/** What was sent as this description has it, or nothing when it makes no sense at all. */
+/** Returns the parsed value; undefined if the value as a whole is invalid. */
 export function parse<Value>(schema: Schema<Value>, sent: unknown): Value | undefined {
   const value = schema.parse(sent);
   return value === INVALID ? undefined : value;
@@ -53,15 +53,15 @@ const anyText = schemaOf((sent) => {
 });
 
 /**
- * A record without something that must be there makes no sense itself: a list leaves it out, and shows the others. So
- * only what nobody can do without is asked for in this way.
+ * If a required member is invalid, so is its record, and lists leave it out. Only for members without which a record is
+ * useless.
  */
 export const required = {
   text: schemaOf((sent) => {
     const value = anyText.parse(sent);
     return value === INVALID || value.trim() === '' ? INVALID : value;
   }),
-  /** Also one that comes as text. */
+  /** Also accepts a number that is sent as text. */
   number: schemaOf((sent) => {
     const value = typeof sent === 'string' && sent.trim() ? Number(sent) : sent;
     return typeof value === 'number' && Number.isFinite(value) ? value : INVALID;
@@ -74,21 +74,21 @@ export const required = {
     ...list(item),
     parse: (sent) => (Array.isArray(sent) ? list(item).parse(sent) : INVALID),
   }),
-  /** One of these words, in capitals or not. */
+  /** One of `words`, also if it is sent in small letters. */
   choice: <const Word extends string>(words: readonly Word[]) =>
     schemaOf(
       (sent) => words.find((word) => word === sent || word === String(sent).trim().toUpperCase()) ?? INVALID,
     ),
   /**
-   * For records that go back to the server with the next save: a word that only a newer server knows stays as it is.
-   * Whoever shows it, or goes by it, reads it as a `choice`.
+   * For records that are sent back to the server: keeps words that only a newer server knows. Code that depends on the
+   * word parses it as a `choice`.
    */
   openChoice: (words: readonly string[]): Schema<string> => union(required.choice(words), required.text),
 };
 
 export const id = required.text;
 
-// what stands for such a value where it is missing: an empty text, 0 and false, unless it is said
+// `absent` replaces missing and invalid values: by default, an empty text, 0 or false
 
 export function text(absent?: string): Schema<string>;
 export function text(absent: null): Schema<string | null>;
@@ -118,7 +118,7 @@ export const openChoice = <const Absent extends string | null>(
   absent: Absent,
 ): Schema<string | Absent> => withDefault(required.openChoice(words), absent);
 
-/** No list is an empty one. Items that make no sense are left out. */
+/** A missing list becomes an empty one. Invalid items are left out. */
 export function list<Item>(item: Schema<Item>): Schema<Item[]> {
   return {
     item,
@@ -131,7 +131,7 @@ export function list<Item>(item: Schema<Item>): Schema<Item[]> {
   };
 }
 
-/** Values by their names, such as a Portal's words. Those that make no sense are left out. */
+/** Values by name, such as a Portal's own terms. Invalid values are left out. */
 export function dictionary<Value>(item: Schema<Value>): Schema<Record<string, Value>> {
   return {
     item,
@@ -145,7 +145,10 @@ export function dictionary<Value>(item: Schema<Value>): Schema<Record<string, Va
   };
 }
 
-/** A record of its own. Where it lies within another one, `whole`, `orNull` or `optional` says what stands for it. */
+/**
+ * Schema of a record. Inside another record, `orDefaults`, `orNull` or `optional` says what replaces it if it is
+ * missing.
+ */
 export function record<M extends Members>(members: M): RecordSchema<M> {
   const descriptions = Object.entries(members);
   let blank: object | undefined;
@@ -158,7 +161,8 @@ export function record<M extends Members>(members: M): RecordSchema<M> {
         const value = description.parse(sentAs(sent, name, description));
         if (value === INVALID) return INVALID;
         if (value === sent[name]) continue;
-        // most records come whole, and lists are long; to give others their members one by one would take long, too
+        // copy the record only if a member changes, and with all defaults at once: adding members one by one is slow in
+        // long lists
         if (whole === sent) {
           blank ??= defaultsOf(members);
           whole = { ...blank, ...sent };
@@ -171,7 +175,7 @@ export function record<M extends Members>(members: M): RecordSchema<M> {
   };
 }
 
-/** All that a record has in any case. */
+/** Returns the defaults of all members that have one. */
 function defaultsOf(members: Members): object {
   const standIns = Object.entries(members).map(([name, description]) => [
     name,
@@ -180,7 +184,7 @@ function defaultsOf(members: Members): object {
   return Object.fromEntries(standIns.filter(([, value]) => value !== undefined));
 }
 
-/** Under its own name or, where nothing stands there, under another one. */
+/** Returns the value under its own name or, if that is empty, under an alias. */
 function sentAs(sent: Record<string, unknown>, name: string, { otherNames }: Schema<unknown>): unknown {
   const isSaid = (candidate: string) => !isAbsent(sent[candidate]) && sent[candidate] !== '';
   return sent[(otherNames && [name, ...otherNames].find(isSaid)) ?? name];
@@ -188,12 +192,12 @@ function sentAs(sent: Record<string, unknown>, name: string, { otherNames }: Sch
 
 const isAbsent = (sent: unknown) => sent === undefined || sent === null;
 
-/** For members that some servers call otherwise: `codigo: withAliases(text(), 'codigo_externo')`. */
+/** For members that some servers name differently: `codigo: withAliases(text(), 'codigo_externo')`. */
 export function withAliases<D extends Schema<unknown>>(description: D, ...otherNames: string[]): D {
   return { ...description, otherNames };
 }
 
-/** What stands for a value that is missing or makes no sense. */
+/** Replaces a missing or invalid value by `absent`. */
 export function withDefault<Value, Absent>(
   description: Schema<Value>,
   absent: Absent,
@@ -207,11 +211,11 @@ export function withDefault<Value, Absent>(
   };
 }
 
-/** Also for lists and dictionaries, where none is not the same as an empty one. */
+/** Parses a missing value as null, also for lists and dictionaries, which would be empty otherwise. */
 export const orNull = <Value>(description: Schema<Value>): Schema<Value | null> =>
   withDefaultIfAbsent(description, null);
 
-/** The member stays away where it was left out or makes no sense. */
+/** Leaves the member out if it is missing or invalid. */
 export const optional = <Value>(description: Schema<Value>): Schema<Value | undefined> =>
   withDefaultIfAbsent(description, undefined);
 
@@ -220,12 +224,12 @@ function withDefaultIfAbsent<Value, Absent>(description: Schema<Value>, absent: 
   return { ...either, parse: (sent: unknown) => (isAbsent(sent) ? absent : either.parse(sent)) };
 }
 
-/** Where no record stands for an empty one: each of its members says what it is then. */
+/** Parses a missing record as an empty one, so that each member gets its default. */
 export function orDefaults<D extends Schema<object>>(description: D): D {
   return { ...description, parse: (sent: unknown) => description.parse(isRecord(sent) ? sent : {}) };
 }
 
-/** Records of several kinds: the first description that makes sense of what was sent. */
+/** Uses the first schema that accepts the value, for records of several kinds. */
 export function union<const Ds extends readonly Schema<unknown>[]>(
   ...schemas: Ds
 ): Schema<Infer<Ds[number]>> {
@@ -238,7 +242,7 @@ export function union<const Ds extends readonly Schema<unknown>[]>(
   });
 }
 
-/** For what follows from several members, or what the server says in another way than the program thinks. */
+/** Converts the parsed value, for example to derive something from several members. */
 export function transform<Value, Next>(
   description: Schema<Value>,
   change: (value: Value) => Next,
@@ -252,7 +256,7 @@ export function transform<Value, Next>(
   };
 }
 
-/** What must stay as it was sent, as a digest was made of it. It is read when it is taken out for use. */
+/** Keeps a value as sent, because a digest is computed from it. It is parsed later, when it is used. */
 export const unchecked: Schema<unknown> = { parse: (sent) => sent };
 
 function schemaOf<Value>(parse: Schema<Value>['parse']): Schema<Value> {

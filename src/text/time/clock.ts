@@ -1,4 +1,4 @@
-/** What calendar and clock show, each as text with leading zeros. */
+/** Parts of a date and time, as text with leading zeros. */
 export interface ClockReading {
   year: string;
   month: string;
@@ -7,7 +7,7 @@ export interface ClockReading {
   minute: string;
 }
 
-/** Making a format costs far more than using it, and long lists and reports read the clock for every row. */
+/** Cache by time zone: creating a format takes far longer than using it, and long lists format a date in every row. */
 const formats = new Map<string | undefined, Intl.DateTimeFormat>();
 
 function formatOf(timeZone: string | undefined): Intl.DateTimeFormat {
@@ -26,7 +26,7 @@ function formatOf(timeZone: string | undefined): Intl.DateTimeFormat {
   return format;
 }
 
-/** In the device's own zone unless another is named. */
+/** Uses the device's time zone unless another one is given. */
 export function readClock(instant: Date, timeZone?: string): ClockReading {
   const parts = formatOf(timeZone).formatToParts(instant);
   return Object.fromEntries(parts.map(({ type, value }) => [type, value])) as unknown as ClockReading;

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 
-// a worker's phone may stand in any zone: here Tokyo, where São Paulo's evening is already tomorrow morning
+// a worker's phone may be in any time zone: in Tokyo, São Paulo's evening is already the next morning
 vi.hoisted(() => {
   process.env.TZ = 'Asia/Tokyo';
 });

@@ -1,4 +1,7 @@
-/** When something happened on this phone, by the phone's own clock: "03/05/2024, 07:30". Null for what is no date. */
+/**
+ * Formats when something happened on this phone, in its own time zone: "03/05/2024, 07:30". Null if the text is no
+ * date.
+ */
 export function formatDateTimePtBr(text: string | null | undefined): string | null {
   const date = new Date(text || Number.NaN);
   if (Number.isNaN(date.getTime())) return null;
@@ -11,7 +14,7 @@ export function formatDateTimePtBr(text: string | null | undefined): string | nu
   });
 }
 
-/** The same to the second; empty for what is no date. */
+/** Like `formatDateTimePtBr`, but with seconds, and empty if the text is no date. */
 export function formatExactTime(text: string | null | undefined): string {
   const date = new Date(text || Number.NaN);
   return Number.isNaN(date.getTime()) ? '' : date.toLocaleString('pt-BR');

@@ -1,4 +1,4 @@
-/** When work is due: what a planner may enter, and how lists and cards show it. */
+/** Validates and formats the date and time when an execution is due. */
 import {
   currentSaoPauloTime,
   dayKeyOf,
@@ -24,8 +24,8 @@ export interface ScheduleErrors {
 const NO_ERRORS: ScheduleErrors = { dateError: '', timeError: '' };
 
 /**
- * At most one of the two errors is set. `presetErrors` are those that a screen knows of already, as a browser hands
- * out an empty text for a date that it cannot read. An empty date is no error: screens ask for it themselves.
+ * Sets at most one of the two errors. `presetErrors` are those that the screen has found, as a browser returns an empty
+ * text for a date that it can't parse. An empty date is no error: screens check that themselves.
  */
 export function validateScheduledDateTime(
   date: string,
@@ -47,7 +47,7 @@ export function validateScheduledDateTime(
   return NO_ERRORS;
 }
 
-/** "03/05/2024 - 07:30" for lists and details, the day alone when no time was set. */
+/** Formats "03/05/2024 - 07:30" for lists and details; only the day if there is no time. */
 export function formatScheduledDateTime(
   date: string | null | undefined,
   time: string | null | undefined,
@@ -58,7 +58,7 @@ export function formatScheduledDateTime(
   return [day, leadingHourMinute(time)].filter(Boolean).join(' - ');
 }
 
-/** "03/05/2024 07:30" for the phone's cards. */
+/** Formats "03/05/2024 07:30" for the cards on phones. */
 export function scheduledDateTimeText(
   date: string | null | undefined,
   time: string | null | undefined,

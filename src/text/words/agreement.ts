@@ -1,6 +1,6 @@
 /**
- * Every Portal has its own words, and the sentences around them must agree. Texts are written for "execução", which is
- * feminine, and give here whatever depends on the word:
+ * Adapts Portuguese texts to the gender of a Portal's own terms. Texts are written for "execução", which is feminine,
+ * and pass every word that depends on the gender to these functions:
  *
  *     `Não foi possível carregar ${phrase('a', execution)}.`         "a execução", "o chamado"
  *     `${phrase('Nenhuma', form)} ${inflect('encontrada', form)}.`     "Nenhum formulário encontrado"
@@ -8,7 +8,7 @@
 import { capitalizeWord } from './casing';
 import { grammaticalGender } from './grammaticalGender';
 
-/** The first that fits counts. */
+/** The first matching pattern is used. */
 const MASCULINE_FORMS: readonly [feminine: RegExp, masculine: string][] = [
   [/^à(s?)$/, 'ao$1'],
   [/^minha(s?)$/, 'meu$1'],
@@ -26,12 +26,12 @@ function masculineOf(feminine: string): string {
   return feminine === lower ? masculine : capitalizeWord(masculine);
 }
 
-/** Articles, adjectives, participles: all of them in the feminine, as they come out in the gender of the word. */
+/** Puts articles, adjectives or participles, given in the feminine, into the gender of `word`. */
 export function inflect(feminine: string, word: string): string {
   return grammaticalGender(word) === 'f' ? feminine : feminine.split(' ').map(masculineOf).join(' ');
 }
 
-/** The word with what stands before it: "da visita", "Todos os chamados". */
+/** Returns the noun with inflected words before it: "da visita", "Todos os chamados". */
 export function phrase(feminine: string, word: string): string {
   return `${inflect(feminine, word)} ${word}`;
 }

@@ -1,4 +1,4 @@
-/** What screens call an execution's actions and failures; `execution` is the Portal's word for one. */
+/** Labels and error texts for executions; `execution` is the Portal's own term for one. */
 import { inflect, phrase } from './agreement';
 import { lowerCase, upperFirst } from './casing';
 
@@ -7,7 +7,7 @@ interface LoadFailure {
   status?: number | null;
 }
 
-/** `execution` as the Portal writes it; `detail` explains any other failure than a missing execution. */
+/** `detail` explains every error but a missing execution. */
 export function executionLoadErrorMessage(execution: string, detail: string, failure: LoadFailure): string {
   const isMissing = failure.code === 'EXECUTION_NOT_FOUND' || failure.status === 404;
   const reason = isMissing ? `${upperFirst(execution)} não ${inflect('encontrada', execution)}.` : detail;
@@ -20,7 +20,7 @@ const ACTION_VERBS: Record<string, string> = {
   CORRIGIR: 'Corrigir',
 };
 
-/** Names what opening a row does; without an action it only shows the execution. */
+/** Label for opening a row; without an action, the execution is only viewed. */
 export function runnerActionLabel(action: string | null | undefined, execution: string): string {
   const verb = ACTION_VERBS[action ?? ''];
   return verb ? `${verb} preenchimento` : `Visualizar ${execution}`;

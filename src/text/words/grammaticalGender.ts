@@ -1,16 +1,15 @@
 /**
- * Every Portal chooses its own words, and the sentences around them must agree. The ending tells the gender of
- * most nouns; the lists hold the words of this trade whose ending misleads, as people may type them: without
- * accents, in the singular or the plural.
+ * Finds the gender of a Portal's own terms, so that texts can agree with them. The ending decides for most nouns; the
+ * lists hold common exceptions, without accents and in the singular, as nouns are compared in that form.
  */
 import { foldTextPtBr } from '../foldText';
 
 const FEMININE_ENDING = /(ção|ções|são|sões|dades?|gem|gens|ices?|tudes?|as?)$/;
 
 const FEMININE_DESPITE_ENDING = new Set([
-  'os', // "ordem de serviço"
+  'os', // "OS" is short for "ordem de serviço"
   ...['ordem', 'filial', 'equipe', 'analise', 'sede', 'rede', 'torre', 'regiao', 'reuniao', 'foto'],
-  // known by their ending, but for those who type no accents
+  // the ending is only recognised if typed with accents
   ...['execucao', 'revisao', 'inspecao', 'avaliacao', 'aprovacao', 'validacao', 'classificacao', 'secao'],
 ]);
 
@@ -37,7 +36,9 @@ function singularOf(noun: string): string {
   return noun.replace(plural, singular);
 }
 
-/** The first word decides: "ponto de venda" is masculine. Without a word, as for "execução": feminine. */
+/**
+ * The first word decides: "ponto de venda" is masculine. Without a word, the default term "execução" applies: feminine.
+ */
 export function grammaticalGender(word: string | null | undefined): 'f' | 'm' {
   const [noun = ''] = (word ?? '').trim().toLowerCase().split(/\s+/);
   const folded = foldTextPtBr(noun);

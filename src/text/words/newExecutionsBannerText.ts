@@ -1,6 +1,8 @@
 import { inflect } from './agreement';
 
-/** "3 novos chamados atribuídos", in the Portal's words; `exact` is false when there may be more. */
+/**
+ * Returns "3 novos chamados atribuídos" in the Portal's own terms; "3+ …" if `exact` is false, as there may be more.
+ */
 export function newExecutionsBannerText(
   count: number,
   exact: boolean,
