@@ -1,5 +1,5 @@
 import { setTimeout } from 'node:timers/promises';
-import { readFrozenForm } from '../src/form/records/formRecords';
+import { parseFormSnapshot } from '../src/form/records/formRecords';
 import { signIn, test } from './harness';
 import {
   expect,
@@ -210,7 +210,7 @@ test('a page that the last answer brings up is seen before the form is finished'
   backend,
 }) => {
   const audit = plannedAudit(backend, 'joao@sabia.example');
-  const { secoes } = readFrozenForm(audit.record.formulario_snapshot);
+  const { secoes } = parseFormSnapshot(audit.record.formulario_snapshot);
   const questions = secoes.flatMap((section) => section.questions);
   for (const question of questions) question.obrigatoria = false;
   const queue = questions.find(({ titulo }) => titulo === 'Havia fila com mais de cinco pessoas?');

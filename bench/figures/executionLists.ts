@@ -3,7 +3,7 @@ import { groupByDay } from '../../src/form/executionLists/dayGroups';
 import { type ExecutionListFilters, filterExecutions } from '../../src/form/executionLists/executionFilters';
 import { groupExecutionsByAssignee, type StatusGroup } from '../../src/form/executionLists/executionGroups';
 import { sortExecutionsBySchedule } from '../../src/form/executionLists/executionOrder';
-import { findExecution } from '../../src/form/executionLists/executionSearch';
+import { searchExecutionRows } from '../../src/form/executionLists/executionSearch';
 import type { ListedExecution } from '../../src/form/records/executionRecords';
 import { median, timesOf } from '../timing';
 
@@ -53,7 +53,7 @@ function groupByStatus(items: ListedExecution[]): StatusGroup<ListedExecution>[]
 
 const subjects: [name: string, work: () => unknown][] = [
   ['Filter', () => filterExecutions(rows, filters)],
-  ['Search', () => rows.filter(findExecution('silva 39'))],
+  ['Search', () => rows.filter(searchExecutionRows('silva 39'))],
   ['Sort by date', () => sortExecutionsBySchedule(rows, 'PRAZO_ASC')],
   ['Sort by target', () => sortExecutionsBySchedule(rows, 'ALVO')],
   ['Group by day', () => groupByDay(rows, (row) => row.data_programada_data)],

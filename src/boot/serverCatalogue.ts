@@ -1,4 +1,4 @@
-import { isTextLike } from '../text/data/records';
+import { isTextMatching } from '../text/data/records';
 import { flag, type Infer, number, orDefaults, record } from '../text/data/schema';
 
 /** Who signs the offline grants of a server, and the key to verify them. */
@@ -54,7 +54,7 @@ function isTrustedAuthority({ issuer, kid, publicKey }: OfflineAuthority, apiUrl
   return (
     issuer === apiUrl &&
     issuer.startsWith('https://') &&
-    isTextLike(kid, /^[A-Za-z0-9_-]{1,80}$/) &&
+    isTextMatching(kid, /^[A-Za-z0-9_-]{1,80}$/) &&
     typeof publicKey === 'string' &&
     publicKey !== ''
   );
@@ -75,7 +75,7 @@ export function validateServerCatalogue(sent: unknown): ServerCatalogue {
   const apiUrls = new Set<string>();
   for (const { id, webUrl, apiUrl, offlineAuthority } of servers) {
     if (
-      !isTextLike(id, /^[a-z0-9-]{1,64}$/) ||
+      !isTextMatching(id, /^[a-z0-9-]{1,64}$/) ||
       ids.has(id) ||
       !isPlainHttpsAddress(webUrl) ||
       !isPlainHttpsAddress(apiUrl)

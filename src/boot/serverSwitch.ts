@@ -2,7 +2,7 @@
  * Switches the Android app to another server. The switch is refused while the offline storage or the shell holds unsent
  * work. After it the page is replaced, so that no state of the old server remains.
  */
-import { CodedError, codeAndMessage, codeOf } from '../text/data/codedErrors';
+import { CodedError, errorCodeAndMessage, errorCodeOf } from '../text/data/codedErrors';
 import { getServerCatalogue, getServerShell, setServerBlocked } from './selectedServer';
 import type { ServerEntry, ServerPendingState } from './serverCatalogue';
 import { checkServerHealth } from './serverHealth';
@@ -26,7 +26,7 @@ export class ServerSwitchBlockedError extends CodedError {
 
 /** Returns why a switch was refused, or null if it failed for another reason. */
 export function serverSwitchBlockCode(failure: unknown): ServerSwitchBlockCode | null {
-  const text = codeAndMessage(failure);
+  const text = errorCodeAndMessage(failure);
   if (/SERVER_SWITCH_BLOCKED_SYNC_IN_PROGRESS|DEVICE_AUTHENTICATION_BUSY/.test(text)) {
     return 'SERVER_SWITCH_BLOCKED_SYNC_IN_PROGRESS';
   }
@@ -55,7 +55,7 @@ export function registerPushLifecycle(lifecycle: PushLifecycle): void {
 }
 
 /** Older shells lack some operations; the bridge library then rejects the call with this code. */
-const isUnsupportedOperation = (failure: unknown) => codeOf(failure) === 'UNIMPLEMENTED';
+const isUnsupportedOperation = (failure: unknown) => errorCodeOf(failure) === 'UNIMPLEMENTED';
 
 const NOTHING_PENDING: ServerPendingState = { syncInProgress: false, pendingCount: 0 };
 

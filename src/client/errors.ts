@@ -3,7 +3,7 @@
  * are in `src/form/failureCodes.ts`.
  */
 import { isAxiosError } from 'axios';
-import { codeOf } from '../text/data/codedErrors';
+import { errorCodeOf } from '../text/data/codedErrors';
 import { isRecord } from '../text/data/records';
 import { type Infer, list, parse, record, required, transform } from '../text/data/schema';
 
@@ -36,7 +36,8 @@ declare module 'axios' {
 /** Whether the error comes from the HTTP client. Includes timeouts, cancellations and errors without a response. */
 export const isHttpClientError = isAxiosError<ApiErrorEnvelope | null | undefined>;
 
-export const isTimeoutError = (failure: unknown) => ['ECONNABORTED', 'ETIMEDOUT'].includes(codeOf(failure));
+export const isTimeoutError = (failure: unknown) =>
+  ['ECONNABORTED', 'ETIMEDOUT'].includes(errorCodeOf(failure));
 
 /** The server passes on some English messages of its validation library. */
 function translateValidationMessage(text: string): string {
@@ -117,8 +118,8 @@ export function normaliseError(failure: unknown): NormalisedApiError {
   const { status, data } = failure.response;
   if (!data?.error) return { status, message };
   const { details } = data.error;
-  // some gateways send the status number as `code`, which `codeOf` ignores
-  const code = codeOf(data.error) || undefined;
+  // some gateways send the status number as `code`, which `errorCodeOf` ignores
+  const code = errorCodeOf(data.error) || undefined;
   const issues = code === 'INVALID_PERMISSION_DEPENDENCIES' ? parseDependencyIssues(details) : [];
   return { status, code, message, details, ...(issues.length > 0 && { dependencyIssues: issues }) };
 }

@@ -3,8 +3,8 @@ import {
   assertOfflineAnswerPayload,
   canonicalizeAnswerOptions,
   normalizeFinalObservation,
-  savingMistake,
-  typingMistake,
+  validateBeforeSaving,
+  validateWhileTyping,
 } from './answerChecks';
 import { answerHasContent } from './answers';
 import type { AnswerPayload } from './records/executionRecords';
@@ -116,7 +116,10 @@ it.each<[FormQuestion, string, string | null, onSaving?: string | null]>([
   [rating, '1.500', 'Informe um valor numérico válido.', NO_NUMBER],
 ])('%# what is typed as a number: "%s"', (asked, typed, mistake, onSaving = mistake) => {
   const draft = { text: '', number: typed };
-  expect([typingMistake(asked, draft), savingMistake(asked, draft)]).toEqual([mistake, onSaving]);
+  expect([validateWhileTyping(asked, draft), validateBeforeSaving(asked, draft)]).toEqual([
+    mistake,
+    onSaving,
+  ]);
 });
 
 it('trims the final observation and refuses one that is too long', () => {

@@ -3,11 +3,11 @@
  * correct an answer that the server refuses.
  */
 import { CodedError } from '../text/data/codedErrors';
-import { isTooLong, readTypedNumber } from '../text/numbers';
+import { hasTooManyDigits, parseTypedNumber } from '../text/numbers';
 import { isIsoDate } from '../text/time/dates';
 import type { AnswerDraft } from './filling/answerDraft';
 import { canonicalId, findActiveOption, isActiveItem } from './formItems';
-import { type AnswerValueField, answerKindOf, isMediaQuestion, valueFieldOf } from './questionTypes';
+import { type AnswerValueField, answerKindOf, answerValueFieldOf, isMediaQuestion } from './questionTypes';
 import type { AnswerPayload } from './records/executionRecords';
 import type { FormQuestion } from './records/formRecords';
 import { validateNotaValue } from './scores/ratings';
@@ -16,13 +16,15 @@ const MAX_TEXT_LENGTH = 20_000;
 export const MAX_OBSERVATION_LENGTH = 5_000;
 const TIME_OF_DAY = /^([01]\d|2[0-3]):[0-5]\d(:[0-5]\d)?$/;
 
-function refuse(message = 'Resposta incompatível com o tipo ou com as opções desta pergunta.'): never {
+function throwInvalidAnswer(
+  message = 'Resposta incompatível com o tipo ou com as opções desta pergunta.',
+): never {
   throw new CodedError('OFFLINE_PAYLOAD_UNSUPPORTED', message);
 }
 
 type PlainValueField = Exclude<AnswerValueField, 'valor_numero'>;
 
-const FITS: Readonly<Record<PlainValueField, (value: unknown, question: FormQuestion) => boolean>> = {
+const VALUE_CHECKS: Readonly<Record<PlainValueField, (value: unknown, question: FormQuestion) => boolean>> = {
   valor_texto: (value) => typeof value === 'string',
   valor_booleano: (value) => typeof value === 'boolean',
   valor_data: (value) => typeof value === 'string' && isIsoDate(value),
@@ -34,7 +36,7 @@ const FITS: Readonly<Record<PlainValueField, (value: unknown, question: FormQues
 
 /** Null clears an answer; for a choice of several options, an empty list does. */
 export function assertOfflineAnswerPayload(question: FormQuestion, payload: AnswerPayload): void {
-  const field = valueFieldOf(question);
+  const field = answerValueFieldOf(question);
   const content = field ?? (isMediaQuestion(question) ? 'observacao' : undefined);
   const isWellFormed =
     isActiveItem(question) &&
@@ -42,72 +44,72 @@ export function assertOfflineAnswerPayload(question: FormQuestion, payload: Answ
     content !== undefined &&
     payload[content] !== undefined &&
     Object.keys(payload).every((key) => ['pergunta_id', 'observacao', field].includes(key));
-  if (!isWellFormed) refuse();
+  if (!isWellFormed) throwInvalidAnswer();
   assertObservationAllowed(question, payload.observacao);
 
   if (!field) return;
   const value: unknown = payload[field];
   if (value === null && field !== 'opcao_ids') return;
   if (field === 'valor_numero') {
-    if (typeof value !== 'number' || !Number.isFinite(value)) refuse('Informe um número válido.');
-    assertNone(numberMistake(question, value));
+    if (typeof value !== 'number' || !Number.isFinite(value)) throwInvalidAnswer('Informe um número válido.');
+    throwIfError(validateNumberLimits(question, value));
     return;
   }
-  if (!FITS[field](value, question)) refuse();
-  if (field === 'valor_texto') assertNone(textMistake(String(value)));
+  if (!VALUE_CHECKS[field](value, question)) throwInvalidAnswer();
+  if (field === 'valor_texto') throwIfError(validateTextLength(String(value)));
 }
 
-function assertNone(mistake: string | null): void {
-  if (mistake) refuse(mistake);
+function throwIfError(mistake: string | null): void {
+  if (mistake) throwInvalidAnswer(mistake);
 }
 
-type Typed = Pick<AnswerDraft, 'text' | 'number'>;
+type TypedFields = Pick<AnswerDraft, 'text' | 'number'>;
 
 export const TOO_MANY_DIGITS = 'Use até 11 algarismos antes da vírgula e 4 depois dela.';
 
-const whyNoNumber = (typed: string) =>
-  isTooLong(typed) ? TOO_MANY_DIGITS : 'Informe um número válido antes de salvar.';
+const invalidNumberMessage = (typed: string) =>
+  hasTooManyDigits(typed) ? TOO_MANY_DIGITS : 'Informe um número válido antes de salvar.';
 
 /** Returns the error to show while the user types, or null. The start of a number, such as "-", is no error yet. */
-export function typingMistake(question: FormQuestion, { text, number }: Typed): string | null {
+export function validateWhileTyping(question: FormQuestion, { text, number }: TypedFields): string | null {
   const kind = answerKindOf(question);
-  if (kind === 'text') return textMistake(text.trim());
+  if (kind === 'text') return validateTextLength(text.trim());
   const typed = number.trim();
-  if (valueFieldOf(question) !== 'valor_numero' || typed === '') return null;
+  if (answerValueFieldOf(question) !== 'valor_numero' || typed === '') return null;
   // a lone minus is no error yet: the button for the sign enters it before any digit
   if (typed === '-' && kind === 'number') return null;
-  const value = readTypedNumber(typed);
-  if (!Number.isFinite(value) && kind === 'number') return whyNoNumber(typed);
-  return numberMistake(question, value, typed);
+  const value = parseTypedNumber(typed);
+  if (!Number.isFinite(value) && kind === 'number') return invalidNumberMessage(typed);
+  return validateNumberLimits(question, value, typed);
 }
 
 /**
  * Returns why the draft can't be saved, or null. Unlike `validateWhileTyping`, refuses the start of a number: saving
  * "-" would delete the stored number.
  */
-export function savingMistake(question: FormQuestion, draft: Typed): string | null {
-  const typed = valueFieldOf(question) === 'valor_numero' ? draft.number.trim() : '';
-  const isNumber = typed === '' || Number.isFinite(readTypedNumber(typed));
-  return isNumber ? typingMistake(question, draft) : whyNoNumber(typed);
+export function validateBeforeSaving(question: FormQuestion, draft: TypedFields): string | null {
+  const typed = answerValueFieldOf(question) === 'valor_numero' ? draft.number.trim() : '';
+  const isNumber = typed === '' || Number.isFinite(parseTypedNumber(typed));
+  return isNumber ? validateWhileTyping(question, draft) : invalidNumberMessage(typed);
 }
 
 /** Throws if `validateBeforeSaving` finds an error. Applies to every save strategy. */
-export function assertTypedAnswer(question: FormQuestion, draft: AnswerDraft): void {
-  assertNone(savingMistake(question, draft));
+export function assertAnswerCanBeSaved(question: FormQuestion, draft: AnswerDraft): void {
+  throwIfError(validateBeforeSaving(question, draft));
 }
 
-const textMistake = ({ length }: string) =>
+const validateTextLength = ({ length }: string) =>
   length > MAX_TEXT_LENGTH ? 'O texto é longo demais. O limite é de 20.000 caracteres.' : null;
 
-function numberMistake(question: FormQuestion, value: number, typed?: string): string | null {
+function validateNumberLimits(question: FormQuestion, value: number, typed?: string): string | null {
   if (answerKindOf(question) === 'rating') return validateNotaValue(question, value, typed).message;
-  const { min, max } = numberLimits(question);
+  const { min, max } = numberLimitsOf(question);
   const isAllowed = value >= min && value <= max && (value !== 0 || question.permite_zero !== false);
   return isAllowed ? null : 'O número deve respeitar os limites desta pergunta.';
 }
 
 /** Limits are infinite if the question doesn't set them. */
-export function numberLimits({ permite_negativo, valor_minimo, valor_maximo }: FormQuestion) {
+export function numberLimitsOf({ permite_negativo, valor_minimo, valor_maximo }: FormQuestion) {
   const least = permite_negativo === false ? 0 : Number.NEGATIVE_INFINITY;
   return { min: Math.max(least, valor_minimo ?? least), max: valor_maximo ?? Number.POSITIVE_INFINITY };
 }
@@ -118,7 +120,7 @@ export function assertObservationAllowed(question: FormQuestion, observation: un
     typeof observation === 'string' &&
     observation.length <= MAX_OBSERVATION_LENGTH &&
     question.permite_observacao === true;
-  if (!isAllowed) refuse('Observacao nao permitida ou acima de 5.000 caracteres.');
+  if (!isAllowed) throwInvalidAnswer('Observacao nao permitida ou acima de 5.000 caracteres.');
 }
 
 /**
@@ -141,7 +143,7 @@ export function normalizeFinalObservation(text: unknown): string | null {
   if (text == null) return null;
   const trimmed = typeof text === 'string' ? text.trim() : null;
   if (trimmed === null || trimmed.length > MAX_OBSERVATION_LENGTH) {
-    refuse('A observacao final deve ter ate 5.000 caracteres.');
+    throwInvalidAnswer('A observacao final deve ter ate 5.000 caracteres.');
   }
   return trimmed || null;
 }

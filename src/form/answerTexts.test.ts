@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { answerText, answerTexts, optionLabel, ratingText, yesNoLabel } from './answerTexts';
+import { formatAnswer, formatAnswerValues, formatRating, optionLabel, yesNoLabel } from './answerTexts';
 import type { QuestionTypeCode } from './records/formRecords';
 import { option, question } from './testForm';
 
@@ -9,7 +9,7 @@ const options = [
   option('no', { descricao: 'NÃO' }),
 ];
 
-test.each<[QuestionTypeCode, Parameters<typeof answerText>[1], string | null]>([
+test.each<[QuestionTypeCode, Parameters<typeof formatAnswer>[1], string | null]>([
   ['TEXTO_LONGO', { valor_texto: ' Tudo certo\n' }, 'Tudo certo'],
   ['TEXTO_CURTO', { valor_texto: null, observacao: 'Sem acesso' }, null],
   ['NUMERO', { valor_numero: '1234.5000' }, '1.234,5'],
@@ -23,13 +23,13 @@ test.each<[QuestionTypeCode, Parameters<typeof answerText>[1], string | null]>([
   ['MULTIPLA_ESCOLHA', { opcao_ids: ['gone', 'lost'] }, '2 opções selecionadas'],
   ['FOTO', {}, null],
 ])('the answer to %s with %j reads %j', (tipo_pergunta_codigo, answer, text) => {
-  expect(answerText(question('q', { tipo_pergunta_codigo, options }), answer)).toBe(text);
+  expect(formatAnswer(question('q', { tipo_pergunta_codigo, options }), answer)).toBe(text);
 });
 
 test('what the phone has chosen since goes before the names that the server gave the earlier answer', () => {
   const list = question('q', { tipo_pergunta_codigo: 'LISTA_SUSPENSA', options });
   const opcoes = [{ id: 'x', descricao: 'Interditado' }];
-  const texts = (opcao_id?: string | null) => answerTexts(list, { opcao_id, opcoes });
+  const texts = (opcao_id?: string | null) => formatAnswerValues(list, { opcao_id, opcoes });
   expect([texts('a'), texts(null), texts('x'), texts()]).toEqual([
     ['Limpo'],
     [],
@@ -52,6 +52,6 @@ test('options tell their points where points count, yes and no in the words of t
 
 test('a rating is read against its scale, stars as whole ones', () => {
   const scale = { nota_maxima: 5 };
-  expect(ratingText(scale, 3.6)).toBe('3,6 / 5');
-  expect(ratingText({ ...scale, nota_modo_entrada: 'ESTRELAS' }, 3.6)).toBe('4 / 5');
+  expect(formatRating(scale, 3.6)).toBe('3,6 / 5');
+  expect(formatRating({ ...scale, nota_modo_entrada: 'ESTRELAS' }, 3.6)).toBe('4 / 5');
 });

@@ -4,44 +4,47 @@ import { formatNumberPtBr, formatPoints } from '../text/numbers';
 import { isoDateToBr } from '../text/time/dates';
 import { chosenOptionIds, type StoredAnswer } from './answers';
 import { allIdsOf, findYesNoOption } from './formItems';
-import { type AnswerValueField, valueFieldOf } from './questionTypes';
+import { type AnswerValueField, answerValueFieldOf } from './questionTypes';
 import type { FormOption, FormQuestion } from './records/formRecords';
 import { type NotaConfig, notaInputRules } from './scores/ratings';
 
 /** An answer whose number may be text, as in comparisons between server and phone. */
-interface ReadAnswer extends Omit<StoredAnswer, 'pergunta_id' | 'valor_numero'> {
+interface DisplayedAnswer extends Omit<StoredAnswer, 'pergunta_id' | 'valor_numero'> {
   valor_numero?: number | string | null;
 }
 
 /** Returns one text for each chosen option, a single text for any other answer, and none for an empty one. */
-export function answerTexts(question: FormQuestion, answer: ReadAnswer): string[] {
-  const field = valueFieldOf(question);
-  return field ? [TEXTS[field](answer, question)].flat().filter(Boolean) : [];
+export function formatAnswerValues(question: FormQuestion, answer: DisplayedAnswer): string[] {
+  const field = answerValueFieldOf(question);
+  return field ? [VALUE_FORMATTERS[field](answer, question)].flat().filter(Boolean) : [];
 }
 
 /** Returns the answer in one line; null if it is empty. */
-export function answerText(question: FormQuestion, answer: ReadAnswer): string | null {
-  return answerTexts(question, answer).join(', ') || null;
+export function formatAnswer(question: FormQuestion, answer: DisplayedAnswer): string | null {
+  return formatAnswerValues(question, answer).join(', ') || null;
 }
 
-const TEXTS: Record<AnswerValueField, (answer: ReadAnswer, question: FormQuestion) => string | string[]> = {
+const VALUE_FORMATTERS: Record<
+  AnswerValueField,
+  (answer: DisplayedAnswer, question: FormQuestion) => string | string[]
+> = {
   valor_texto: ({ valor_texto }) => valor_texto?.trim() ?? '',
   valor_numero: ({ valor_numero }) => formatCellNumber(valor_numero),
   valor_booleano: (answer, question) =>
     answer.valor_booleano == null
-      ? chosenOptionTexts(answer, question)
-      : yesNoName(question, answer.valor_booleano),
+      ? formatChosenOptions(answer, question)
+      : yesNoOptionName(question, answer.valor_booleano),
   valor_data: ({ valor_data }) => isoDateToBr(valor_data) || (valor_data ?? ''),
   valor_hora: ({ valor_hora }) => valor_hora?.replace(/^(\d\d:\d\d):00$/, '$1') ?? '',
-  opcao_id: chosenOptionTexts,
-  opcao_ids: chosenOptionTexts,
+  opcao_id: formatChosenOptions,
+  opcao_ids: formatChosenOptions,
 };
 
 /**
  * Returns option names in the form's order. Names that the server sent with the answer are used only if the form no
  * longer has the options.
  */
-function chosenOptionTexts(answer: ReadAnswer, question: FormQuestion): string[] {
+function formatChosenOptions(answer: DisplayedAnswer, question: FormQuestion): string[] {
   const ids = chosenOptionIds(question, answer);
   for (const options of [question.options, answer.opcoes ?? []]) {
     const chosen = options.filter((option) => allIdsOf(option).some((id) => ids.includes(id)));
@@ -51,7 +54,7 @@ function chosenOptionTexts(answer: ReadAnswer, question: FormQuestion): string[]
   return ids.length > 1 ? [`${ids.length} opções selecionadas`] : ids.map(() => 'Opção selecionada');
 }
 
-const yesNoName = (question: FormQuestion, answer: boolean) =>
+const yesNoOptionName = (question: FormQuestion, answer: boolean) =>
   findYesNoOption(question, answer)?.descricao ?? (answer ? 'Sim' : 'Não');
 
 /**
@@ -69,11 +72,11 @@ export function optionLabel(
 
 export function yesNoLabel(question: FormQuestion, answer: boolean, missingPoints?: 0 | null): string {
   const option = findYesNoOption(question, answer);
-  return option ? optionLabel(question, option, missingPoints) : yesNoName(question, answer);
+  return option ? optionLabel(question, option, missingPoints) : yesNoOptionName(question, answer);
 }
 
 /** Formats "3,6 / 5"; stars are rounded to whole ones. */
-export function ratingText(question: NotaConfig, value: number): string {
+export function formatRating(question: NotaConfig, value: number): string {
   const { mode, max } = notaInputRules(question);
   return `${formatNumberPtBr(mode === 'ESTRELAS' ? Math.round(value) : value)} / ${formatNumberPtBr(max)}`;
 }

@@ -1,6 +1,6 @@
 /** Reads answers, whether they are about to be saved or come from the server or the phone. */
 import { allIdsOf, canonicalId, findActiveOption, findYesNoOption } from './formItems';
-import { ANSWER_VALUE_FIELDS, valueFieldOf } from './questionTypes';
+import { ANSWER_VALUE_FIELDS, answerValueFieldOf } from './questionTypes';
 import type { AnswerPayload, ExecutionAnswer } from './records/executionRecords';
 import type { FormQuestion } from './records/formRecords';
 
@@ -22,15 +22,15 @@ export function findAnswer<Answer extends StoredAnswer>(
   return answer && !answer.deleted_at ? answer : null;
 }
 
-type Choice = Pick<StoredAnswer, 'valor_booleano' | 'opcao_id' | 'opcao_ids' | 'opcoes'>;
+type OptionChoice = Pick<StoredAnswer, 'valor_booleano' | 'opcao_id' | 'opcao_ids' | 'opcoes'>;
 
-export function selectedOptionIds(answer: Choice): string[] {
+export function selectedOptionIds(answer: OptionChoice): string[] {
   return answer.opcao_ids ?? answer.opcoes?.map((option) => option.id) ?? [];
 }
 
 /** Returns the ids of all options that the answer chooses. */
-export function chosenOptionIds(question: FormQuestion, answer: Choice): string[] {
-  const field = valueFieldOf(question);
+export function chosenOptionIds(question: FormQuestion, answer: OptionChoice): string[] {
+  const field = answerValueFieldOf(question);
   if (field === 'valor_booleano' && answer.valor_booleano != null) {
     const option = findYesNoOption(question, answer.valor_booleano);
     return option ? [option.id] : [];
@@ -40,7 +40,7 @@ export function chosenOptionIds(question: FormQuestion, answer: Choice): string[
 }
 
 /** Returns the chosen ids, with all other ids that rules may use for the same options. */
-export function expandOptionIds(question: FormQuestion, chosen: string[]): Set<string> {
+export function addOptionIdAliases(question: FormQuestion, chosen: string[]): Set<string> {
   return new Set(
     chosen.flatMap((id) => {
       const option = findActiveOption(question, id);

@@ -1,29 +1,32 @@
 /** Sorts the users who may carry out an execution: those closest to its target come first. */
 
-const ORIGINS = ['RESPONSAVEL_PRINCIPAL', 'RESPONSAVEL_APOIO', 'PROPRIO_USUARIO', 'HIERARQUIA'] as const;
+const REASONS = ['RESPONSAVEL_PRINCIPAL', 'RESPONSAVEL_APOIO', 'PROPRIO_USUARIO', 'HIERARQUIA'] as const;
 
 /** Why a user is offered as executor. */
-export type ExecutorOrigin = (typeof ORIGINS)[number];
+export type ExecutorReason = (typeof REASONS)[number];
 
-export interface ExecutorPlace {
+export interface ExecutorContext {
   target: { responsavel_usuario_id?: string | null; responsavel_apoio_usuario_id?: string | null };
   /** The user who chooses the executor. */
   userId: string | undefined;
 }
 
 /** Returns every reason why the user is offered, the best one first. */
-export function executorOrigins(id: string, { target, userId }: ExecutorPlace): ExecutorOrigin[] {
-  const applies: Record<ExecutorOrigin, boolean> = {
+export function listExecutorReasons(id: string, { target, userId }: ExecutorContext): ExecutorReason[] {
+  const applies: Record<ExecutorReason, boolean> = {
     RESPONSAVEL_PRINCIPAL: id === target.responsavel_usuario_id?.trim(),
     RESPONSAVEL_APOIO: id === target.responsavel_apoio_usuario_id?.trim(),
     PROPRIO_USUARIO: id === userId,
     HIERARQUIA: id !== userId,
   };
-  return ORIGINS.filter((origin) => applies[origin]);
+  return REASONS.filter((origin) => applies[origin]);
 }
 
 /** Users who are equally close keep their order. */
-export function nearestExecutorsFirst<Person extends { id: string }>(people: Person[], place: ExecutorPlace) {
-  const rank = ({ id }: Person) => ORIGINS.indexOf(executorOrigins(id, place)[0] ?? 'HIERARQUIA');
+export function sortExecutorsByCloseness<Person extends { id: string }>(
+  people: Person[],
+  place: ExecutorContext,
+) {
+  const rank = ({ id }: Person) => REASONS.indexOf(listExecutorReasons(id, place)[0] ?? 'HIERARQUIA');
   return people.toSorted((a, b) => rank(a) - rank(b));
 }

@@ -8,7 +8,7 @@
  * How a code affects the rest of the daily download is decided in `src/offline/workPackage/receiving.ts`; with which
  * words a code in reports may begin, in `src/offline/localFirst/records/errorCodes.ts`.
  */
-import { codeAndMessage } from '../text/data/codedErrors';
+import { errorCodeAndMessage } from '../text/data/codedErrors';
 
 type FailureKind =
   /** The phone's vault is closed. */
@@ -34,7 +34,7 @@ type FailureKind =
   /** The daily download no longer includes the execution, or includes it changed. */
   | 'takenBack';
 
-interface Meaning {
+interface FailureMeaning {
   kind?: FailureKind;
   /** Why the phone's copy can't be filled, stored or sent; shown in the form and in the send queue. */
   form?: string;
@@ -312,18 +312,18 @@ export const FAILURES = {
   START2_PREPARATION: QUESTIONS_UNPREPARED,
   START2_SUSPENDED:
     'A sincronização está suspensa. Conecte-se e valide o acesso; os dados locais foram preservados.',
-} satisfies Record<string, string | Meaning>;
+} satisfies Record<string, string | FailureMeaning>;
 
 export type FailureCode = keyof typeof FAILURES;
-export type CodeOf<Kind extends FailureKind> = {
+export type FailureCodeOfKind<Kind extends FailureKind> = {
   [Code in FailureCode]: (typeof FAILURES)[Code] extends { kind: Kind } ? Code : never;
 }[FailureCode];
 
-const ROWS: Partial<Record<string, string | Meaning>> = FAILURES;
+const MEANINGS: Partial<Record<string, string | FailureMeaning>> = FAILURES;
 
 /** Matches the exact code, not a prefix, for decisions such as whether the worker may discard data. */
-export function meaningOf(code: string | null | undefined): Meaning {
-  const row = ROWS[code ?? ''] ?? {};
+export function getFailureMeaning(code: string | null | undefined): FailureMeaning {
+  const row = MEANINGS[code ?? ''] ?? {};
   return typeof row === 'string' ? { form: row } : row;
 }
 
@@ -331,24 +331,25 @@ export function meaningOf(code: string | null | undefined): Meaning {
  * Returns the `column` in `FAILURES` of each code in the error, or of its longest prefix that has one. The Android
  * shell puts codes into the message, too.
  */
-function toldOf<Column extends keyof Meaning>(failure: unknown, column: Column) {
-  const codes = codeAndMessage(failure).match(/[A-Z][A-Z\d]*(_[A-Z\d]+)+/g) ?? [];
+function findMeaningsByPrefix<Column extends keyof FailureMeaning>(failure: unknown, column: Column) {
+  const codes = errorCodeAndMessage(failure).match(/[A-Z][A-Z\d]*(_[A-Z\d]+)+/g) ?? [];
   return codes.flatMap((code) => {
-    let beginning = code;
-    while (beginning && !meaningOf(beginning)[column]) beginning = beginning.replace(/_?[^_]*$/, '');
-    return meaningOf(beginning)[column] ?? [];
+    let prefix = code;
+    while (prefix && !getFailureMeaning(prefix)[column]) prefix = prefix.replace(/_?[^_]*$/, '');
+    return getFailureMeaning(prefix)[column] ?? [];
   });
 }
 
-export const sentenceFor = (failure: unknown, place: 'form' | 'list' | 'row'): string | undefined =>
-  toldOf(failure, place)[0];
+export const failureSentence = (failure: unknown, place: 'form' | 'list' | 'row'): string | undefined =>
+  findMeaningsByPrefix(failure, place)[0];
 
-export const isOfKind = (failure: unknown, ...kinds: FailureKind[]): boolean =>
-  toldOf(failure, 'kind').some((kind) => kinds.includes(kind));
+export const isFailureOfKind = (failure: unknown, ...kinds: FailureKind[]): boolean =>
+  findMeaningsByPrefix(failure, 'kind').some((kind) => kinds.includes(kind));
 
 /** Whether the error is solved by opening the vault, after which all waiting data is saved. */
-export const isLocked = (failure: unknown): boolean => isOfKind(failure, 'vaultClosed', 'lockRefused');
+export const isVaultLockError = (failure: unknown): boolean =>
+  isFailureOfKind(failure, 'vaultClosed', 'lockRefused');
 
 /** Phones use these words only for errors that a retry doesn't solve. */
-export const needsValidation = (failure: unknown): boolean =>
-  /AUTHORIZATION|REVALIDATION|CONTEXT_CHANGED|KEY_UNAVAILABLE|GRANT_/.test(codeAndMessage(failure));
+export const needsAccessValidation = (failure: unknown): boolean =>
+  /AUTHORIZATION|REVALIDATION|CONTEXT_CHANGED|KEY_UNAVAILABLE|GRANT_/.test(errorCodeAndMessage(failure));

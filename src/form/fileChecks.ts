@@ -1,7 +1,7 @@
 /** Validates photos, signatures and files when the user picks them, as there may be no replacement later. */
 import { CodedError } from '../text/data/codedErrors';
-import { asPicture } from '../text/data/pictures';
-import { isLocked, needsValidation } from './failureCodes';
+import { toVerifiedPicture } from '../text/data/pictures';
+import { isVaultLockError, needsAccessValidation } from './failureCodes';
 import type { MediaItem } from './records/executionRecords';
 import type { AllowedFileGroup, FormQuestion } from './records/formRecords';
 
@@ -69,10 +69,10 @@ export function fileAcceptAttribute(categories: CategoryKeys): string {
   return allowedFileExtensions(categories).join(',');
 }
 
-const extensionOf = (name: string) => /\.[^.]*$/.exec(name)?.[0].toLowerCase() ?? '';
+const fileExtensionOf = (name: string) => /\.[^.]*$/.exec(name)?.[0].toLowerCase() ?? '';
 
 export function hasAllowedFileExtension(name: string, categories: CategoryKeys): boolean {
-  return allowedFileExtensions(categories).includes(extensionOf(name));
+  return allowedFileExtensions(categories).includes(fileExtensionOf(name));
 }
 
 /** Returns a name that any file system accepts, without the folders that some file pickers add. */
@@ -93,13 +93,13 @@ export function validateAttachmentFile(
   heldCount: number,
 ): void {
   const name = sanitizeFileName(file.name);
-  const extension = extensionOf(name);
+  const extension = fileExtensionOf(name);
   if (!(file.size > 0)) throw new CodedError('EMPTY_FILE', 'O arquivo selecionado está vazio.');
   if (DANGEROUS_EXTENSIONS.includes(extension)) {
     throw new CodedError('DANGEROUS_FILE_EXTENSION', `Extensão ${extension} não é permitida por segurança.`);
   }
   if (mediaType === 'ARQUIVO') {
-    checkDocument(question, name, file.size, heldCount);
+    validateDocument(question, name, file.size, heldCount);
     return;
   }
   const maxPhotos = question.maximo_fotos ?? 0;
@@ -109,10 +109,10 @@ export function validateAttachmentFile(
   if (file.size > MAX_IMAGE_SIZE_MB * BYTES_PER_MB) {
     throw new CodedError('IMAGE_FILE_TOO_LARGE', `Imagem excede o limite de ${MAX_IMAGE_SIZE_MB} MB.`);
   }
-  checkImageFormat(mediaType, extension, file.type);
+  validateImageFormat(mediaType, extension, file.type);
 }
 
-function checkDocument(question: FileLimits, name: string, size: number, heldCount: number): void {
+function validateDocument(question: FileLimits, name: string, size: number, heldCount: number): void {
   const maxFiles = Math.max(1, question.maximo_arquivos ?? 1);
   if (heldCount >= maxFiles) {
     throw new CodedError('MAX_FILES_EXCEEDED', `Esta pergunta permite no máximo ${maxFiles} arquivo(s).`);
@@ -128,7 +128,7 @@ function checkDocument(question: FileLimits, name: string, size: number, heldCou
 }
 
 /** Cameras may leave out a photo's extension or MIME type, but whatever is present must belong to an image. */
-function checkImageFormat(mediaType: MediaItem['tipo'], extension: string, type: string): void {
+function validateImageFormat(mediaType: MediaItem['tipo'], extension: string, type: string): void {
   const mimeType = type.replace(/;.*$/s, '').trim().toLowerCase();
   if (mediaType === 'ASSINATURA' && mimeType !== 'image/png') {
     throw new CodedError('INVALID_MEDIA_TYPE', 'Assinatura deve ser gerada em PNG.');
@@ -143,11 +143,11 @@ function checkImageFormat(mediaType: MediaItem['tipo'], extension: string, type:
 
 /** Throws for photos that the server would always refuse. Names aren't checked, as cameras choose them. */
 export async function assertSendablePhoto(question: FileLimits, photo: Blob): Promise<void> {
-  const type = (await asPicture(photo))?.type ?? 'application/octet-stream';
+  const type = (await toVerifiedPicture(photo))?.type ?? 'application/octet-stream';
   validateAttachmentFile(question, 'FOTO', { name: '', type, size: photo.size }, 0);
 }
 
-const NOT_KEPT = {
+const NOT_SAVED_TEXTS = {
   FOTO: { unconfirmed: 'A gravação da foto ainda não foi confirmada.', refused: 'A foto não foi confirmada' },
   ARQUIVO: {
     unconfirmed: 'A gravação do arquivo ainda não foi confirmada.',
@@ -156,12 +156,15 @@ const NOT_KEPT = {
 };
 
 /** Explains why a photo or file wasn't saved; null if access to the phone's storage isn't the reason. */
-export function mediaSaveErrorText(failure: unknown, kind: keyof typeof NOT_KEPT = 'FOTO'): string | null {
-  const { unconfirmed, refused } = NOT_KEPT[kind];
-  if (isLocked(failure)) {
+export function mediaSaveErrorText(
+  failure: unknown,
+  kind: keyof typeof NOT_SAVED_TEXTS = 'FOTO',
+): string | null {
+  const { unconfirmed, refused } = NOT_SAVED_TEXTS[kind];
+  if (isVaultLockError(failure)) {
     return `Acesso local bloqueado. Desbloqueie o aplicativo para continuar. ${unconfirmed}`;
   }
-  if (needsValidation(failure)) {
+  if (needsAccessValidation(failure)) {
     return `Não foi possível autorizar a gravação local. ${refused}; valide o acesso sem apagar os dados.`;
   }
   return null;

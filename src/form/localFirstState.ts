@@ -1,5 +1,5 @@
 /** Upload states of executions that were filled on the phone, and their labels. */
-import { meaningOf } from './failureCodes';
+import { getFailureMeaning } from './failureCodes';
 
 export type LocalFirstState =
   | 'EM_PREENCHIMENTO_LOCAL'
@@ -12,7 +12,7 @@ export type LocalFirstState =
   | 'ERRO_RECUPERAVEL';
 
 /** Whether the server has accepted the execution: the phone can then only delete its copy, not change it. */
-export const isSettled = ({ state }: { state: LocalFirstState }) =>
+export const isAcceptedByServer = ({ state }: { state: LocalFirstState }) =>
   state === 'CONFIRMADA_SERVIDOR' || state === 'PROCESSADA_SERVIDOR';
 
 export function localFirstStateLabel(state: LocalFirstState | null | undefined): string {
@@ -37,7 +37,7 @@ export function localFirstQueueStateLabel(
   state: LocalFirstState | null | undefined,
   conflictCode: string | null | undefined,
 ): string {
-  const reason = state === 'CONFLITO' && meaningOf(conflictCode).queue;
+  const reason = state === 'CONFLITO' && getFailureMeaning(conflictCode).queue;
   return reason || localFirstStateLabel(state);
 }
 

@@ -4,15 +4,15 @@ import {
   type FormQuestion,
   type FormRule,
   type GeolocationMode,
-  readFrozenForm,
-  type SentForm,
+  parseFormSnapshot,
+  type RawFormSnapshot,
 } from './records/formRecords';
 import { evaluateRulesForAnswers } from './rules/evaluation';
 import { choice, form, option, question, rule, section } from './testForm';
 
-const started = (snapshot: SentForm) => ({
+const started = (snapshot: RawFormSnapshot) => ({
   execution: { status: 'EM_ANDAMENTO' as const, formulario_snapshot: snapshot },
-  sections: readFrozenForm(snapshot).secoes,
+  sections: parseFormSnapshot(snapshot).secoes,
 });
 
 const file = (limits: Partial<FormQuestion>) => question('q', { tipo_pergunta_codigo: 'ARQUIVO', ...limits });
@@ -110,7 +110,7 @@ it.each<[string, unknown]>([
   expect(offlineProtocolFor(started({ secoes }))).toBeNull();
   const answer = { pergunta_id: 'q', opcao_id: 'yes' };
   const { applicableQuestionIds } = evaluateRulesForAnswers(
-    readFrozenForm({ secoes }),
+    parseFormSnapshot({ secoes }),
     new Map([['q', answer]]),
   );
   expect(applicableQuestionIds).toEqual(new Set(['q']));

@@ -5,14 +5,14 @@
 import { isRecord } from '../text/data/records';
 import { FILE_CATEGORY_OPTIONS, MAX_FILE_SIZE_MB, MAX_FILES } from './fileChecks';
 import { activeQuestionOptions, activeSectionsAndQuestions, isActiveItem } from './formItems';
-import { traitsOf } from './questionTypes';
+import { questionTypeTraits } from './questionTypes';
 import type { ExecutionRecord } from './records/executionRecords';
 import {
   type FormQuestion,
   type FormSection,
   type GeolocationMode,
-  readFrozenForm,
-  type SentForm,
+  parseFormSnapshot,
+  type RawFormSnapshot,
 } from './records/formRecords';
 import { carriesNoActiveRule, isRuleSetSupportedOffline } from './rules/offlineSupport';
 import { isNotaConfigSupportedOffline } from './scores/ratings';
@@ -27,7 +27,7 @@ interface ExecutionToPrepare {
 
 const MODES_WITHOUT_START_POSITION: readonly GeolocationMode[] = ['NAO_EXIGE', 'EXIGE_FINALIZACAO'];
 
-const isWholeNumber = (value: number, min: number, max = Number.POSITIVE_INFINITY) =>
+const isIntegerBetween = (value: number, min: number, max = Number.POSITIVE_INFINITY) =>
   Number.isInteger(value) && value >= min && value <= max;
 
 /** Whether the phone can enforce the question's limits on photos and files. */
@@ -35,7 +35,7 @@ export function isMediaConfigSupportedOffline(question: FormQuestion): boolean {
   const type = question.tipo_pergunta_codigo;
   const { minimo_fotos: minPhotos, maximo_fotos: maxPhotos } = question;
   const hasSoundPhotoLimits =
-    isWholeNumber(minPhotos, 0) && (maxPhotos === 0 || isWholeNumber(maxPhotos, minPhotos));
+    isIntegerBetween(minPhotos, 0) && (maxPhotos === 0 || isIntegerBetween(maxPhotos, minPhotos));
   if ((type === 'FOTO' || question.exige_foto) && !hasSoundPhotoLimits) return false;
   if (type !== 'ARQUIVO') return true;
 
@@ -46,15 +46,15 @@ export function isMediaConfigSupportedOffline(question: FormQuestion): boolean {
       categories.every((key) => FILE_CATEGORY_OPTIONS.some((option) => option.key === key)));
   return (
     hasKnownCategories &&
-    isWholeNumber(question.maximo_arquivos, 1, MAX_FILES) &&
-    isWholeNumber(question.tamanho_maximo_mb, 1, MAX_FILE_SIZE_MB)
+    isIntegerBetween(question.maximo_arquivos, 1, MAX_FILES) &&
+    isIntegerBetween(question.tamanho_maximo_mb, 1, MAX_FILE_SIZE_MB)
   );
 }
 
 const hasOnlyActiveItems = (sections: readonly FormSection[]) =>
   sections.every((section) => isActiveItem(section) && section.questions.every(isActiveItem));
 
-function isPlainShortText(question: FormQuestion): boolean {
+function isPlainShortTextQuestion(question: FormQuestion): boolean {
   return (
     question.tipo_pergunta_codigo === 'TEXTO_CURTO' &&
     !question.pontua &&
@@ -68,26 +68,26 @@ function isPlainShortText(question: FormQuestion): boolean {
  * Whether no part of the form snapshot is malformed. Parsing skips such parts, so the phone couldn't enforce what they
  * require.
  */
-function isSoundForm({ secoes }: SentForm): boolean {
+function isWellFormedSnapshot({ secoes }: RawFormSnapshot): boolean {
   const isListOf = (list: unknown, isSound: (item: Record<string, unknown>) => boolean = () => true) =>
     list == null || (Array.isArray(list) && list.every((item: unknown) => isRecord(item) && isSound(item)));
-  const isSoundQuestion = ({ options, opcoes, rules, regras }: Record<string, unknown>) =>
+  const isWellFormedQuestion = ({ options, opcoes, rules, regras }: Record<string, unknown>) =>
     [options, opcoes, rules, regras].every((list) => isListOf(list));
   return isListOf(secoes, ({ questions, perguntas }) =>
-    [questions, perguntas].every((list) => isListOf(list, isSoundQuestion)),
+    [questions, perguntas].every((list) => isListOf(list, isWellFormedQuestion)),
   );
 }
 
-const isNothingLeftOut = (sections: readonly FormSection[], form: SentForm) =>
-  isSoundForm(form) && [sections, readFrozenForm(form).secoes].every(hasOnlyActiveItems);
+const hasOnlyValidActiveItems = (sections: readonly FormSection[], form: RawFormSnapshot) =>
+  isWellFormedSnapshot(form) && [sections, parseFormSnapshot(form).secoes].every(hasOnlyActiveItems);
 
-function fitsProtocol1({ execution, sections }: ExecutionToPrepare): boolean {
+function isOfflineProtocol1Eligible({ execution, sections }: ExecutionToPrepare): boolean {
   const questions = sections.flatMap((section) => section.questions);
   return (
     execution.status === 'EM_ANDAMENTO' &&
     questions.length > 0 &&
-    questions.every(isPlainShortText) &&
-    isNothingLeftOut(sections, execution.formulario_snapshot ?? {})
+    questions.every(isPlainShortTextQuestion) &&
+    hasOnlyValidActiveItems(sections, execution.formulario_snapshot ?? {})
   );
 }
 
@@ -97,18 +97,18 @@ export function isOfflineProtocol2Eligible(
   { allowMedia = true } = {},
 ): boolean {
   const form = execution.formulario_snapshot;
-  if (execution.status !== 'EM_ANDAMENTO' || !form || !isSoundForm(form)) return false;
+  if (execution.status !== 'EM_ANDAMENTO' || !form || !isWellFormedSnapshot(form)) return false;
   const activeSections = activeSectionsAndQuestions(sections);
   const questions = activeSections.flatMap((section) => section.questions);
   return (
     questions.length > 0 &&
-    questions.every((question) => canAnswerOffline(question, allowMedia)) &&
-    isRuleSetSupportedOffline(readFrozenForm(form), sections)
+    questions.every((question) => isQuestionSupportedOffline(question, allowMedia)) &&
+    isRuleSetSupportedOffline(parseFormSnapshot(form), sections)
   );
 }
 
-function canAnswerOffline(question: FormQuestion, allowMedia: boolean): boolean {
-  const { kind, valueField } = traitsOf(question.tipo_pergunta_codigo);
+function isQuestionSupportedOffline(question: FormQuestion, allowMedia: boolean): boolean {
+  const { kind, valueField } = questionTypeTraits(question.tipo_pergunta_codigo);
   const needsOptions = valueField === 'opcao_id' || valueField === 'opcao_ids';
   const asksForMedia = kind === 'media' || question.exige_foto === true;
   return (
@@ -121,7 +121,7 @@ function canAnswerOffline(question: FormQuestion, allowMedia: boolean): boolean 
 
 /** Returns the protocol for answers that are given offline; null if the execution needs a connection. */
 export function offlineProtocolFor(structure: ExecutionToPrepare): OfflineProtocol | null {
-  if (fitsProtocol1(structure) || isOfflineStartEligible(structure)) return 1;
+  if (isOfflineProtocol1Eligible(structure) || isOfflineStartEligible(structure)) return 1;
   return isOfflineProtocol2Eligible(structure) ? 2 : null;
 }
 
@@ -136,8 +136,8 @@ export function isOfflineStartEligible({ execution, sections }: ExecutionToPrepa
   return (
     sections.length === 1 &&
     questions.length === 1 &&
-    questions.every(isPlainShortText) &&
-    isNothingLeftOut(sections, form) &&
-    MODES_WITHOUT_START_POSITION.includes(readFrozenForm(form).formulario.geolocalizacao_modo)
+    questions.every(isPlainShortTextQuestion) &&
+    hasOnlyValidActiveItems(sections, form) &&
+    MODES_WITHOUT_START_POSITION.includes(parseFormSnapshot(form).formulario.geolocalizacao_modo)
   );
 }

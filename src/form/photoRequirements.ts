@@ -9,7 +9,7 @@ export interface PhotoViolation {
   fotos_encontradas: number;
 }
 
-interface Asked {
+interface RuleResult {
   applicable: ReadonlySet<string>;
   required: ReadonlySet<string>;
 }
@@ -17,7 +17,7 @@ interface Asked {
 /** Finds questions with too few or too many photos. An optional question without photos is valid. */
 export function findPhotoViolations(
   questions: readonly FormQuestion[],
-  { applicable, required }: Asked,
+  { applicable, required }: RuleResult,
   countPhotos: (questionId: string) => number,
 ): PhotoViolation[] {
   return questions.flatMap((question) => {

@@ -48,16 +48,18 @@ export const ANSWER_VALUE_FIELDS: ReadonlySet<AnswerValueField> = new Set(
   Object.values(QUESTION_TYPES).flatMap(({ valueField }) => valueField ?? []),
 );
 
-export function traitsOf(type: string): QuestionTypeTraits {
+export function questionTypeTraits(type: string): QuestionTypeTraits {
   return Object.hasOwn(QUESTION_TYPES, type) ? QUESTION_TYPES[type as QuestionTypeCode] : UNKNOWN;
 }
 
-export const answerKindOf = (question: FormQuestion) => traitsOf(question.tipo_pergunta_codigo).kind;
+export const answerKindOf = (question: FormQuestion) =>
+  questionTypeTraits(question.tipo_pergunta_codigo).kind;
 
 /** Returns the member that holds the value of the question's answer; null if it has none. */
-export const valueFieldOf = (question: FormQuestion) => traitsOf(question.tipo_pergunta_codigo).valueField;
+export const answerValueFieldOf = (question: FormQuestion) =>
+  questionTypeTraits(question.tipo_pergunta_codigo).valueField;
 
 export const isMediaQuestion = (question: FormQuestion) => answerKindOf(question) === 'media';
 
 export const isMediaType = (type: unknown): type is MediaType =>
-  typeof type === 'string' && traitsOf(type).kind === 'media';
+  typeof type === 'string' && questionTypeTraits(type).kind === 'media';

@@ -8,7 +8,7 @@ import type { ExecutionStatus, ReviewStatus } from './records/executionRecords';
 /** Colours of the theme that have a meaning. */
 export type StatusColor = 'primary' | 'secondary' | 'success' | 'error' | 'info' | 'warning';
 
-export interface StatusLook {
+export interface StatusDisplay {
   label: string;
   /** Grey if missing. */
   color?: StatusColor;
@@ -24,7 +24,7 @@ interface StatusHeading {
   phoneColor?: StatusColor;
 }
 
-interface ExecutionStatusLook extends StatusLook {
+interface ExecutionStatusDisplay extends StatusDisplay {
   /** Label for chips, which have little space. */
   shortLabel?: string;
   /** Ends the sentence "A execução está …". */
@@ -32,7 +32,7 @@ interface ExecutionStatusLook extends StatusLook {
   heading?: StatusHeading;
 }
 
-export const EXECUTION_STATUSES: Readonly<Record<ExecutionStatus, ExecutionStatusLook>> = {
+export const EXECUTION_STATUSES: Readonly<Record<ExecutionStatus, ExecutionStatusDisplay>> = {
   PENDENTE: {
     label: 'Pendente',
     color: 'warning',
@@ -65,19 +65,19 @@ export const EXECUTION_STATUSES: Readonly<Record<ExecutionStatus, ExecutionStatu
 };
 
 /** How lists show overdue executions. Overdue isn't a status, but is shown in place of one. */
-export const LATENESS = {
+export const OVERDUE_DISPLAY = {
   label: 'Atrasada',
   color: 'error',
   heading: { title: 'Em atraso', color: 'warning', phoneColor: 'error' },
-} as const satisfies StatusLook & { heading: StatusHeading };
+} as const satisfies StatusDisplay & { heading: StatusHeading };
 
-interface ReviewStatusLook extends StatusLook {
+interface ReviewStatusDisplay extends StatusDisplay {
   /** Colours in the list of reviews, which highlights what was sent back to the worker. */
-  inList?: Omit<StatusLook, 'label'>;
+  inList?: Omit<StatusDisplay, 'label'>;
   heading?: StatusHeading;
 }
 
-export const REVIEW_STATUSES: Readonly<Record<ReviewStatus, ReviewStatusLook>> = {
+export const REVIEW_STATUSES: Readonly<Record<ReviewStatus, ReviewStatusDisplay>> = {
   PENDENTE: {
     label: 'Pendente',
     color: 'warning',
@@ -98,17 +98,20 @@ export const REVIEW_STATUSES: Readonly<Record<ReviewStatus, ReviewStatusLook>> =
   CANCELADA: { label: 'Cancelada' },
 };
 
-type StatusLooks = Readonly<Partial<Record<string, StatusLook>>>;
+type StatusDisplays = Readonly<Partial<Record<string, StatusDisplay>>>;
 
 /** Returns the code as label for an unknown status of a newer server. */
-export const statusLook = (table: StatusLooks, status: string): StatusLook =>
+export const getStatusDisplay = (table: StatusDisplays, status: string): StatusDisplay =>
   table[status] ?? { label: status || '—' };
-export const statusLabel = (table: StatusLooks, status: string) => statusLook(table, status).label;
+export const getStatusLabel = (table: StatusDisplays, status: string) =>
+  getStatusDisplay(table, status).label;
 
-type StatusTable<Status extends string> = Readonly<Record<Status, StatusLook & { heading?: StatusHeading }>>;
+type StatusTable<Status extends string> = Readonly<
+  Record<Status, StatusDisplay & { heading?: StatusHeading }>
+>;
 
 /** Returns the statuses in which something is left to do, in the order of the workflow. */
-export function openStatuses<Status extends string>(table: StatusTable<Status>) {
+export function listOpenStatuses<Status extends string>(table: StatusTable<Status>) {
   return (Object.keys(table) as Status[]).flatMap((status) => {
     const { label, heading } = table[status];
     return heading ? [{ status: status as Status & ListStatus, label, ...heading }] : [];

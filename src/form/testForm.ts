@@ -6,7 +6,7 @@ import {
   type FormRule,
   type FormSection,
   type FormSnapshot,
-  frozenForm,
+  snapshotForm,
 } from './records/formRecords';
 
 export function option(id: string, overrides: Partial<FormOption> = {}): FormOption {
@@ -15,7 +15,7 @@ export function option(id: string, overrides: Partial<FormOption> = {}): FormOpt
 
 export function question(id: string, overrides: Partial<FormQuestion> = {}): FormQuestion {
   const plain = { id, tipo_pergunta_codigo: 'TEXTO_CURTO', titulo: id, ordem: 1, peso: 1 };
-  return { ...(parse(frozenForm.question, plain) as FormQuestion), ...overrides };
+  return { ...(parse(snapshotForm.question, plain) as FormQuestion), ...overrides };
 }
 
 /** Creates a rule that applies if the option "yes" of its question is chosen. */

@@ -21,8 +21,8 @@
  * themselves keep the word on each (`evidence/evidenceRecords.ts`: `refused`).
  */
 import { normaliseError } from '../client/errors';
-import { isOfKind } from '../form/failureCodes';
-import { codeOf } from '../text/data/codedErrors';
+import { isFailureOfKind } from '../form/failureCodes';
+import { errorCodeOf } from '../text/data/codedErrors';
 
 export interface Refusal {
   /** `everything`: nobody has looked at the work, and whatever else this person sends now may well fare the same. */
@@ -40,7 +40,7 @@ const UNREAD_STATUSES: readonly unknown[] = [401, 408, 412, 429, 502, 503, 504];
 /** The server's own, or the phone's. Gateways refuse without one. */
 export function failureCode(failure: unknown): string {
   const { status, code } = normaliseError(failure);
-  return code || (status ? `HTTP_${status}` : codeOf(failure));
+  return code || (status ? `HTTP_${status}` : errorCodeOf(failure));
 }
 
 export function refusalOf(failure: unknown): Refusal {
@@ -48,7 +48,7 @@ export function refusalOf(failure: unknown): Refusal {
   const isUnread =
     isNetworkError ||
     UNREAD_STATUSES.includes(status) ||
-    isOfKind(failure, 'vaultClosed', 'withoutConnection');
+    isFailureOfKind(failure, 'vaultClosed', 'withoutConnection');
   return {
     blocks: isUnread ? 'everything' : 'this',
     status,

@@ -1,5 +1,5 @@
 /** What waits on this phone for the server, store by store, in the order in which it is sent. */
-import { isOfKind } from '../form/failureCodes';
+import { isFailureOfKind } from '../form/failureCodes';
 import { hurryEvidenceQueue, waitingEvidence } from './evidence/evidenceQueue';
 import {
   answerOutbox,
@@ -89,11 +89,11 @@ export async function sendWaitingWork(identity: OfflineIdentity, isCurrent: () =
   for (const { send, failsAlone } of vaultWork) {
     if (!isCurrent()) break;
     const { confirmed, suspendedReason } = await send(identity).catch((failure: unknown) => {
-      if (!isOfKind(failure, 'vaultClosed') && !failsAlone) failures.push(failure);
+      if (!isFailureOfKind(failure, 'vaultClosed') && !failsAlone) failures.push(failure);
       return { confirmed: 0, suspendedReason: failure };
     });
     synced += confirmed;
-    if (isOfKind(suspendedReason, 'vaultClosed')) return { synced, deferredLock: true };
+    if (isFailureOfKind(suspendedReason, 'vaultClosed')) return { synced, deferredLock: true };
   }
   if (failures.length > 0) throw failures[0];
   return { synced, deferredLock: false };

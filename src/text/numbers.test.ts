@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { formatNumberPtBr, formatPoints, readTypedNumber, readTypedWholeNumber } from './numbers';
+import { formatNumberPtBr, formatPoints, parseTypedNumber, parseTypedWholeNumber } from './numbers';
 
 test.each([
   ['2,5', '2,5'],
@@ -45,6 +45,6 @@ test.each([
   ['0x10', Number.NaN, Number.NaN],
   ['1e3', Number.NaN, Number.NaN],
 ])('"%s" is %d where a whole number is wanted, and otherwise %d', (typed, whole, number) => {
-  expect(readTypedWholeNumber(typed)).toBe(whole);
-  expect(readTypedNumber(typed)).toBe(number);
+  expect(parseTypedWholeNumber(typed)).toBe(whole);
+  expect(parseTypedNumber(typed)).toBe(number);
 });

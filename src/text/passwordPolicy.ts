@@ -19,7 +19,7 @@ const CHARACTER_KINDS = [
   { required: 'require_symbol', pattern: /[\p{P}\p{S}]/u, name: 'um símbolo ou caractere especial' },
 ] as const;
 
-function lengthSentence(requirements: PasswordRequirements): string {
+function minimumLengthText(requirements: PasswordRequirements): string {
   return `Sua senha deve ter pelo menos ${requirements.min_length} caracteres.`;
 }
 
@@ -30,7 +30,7 @@ export function PasswordPolicyCheck(password: string, requirements?: PasswordReq
   const length = [...password].length;
   const bytes = new TextEncoder().encode(password).length;
   const faults: string[] = [];
-  if (length < requirements.min_length) faults.push(lengthSentence(requirements));
+  if (length < requirements.min_length) faults.push(minimumLengthText(requirements));
   if (length > requirements.max_length || bytes > requirements.max_utf8_bytes) {
     faults.push('A senha informada é muito longa. Escolha uma senha mais curta.');
   }
@@ -43,5 +43,5 @@ export function PasswordPolicyCheck(password: string, requirements?: PasswordReq
 export function describePasswordPolicy(requirements?: PasswordRequirements | null): string {
   if (!requirements) return 'Carregando requisitos da senha...';
   const kinds = CHARACTER_KINDS.filter(({ required }) => requirements[required]);
-  return [lengthSentence(requirements), ...kinds.map(({ name }) => `Pelo menos ${name}.`)].join(' ');
+  return [minimumLengthText(requirements), ...kinds.map(({ name }) => `Pelo menos ${name}.`)].join(' ');
 }

@@ -7,7 +7,7 @@ export type TextSearch<Row> = (text: string) => (row: Row) => boolean;
  * Creates a search over the texts that `textsIn` returns for a row. It ignores case and accents, so "joao" finds João;
  * an empty search finds every row.
  */
-export function searchIn<Row extends object>(textsIn: (row: Row) => unknown[]): TextSearch<Row> {
+export function createTextSearch<Row extends object>(textsIn: (row: Row) => unknown[]): TextSearch<Row> {
   // memoised, as the search runs after each keystroke
   const searchedText = memoiseByObject((row: Row) => foldTextPtBr(textsIn(row).join('\n')));
   return (text) => {

@@ -1,6 +1,6 @@
 /** What somebody might enter: something else each time, and now and then nothing at all. */
 
-import { type AnswerValueField, answerKindOf, valueFieldOf } from '../../src/form/questionTypes';
+import { type AnswerValueField, answerKindOf, answerValueFieldOf } from '../../src/form/questionTypes';
 import type { AnswerPayload } from '../../src/form/records/executionRecords';
 import type { FormQuestion } from '../../src/form/records/formRecords';
 import type { MediaType } from '../../src/form/records/uploadRecords';
@@ -8,7 +8,7 @@ import type { CapturedMedia } from '../../src/offline/localFirst/runner/mediaCus
 import type { SampleRandom } from '../../standins/backend/sample/random';
 
 export function anyAnswer(dice: SampleRandom, question: FormQuestion, isNeeded: boolean): AnswerPayload {
-  const field = valueFieldOf(question) ?? 'valor_texto';
+  const field = answerValueFieldOf(question) ?? 'valor_texto';
   const isEmptied = !isNeeded && dice.chance(0.1);
   return {
     pergunta_id: question.id,

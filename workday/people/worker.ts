@@ -1,12 +1,12 @@
 /** Somebody who fills executions on the phone, looks at each before touching it, and remembers what was done. */
 
-import { isSettled } from '../../src/form/localFirstState';
+import { isAcceptedByServer } from '../../src/form/localFirstState';
 import { isMediaQuestion } from '../../src/form/questionTypes';
-import { type FormQuestion, readFrozenForm } from '../../src/form/records/formRecords';
+import { type FormQuestion, parseFormSnapshot } from '../../src/form/records/formRecords';
 import type { LocalView } from '../../src/offline/localFirst/runner/localView';
 import { UnfinishedError } from '../../src/offline/localFirst/store/finishing';
 import type { OfflineIdentity } from '../../src/offline/vault/offlineAvailability';
-import { codeOf } from '../../src/text/data/codedErrors';
+import { errorCodeOf } from '../../src/text/data/codedErrors';
 import { sha256Hex } from '../../src/text/data/digests';
 import type { SampleRandom } from '../../standins/backend/sample/random';
 import { Fault } from '../mishaps';
@@ -54,8 +54,8 @@ export class Worker {
       return null;
     }
     const { head, prepared } = view.records;
-    if (isSettled(head) && !view.structure.execution._local_preserved_answers) return null;
-    const page = known ?? new Page(executionId, readFrozenForm(prepared.plan.snapshot));
+    if (isAcceptedByServer(head) && !view.structure.execution._local_preserved_answers) return null;
+    const page = known ?? new Page(executionId, parseFormSnapshot(prepared.plan.snapshot));
     notebook.set(executionId, page);
     if (!page.agreesWith(shownBy(view))) {
       throw new Fault(`The phone shows ${JSON.stringify(shownBy(view))} where ${page.content} was left.`);
@@ -141,7 +141,8 @@ export class Worker {
         );
       } catch (failure) {
         // a photo is still being stored, or is taken over at the next look
-        if (['LOCALFIRST_NOT_STARTED', 'LOCALFIRST_MEDIA_PENDING_CUSTODY'].includes(codeOf(failure))) return;
+        if (['LOCALFIRST_NOT_STARTED', 'LOCALFIRST_MEDIA_PENDING_CUSTODY'].includes(errorCodeOf(failure)))
+          return;
         if (!(failure instanceof UnfinishedError)) throw failure;
         const missing = new Set(failure.questionIds);
         for (const question of page.questions.filter(({ id }) => missing.has(id))) {

@@ -1,7 +1,7 @@
 import type { UseQueryResult } from '@tanstack/react-query';
 import { isHttpClientError } from '../../client/errors';
 import { offlineUnavailableReason } from '../../offline/runnerReadiness/unavailableReason';
-import { codeAndMessage } from '../../text/data/codedErrors';
+import { errorCodeAndMessage } from '../../text/data/codedErrors';
 import { QueryFailure } from '../core/widgets/loading/QueryFailure';
 
 interface ChoiceFailureProps {
@@ -14,7 +14,7 @@ interface ChoiceFailureProps {
 export function ChoiceFailure({ query, text }: ChoiceFailureProps) {
   const { error } = query;
   const isOnPhone = error !== null && !isHttpClientError(error);
-  const isLocked = isOnPhone && /LOCKED|AUTHENTICATION/.test(codeAndMessage(error));
+  const isLocked = isOnPhone && /LOCKED|AUTHENTICATION/.test(errorCodeAndMessage(error));
   return (
     <QueryFailure
       query={query}

@@ -23,19 +23,19 @@ export const REVIEW_PERMISSIONS = [
 
 type PermissionList = readonly string[] | null | undefined;
 
-const holdsAny = (permissions: PermissionList, ...codes: string[]) =>
+const hasAnyPermission = (permissions: PermissionList, ...codes: string[]) =>
   permissions?.some((code) => codes.includes(code)) ?? false;
 
 /** Users who may work on reviews, but have no permission for single statuses, see the reviews of every status. */
 export function visibleReviewStatuses(permissions: PermissionList): ReviewStatus[] {
-  if (holdsAny(permissions, '*', 'EXECUCOES_GERENCIAR_REVISOES', 'EXECUCOES_REVISAR')) {
+  if (hasAnyPermission(permissions, '*', 'EXECUCOES_GERENCIAR_REVISOES', 'EXECUCOES_REVISAR')) {
     return [...REVIEW_STATUSES];
   }
-  const allowed = REVIEW_STATUSES.filter((status) => holdsAny(permissions, VIEW_PERMISSION[status]));
-  if (allowed.length > 0 || !holdsAny(permissions, ...REVIEW_PERMISSIONS)) return allowed;
+  const allowed = REVIEW_STATUSES.filter((status) => hasAnyPermission(permissions, VIEW_PERMISSION[status]));
+  if (allowed.length > 0 || !hasAnyPermission(permissions, ...REVIEW_PERMISSIONS)) return allowed;
   return [...REVIEW_STATUSES];
 }
 
 export function canWorkReviewQueue(permissions: PermissionList): boolean {
-  return holdsAny(permissions, '*', 'REVISOES_ALTERAR', 'REVISOES_FINALIZAR');
+  return hasAnyPermission(permissions, '*', 'REVISOES_ALTERAR', 'REVISOES_FINALIZAR');
 }

@@ -33,7 +33,7 @@ const packageAction = record({
 });
 export type PackageAction = Infer<typeof packageAction>;
 
-const toldPackage = record({
+const sentPackagePreview = record({
   codigoOrigem: text(),
   /** A code that no form of this Portal has yet. */
   codigoNovoSugerido: text(),
@@ -72,7 +72,7 @@ const toldPackage = record({
 });
 
 /** Fills in the form's codes, which the server sends in one of several places. */
-export const packagePreview = transform(toldPackage, (preview) => {
+export const packagePreview = transform(sentPackagePreview, (preview) => {
   const { formulario, codigoOrigem, codigoNovoSugerido } = preview;
   const suggested = codigoNovoSugerido || formulario.codigoNovoSugerido;
   return {
@@ -87,7 +87,7 @@ export const importedForm = record({ id, nome: text(), codigo: text() });
 export type ImportedForm = Infer<typeof importedForm>;
 
 /** Error details if the form's code is already in use. */
-export const codeInUse = record({ codigoNovoSugerido: withAliases(text(), 'codigoSugerido') });
+export const codeInUseError = record({ codigoNovoSugerido: withAliases(text(), 'codigoSugerido') });
 
 /** What the user chose for the import: records of this Portal that replace those named in the package. */
 export interface PackageMappings {

@@ -49,14 +49,14 @@ export const formRecord = record({
 export type FormRecord = Infer<typeof formRecord>;
 
 /** Response after creating a form, which some servers wrap in `form`. */
-export const createdForm = union(
+export const createFormResponse = union(
   transform(record({ form: formRecord }), ({ form }) => form),
   formRecord,
 );
 
 /** Response after saving a form, with the number of its pending executions. */
-export const savedForm = record({ pendingExecutions: orDefaults(record({ total: number() })) });
-export type SavedForm = Infer<typeof savedForm>;
+export const saveFormResponse = record({ pendingExecutions: orDefaults(record({ total: number() })) });
+export type SaveFormResponse = Infer<typeof saveFormResponse>;
 
 /** Number of executions that were cancelled with a form, and of those that couldn't be cancelled any more. */
 export const cancelledExecutions = record({

@@ -35,7 +35,7 @@ export type RuleValues = Pick<
   | 'ativa'
 >;
 
-export const inShownOrder = (sections: readonly FormSection[]): FormSection[] =>
+export const sortSectionsByOrder = (sections: readonly FormSection[]): FormSection[] =>
   sections.toSorted(compareByOrderThenId).map((section) => ({
     ...section,
     questions: section.questions.toSorted(compareByOrderThenId).map((question) => ({
@@ -48,7 +48,7 @@ export const inShownOrder = (sections: readonly FormSection[]): FormSection[] =>
 export const nextOrder = (siblings: readonly { ordem: number }[]) =>
   siblings.reduce((highest, { ordem }) => Math.max(highest, ordem), 0) + 1;
 
-export const sectionValues = ({
+export const toSectionValues = ({
   nome,
   descricao,
   ordem,
@@ -57,7 +57,7 @@ export const sectionValues = ({
   nova_pagina,
 }: FormSection): SectionValues => ({ nome, descricao, ordem, peso, ativa, nova_pagina });
 
-export const optionValues = ({ descricao, ordem, pontuacao, ativa }: FormOption): OptionValues => ({
+export const toOptionValues = ({ descricao, ordem, pontuacao, ativa }: FormOption): OptionValues => ({
   descricao,
   ordem,
   pontuacao: pontuacao ?? 0,
@@ -65,7 +65,7 @@ export const optionValues = ({ descricao, ordem, pontuacao, ativa }: FormOption)
 });
 
 /** Includes settings that only other question types use, so that saving keeps them. */
-export function questionValues(question: FormQuestion) {
+export function toQuestionValues(question: FormQuestion) {
   const { mode, allowDecimal, decimalPlaces } = notaInputRules(question);
   return {
     tipo_pergunta_id: question.tipo_pergunta_id,
@@ -100,4 +100,4 @@ export function questionValues(question: FormQuestion) {
   };
 }
 
-export type QuestionValues = ReturnType<typeof questionValues>;
+export type QuestionValues = ReturnType<typeof toQuestionValues>;

@@ -20,17 +20,17 @@ interface DaysAroundToday {
   tomorrow: string;
 }
 
-function daysAroundToday(now: Date): DaysAroundToday {
+function getDaysAroundToday(now: Date): DaysAroundToday {
   const today = todayInSaoPaulo(now);
-  const dayAfter = (days: number) => {
+  const addDays = (days: number) => {
     const date = new Date(today);
     date.setUTCDate(date.getUTCDate() + days);
     return date.toISOString().slice(0, 10);
   };
-  return { yesterday: dayAfter(-1), today, tomorrow: dayAfter(1) };
+  return { yesterday: addDays(-1), today, tomorrow: addDays(1) };
 }
 
-function nameOfDay(day: string, { yesterday, today, tomorrow }: DaysAroundToday): string | undefined {
+function relativeDayName(day: string, { yesterday, today, tomorrow }: DaysAroundToday): string | undefined {
   return { [yesterday]: 'Ontem', [today]: 'Hoje', [tomorrow]: 'Amanhã' }[day];
 }
 
@@ -39,9 +39,9 @@ export function formatDayKey(text: string): string {
   return isIsoDate(text) ? isoDateToBr(text) : text;
 }
 
-function headingOf(day: string | null, around: DaysAroundToday): DayHeading {
+function createDayHeading(day: string | null, around: DaysAroundToday): DayHeading {
   if (!day) return { key: '__sem_data__', label: 'Sem data', dateIso: null, isDefensiveFallback: true };
-  const label = nameOfDay(day, around) ?? formatDayKey(day);
+  const label = relativeDayName(day, around) ?? formatDayKey(day);
   return { key: day, label, dateIso: day, isDefensiveFallback: false };
 }
 
@@ -56,13 +56,13 @@ export function groupByDay<Item>(
   dateOf: (item: Item) => string | null | undefined,
   { sortDirection = 'desc', now = new Date() }: GroupingOptions = {},
 ): DayGroup<Item>[] {
-  const around = daysAroundToday(now);
+  const around = getDaysAroundToday(now);
   const groups = new Map<string | null, DayGroup<Item>>();
   for (const item of items) {
     const day = dayKeyOf(dateOf(item));
     const group = groups.get(day);
     if (group) group.items.push(item);
-    else groups.set(day, { ...headingOf(day, around), items: [item] });
+    else groups.set(day, { ...createDayHeading(day, around), items: [item] });
   }
   const direction = sortDirection === 'asc' ? 1 : -1;
   return [...groups.values()].sort((a, b) => {
@@ -86,11 +86,11 @@ export interface DayWindow<Item> {
 }
 
 export function buildDayWindow<Item>(groups: DayGroup<Item>[], now = new Date()): DayWindow<Item> {
-  const around = daysAroundToday(now);
+  const around = getDaysAroundToday(now);
   const filled = groups.filter((group) => group.items.length > 0);
   const dated = filled.filter((group) => group.dateIso !== null).sort((a, b) => (a.key < b.key ? -1 : 1));
   const groupOf = (day: string) =>
-    dated.find((group) => group.key === day) ?? { ...headingOf(day, around), items: [] };
+    dated.find((group) => group.key === day) ?? { ...createDayHeading(day, around), items: [] };
   const earlier = dated.filter((group) => group.key < around.yesterday);
   const later = dated.filter((group) => group.key > around.tomorrow);
   const olderAnteriorGroups = earlier.slice(0, -1);
@@ -118,8 +118,8 @@ export function dayNavigatorLabel(
   chosenDay: string | null | undefined,
   now = new Date(),
 ): { primaryText: string; isToday: boolean } {
-  const around = daysAroundToday(now);
+  const around = getDaysAroundToday(now);
   const day = chosenDay || around.today;
-  const primaryText = [nameOfDay(day, around), formatDayKey(day)].filter(Boolean).join(' • ');
+  const primaryText = [relativeDayName(day, around), formatDayKey(day)].filter(Boolean).join(' • ');
   return { primaryText, isToday: day === around.today };
 }

@@ -8,7 +8,7 @@ import {
   type ExecutionListFilters,
   filterExecutions,
 } from './executionFilters';
-import { findExecution } from './executionSearch';
+import { searchExecutionRows } from './executionSearch';
 import { readExecutionListFilters, writeExecutionListFilters } from './filterAddress';
 import { executionFilterOptions, withSelectedFilterOptions } from './filterOptions';
 
@@ -111,7 +111,7 @@ test.each(['', ' 000123 ', '#000123', '23', 'CENTRO', 'l-7', 'joão', 'joao'])(
   'the search for "%s" finds the row',
   (text) => {
     const found = row('1', { numero_execucao: 123, alvo_codigo_externo: 'L-7', designado_nome: 'JOÃO' });
-    expect(findExecution(text)(found)).toBe(true);
-    expect(findExecution(`${text}x`)(found)).toBe(false);
+    expect(searchExecutionRows(text)(found)).toBe(true);
+    expect(searchExecutionRows(`${text}x`)(found)).toBe(false);
   },
 );

@@ -1,9 +1,9 @@
 import { formatExecutionNumber } from '../../text/executionNumbers';
-import { searchIn } from '../../text/textSearch';
+import { createTextSearch } from '../../text/textSearch';
 import type { ListedExecution } from '../records/executionRecords';
 
 /** Free-text search over the number, form, target and worker of a row. */
-export const findExecution = searchIn((row: ListedExecution) => [
+export const searchExecutionRows = createTextSearch((row: ListedExecution) => [
   `#${formatExecutionNumber(row.numero_execucao)}`,
   row.numero_execucao,
   row.formulario_nome,

@@ -15,13 +15,13 @@ type OptionFacet = Exclude<ExecutionFacet, 'status'>;
 export function executionFilterOptions(rows: ListedExecution[], facet: OptionFacet): FilterOption[] {
   const labels = new Map<string, string>();
   for (const row of rows) {
-    const { id, label } = optionOf(row, facet);
+    const { id, label } = toFilterOption(row, facet);
     if (id && label && !labels.has(id)) labels.set(id, label);
   }
-  return sortedOptions(labels);
+  return sortFilterOptions(labels);
 }
 
-function optionOf(row: ListedExecution, facet: OptionFacet) {
+function toFilterOption(row: ListedExecution, facet: OptionFacet) {
   if (facet === 'form') return { id: row.formulario_id, label: row.formulario_nome.trim() };
   if (facet === 'designated') return { id: row.usuario_id, label: row.designado_nome.trim() };
   const name = row.alvo_nome.trim();
@@ -40,10 +40,10 @@ export function withSelectedFilterOptions(
     if (labels.has(id)) continue;
     labels.set(id, fallbackOptions.find((option) => option.id === id)?.label ?? id);
   }
-  return sortedOptions(labels);
+  return sortFilterOptions(labels);
 }
 
-function sortedOptions(labels: Map<string, string>): FilterOption[] {
+function sortFilterOptions(labels: Map<string, string>): FilterOption[] {
   return Array.from(labels, ([id, label]) => ({ id, label })).sort((a, b) =>
     ROUTINE_TEXT_COLLATOR.compare(a.label, b.label),
   );

@@ -1,5 +1,5 @@
 /** Finds missing and invalid answers that prevent leaving a page or finishing the execution. */
-import { typingMistake } from '../answerChecks';
+import { validateWhileTyping } from '../answerChecks';
 import type { FormQuestion, FormSection } from '../records/formRecords';
 
 import type { AnswerDraft } from './answerDraft';
@@ -13,7 +13,7 @@ export interface RunnerValidationIssue {
   label: string;
 }
 
-interface Filled {
+interface FilledForm {
   rules: Pick<RuleVisibilityState, 'hiddenQuestions' | 'required'>;
   drafts: Readonly<Record<string, AnswerDraft>>;
   mediaOf: (questionId: string) => StoredMedia;
@@ -22,47 +22,52 @@ interface Filled {
 /** Expects `sections` without the hidden ones. */
 export function validateRunnerAnswers(
   sections: readonly FormSection[],
-  { rules, drafts, mediaOf }: Filled,
+  { rules, drafts, mediaOf }: FilledForm,
 ): RunnerValidationIssue[] {
   return sections
     .flatMap((section) => section.questions)
     .flatMap((question) => {
       const { id } = question;
       if (rules.hiddenQuestions.has(id)) return [];
-      const entry: Entry = {
+      const entry: QuestionState = {
         question,
         isRequired: rules.required.has(id),
         draft: drafts[id] ?? emptyAnswerDraft(),
         media: mediaOf(id),
       };
-      const mistake = typingMistake(question, entry.draft);
-      const label = [answerIssue(entry), mistake, ...photoIssues(entry), ...fileIssues(entry)]
+      const mistake = validateWhileTyping(question, entry.draft);
+      const label = [
+        findMissingAnswerIssue(entry),
+        mistake,
+        ...findPhotoIssues(entry),
+        ...findFileIssues(entry),
+      ]
         .filter(Boolean)
         .join(' ');
       return label ? [{ questionId: id, label }] : [];
     });
 }
 
-interface Entry {
+interface QuestionState {
   question: FormQuestion;
   isRequired: boolean;
   draft: AnswerDraft;
   media: StoredMedia;
 }
 
-function answerIssue({ question, isRequired, draft, media }: Entry): string | null {
+function findMissingAnswerIssue({ question, isRequired, draft, media }: QuestionState): string | null {
   const type = question.tipo_pergunta_codigo;
   if (!isRequired || type === 'FOTO' || type === 'ARQUIVO') return null;
   return isDraftAnswered(question, draft, media) ? null : 'Preencha esta pergunta obrigatória.';
 }
 
-function photoIssues({ question, isRequired, draft, media }: Entry): string[] {
+function findPhotoIssues({ question, isRequired, draft, media }: QuestionState): string[] {
   const type = question.tipo_pergunta_codigo;
   const { exige_foto, minimo_fotos, maximo_fotos } = question;
   const count = media.photos.length + draftFilesOf(draft, 'FOTO').length;
-  const isAskedFor = exige_foto || (type === 'FOTO' && isRequired);
+  const isPhotoRequired = exige_foto || (type === 'FOTO' && isRequired);
   const issues: string[] = [];
-  if (isAskedFor && count < Math.max(1, minimo_fotos)) {
+  if (isPhotoRequired && count < Math.max(1, minimo_fotos)) {
     issues.push('Adicione a foto obrigatória antes de continuar.');
   }
   if (maximo_fotos && count > maximo_fotos) {
@@ -71,7 +76,7 @@ function photoIssues({ question, isRequired, draft, media }: Entry): string[] {
   return issues;
 }
 
-function fileIssues({ question, isRequired, draft, media }: Entry): string[] {
+function findFileIssues({ question, isRequired, draft, media }: QuestionState): string[] {
   if (question.tipo_pergunta_codigo !== 'ARQUIVO') return [];
   const { maximo_arquivos } = question;
   const count = media.files.length + draftFilesOf(draft, 'ARQUIVO').length;

@@ -1,6 +1,6 @@
 /** Derives from a draft whether the question is answered, which options are chosen and how many points they earn. */
-import { chosenOptionIds, expandOptionIds } from '../answers';
-import { type AnswerValueField, isMediaType, valueFieldOf } from '../questionTypes';
+import { addOptionIdAliases, chosenOptionIds } from '../answers';
+import { type AnswerValueField, answerValueFieldOf, isMediaType } from '../questionTypes';
 import type { FormQuestion } from '../records/formRecords';
 import type { MediaType } from '../records/uploadRecords';
 import { answerScorePoints } from '../scores/scoring';
@@ -17,7 +17,7 @@ export interface StoredMedia {
 export const draftFilesOf = ({ files }: Pick<AnswerDraft, 'files'>, kind: DraftFile['kind']) =>
   files.filter((file) => file.kind === kind);
 
-const IS_ENTERED: Record<AnswerValueField, (draft: AnswerDraft) => boolean> = {
+const HAS_VALUE: Record<AnswerValueField, (draft: AnswerDraft) => boolean> = {
   valor_texto: ({ text }) => text.trim() !== '',
   valor_numero: ({ number }) => !['', '-'].includes(number.trim()),
   valor_booleano: ({ boolean }) => boolean !== '',
@@ -29,7 +29,7 @@ const IS_ENTERED: Record<AnswerValueField, (draft: AnswerDraft) => boolean> = {
 
 type AnsweringMedia = Pick<StoredMedia, 'files' | 'signature'>;
 
-const IS_ATTACHED: Record<MediaType, (draft: AnswerDraft, media?: AnsweringMedia) => boolean> = {
+const HAS_MEDIA: Record<MediaType, (draft: AnswerDraft, media?: AnsweringMedia) => boolean> = {
   // photos alone don't answer a question: `answerIssues.ts` checks their number
   FOTO: () => false,
   ASSINATURA: (_, media) => Boolean(media?.signature),
@@ -37,15 +37,15 @@ const IS_ATTACHED: Record<MediaType, (draft: AnswerDraft, media?: AnsweringMedia
 };
 
 export function isDraftAnswered(question: FormQuestion, draft: AnswerDraft, media?: AnsweringMedia): boolean {
-  const field = valueFieldOf(question);
-  if (field) return IS_ENTERED[field](draft);
+  const field = answerValueFieldOf(question);
+  if (field) return HAS_VALUE[field](draft);
   const type = question.tipo_pergunta_codigo;
-  return isMediaType(type) && IS_ATTACHED[type](draft, media);
+  return isMediaType(type) && HAS_MEDIA[type](draft, media);
 }
 
 /** Includes every id that a rule may use for the options. */
 export function draftSelectedOptionIds(question: FormQuestion, draft: AnswerDraft): Set<string> {
-  return expandOptionIds(question, chosenOptionIds(question, buildAnswerPayload(question, draft)));
+  return addOptionIdAliases(question, chosenOptionIds(question, buildAnswerPayload(question, draft)));
 }
 
 export function draftScore(question: FormQuestion, draft: AnswerDraft): number | null {

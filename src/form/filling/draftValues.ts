@@ -1,8 +1,8 @@
 /** Converts stored answers to drafts, and drafts to the answers that are saved. */
-import { readTypedNumber } from '../../text/numbers';
+import { parseTypedNumber } from '../../text/numbers';
 import { dateOnlyKey } from '../../text/time/dates';
 import { type StoredAnswer, selectedOptionIds } from '../answers';
-import { type AnswerValueField, answerKindOf, valueFieldOf } from '../questionTypes';
+import { type AnswerValueField, answerKindOf, answerValueFieldOf } from '../questionTypes';
 import type { AnswerPayload } from '../records/executionRecords';
 import type { FormQuestion, FormSection } from '../records/formRecords';
 import type { AnswerDraft } from './answerDraft';
@@ -54,10 +54,10 @@ export function draftsFromSavedAnswers(
   );
 }
 
-const SAVED_VALUE: { [Field in AnswerValueField]: (draft: AnswerDraft) => AnswerPayload[Field] } = {
+const TO_SAVED_VALUE: { [Field in AnswerValueField]: (draft: AnswerDraft) => AnswerPayload[Field] } = {
   valor_texto: ({ text }) => (text === '' ? null : text.trim()),
   valor_numero: ({ number }) => {
-    const value = readTypedNumber(number);
+    const value = parseTypedNumber(number);
     return Number.isFinite(value) ? value : null;
   },
   valor_booleano: ({ boolean }) => (boolean === '' ? null : boolean === 'true'),
@@ -69,10 +69,10 @@ const SAVED_VALUE: { [Field in AnswerValueField]: (draft: AnswerDraft) => Answer
 
 /** Without photos, files and signatures, which are uploaded separately. */
 export function buildAnswerPayload(question: FormQuestion, draft: AnswerDraft): AnswerPayload {
-  const field = valueFieldOf(question);
+  const field = answerValueFieldOf(question);
   return {
     pergunta_id: question.id,
-    ...(field && { [field]: SAVED_VALUE[field](draft) }),
+    ...(field && { [field]: TO_SAVED_VALUE[field](draft) }),
     ...(question.permite_observacao && { observacao: draft.observation || null }),
   };
 }

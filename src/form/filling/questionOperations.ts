@@ -9,14 +9,14 @@ interface QuestionOperation {
 }
 
 /** Returns the last unconfirmed operation of each question, else its last confirmed one. */
-export function latestOperations<Operation extends QuestionOperation>(
+export function latestOperationByQuestion<Operation extends QuestionOperation>(
   operations: readonly Operation[],
 ): Map<string, Operation> {
   const latest = new Map<string, Operation>();
   for (const operation of operations) {
     const known = latest.get(operation.question_id);
-    const isOvertaken = operation.state === 'CONFIRMED' && known && known.state !== 'CONFIRMED';
-    if (!isOvertaken) latest.set(operation.question_id, operation);
+    const hasUnconfirmed = operation.state === 'CONFIRMED' && known && known.state !== 'CONFIRMED';
+    if (!hasUnconfirmed) latest.set(operation.question_id, operation);
   }
   return latest;
 }
@@ -25,5 +25,5 @@ export function latestQuestionOperation<Operation extends QuestionOperation>(
   operations: readonly Operation[],
   questionId: string,
 ): Operation | undefined {
-  return latestOperations(operations).get(questionId);
+  return latestOperationByQuestion(operations).get(questionId);
 }

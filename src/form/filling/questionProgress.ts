@@ -41,7 +41,7 @@ export interface ProgressOperation extends Delivery {
   offline_receipt?: Delivery;
 }
 
-interface Known {
+interface KnownState {
   answer: ProgressAnswer | undefined;
   operation: ProgressOperation | undefined;
   media: StoredMedia;
@@ -50,16 +50,16 @@ interface Known {
   isVerified: boolean;
 }
 
-export function questionProgress(question: FormQuestion, known: Known): QuestionProgress {
+export function computeQuestionProgress(question: FormQuestion, known: KnownState): QuestionProgress {
   const { answer, operation, media, isUnsaved, isQueued, isVerified } = known;
-  const isOnItsWay = operation !== undefined && operation.state !== 'CONFIRMED';
-  const isReceived = operation !== undefined && hasReceipt(operation);
+  const isUnconfirmed = operation !== undefined && operation.state !== 'CONFIRMED';
+  const isReceived = operation !== undefined && isConfirmedByReceipt(operation);
   const queueState = answer?._outbox_state;
   const isWaiting = queueState !== undefined && queueState !== 'CONFIRMED' && !isReceived;
-  const pending = isOnItsWay || isQueued || isWaiting;
+  const pending = isUnconfirmed || isQueued || isWaiting;
 
-  const isMediaStored = hasOwnMedia(question, media);
-  const latest = latestAnswer(answer, operation);
+  const isMediaStored = hasStoredMedia(question, media);
+  const latest = mergeLatestAnswer(answer, operation);
   const isAnswered = latest !== undefined && isDraftAnswered(question, draftFromAnswer(latest), media);
   const stored = isMediaStored || (isQueued && isMediaQuestion(question)) || isAnswered;
 
@@ -75,7 +75,7 @@ export function questionProgress(question: FormQuestion, known: Known): Question
 }
 
 /** Whether the server confirmed exactly this operation, not an earlier answer to the question. */
-function hasReceipt({ offline_receipt: receipt, ...operation }: ProgressOperation): boolean {
+function isConfirmedByReceipt({ offline_receipt: receipt, ...operation }: ProgressOperation): boolean {
   return (
     receipt?.state === 'CONFIRMED' &&
     operation.state === 'CONFIRMED' &&
@@ -87,13 +87,13 @@ function hasReceipt({ offline_receipt: receipt, ...operation }: ProgressOperatio
 }
 
 /** Applies the newer answer in the outbox, until the server has sent the updated one. */
-function latestAnswer(
+function mergeLatestAnswer(
   answer: ProgressAnswer | undefined,
   operation: ProgressOperation | undefined,
 ): StoredAnswer | undefined {
   if (!operation) return answer;
   if (operation.state !== 'CONFIRMED') return { ...answer, ...operation.payload, ...operation.next_draft };
-  const isOutdated = hasReceipt(operation) && (!answer || answer._outbox_state);
+  const isOutdated = isConfirmedByReceipt(operation) && (!answer || answer._outbox_state);
   return isOutdated ? { ...answer, ...operation.payload } : answer;
 }
 
@@ -103,7 +103,7 @@ const IS_STORED: Record<MediaType, (media: StoredMedia) => boolean> = {
   ARQUIVO: ({ files }) => files.length > 0,
 };
 
-function hasOwnMedia(question: FormQuestion, media: StoredMedia): boolean {
+function hasStoredMedia(question: FormQuestion, media: StoredMedia): boolean {
   const type = question.tipo_pergunta_codigo;
   return isMediaType(type) && IS_STORED[type](media);
 }

@@ -1,12 +1,12 @@
 /** Counts the questions of a form that are answered, confirmed by the server, and still being sent. */
 import type { FormSection } from '../records/formRecords';
 import type { StoredMedia } from './draftContent';
-import { latestOperations } from './questionOperations';
+import { latestOperationByQuestion } from './questionOperations';
 import {
+  computeQuestionProgress,
   type ProgressAnswer,
   type ProgressOperation,
   type QuestionProgress,
-  questionProgress,
 } from './questionProgress';
 
 export interface RunnerProgress {
@@ -23,7 +23,7 @@ export interface RunnerProgress {
   byQuestion: Readonly<Record<string, QuestionProgress>>;
 }
 
-interface Filled {
+interface FilledForm {
   hiddenQuestions: ReadonlySet<string>;
   answers: Readonly<Record<string, ProgressAnswer>>;
   operations: readonly ProgressOperation[];
@@ -36,14 +36,14 @@ interface Filled {
 }
 
 /** Expects `sections` without the hidden ones. */
-export function computeRunnerProgress(sections: readonly FormSection[], filled: Filled): RunnerProgress {
+export function computeRunnerProgress(sections: readonly FormSection[], filled: FilledForm): RunnerProgress {
   const { hiddenQuestions, answers, operations, unsaved, mediaOf, queued, verified = true } = filled;
-  const latest = latestOperations(operations);
+  const latest = latestOperationByQuestion(operations);
   const byQuestion: Record<string, QuestionProgress> = {};
   for (const question of sections.flatMap((section) => section.questions)) {
     const { id } = question;
     if (hiddenQuestions.has(id)) continue;
-    byQuestion[id] = questionProgress(question, {
+    byQuestion[id] = computeQuestionProgress(question, {
       answer: answers[id],
       operation: latest.get(id),
       media: mediaOf(id),
@@ -63,13 +63,13 @@ export function computeRunnerProgress(sections: readonly FormSection[], filled: 
     conflicts: count('conflict'),
     unsaved: count('unsaved'),
     total: all.length,
-    percent: percentOf(confirmed, all.length),
+    percent: confirmedPercent(confirmed, all.length),
     verifying: !verified,
     byQuestion,
   };
 }
 
-function percentOf(confirmed: number, total: number): number {
+function confirmedPercent(confirmed: number, total: number): number {
   if (total === 0) return 0;
   return confirmed === total ? 100 : Math.min(99, Math.round((confirmed / total) * 100));
 }

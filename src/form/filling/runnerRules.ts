@@ -1,8 +1,8 @@
 /** Evaluates which sections and questions are shown, and which answers are required, while the user types. */
-import { readTypedNumber } from '../../text/numbers';
+import { parseTypedNumber } from '../../text/numbers';
 import { canonicalId } from '../formItems';
 import type { FormQuestion, FormSection } from '../records/formRecords';
-import { evaluateRules, type RuleBook, readRules } from '../rules/evaluation';
+import { evaluateRules, type PreparedRules, prepareRules } from '../rules/evaluation';
 import type { AnswerDraft } from './answerDraft';
 import { draftSelectedOptionIds } from './draftContent';
 import { emptyAnswerDraft } from './draftValues';
@@ -18,49 +18,49 @@ export interface RuleVisibilityState {
 
 type Drafts = Readonly<Record<string, AnswerDraft>>;
 
-interface OpenForm {
-  rules: RuleBook;
+interface CachedRules {
+  rules: PreparedRules;
   /** Last result, reused while nothing in it changes, so that React doesn't render again. */
   last?: { drafts: Drafts; state: RuleVisibilityState };
 }
 
 /** Cache by form: rules are evaluated after every keystroke, while the form stays the same. */
-const openForms = new WeakMap<readonly FormSection[], OpenForm>();
+const rulesCache = new WeakMap<readonly FormSection[], CachedRules>();
 
 export function evaluateRunnerRules(sections: readonly FormSection[], drafts: Drafts): RuleVisibilityState {
-  const form: OpenForm = openForms.get(sections) ?? { rules: readRules(sections) };
-  openForms.set(sections, form);
+  const form: CachedRules = rulesCache.get(sections) ?? { rules: prepareRules(sections) };
+  rulesCache.set(sections, form);
   const { rules, last } = form;
-  const asked = rules.sources.map(({ question }) => question.id);
+  const sourceIds = rules.sources.map(({ question }) => question.id);
   // skip the evaluation if the answers on which rules depend haven't changed
-  if (last && asked.every((id) => drafts[id] === last.drafts[id])) return last.state;
+  if (last && sourceIds.every((id) => drafts[id] === last.drafts[id])) return last.state;
 
   const result = evaluateRules(rules, (question) => {
     const draft = drafts[question.id] ?? emptyAnswerDraft(question);
     return {
       selectedOptionIds: draftSelectedOptionIds(question, draft),
-      numericValue: String(readTypedNumber(draft.number)),
+      numericValue: String(parseTypedNumber(draft.number)),
     };
   });
   const questions = sections.flatMap((section) => section.questions);
   const state: RuleVisibilityState = {
-    hiddenSections: ownIds(sections, result.hiddenSections),
-    hiddenQuestions: ownIds(questions, result.hiddenQuestions),
-    required: ownIds(questions, result.required),
+    hiddenSections: toItemIds(sections, result.hiddenSections),
+    hiddenQuestions: toItemIds(questions, result.hiddenQuestions),
+    required: toItemIds(questions, result.required),
   };
-  form.last = { drafts, state: last && isSameState(last.state, state) ? last.state : state };
+  form.last = { drafts, state: last && isSameVisibility(last.state, state) ? last.state : state };
   return form.last.state;
 }
 
 /** Converts the canonical ids that rules use to the ids in this execution's form. */
-function ownIds(
+function toItemIds(
   items: readonly (FormSection | FormQuestion)[],
   canonicalIds: ReadonlySet<string>,
 ): ReadonlySet<string> {
   return new Set(items.filter((item) => canonicalIds.has(canonicalId(item))).map(({ id }) => id));
 }
 
-function isSameState(one: RuleVisibilityState, other: RuleVisibilityState): boolean {
+function isSameVisibility(one: RuleVisibilityState, other: RuleVisibilityState): boolean {
   return (['hiddenSections', 'hiddenQuestions', 'required'] as const).every(
     (set) => one[set].size === other[set].size && [...one[set]].every((id) => other[set].has(id)),
   );

@@ -62,12 +62,12 @@ export function haversineDistanceMeters(
   const to = readCoordinates(latitude2, longitude2);
   if (!from || !to) return null;
   const radians = (degrees: number) => (degrees * Math.PI) / 180;
-  const halfChord = (degrees: number) => Math.sin(radians(degrees) / 2) ** 2;
+  const haversine = (degrees: number) => Math.sin(radians(degrees) / 2) ** 2;
   const h =
-    halfChord(to.latitude - from.latitude) +
+    haversine(to.latitude - from.latitude) +
     Math.cos(radians(from.latitude)) *
       Math.cos(radians(to.latitude)) *
-      halfChord(to.longitude - from.longitude);
+      haversine(to.longitude - from.longitude);
   const meters = 2 * EARTH_RADIUS_METERS * Math.atan2(Math.sqrt(h), Math.sqrt(Math.max(0, 1 - h)));
   return Math.round(meters * 100) / 100;
 }

@@ -45,58 +45,65 @@ const CAPTURE_KEYS = [
 const TIMESTAMP = /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}:\d{2}(\.\d{1,9})?(Z|[+-]\d{2}:\d{2})$/;
 const MAX_CODE_LENGTH = 100;
 
-function refuse(message: string): never {
+function throwInvalidCapture(message: string): never {
   throw new CodedError('INVALID_GEOLOCATION_CAPTURE', message);
 }
 
-function readNumber(value: unknown, isValid: (value: number) => boolean, name: string): number | null {
+function parseCaptureNumber(
+  value: unknown,
+  isValid: (value: number) => boolean,
+  name: string,
+): number | null {
   if (value == null) return null;
   // adding 0 turns -0 into 0
-  return typeof value === 'number' && isValid(value) ? value + 0 : refuse(`Invalid geolocation ${name}.`);
+  return typeof value === 'number' && isValid(value)
+    ? value + 0
+    : throwInvalidCapture(`Invalid geolocation ${name}.`);
 }
 
-function readTimestamp(value: unknown, name: string): string | null {
+function parseCaptureTimestamp(value: unknown, name: string): string | null {
   if (value == null) return null;
   const isTimestamp = typeof value === 'string' && TIMESTAMP.test(value) && !Number.isNaN(Date.parse(value));
-  return isTimestamp ? value : refuse(`Invalid geolocation ${name} timestamp.`);
+  return isTimestamp ? value : throwInvalidCapture(`Invalid geolocation ${name} timestamp.`);
 }
 
-function readErrorCode(value: unknown): string | null {
+function parseCaptureErrorCode(value: unknown): string | null {
   if (value == null) return null;
-  if (typeof value !== 'string') refuse('Invalid geolocation codigo_erro.');
+  if (typeof value !== 'string') throwInvalidCapture('Invalid geolocation codigo_erro.');
   const code = value.trim();
-  if (code.length > MAX_CODE_LENGTH) refuse(`Geolocation codigo_erro exceeds ${MAX_CODE_LENGTH} characters.`);
+  if (code.length > MAX_CODE_LENGTH)
+    throwInvalidCapture(`Geolocation codigo_erro exceeds ${MAX_CODE_LENGTH} characters.`);
   return code || null;
 }
 
 /** Throws for unknown or contradictory members, as the server would refuse them. */
 export function normalizeGeolocationCapture(value: unknown): GeolocationCapture | null {
   if (value == null) return null;
-  if (!isRecord(value)) refuse('Geolocation capture must be an object.');
+  if (!isRecord(value)) throwInvalidCapture('Geolocation capture must be an object.');
   const unexpected = Object.keys(value).find((key) => !CAPTURE_KEYS.includes(key));
-  if (unexpected !== undefined) refuse(`Unexpected geolocation field: ${unexpected}`);
+  if (unexpected !== undefined) throwInvalidCapture(`Unexpected geolocation field: ${unexpected}`);
   const status =
     STATUSES.find((known) => known === value.status_localizacao) ??
-    refuse('Invalid geolocation status_localizacao.');
+    throwInvalidCapture('Invalid geolocation status_localizacao.');
 
   if ((value.latitude == null) !== (value.longitude == null)) {
-    refuse('Latitude and longitude must both be present or both be null.');
+    throwInvalidCapture('Latitude and longitude must both be present or both be null.');
   }
-  const latitude = readNumber(value.latitude, isValidLatitude, 'latitude');
-  const longitude = readNumber(value.longitude, isValidLongitude, 'longitude');
-  const accuracy = readNumber(
+  const latitude = parseCaptureNumber(value.latitude, isValidLatitude, 'latitude');
+  const longitude = parseCaptureNumber(value.longitude, isValidLongitude, 'longitude');
+  const accuracy = parseCaptureNumber(
     value.precisao_metros,
     (meters) => meters >= 0 && Number.isFinite(meters),
     'precisao_metros',
   );
   if (status === 'CAPTURADA' && latitude === null) {
-    refuse('CAPTURADA status requires finite latitude and longitude.');
+    throwInvalidCapture('CAPTURADA status requires finite latitude and longitude.');
   }
   if (status !== 'CAPTURADA' && (latitude !== null || accuracy !== null)) {
-    refuse('Non-CAPTURADA geolocation status must not carry coordinates or accuracy.');
+    throwInvalidCapture('Non-CAPTURADA geolocation status must not carry coordinates or accuracy.');
   }
-  const capturedAt = readTimestamp(value.capturado_em, 'capturado_em');
-  const attemptedAt = readTimestamp(value.tentativa_em, 'tentativa_em');
+  const capturedAt = parseCaptureTimestamp(value.capturado_em, 'capturado_em');
+  const attemptedAt = parseCaptureTimestamp(value.tentativa_em, 'tentativa_em');
   return {
     latitude,
     longitude,
@@ -104,7 +111,7 @@ export function normalizeGeolocationCapture(value: unknown): GeolocationCapture 
     capturado_em: capturedAt,
     ...(value.tentativa_em !== undefined && { tentativa_em: attemptedAt }),
     status_localizacao: status,
-    codigo_erro: readErrorCode(value.codigo_erro),
+    codigo_erro: parseCaptureErrorCode(value.codigo_erro),
   };
 }
 

@@ -18,7 +18,7 @@ interface StageOrder {
  * Searches for loops from the entries on: the step that leads back then counts as closing the loop, not one that leads
  * into it.
  */
-export function orderStages(stages: string[], entries: string[], steps: Step[]): StageOrder {
+export function assignStageLevels(stages: string[], entries: string[], steps: Step[]): StageOrder {
   const stepsFrom = groupBy(steps, ({ from }) => from);
   const backward = new Set<string>();
   const visited = new Set<string>();
@@ -26,17 +26,17 @@ export function orderStages(stages: string[], entries: string[], steps: Step[]):
   /** Depth-first post-order: each stage comes after all that follow it. */
   const finished: string[] = [];
 
-  function follow(stage: string) {
+  function visitStage(stage: string) {
     visited.add(stage);
     path.add(stage);
     for (const { id, to } of stepsFrom.get(stage) ?? []) {
       if (path.has(to)) backward.add(id);
-      else if (!visited.has(to)) follow(to);
+      else if (!visited.has(to)) visitStage(to);
     }
     path.delete(stage);
     finished.push(stage);
   }
-  for (const stage of [...entries, ...stages]) if (!visited.has(stage)) follow(stage);
+  for (const stage of [...entries, ...stages]) if (!visited.has(stage)) visitStage(stage);
 
   const levels = new Map(entries.map((entry) => [entry, 0]));
   for (const stage of finished.reverse()) {
@@ -49,7 +49,7 @@ export function orderStages(stages: string[], entries: string[], steps: Step[]):
   return { levels, backward };
 }
 
-export function leadsTo(steps: Map<string, Step[]>, from: string, to: string): boolean {
+export function isStageReachable(steps: Map<string, Step[]>, from: string, to: string): boolean {
   const reached = new Set([from]);
   // iterating a set includes items that are added meanwhile
   for (const stage of reached) for (const step of steps.get(stage) ?? []) reached.add(step.to);

@@ -20,7 +20,7 @@ import {
   withDefault,
 } from '../../text/data/schema';
 import { executionNumber } from '../../text/executionNumbers';
-import { frozenForm, type GeolocationMode, geolocationMode, sentForm } from './formRecords';
+import { type GeolocationMode, geolocationMode, rawFormSnapshot, snapshotForm } from './formRecords';
 
 export type ExecutionStatus =
   | 'PENDENTE'
@@ -191,7 +191,7 @@ const summaryMembers = {
   processo_etapa_id: text(null),
 };
 
-const modeOfForm = orDefaults(
+const formGeolocationMode = orDefaults(
   record({ formulario: orDefaults(record({ geolocalizacao_modo: orNull(geolocationMode) })) }),
 );
 
@@ -199,17 +199,18 @@ const modeOfForm = orDefaults(
  * Uses the form snapshot's setting for when the worker's position is captured, if it has one, instead of the
  * execution's.
  */
-function withModeOfForm<
+function withFormGeolocationMode<
   Execution extends { geolocalizacao_modo_efetivo: GeolocationMode; formulario_snapshot: unknown },
 >(execution: Execution): Execution {
-  const { geolocalizacao_modo: mode } = parse(modeOfForm, execution.formulario_snapshot)?.formulario ?? {};
+  const { geolocalizacao_modo: mode } =
+    parse(formGeolocationMode, execution.formulario_snapshot)?.formulario ?? {};
   const isSame = !mode || mode === execution.geolocalizacao_modo_efetivo;
   return isSame ? execution : { ...execution, geolocalizacao_modo_efetivo: mode };
 }
 
 export const executionSummary = transform(
-  record({ ...summaryMembers, tem_pontuacao: flag(), formulario_snapshot: modeOfForm }),
-  withModeOfForm,
+  record({ ...summaryMembers, tem_pontuacao: flag(), formulario_snapshot: formGeolocationMode }),
+  withFormGeolocationMode,
 );
 export type ExecutionSummary = Infer<typeof executionSummary>;
 
@@ -217,17 +218,20 @@ export const executionRecord = transform(
   record({
     ...summaryMembers,
     /** Parsed by `parseFormSnapshot`. Its sections are usually those of the execution's structure. */
-    formulario_snapshot: orNull(sentForm),
+    formulario_snapshot: orNull(rawFormSnapshot),
     geolocalizacao_inicio: orNull(geolocationCapture),
     geolocalizacao_fim: orNull(geolocationCapture),
     respostas: list(executionAnswer),
     resumo_pontuacao: orDefaults(scoreSummary),
   }),
-  withModeOfForm,
+  withFormGeolocationMode,
 );
 export type ExecutionRecord = Infer<typeof executionRecord>;
 
-export const executionStructure = record({ execution: executionRecord, sections: list(frozenForm.section) });
+export const executionStructure = record({
+  execution: executionRecord,
+  sections: list(snapshotForm.section),
+});
 export type ExecutionStructure = Infer<typeof executionStructure>;
 
 export const mediaItem = record({

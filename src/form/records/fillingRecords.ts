@@ -1,7 +1,7 @@
 /** What the server sends besides the execution itself while it is being filled. */
 import { flag, type Infer, id, list, number, orNull, record, text, transform } from '../../text/data/schema';
 import { executionAnswer } from './executionRecords';
-import { questionType, sentForm } from './formRecords';
+import { questionType, rawFormSnapshot } from './formRecords';
 
 /** An execution that is created automatically after this one, on a day that the worker chooses. */
 export const scheduleProposal = record({
@@ -19,7 +19,7 @@ export const answerPreparation = record({
   execution_id: text(),
   question_id: text(),
   answer_type: questionType,
-  formulario_snapshot: orNull(sentForm),
+  formulario_snapshot: orNull(rawFormSnapshot),
   base_revision: text(),
   respostas: list(executionAnswer),
   answer: orNull(executionAnswer),

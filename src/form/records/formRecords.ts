@@ -77,7 +77,7 @@ const fileCategories: Schema<string[] | undefined> = {
  * Schemas for the parts of a form. `inUse` parses `ativa`: without it, an item is inactive in an editable form, but
  * active in a snapshot.
  */
-function describeForm(inUse: Schema<boolean>) {
+function createFormSchemas(inUse: Schema<boolean>) {
   const item = {
     id,
     /** Only items of snapshots have these two: the id in the editable form, and the snapshot's own. */
@@ -163,36 +163,39 @@ function describeForm(inUse: Schema<boolean>) {
   return { option, rule, question, section };
 }
 
-export const livingForm = describeForm(flag());
-export const frozenForm = describeForm(flag(true));
+export const editableForm = createFormSchemas(flag());
+export const snapshotForm = createFormSchemas(flag(true));
 
-export type FormOption = Infer<typeof livingForm.option>;
-export type FormRule = Infer<typeof livingForm.rule>;
-export type FormQuestion = Infer<typeof livingForm.question>;
-export type FormSection = Infer<typeof livingForm.section>;
+export type FormOption = Infer<typeof editableForm.option>;
+export type FormRule = Infer<typeof editableForm.rule>;
+export type FormQuestion = Infer<typeof editableForm.question>;
+export type FormSection = Infer<typeof editableForm.section>;
 
 /** The form snapshot of an execution as it was sent, not parsed. */
-export const sentForm = dictionary(unchecked);
-export type SentForm = Infer<typeof sentForm>;
+export const rawFormSnapshot = dictionary(unchecked);
+export type RawFormSnapshot = Infer<typeof rawFormSnapshot>;
 
 export const formSnapshot = record({
   snapshot_schema_version: number(),
   formulario: orDefaults(
     record({ id: text(), nome: text(), geolocalizacao_modo: geolocationMode, mostrar_pontuacao: flag(true) }),
   ),
-  secoes: list(frozenForm.section),
+  secoes: list(snapshotForm.section),
 });
 export type FormSnapshot = Infer<typeof formSnapshot>;
 
 // memoised, as a thousand executions may share one form
-const readFormOnce = memoiseByObject((sent: SentForm) => parse(formSnapshot, sent) as FormSnapshot);
-const readSectionsOnce = memoiseByObject((sent: unknown[]) => parse(list(frozenForm.section), sent) ?? []);
+const parseSnapshotOnce = memoiseByObject(
+  (sent: RawFormSnapshot) => parse(formSnapshot, sent) as FormSnapshot,
+);
+const parseSectionsOnce = memoiseByObject((sent: unknown[]) => parse(list(snapshotForm.section), sent) ?? []);
 
-const NO_FORM: SentForm = {};
+const NO_FORM: RawFormSnapshot = {};
 
 /** Executions that were never opened may lack their snapshot: the result is a form without questions. */
-export const readFrozenForm = (sent: SentForm | null): FormSnapshot => readFormOnce(sent ?? NO_FORM);
+export const parseFormSnapshot = (sent: RawFormSnapshot | null): FormSnapshot =>
+  parseSnapshotOnce(sent ?? NO_FORM);
 
 /** Parses sections that are sent without their form. */
-export const readSections = (sent: unknown): FormSection[] =>
-  Array.isArray(sent) ? readSectionsOnce(sent) : [];
+export const parseSnapshotSections = (sent: unknown): FormSection[] =>
+  Array.isArray(sent) ? parseSectionsOnce(sent) : [];

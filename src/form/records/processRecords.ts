@@ -83,7 +83,7 @@ export const processRevisionGraph = record({
 export type ProcessRevisionGraph = Infer<typeof processRevisionGraph>;
 
 /** Marks a member that only graphs of single forms have, not those of processes. */
-const ofForms = <Value>(description: Schema<Value>): Schema<Value | undefined> => description;
+const onlyInFormGraphs = <Value>(description: Schema<Value>): Schema<Value | undefined> => description;
 
 const flowForm = record({ id: text(), codigo: text(), nome: text(), ativo: flag(true) });
 export type FlowForm = Infer<typeof flowForm>;
@@ -92,7 +92,7 @@ const flowStage = record({
   ...flowForm.members,
   id,
   automacao_id: text(),
-  automacao_ativa: ofForms(flag()),
+  automacao_ativa: onlyInFormGraphs(flag()),
   is_raiz: flag(),
   /** The stage uses the form for which the graph was requested. */
   is_selecionado: flag(),
@@ -150,15 +150,15 @@ const flowConnection = record({
   tipo_rotulo: text(),
   ativa: flag(true),
   automacao_ativa: flag(true),
-  anexar_pdf_origem: ofForms(flag()),
+  anexar_pdf_origem: onlyInFormGraphs(flag()),
   aguardar_convergencia: flag(),
   /** The connection sends the work back on purpose. */
   retornar_tarefa_anterior: flag(),
   convergencia_grupo_id: text(),
   convergencia_grupo_nome: text(),
-  designado: ofForms(orNull(flowDesignation)),
+  designado: onlyInFormGraphs(orNull(flowDesignation)),
   /** Null if the connection always applies. */
-  condicao: ofForms(orNull(flowCondition)),
+  condicao: onlyInFormGraphs(orNull(flowCondition)),
   /** The connection closes a loop, on purpose or by mistake. */
   is_ciclo: flag(),
   alertas: list(flowAlert),
@@ -174,7 +174,7 @@ const flowTargetAction = record({
   ativa: flag(true),
   automacao_ativa: flag(true),
   classificacao: orNull(record({ nome: required.text })),
-  condicao: ofForms(orNull(flowCondition)),
+  condicao: onlyInFormGraphs(orNull(flowCondition)),
   alertas: list(flowAlert),
 });
 export type FlowTargetAction = Infer<typeof flowTargetAction>;

@@ -11,7 +11,7 @@ import {
   text,
 } from '../../text/data/schema';
 import type { AnswerPayload, GeolocationCapture, MediaItem, ScoreSummary } from './executionRecords';
-import type { SentForm } from './formRecords';
+import type { RawFormSnapshot } from './formRecords';
 
 /**
  * What a record on the phone belongs to: one execution with one form snapshot, filled by one user in one Portal on one
@@ -64,7 +64,7 @@ export interface LocalPackage {
   generation: string;
   package_id: string;
   finalized_at: string;
-  snapshot: SentForm;
+  snapshot: RawFormSnapshot;
   base_revision: string;
   answers: AnswerPayload[];
   media_items?: PackageMediaItem[];

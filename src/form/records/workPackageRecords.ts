@@ -20,13 +20,13 @@ import {
   withDefault,
 } from '../../text/data/schema';
 import { executionRecord, routineRow } from './executionRecords';
-import { sentForm } from './formRecords';
+import { rawFormSnapshot } from './formRecords';
 import { preparationContext } from './uploadRecords';
 
 export const workPackagePage = record({
   manifest: dictionary(unchecked),
   items: list(dictionary(unchecked)),
-  snapshots: dictionary(sentForm),
+  snapshots: dictionary(rawFormSnapshot),
   structures: dictionary(unchecked),
   /** Cursor of the next page. */
   next: text(null),

@@ -21,7 +21,7 @@ export const RULE_ACTIONS: readonly RuleAction[] = [
 ];
 
 /** Newer servers may send unknown actions, which have no effect. */
-export const isKnownAction = (action: string): action is RuleAction =>
+export const isKnownRuleAction = (action: string): action is RuleAction =>
   RULE_ACTIONS.some((known) => known === action);
 
 const COMPARISONS: Readonly<Record<RuleOperator, (answer: number, expected: number) => boolean>> = {
@@ -33,22 +33,22 @@ const COMPARISONS: Readonly<Record<RuleOperator, (answer: number, expected: numb
   LTE: (answer, expected) => answer <= expected,
 };
 
-export const isKnownOperator = (operator: string | null): operator is RuleOperator =>
+export const isKnownRuleOperator = (operator: string | null): operator is RuleOperator =>
   RULE_OPERATORS.some((known) => known === operator);
 
-export const actsOnSection = ({ tipo_acao }: Pick<FormRule, 'tipo_acao'>) =>
+export const isSectionRule = ({ tipo_acao }: Pick<FormRule, 'tipo_acao'>) =>
   tipo_acao === 'MOSTRAR_SECAO' || tipo_acao === 'OCULTAR_SECAO';
 
 /** Ids of the section or question that the rule affects, starting with that of the editable form. */
-export function targetIdsOf(rule: FormRule): string[] {
-  const ids: OptionalId[] = actsOnSection(rule)
+export function ruleTargetIds(rule: FormRule): string[] {
+  const ids: OptionalId[] = isSectionRule(rule)
     ? [rule.secao_destino_id, rule.secao_destino_snapshot_id]
     : [rule.pergunta_destino_id, rule.pergunta_destino_snapshot_id];
   return ids.filter((id) => id != null);
 }
 
 /** Such a rule is ignored: the option can't be chosen any more, although old answers may still contain it. */
-export function waitsForInactiveOption(source: FormQuestion, rule: FormRule): boolean {
+export function dependsOnInactiveOption(source: FormQuestion, rule: FormRule): boolean {
   if (rule.tipo_condicao !== 'OPCAO') return false;
   const optionIds: OptionalId[] = [rule.opcao_origem_id, rule.opcao_origem_snapshot_id];
   return source.options.some(
@@ -77,6 +77,6 @@ export function ruleConditionMet(
   const { operador_comparacao: operator, valor_comparacao: expected } = rule;
   const typed = numericText.trim().replace(',', '.');
   const answer = Number(typed);
-  if (!typed || !Number.isFinite(answer) || !isKnownOperator(operator) || expected === null) return false;
+  if (!typed || !Number.isFinite(answer) || !isKnownRuleOperator(operator) || expected === null) return false;
   return COMPARISONS[operator](roundDecimalHalfUp(answer, 4), expected);
 }

@@ -5,15 +5,15 @@
  * Each rule is evaluated once, in the order of the form, and the last one that applies to a target decides. Rules that
  * refer to each other in a circle are harmless, as no rule is evaluated again.
  */
-import { type AnswerIndex, chosenOptionIds, expandOptionIds, findAnswer } from '../answers';
+import { type AnswerIndex, addOptionIdAliases, chosenOptionIds, findAnswer } from '../answers';
 import { activeSectionsAndQuestions, allIdsOf, canonicalId, isActiveItem } from '../formItems';
 import type { FormQuestion, FormRule, FormSection, RuleAction } from '../records/formRecords';
 import {
-  actsOnSection,
-  isKnownAction,
+  dependsOnInactiveOption,
+  isKnownRuleAction,
+  isSectionRule,
   ruleConditionMet,
-  targetIdsOf,
-  waitsForInactiveOption,
+  ruleTargetIds,
 } from './conditions';
 
 /** Parts of an answer that the conditions of rules compare. */
@@ -35,54 +35,54 @@ export interface RuleEvaluation {
 }
 
 /** A question with those of its rules that can have an effect. */
-interface RuleSource {
+interface QuestionRules {
   question: FormQuestion;
   rules: { rule: FormRule; target: string }[];
 }
 
 /** Leaves out rules that affect an inactive or missing item, as only active items are looked up. */
-function findRuleSources(sections: FormSection[], questions: FormQuestion[]): RuleSource[] {
-  const sectionIds = indexCanonicalIds(sections);
-  const questionIds = indexCanonicalIds(questions);
+function groupEffectiveRules(sections: FormSection[], questions: FormQuestion[]): QuestionRules[] {
+  const sectionIds = mapToCanonicalIds(sections);
+  const questionIds = mapToCanonicalIds(questions);
   return questions.flatMap((question) => {
     const rules = question.rules.flatMap((rule) => {
-      const known = actsOnSection(rule) ? sectionIds : questionIds;
-      const target = targetIdsOf(rule)
+      const known = isSectionRule(rule) ? sectionIds : questionIds;
+      const target = ruleTargetIds(rule)
         .map((id) => known.get(id))
         .find((id) => id !== undefined);
-      const isInForce = target && isActiveItem(rule) && !waitsForInactiveOption(question, rule);
+      const isInForce = target && isActiveItem(rule) && !dependsOnInactiveOption(question, rule);
       return isInForce ? [{ rule, target }] : [];
     });
     return rules.length > 0 ? [{ question, rules }] : [];
   });
 }
 
-function indexCanonicalIds(items: (FormSection | FormQuestion)[]): Map<string, string> {
+function mapToCanonicalIds(items: (FormSection | FormQuestion)[]): Map<string, string> {
   return new Map(items.flatMap((item) => allIdsOf(item).map((id) => [id, canonicalId(item)])));
 }
 
 /** What rules depend on in a form; prepared once, as it doesn't change with the answers. */
-export interface RuleBook {
+export interface PreparedRules {
   sections: FormSection[];
   questions: FormQuestion[];
-  sources: RuleSource[];
+  sources: QuestionRules[];
 }
 
-export function readRules(allSections: readonly FormSection[]): RuleBook {
+export function prepareRules(allSections: readonly FormSection[]): PreparedRules {
   const sections = activeSectionsAndQuestions(allSections);
   const questions = sections.flatMap((section) => section.questions);
-  return { sections, questions, sources: findRuleSources(sections, questions) };
+  return { sections, questions, sources: groupEffectiveRules(sections, questions) };
 }
 
-type Selections = (question: FormQuestion, id: string) => QuestionSelection;
+type GetSelection = (question: FormQuestion, id: string) => QuestionSelection;
 
-export const evaluateConditionalRules = (sections: readonly FormSection[], selectionOf: Selections) =>
-  evaluateRules(readRules(sections), selectionOf);
+export const evaluateConditionalRules = (sections: readonly FormSection[], selectionOf: GetSelection) =>
+  evaluateRules(prepareRules(sections), selectionOf);
 
 /** Calls `selectionOf` once for each question whose rules can have an effect. */
 export function evaluateRules(
-  { sections, questions, sources }: RuleBook,
-  selectionOf: Selections,
+  { sections, questions, sources }: PreparedRules,
+  selectionOf: GetSelection,
 ): RuleEvaluation {
   const hiddenSections = new Set<string>();
   const hiddenQuestions = new Set<string>();
@@ -105,7 +105,7 @@ export function evaluateRules(
     const { selectedOptionIds, numericValue } = selectionOf(question, canonicalId(question));
     for (const { rule, target } of rules) {
       const { tipo_acao } = rule;
-      if (!isKnownAction(tipo_acao) || !ruleConditionMet(rule, selectedOptionIds, numericValue)) continue;
+      if (!isKnownRuleAction(tipo_acao) || !ruleConditionMet(rule, selectedOptionIds, numericValue)) continue;
       effects[tipo_acao](target);
     }
   }
@@ -128,7 +128,7 @@ export function evaluateRulesForAnswers(
   return evaluateConditionalRules(secoes, (question) => {
     const answer = findAnswer(question, answers);
     return {
-      selectedOptionIds: expandOptionIds(question, answer ? chosenOptionIds(question, answer) : []),
+      selectedOptionIds: addOptionIdAliases(question, answer ? chosenOptionIds(question, answer) : []),
       numericValue: String(answer?.valor_numero ?? ''),
     };
   });

@@ -5,14 +5,14 @@
 import { isRecord } from '../../text/data/records';
 import { foldTextPtBr } from '../../text/foldText';
 import { activeSectionsAndQuestions, allIdsOf, findActiveOption, isActiveItem } from '../formItems';
-import { traitsOf } from '../questionTypes';
+import { questionTypeTraits } from '../questionTypes';
 import type { FormQuestion, FormRule, FormSection, FormSnapshot } from '../records/formRecords';
 import {
-  actsOnSection,
-  isKnownAction,
-  isKnownOperator,
-  targetIdsOf,
-  waitsForInactiveOption,
+  dependsOnInactiveOption,
+  isKnownRuleAction,
+  isKnownRuleOperator,
+  isSectionRule,
+  ruleTargetIds,
 } from './conditions';
 
 /** Malformed rules count as active. */
@@ -37,35 +37,35 @@ interface ItemIds {
   questions: ReadonlySet<string>;
 }
 
-const collectIds = (sections: FormSection[], questions: FormQuestion[]): ItemIds => ({
+const collectItemIds = (sections: FormSection[], questions: FormQuestion[]): ItemIds => ({
   sections: new Set(sections.flatMap(allIdsOf)),
   questions: new Set(questions.flatMap(allIdsOf)),
 });
 
-function collectInactiveIds(sections: FormSection[]): ItemIds {
+function collectInactiveItemIds(sections: FormSection[]): ItemIds {
   const isInactive = (item: FormSection | FormQuestion) => !isActiveItem(item);
   const questions = sections.flatMap((section) =>
     isInactive(section) ? section.questions : section.questions.filter(isInactive),
   );
-  return collectIds(sections.filter(isInactive), questions);
+  return collectItemIds(sections.filter(isInactive), questions);
 }
 
-function pointsInto(ids: ItemIds, rule: FormRule): boolean {
-  const known = actsOnSection(rule) ? ids.sections : ids.questions;
-  return targetIdsOf(rule).some((id) => known.has(id));
+function includesRuleTarget(ids: ItemIds, rule: FormRule): boolean {
+  const known = isSectionRule(rule) ? ids.sections : ids.questions;
+  return ruleTargetIds(rule).some((id) => known.has(id));
 }
 
 /** Whether the rule has no effect because it depends on an inactive item. */
 export function isRuleOrphaned(inactive: ItemIds, source: FormQuestion, rule: FormRule): boolean {
-  return pointsInto(inactive, rule) || waitsForInactiveOption(source, rule);
+  return includesRuleTarget(inactive, rule) || dependsOnInactiveOption(source, rule);
 }
 
-function hasSupportedCondition(source: FormQuestion, rule: FormRule): boolean {
-  const { kind, valueField } = traitsOf(source.tipo_pergunta_codigo);
+function isConditionSupportedOffline(source: FormQuestion, rule: FormRule): boolean {
+  const { kind, valueField } = questionTypeTraits(source.tipo_pergunta_codigo);
   if (rule.tipo_condicao === 'NUMERICO') {
     return (
       valueField === 'valor_numero' &&
-      isKnownOperator(rule.operador_comparacao) &&
+      isKnownRuleOperator(rule.operador_comparacao) &&
       rule.valor_comparacao !== null
     );
   }
@@ -83,18 +83,18 @@ export function isRuleSupportedOffline(
   inactive: ItemIds,
 ): boolean {
   const namedSources = [rule.pergunta_origem_id, rule.pergunta_origem_snapshot_id].filter((id) => id != null);
-  if (!isKnownAction(rule.tipo_acao)) return false;
+  if (!isKnownRuleAction(rule.tipo_acao)) return false;
   if (!namedSources.every((id) => allIdsOf(source).includes(id))) return false;
   if (isRuleOrphaned(inactive, source, rule)) return true;
-  return pointsInto(active, rule) && hasSupportedCondition(source, rule);
+  return includesRuleTarget(active, rule) && isConditionSupportedOffline(source, rule);
 }
 
 export function isRuleSetSupportedOffline(form: Partial<FormSnapshot>, sections: FormSection[]): boolean {
   const activeSections = activeSectionsAndQuestions(sections);
   if (![form, form.formulario, ...activeSections].every(carriesNoActiveRule)) return false;
   const questions = activeSections.flatMap((section) => section.questions);
-  const active = collectIds(activeSections, questions);
-  const inactive = collectInactiveIds(form.secoes ?? sections);
+  const active = collectItemIds(activeSections, questions);
+  const inactive = collectInactiveItemIds(form.secoes ?? sections);
   return questions.every((question) =>
     question.rules
       .filter(isActiveItem)

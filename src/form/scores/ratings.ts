@@ -21,26 +21,26 @@ const DEFAULT_MAX = 5;
 const MAX_DECIMAL_PLACES = 4;
 const MAX_NUMERIC_SCALE = 1000;
 
-const entryModeOf = (config: NotaConfig) => config.nota_modo_entrada?.trim().toUpperCase();
+const ratingEntryModeOf = (config: NotaConfig) => config.nota_modo_entrada?.trim().toUpperCase();
 
-const isValidPlaces = (places: number) =>
+const isValidDecimalPlaces = (places: number) =>
   Number.isInteger(places) && places >= 0 && places <= MAX_DECIMAL_PLACES;
 
 /** Replaces invalid settings by defaults, as a saved question must always be answerable. */
 export function notaInputRules(question: NotaConfig): NotaInputRules {
   const { nota_maxima } = question;
   const max = nota_maxima && nota_maxima > 0 ? nota_maxima : DEFAULT_MAX;
-  if (entryModeOf(question) === 'ESTRELAS') {
+  if (ratingEntryModeOf(question) === 'ESTRELAS') {
     return { mode: 'ESTRELAS', min: 1, max, allowDecimal: false, decimalPlaces: 0 };
   }
-  const decimalPlaces = numericPlaces(question);
+  const decimalPlaces = allowedDecimalPlaces(question);
   return { mode: 'NUMERICO', min: 0, max, allowDecimal: decimalPlaces > 0, decimalPlaces };
 }
 
-function numericPlaces({ nota_permite_decimal, nota_casas_decimais }: NotaConfig): number {
+function allowedDecimalPlaces({ nota_permite_decimal, nota_casas_decimais }: NotaConfig): number {
   if (nota_permite_decimal === false) return 0;
   const places = nota_casas_decimais ?? MAX_DECIMAL_PLACES;
-  return isValidPlaces(places) ? places : MAX_DECIMAL_PLACES;
+  return isValidDecimalPlaces(places) ? places : MAX_DECIMAL_PLACES;
 }
 
 type RefusalCode = 'INVALID_NOTA_CONFIG' | 'INVALID_RATING_MAX' | 'INVALID_NOTA_MAX';
@@ -55,7 +55,7 @@ interface NormalizedNotaConfig {
   nota_casas_decimais: number;
 }
 
-function refuse(message: string, code: RefusalCode = 'INVALID_NOTA_CONFIG'): NotaConfigCheck {
+function invalidConfig(message: string, code: RefusalCode = 'INVALID_NOTA_CONFIG'): NotaConfigCheck {
   return { valid: false, code, message };
 }
 
@@ -64,23 +64,26 @@ function refuse(message: string, code: RefusalCode = 'INVALID_NOTA_CONFIG'): Not
  * accepted.
  */
 export function validateNotaConfig(config: NotaConfig, { enforceNewLimits = true } = {}): NotaConfigCheck {
-  const mode = entryModeOf(config) ?? 'NUMERICO';
+  const mode = ratingEntryModeOf(config) ?? 'NUMERICO';
   if (mode !== 'ESTRELAS' && mode !== 'NUMERICO') {
-    return refuse('Modo de entrada da nota inválido. Utilize ESTRELAS ou NUMERICO.');
+    return invalidConfig('Modo de entrada da nota inválido. Utilize ESTRELAS ou NUMERICO.');
   }
   const max = config.nota_maxima ?? DEFAULT_MAX;
-  if (max <= 0) return refuse('A nota máxima deve ser maior que zero.');
-  return mode === 'ESTRELAS' ? checkStars(config, max) : checkNumeric(config, max, enforceNewLimits);
+  if (max <= 0) return invalidConfig('A nota máxima deve ser maior que zero.');
+  return mode === 'ESTRELAS'
+    ? validateStarsConfig(config, max)
+    : validateNumericConfig(config, max, enforceNewLimits);
 }
 
-function checkStars(config: NotaConfig, max: number): NotaConfigCheck {
+function validateStarsConfig(config: NotaConfig, max: number): NotaConfigCheck {
   if (!Number.isInteger(max) || max < 2 || max > 10) {
     const message = 'A quantidade de estrelas da Classificação deve ser um número inteiro entre 2 e 10.';
-    return refuse(message, 'INVALID_RATING_MAX');
+    return invalidConfig(message, 'INVALID_RATING_MAX');
   }
-  if (config.nota_permite_decimal) return refuse('Classificação por estrelas não permite valores decimais.');
+  if (config.nota_permite_decimal)
+    return invalidConfig('Classificação por estrelas não permite valores decimais.');
   if (config.nota_casas_decimais) {
-    return refuse('Classificação por estrelas exige 0 casas decimais.');
+    return invalidConfig('Classificação por estrelas exige 0 casas decimais.');
   }
   return {
     valid: true,
@@ -93,22 +96,23 @@ function checkStars(config: NotaConfig, max: number): NotaConfigCheck {
   };
 }
 
-function checkNumeric(config: NotaConfig, max: number, enforceNewLimits: boolean): NotaConfigCheck {
+function validateNumericConfig(config: NotaConfig, max: number, enforceNewLimits: boolean): NotaConfigCheck {
   if (enforceNewLimits && max > MAX_NUMERIC_SCALE) {
     const message = `A nota máxima da Nota Numérica não pode ser maior que ${MAX_NUMERIC_SCALE}.`;
-    return refuse(message, 'INVALID_NOTA_MAX');
+    return invalidConfig(message, 'INVALID_NOTA_MAX');
   }
-  if (decimalPlacesOf(max) > 2) return refuse('A nota máxima suporta no máximo 2 casas decimais.');
+  if (decimalPlacesOf(max) > 2) return invalidConfig('A nota máxima suporta no máximo 2 casas decimais.');
 
   const { nota_casas_decimais: givenPlaces } = config;
   const allowDecimal = config.nota_permite_decimal ?? givenPlaces !== 0;
   const places = givenPlaces ?? (allowDecimal ? 2 : 0);
-  if (!isValidPlaces(places)) return refuse('A precisão decimal deve ser um número inteiro entre 0 e 4.');
+  if (!isValidDecimalPlaces(places))
+    return invalidConfig('A precisão decimal deve ser um número inteiro entre 0 e 4.');
   if (!allowDecimal && places !== 0) {
-    return refuse('Quando decimais não são permitidos, as casas decimais devem ser 0.');
+    return invalidConfig('Quando decimais não são permitidos, as casas decimais devem ser 0.');
   }
   if (allowDecimal && places === 0) {
-    return refuse('Quando decimais são permitidos, informe de 1 a 4 casas decimais.');
+    return invalidConfig('Quando decimais são permitidos, informe de 1 a 4 casas decimais.');
   }
   return {
     valid: true,
@@ -137,15 +141,15 @@ type NotaValueRefusal =
 export type NotaValueCheck =
   { valid: true; reason: null; message: null } | { valid: false; reason: NotaValueRefusal; message: string };
 
-const ACCEPTED: NotaValueCheck = { valid: true, reason: null, message: null };
+const VALID_VALUE: NotaValueCheck = { valid: true, reason: null, message: null };
 
-function refuseValue(reason: NotaValueRefusal, message: string): NotaValueCheck {
+function invalidValue(reason: NotaValueRefusal, message: string): NotaValueCheck {
   return { valid: false, reason, message };
 }
 
 /** `typed` is the text in the field: "7,0" has a decimal place that the number 7 doesn't show. */
 export function validateNotaValue(question: NotaConfig, value: number, typed = ''): NotaValueCheck {
-  if (!Number.isFinite(value)) return refuseValue('NOT_A_NUMBER', 'Informe um valor numérico válido.');
+  if (!Number.isFinite(value)) return invalidValue('NOT_A_NUMBER', 'Informe um valor numérico válido.');
   const { mode, min, max, allowDecimal, decimalPlaces } = notaInputRules(question);
   const isOutOfRange = value < min || value > max;
   const text = typed.trim();
@@ -153,25 +157,28 @@ export function validateNotaValue(question: NotaConfig, value: number, typed = '
 
   if (mode === 'ESTRELAS') {
     if (isOutOfRange || !Number.isInteger(value)) {
-      return refuseValue('OUT_OF_RANGE_STARS', `Selecione uma classificação inteira de 1 a ${max} estrelas.`);
+      return invalidValue(
+        'OUT_OF_RANGE_STARS',
+        `Selecione uma classificação inteira de 1 a ${max} estrelas.`,
+      );
     }
     return places > 0
-      ? refuseValue('DECIMAL_NOT_ALLOWED', 'Classificação por estrelas aceita somente valores inteiros.')
-      : ACCEPTED;
+      ? invalidValue('DECIMAL_NOT_ALLOWED', 'Classificação por estrelas aceita somente valores inteiros.')
+      : VALID_VALUE;
   }
   if (isOutOfRange) {
-    return refuseValue('OUT_OF_RANGE', `Informe uma nota entre 0 e ${String(max).replace('.', ',')}.`);
+    return invalidValue('OUT_OF_RANGE', `Informe uma nota entre 0 e ${String(max).replace('.', ',')}.`);
   }
   if (!allowDecimal) {
     return !Number.isInteger(value) || /[.,]/.test(text)
-      ? refuseValue('DECIMAL_NOT_ALLOWED', 'Esta nota aceita somente números inteiros.')
-      : ACCEPTED;
+      ? invalidValue('DECIMAL_NOT_ALLOWED', 'Esta nota aceita somente números inteiros.')
+      : VALID_VALUE;
   }
   if (places > decimalPlaces) {
     const allowed = decimalPlaces === 1 ? '1 casa decimal' : `${decimalPlaces} casas decimais`;
-    return refuseValue('PRECISION_EXCEEDED', `Informe no máximo ${allowed}.`);
+    return invalidValue('PRECISION_EXCEEDED', `Informe no máximo ${allowed}.`);
   }
-  return ACCEPTED;
+  return VALID_VALUE;
 }
 
 export function isNotaValueValid(question: NotaConfig, value: number, typed?: string): boolean {

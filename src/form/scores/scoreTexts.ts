@@ -8,7 +8,7 @@ interface ScoreTexts {
   helperText?: string;
 }
 
-export function scoreResultText(summary: ScoreSummary, isDefinitive: boolean): ScoreTexts {
+export function formatScoreResult(summary: ScoreSummary, isDefinitive: boolean): ScoreTexts {
   const points = formatPointsFraction(summary.pontuacao_obtida, summary.pontuacao_maxima_possivel);
   const grade = formatNumberPtBr(summary.nota_normalizada_10 ?? 0, 2);
   if (isDefinitive) {

@@ -6,7 +6,7 @@ import { CodedError } from '../../text/data/codedErrors';
 import { isRecord } from '../../text/data/records';
 import { chosenOptionIds, findAnswer, type StoredAnswer } from '../answers';
 import { activeQuestionOptions, activeSectionsAndQuestions, allIdsOf, canonicalId } from '../formItems';
-import { answerKindOf, valueFieldOf } from '../questionTypes';
+import { answerKindOf, answerValueFieldOf } from '../questionTypes';
 import type { ScoreSummary } from '../records/executionRecords';
 import type { FormOption, FormQuestion, FormSection } from '../records/formRecords';
 import { evaluateRulesForAnswers } from '../rules/evaluation';
@@ -20,14 +20,14 @@ export const NO_SCORE: ScoreSummary = {
   nota_normalizada_10: null,
 };
 
-const pointsOf = ({ pontuacao }: FormOption) => pontuacao ?? 0;
+const pointsOfOption = ({ pontuacao }: FormOption) => pontuacao ?? 0;
 /** Weight of a question or section: 1 unless it is positive. */
-export const weightOf = (weight: number) => (weight > 0 ? weight : 1);
+export const weightOrDefault = (weight: number) => (weight > 0 ? weight : 1);
 
 const sum = (points: number[]) => points.reduce((total, each) => total + each, 0);
 
 /** Rounds without `roundDecimalHalfUp`, as sums of weighted points are inexact binary fractions anyway. */
-const roundTotal = (total: number) => Number(total.toFixed(2)) + 0;
+const roundWeightedTotal = (total: number) => Number(total.toFixed(2)) + 0;
 
 /** Returns null if the answer isn't scored, which differs from 0 points. */
 export function answerScorePoints(question: FormQuestion, answer: StoredAnswer): number | null {
@@ -40,7 +40,7 @@ export function answerScorePoints(question: FormQuestion, answer: StoredAnswer):
   if (chosen.length === 0) return null;
   const points = activeQuestionOptions(question)
     .filter((option) => allIdsOf(option).some((id) => chosen.includes(id)))
-    .map(pointsOf);
+    .map(pointsOfOption);
   return roundDecimalHalfUp(sum(points), 2);
 }
 
@@ -48,9 +48,9 @@ export function answerScorePoints(question: FormQuestion, answer: StoredAnswer):
 export function questionMaxPoints(question: FormQuestion): number {
   if (answerKindOf(question) === 'rating') return notaInputRules(question).max;
   const gains = activeQuestionOptions(question)
-    .map(pointsOf)
+    .map(pointsOfOption)
     .filter((points) => points > 0);
-  return valueFieldOf(question) === 'opcao_ids' ? sum(gains) : Math.max(0, ...gains);
+  return answerValueFieldOf(question) === 'opcao_ids' ? sum(gains) : Math.max(0, ...gains);
 }
 
 export function computeScoreSummary(
@@ -66,8 +66,8 @@ export function computeScoreSummary(
   for (const section of activeSectionsAndQuestions(secoes)) {
     for (const question of section.questions) {
       if (!question.pontua || !applicableQuestionIds.has(canonicalId(question))) continue;
-      const questionWeight = weightOf(question.pergunta_peso ?? question.peso);
-      const sectionWeight = weightOf(section.peso);
+      const questionWeight = weightOrDefault(question.pergunta_peso ?? question.peso);
+      const sectionWeight = weightOrDefault(section.peso);
       const answer = findAnswer(question, answerIndex);
       const points = answer ? answerScorePoints(question, answer) : null;
       // keep the order of the factors: the last binary digit can decide whether a total is rounded up or down
@@ -76,12 +76,12 @@ export function computeScoreSummary(
     }
   }
   if (maximum <= 0) return NO_SCORE;
-  const total = roundTotal(obtained);
+  const total = roundWeightedTotal(obtained);
   return {
     tem_pontuacao: true,
     pontuacao_obtida: total,
-    pontuacao_maxima_possivel: roundTotal(maximum),
-    nota_normalizada_10: roundTotal(Math.min(10, Math.max(0, (total / maximum) * 10))),
+    pontuacao_maxima_possivel: roundWeightedTotal(maximum),
+    nota_normalizada_10: roundWeightedTotal(Math.min(10, Math.max(0, (total / maximum) * 10))),
   };
 }
 

@@ -3,7 +3,7 @@ import type { AxiosInstance } from 'axios';
 import { apiPath } from '../../client/apiPath';
 import { optionalResponseData, responseData } from '../../client/responses';
 import { type AnswerPayload, executionAnswer, executionRecord } from '../../form/records/executionRecords';
-import { readSections } from '../../form/records/formRecords';
+import { parseSnapshotSections } from '../../form/records/formRecords';
 import { executorChoice, formChoice } from '../../form/records/planningRecords';
 import { throwCoded } from '../../text/data/codedErrors';
 import { isRecord } from '../../text/data/records';
@@ -13,7 +13,9 @@ import { executionNumber } from '../../text/executionNumbers';
 export type CreationServer = ReturnType<typeof createCreationServer>;
 
 /** Some servers send the sections alone. */
-const formSections = transform(unchecked, (sent) => readSections(isRecord(sent) ? sent.sections : sent));
+const formSections = transform(unchecked, (sent) =>
+  parseSnapshotSections(isRecord(sent) ? sent.sections : sent),
+);
 
 const createdExecution = record({ id, numero_execucao: executionNumber });
 const storedAnswer = record({ id, updated_at: withAliases(text(), 'respondido_em') });

@@ -1,7 +1,7 @@
 /** One open transaction of the vault, as the records of created executions are read and written in it. */
 import type { PermissionCode } from '../../client/session/permissionLists';
 import { grantsPermission } from '../../client/session/permissions';
-import { readSections } from '../../form/records/formRecords';
+import { parseSnapshotSections } from '../../form/records/formRecords';
 import type { NativeScope, UnlockRecord } from '../../native/tovalinOffline';
 import { throwCoded } from '../../text/data/codedErrors';
 import { assertVaultEntryLimits } from '../localFirst/vaultEntries';
@@ -131,7 +131,7 @@ export class CreationVault {
 
   private async structure(key: string): Promise<Stored<CachedFormStructure> | null> {
     const structure = await this.read<CachedFormStructure>(key);
-    return structure && { ...structure, sections: readSections(structure.sections) };
+    return structure && { ...structure, sections: parseSnapshotSections(structure.sections) };
   }
 }
 

@@ -2,7 +2,7 @@
 import { MEDIA_ENABLED } from '../../boot/buildSettings';
 import { isOfflineProtocol2Eligible } from '../../form/offlineEligibility';
 import type { ExecutionStatus, ExecutionStructure } from '../../form/records/executionRecords';
-import { readFrozenForm } from '../../form/records/formRecords';
+import { parseFormSnapshot } from '../../form/records/formRecords';
 import { formHasActiveRules } from '../../form/rules/offlineSupport';
 import { isKnownMode } from '../localFirst/values/frozenForm';
 
@@ -35,5 +35,5 @@ export const isReconciliationEligible = (structure: ExecutionStructure) =>
   isTrue(
     () =>
       isTaken(structure, ['PENDENTE', 'EM_ANDAMENTO']) &&
-      !formHasActiveRules(readFrozenForm(structure.execution.formulario_snapshot), structure.sections),
+      !formHasActiveRules(parseFormSnapshot(structure.execution.formulario_snapshot), structure.sections),
   );

@@ -3,12 +3,12 @@
  * its encrypted media store, once for all executions that use them, and count only while their bytes are whole.
  */
 import { isAxiosError } from 'axios';
-import type { SentForm } from '../../form/records/formRecords';
+import type { RawFormSnapshot } from '../../form/records/formRecords';
 import type { OfflineBinding } from '../../form/records/uploadRecords';
 import type { UnlockRecord } from '../../native/tovalinOffline';
 import { base64ToBytes } from '../../text/data/base64';
 import { canonicalJson, digestCanonicalJson } from '../../text/data/canonicalJson';
-import { CodedError, codeOf, throwCoded } from '../../text/data/codedErrors';
+import { CodedError, errorCodeOf, throwCoded } from '../../text/data/codedErrors';
 import { isSha256Hex, sha256Hex } from '../../text/data/digests';
 import { randomUuid } from '../../text/data/identifiers';
 import { isRecord } from '../../text/data/records';
@@ -79,7 +79,11 @@ export class IllustrationCache {
   constructor(private readonly deps: CacheDeps) {}
 
   /** Ends when the phone holds every image of the form that the server has. */
-  async prepare(identity: OfflineIdentity, binding: OfflineBinding, snapshot: SentForm): Promise<void> {
+  async prepare(
+    identity: OfflineIdentity,
+    binding: OfflineBinding,
+    snapshot: RawFormSnapshot,
+  ): Promise<void> {
     const job = this.begin(identity, binding);
     const manifest = await this.gather(identity, binding, snapshot);
     await this.transact(job, (vault) => put(vault, manifest));
@@ -89,7 +93,7 @@ export class IllustrationCache {
   async gather(
     identity: OfflineIdentity,
     binding: OfflineBinding,
-    snapshot: SentForm,
+    snapshot: RawFormSnapshot,
   ): Promise<ManifestEntry> {
     const job = this.begin(identity, binding);
     const references = extractIllustrationReferences(snapshot);
@@ -115,7 +119,11 @@ export class IllustrationCache {
   }
 
   /** Whether the execution can be shown with all its images, as far as they exist. */
-  async ready(identity: OfflineIdentity, binding: OfflineBinding, snapshot: SentForm): Promise<boolean> {
+  async ready(
+    identity: OfflineIdentity,
+    binding: OfflineBinding,
+    snapshot: RawFormSnapshot,
+  ): Promise<boolean> {
     const job = this.begin(identity, binding);
     if (extractIllustrationReferences(snapshot).length === 0) return true;
     const manifest = await this.manifestOf(job, snapshot);
@@ -168,7 +176,7 @@ export class IllustrationCache {
   async read(
     identity: OfflineIdentity,
     binding: OfflineBinding,
-    snapshot: SentForm,
+    snapshot: RawFormSnapshot,
     questionId: string,
   ): Promise<CachedIllustration> {
     const job = this.begin(identity, binding);
@@ -186,7 +194,7 @@ export class IllustrationCache {
       if (asset.state !== 'READY') await this.replaceAsset(job, asset, { ...asset, state: 'READY' });
       return { bytes, mime: asset.mime, expiresAt };
     } catch (failure) {
-      if (LOST_BYTES.includes(codeOf(failure)))
+      if (LOST_BYTES.includes(errorCodeOf(failure)))
         await this.replaceAsset(job, asset, { ...asset, state: 'SEALED_PENDING' });
       throw failure;
     }
@@ -277,7 +285,7 @@ export class IllustrationCache {
     return this.replaceAsset(job, asset, { ...asset, state: 'READY' });
   }
 
-  private async manifestOf(job: Job, snapshot: SentForm): Promise<IllustrationManifest | null> {
+  private async manifestOf(job: Job, snapshot: RawFormSnapshot): Promise<IllustrationManifest | null> {
     const key = await illustrationManifestKey(job.binding);
     const manifest = await this.transact(job, async (vault) =>
       readManifest(await vault.get(key), job.binding),
@@ -361,5 +369,5 @@ async function put(vault: VaultTransaction, { key, value }: { key: string; value
 function responseErrorCode(failure: unknown): string {
   const body: unknown = isAxiosError(failure) ? failure.response?.data : null;
   const error = isRecord(body) && isRecord(body.error) ? body.error : body;
-  return codeOf(error) || codeOf(failure);
+  return errorCodeOf(error) || errorCodeOf(failure);
 }

@@ -1,6 +1,6 @@
 /** Which questions of a frozen form show an image. */
 import { canonicalId, isActiveItem } from '../../form/formItems';
-import type { SentForm } from '../../form/records/formRecords';
+import type { RawFormSnapshot } from '../../form/records/formRecords';
 import { digestCanonicalJson } from '../../text/data/canonicalJson';
 import { throwCoded } from '../../text/data/codedErrors';
 import { isUuid } from '../../text/data/identifiers';
@@ -37,7 +37,7 @@ export function extractIllustrationReferences(form: unknown): IllustrationRefere
 }
 
 /** By it a manifest names its references. */
-export const illustrationReferencesDigest = memoiseByObject((form: SentForm) =>
+export const illustrationReferencesDigest = memoiseByObject((form: RawFormSnapshot) =>
   digestCanonicalJson(extractIllustrationReferences(form)),
 );
 

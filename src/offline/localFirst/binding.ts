@@ -10,7 +10,7 @@ import { throwCoded } from '../../text/data/codedErrors';
 import { isSha256Hex } from '../../text/data/digests';
 import { isUuid } from '../../text/data/identifiers';
 import { memoiseByObject } from '../../text/data/memoiseByObject';
-import { hasMembers, isRecord, isTextLike } from '../../text/data/records';
+import { hasMemberValues, isRecord, isTextMatching } from '../../text/data/records';
 import { assertRoutineOfflinePermission, mayFillExecutions } from '../routine/routinePermission';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 
@@ -27,8 +27,8 @@ export function requireOfflineBinding(input: OfflineBindingInput): OfflineBindin
     input.canOperateExecutions === true &&
     [usuarioId, empresaId, executionId].every(isUuid) &&
     [deviceId, snapshotDigest].every(isSha256Hex) &&
-    isTextLike(serverId, SERVER_ID) &&
-    isTextLike(issuer, ISSUER) &&
+    isTextMatching(serverId, SERVER_ID) &&
+    isTextMatching(issuer, ISSUER) &&
     issuer.length <= MAX_ISSUER_LENGTH;
   if (!isSound) throwCoded('START2_IDENTITY_DENIED');
   return { serverId, issuer, usuarioId, empresaId, deviceId, executionId, snapshotDigest };
@@ -66,7 +66,7 @@ export function assertGrantBinding(input: OfflineBindingInput, unlock: UnlockRec
     empresa_id: empresaId,
     device_id: deviceId,
   };
-  if (!hasMembers(granted, expected)) throwCoded('START2_GRANT_BINDING_INVALID');
+  if (!hasMemberValues(granted, expected)) throwCoded('START2_GRANT_BINDING_INVALID');
 }
 
 /** Stands for the form of an execution that has none on this phone yet, or none in particular. */

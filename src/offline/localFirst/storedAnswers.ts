@@ -1,7 +1,7 @@
 /** Answers in the one form in which the phone stores them, compares them and sends their digests. */
 import { canonicalizeAnswerOptions } from '../../form/answerChecks';
 import { answerHasContent } from '../../form/answers';
-import { valueFieldOf } from '../../form/questionTypes';
+import { answerValueFieldOf } from '../../form/questionTypes';
 import type { AnswerPayload } from '../../form/records/executionRecords';
 import type { FormQuestion } from '../../form/records/formRecords';
 
@@ -17,7 +17,7 @@ export function normalizeAnswerPayload(question: FormQuestion, payload: AnswerPa
  * payload.
  */
 export function isQuestionAnswered(question: FormQuestion, payload: AnswerPayload): boolean {
-  const field = valueFieldOf(question);
+  const field = answerValueFieldOf(question);
   return (
     field !== null &&
     answerHasContent(question, { pergunta_id: payload.pergunta_id, [field]: payload[field] })

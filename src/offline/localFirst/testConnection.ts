@@ -2,7 +2,7 @@
 import { TestWorker } from '../../../standins/backend/field/testWorker';
 import { startTestServer } from '../../../standins/backend/testing/testServer';
 import { MemoryPhone } from '../../../standins/phone/memory/memoryPhone';
-import { readFrozenForm } from '../../form/records/formRecords';
+import { parseFormSnapshot } from '../../form/records/formRecords';
 import { buildPreparationPayloads } from '../workPackage/receiving';
 import { buildWorkItem } from '../workPackage/workRecords';
 import { bindingFromGrant, readOfflineGrant } from './binding';
@@ -28,7 +28,7 @@ export async function openConnectedPhone() {
     const delivered = {
       structure: {
         execution: { ...item.structure.execution, formulario_snapshot: form },
-        sections: readFrozenForm(form).secoes,
+        sections: parseFormSnapshot(form).secoes,
       },
       preparation,
       questions: buildPreparationPayloads(item, form, place),

@@ -6,7 +6,12 @@ import { OfflineSigner } from '../../../standins/backend/offlineGrants';
 import { scopeName } from '../../../standins/phone/memory/memoryMedia';
 import { MemoryPhone } from '../../../standins/phone/memory/memoryPhone';
 import type { ExecutionRecord } from '../../form/records/executionRecords';
-import type { FormQuestion, FormSnapshot, QuestionTypeCode, SentForm } from '../../form/records/formRecords';
+import type {
+  FormQuestion,
+  FormSnapshot,
+  QuestionTypeCode,
+  RawFormSnapshot,
+} from '../../form/records/formRecords';
 import type { OfflineBinding, PreparationContext } from '../../form/records/uploadRecords';
 import type { PreparationBlock, WorkPackageItem } from '../../form/records/workPackageRecords';
 import { form, option, question, section } from '../../form/testForm';
@@ -107,7 +112,7 @@ export const shortForm = formOf(asked.text, asked.number);
 
 export async function bindingOf(
   executionId: string,
-  snapshot: SentForm = completeForm,
+  snapshot: RawFormSnapshot = completeForm,
 ): Promise<OfflineBinding> {
   return { ...place, executionId, snapshotDigest: await digestCanonicalJson(snapshot) };
 }

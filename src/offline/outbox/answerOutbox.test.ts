@@ -1,7 +1,7 @@
 import { AxiosError, type AxiosResponse } from 'axios';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { executionStructure, type MediaItem } from '../../form/records/executionRecords';
-import { type FormQuestion, readFrozenForm } from '../../form/records/formRecords';
+import { type FormQuestion, parseFormSnapshot } from '../../form/records/formRecords';
 import { parse } from '../../text/data/schema';
 import type { EvidenceQueueItem } from '../evidence/evidenceRecords';
 import { openConnectedPhone } from '../localFirst/testConnection';
@@ -51,7 +51,7 @@ beforeEach(async () => {
   const { data } = await worker.call(`GET /execucoes/${executionId}/estrutura`);
   const structure = parse(executionStructure, data);
   if (!structure) throw new Error('The server has no such execution.');
-  questions = readFrozenForm(form).secoes.flatMap((section) => section.questions);
+  questions = parseFormSnapshot(form).secoes.flatMap((section) => section.questions);
   const offers = await Promise.all(questions.map(prepare));
   await outbox.cacheRunnerStructure(connection.identity, structure, offers);
   question = questions[0] as FormQuestion;

@@ -4,7 +4,7 @@
  * takes over, or when the server refuses the permission. One cycle runs at a time; what happens meanwhile is looked at
  * when it ends.
  */
-import { isOfKind } from '../../form/failureCodes';
+import { isFailureOfKind } from '../../form/failureCodes';
 import type { Connectivity } from '../../native/events';
 import type { OfflinePeriod } from '../vault/authorization/guard';
 
@@ -105,7 +105,7 @@ export class OfflineRevalidationScheduler {
     } catch (failure) {
       // whatever fails behind a change concerns nobody any more
       if (!isCurrent()) return;
-      const isLocked = epoch.isValidated && isOfKind(failure, 'vaultClosed');
+      const isLocked = epoch.isValidated && isFailureOfKind(failure, 'vaultClosed');
       epoch.failure = isLocked ? 'unlock-required' : 'revalidation-required';
       deps.onFailure(period, epoch.failure);
     }

@@ -1,6 +1,6 @@
 /** Why the worker's lists can't be shown or kept on this phone, in words that help. */
-import { isLocked, sentenceFor } from '../../form/failureCodes';
-import { codeAndMessage, codeOf } from '../../text/data/codedErrors';
+import { failureSentence, isVaultLockError } from '../../form/failureCodes';
+import { errorCodeAndMessage, errorCodeOf } from '../../text/data/codedErrors';
 import { RoutineOfflineError } from './routinePermission';
 
 const UNKNOWN = 'Não foi possível abrir os dados locais de Minhas Pendências neste momento.';
@@ -8,7 +8,7 @@ const UNKNOWN = 'Não foi possível abrir os dados locais de Minhas Pendências 
 export function mapRoutineOfflineError(failure: unknown): RoutineOfflineError {
   if (failure instanceof RoutineOfflineError) return failure;
   // the shell puts its codes into the message, sometimes among other words
-  const within = /\b[A-Z][A-Z\d_]{2,100}\b/.exec(codeAndMessage(failure))?.[0];
-  const code = codeOf(failure) || (within ?? 'OFFLINE_READ_FAILED');
-  return new RoutineOfflineError(code, sentenceFor(code, 'list') ?? UNKNOWN, isLocked(code));
+  const within = /\b[A-Z][A-Z\d_]{2,100}\b/.exec(errorCodeAndMessage(failure))?.[0];
+  const code = errorCodeOf(failure) || (within ?? 'OFFLINE_READ_FAILED');
+  return new RoutineOfflineError(code, failureSentence(code, 'list') ?? UNKNOWN, isVaultLockError(code));
 }

@@ -1,7 +1,7 @@
 /** How a row of the worker's list reads once the phone holds work that the server may not know of. */
-import { isSettled, type LocalFirstState } from '../../form/localFirstState';
+import { isAcceptedByServer, type LocalFirstState } from '../../form/localFirstState';
 import type { AvailableAction, ExecutionStatus } from '../../form/records/executionRecords';
-import { EXECUTION_STATUSES, statusLabel } from '../../form/statuses';
+import { EXECUTION_STATUSES, getStatusLabel } from '../../form/statuses';
 import type { LocalExecutionProgress } from './localProgress';
 
 interface RoutineRowState {
@@ -34,10 +34,14 @@ export function describeRoutineRowState(
   const finishedLabel = state && FINISHED_LABELS[state];
   if (finishedLabel) {
     const settledStatus = progress.localFirstServerStatus || serverStatus;
-    return { status: isSettled({ state }) ? settledStatus : status, action: null, label: finishedLabel };
+    return {
+      status: isAcceptedByServer({ state }) ? settledStatus : status,
+      action: null,
+      label: finishedLabel,
+    };
   }
   if (status !== 'PENDENTE' && status !== 'EM_ANDAMENTO') {
-    return { status, action: state ? null : action, label: statusLabel(EXECUTION_STATUSES, status) };
+    return { status, action: state ? null : action, label: getStatusLabel(EXECUTION_STATUSES, status) };
   }
   return {
     status,

@@ -4,7 +4,7 @@
  */
 import { throwCoded } from '../../text/data/codedErrors';
 import { bytesToHex } from '../../text/data/digests';
-import { isRecord, isTextLike } from '../../text/data/records';
+import { isRecord, isTextMatching } from '../../text/data/records';
 import { jsonParts } from '../vault/entryParts';
 import type { VaultTransaction } from '../vault/transactions/vaultTransaction';
 import { type OfflineTarget, readOfflineTarget } from './offlineTarget';
@@ -40,7 +40,7 @@ function isManifest(value: unknown): value is Manifest {
   return (
     isRecord(value) &&
     value.version === 1 &&
-    isTextLike(value.generation, /^[\da-f]{16}$/) &&
+    isTextMatching(value.generation, /^[\da-f]{16}$/) &&
     isCount(value.chunks) &&
     isCount(value.count) &&
     typeof value.receivedAt === 'string'

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { FormQuestion } from '../../form/records/formRecords';
 import type { WorkPackagePage } from '../../form/records/workPackageRecords';
-import { codeOf } from '../../text/data/codedErrors';
+import { errorCodeOf } from '../../text/data/codedErrors';
 import { sha256Hex } from '../../text/data/digests';
 import { IllustrationCache } from '../illustrations/illustrationCache';
 import { extractIllustrationReferences } from '../illustrations/references';
@@ -80,7 +80,9 @@ async function downloadTheDay() {
       ),
     /** What the list says of it after another download, and how that ended. */
     async download() {
-      const failure = await packages.sync(identity, { retryPreparations: true }).then(() => null, codeOf);
+      const failure = await packages
+        .sync(identity, { retryPreparations: true })
+        .then(() => null, errorCodeOf);
       const { items } = await packages.readRoutine(identity);
       return { failure, operational: items.find((item) => item.id === id)?.operational };
     },

@@ -5,10 +5,14 @@
  */
 import { activeSectionsAndQuestions, canonicalId } from '../../form/formItems';
 import { type ExecutionStructure, executionRecord } from '../../form/records/executionRecords';
-import { readFrozenForm, readSections, type SentForm } from '../../form/records/formRecords';
+import {
+  parseFormSnapshot,
+  parseSnapshotSections,
+  type RawFormSnapshot,
+} from '../../form/records/formRecords';
 import type { OfflineBinding } from '../../form/records/uploadRecords';
 import type { WorkPackageItem, WorkPackagePage } from '../../form/records/workPackageRecords';
-import { codeOf, throwCoded } from '../../text/data/codedErrors';
+import { errorCodeOf, throwCoded } from '../../text/data/codedErrors';
 import { parse } from '../../text/data/schema';
 import { ifDamaged, isDamage } from '../localFirst/records/errorCodes';
 import type { QuestionPreparation } from '../localFirst/records/prepared';
@@ -113,7 +117,7 @@ export function structureOf({ item, page }: Pick<ReceivedItem, 'item' | 'page'>)
   const ref = item.snapshot_ref ?? '';
   const sent = { ...item.structure.execution, formulario_snapshot: page.snapshots[ref] };
   const execution = parse(executionRecord, sent) ?? throwCoded('WORK_PACKAGE_ENTRY_INVALID');
-  return { execution, sections: readSections(page.structures[ref]) };
+  return { execution, sections: parseSnapshotSections(page.structures[ref]) };
 }
 
 async function prepareItem(
@@ -139,7 +143,7 @@ async function prepareItem(
     await store.writeItem(identity, kept);
     return kept;
   } catch (failure) {
-    const code = codeOf(failure);
+    const code = errorCodeOf(failure);
     if (code === 'LOCALFIRST_DISCARDED') return null;
     if (WORK_PACKAGE_DEFERRED_PREPARATION_CODES.includes(code))
       return onlySeen({ eligibilityCode: code }, true);
@@ -195,13 +199,13 @@ async function withImages(
 /** What the server would say of each question by itself, without a request for each. */
 export function buildPreparationPayloads(
   { id, operational }: WorkPackageItem,
-  snapshot: SentForm | null,
+  snapshot: RawFormSnapshot | null,
   { issuer, deviceId }: OfflineBinding,
 ): QuestionPreparation[] {
   const { preparation } = operational;
   if (!preparation) throwCoded('WORK_PACKAGE_PREPARATION_INVALID');
   if (!snapshot) throwCoded('WORK_PACKAGE_SNAPSHOT_INVALID');
-  const questions = activeSectionsAndQuestions(readFrozenForm(snapshot).secoes).flatMap(
+  const questions = activeSectionsAndQuestions(parseFormSnapshot(snapshot).secoes).flatMap(
     (section) => section.questions,
   );
   if (questions.length !== preparation.question_ids.length) throwCoded('WORK_PACKAGE_PREPARATION_INVALID');

@@ -2,7 +2,7 @@
  * The worker's open executions as this phone last received them. Written by the download only; lists read from here
  * when there is no connection. What the worker filled in lies elsewhere: nothing here can lose any of it.
  */
-import { isSettled } from '../../form/localFirstState';
+import { isAcceptedByServer } from '../../form/localFirstState';
 import { digestCanonicalJson } from '../../text/data/canonicalJson';
 import { throwCoded } from '../../text/data/codedErrors';
 import { isSha256Hex } from '../../text/data/digests';
@@ -239,7 +239,7 @@ async function readListedItem(tx: StoreTransaction, id: string): Promise<WorkIte
 
 async function isSentOrLost(tx: StoreTransaction, id: string): Promise<boolean> {
   const head = await (await tx.forExecution(id)).readableHead();
-  if (!head || isSettled(head)) return head !== null;
+  if (!head || isAcceptedByServer(head)) return head !== null;
   // what was begun for another target or form stays so, however often the server sends it
   const isLasting = isEndingCode(head.error) || head.error === 'WORK_PACKAGE_LOCAL_CONFLICT';
   return head.state === 'CONFLITO' && head.package_id === null && !isLasting;

@@ -30,7 +30,7 @@ export function throwCoded(code: string): never {
 }
 
 /** Accepts any error, also of libraries and the Android shell; returns an empty text without a code. */
-export function codeOf(failure: unknown): string {
+export function errorCodeOf(failure: unknown): string {
   return isRecord(failure) && typeof failure.code === 'string' ? failure.code : '';
 }
 
@@ -38,7 +38,7 @@ export function codeOf(failure: unknown): string {
  * Returns the text to search for a code of the Android shell. The shell sends it both as `code` and in the message, but
  * only one of them may have been passed on.
  */
-export function codeAndMessage(failure: unknown): string {
+export function errorCodeAndMessage(failure: unknown): string {
   if (!isRecord(failure)) return String(failure);
   const { code = '', message = '' } = failure;
   return `${code} ${message}`;

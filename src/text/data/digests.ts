@@ -1,11 +1,11 @@
 /** SHA-256 digests, by which server, phone and pages verify that they have the same content. */
-import { isTextLike } from './records';
+import { isTextMatching } from './records';
 
 const SHA256_HEX = /^[\da-f]{64}$/;
 
 /** Lower case only, as digests are compared as text. */
 export function isSha256Hex(value: unknown): value is string {
-  return isTextLike(value, SHA256_HEX);
+  return isTextMatching(value, SHA256_HEX);
 }
 
 export async function sha256Hex(bytes: BufferSource): Promise<string> {

@@ -1,12 +1,12 @@
 /** Validates and creates UUIDs. */
 import { OutboxError } from './codedErrors';
 import { bytesToHex } from './digests';
-import { isTextLike } from './records';
+import { isTextMatching } from './records';
 
 const UUID = /^[\da-f]{8}-[\da-f]{4}-[1-8][\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/i;
 
 export function isUuid(value: unknown): value is string {
-  return isTextLike(value, UUID);
+  return isTextMatching(value, UUID);
 }
 
 /** Returns a version-4 UUID. Throws without a secure random source, as colliding ids would lose data. */

@@ -3,11 +3,11 @@
  * snapshot that a thousand executions share.
  */
 export function memoiseByObject<Source extends object, Result>(
-  workOut: (source: Source) => Result,
+  compute: (source: Source) => Result,
 ): (source: Source) => Result {
   const known = new WeakMap<Source, { result: Result }>();
   return (source) => {
-    const entry = known.get(source) ?? { result: workOut(source) };
+    const entry = known.get(source) ?? { result: compute(source) };
     known.set(source, entry);
     return entry.result;
   };

@@ -6,7 +6,7 @@ type PictureType = 'image/jpeg' | 'image/png' | 'image/webp';
 
 const SIGNATURE_LENGTH = 12;
 
-export function pictureTypeOf(bytes: Uint8Array): PictureType | null {
+export function detectPictureType(bytes: Uint8Array): PictureType | null {
   const start = String.fromCharCode(...bytes.subarray(0, SIGNATURE_LENGTH));
   if (start.startsWith('\xff\xd8\xff')) return 'image/jpeg';
   if (start.startsWith('\x89PNG\r\n\x1a\n')) return 'image/png';
@@ -14,7 +14,7 @@ export function pictureTypeOf(bytes: Uint8Array): PictureType | null {
 }
 
 /** Returns the file with its actual type; null if it isn't a JPEG, PNG or WebP. */
-export async function asPicture(file: Blob): Promise<Blob | null> {
-  const type = pictureTypeOf(new Uint8Array(await file.slice(0, SIGNATURE_LENGTH).arrayBuffer()));
+export async function toVerifiedPicture(file: Blob): Promise<Blob | null> {
+  const type = detectPictureType(new Uint8Array(await file.slice(0, SIGNATURE_LENGTH).arrayBuffer()));
   return type && file.slice(0, file.size, type);
 }

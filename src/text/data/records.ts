@@ -5,11 +5,11 @@ export function isRecord(value: unknown): value is Record<string, unknown> {
 }
 
 /** Excludes values that aren't text: a pattern alone would match a missing value as "undefined". */
-export function isTextLike(value: unknown, pattern: RegExp): value is string {
+export function isTextMatching(value: unknown, pattern: RegExp): value is string {
   return typeof value === 'string' && pattern.test(value);
 }
 
 /** Whether `record` has all members of `expected` with the same values; it may have others. */
-export function hasMembers(record: object, expected: object): boolean {
+export function hasMemberValues(record: object, expected: object): boolean {
   return Object.entries(expected).every(([name, value]) => Reflect.get(record, name) === value);
 }

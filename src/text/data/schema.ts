@@ -30,13 +30,13 @@ export type Infer<D> = D extends Schema<infer Value> ? Value : never;
 type OptionalNames<M extends Members> = {
   [Name in keyof M]: undefined extends Infer<M[Name]> ? Name : never;
 }[keyof M];
-type Whole<M extends Members> = { [Name in Exclude<keyof M, OptionalNames<M>>]: Infer<M[Name]> } & {
+type ParsedRecord<M extends Members> = { [Name in Exclude<keyof M, OptionalNames<M>>]: Infer<M[Name]> } & {
   [Name in OptionalNames<M>]?: Infer<M[Name]>;
 };
 /** Expands the type, so that editors and compiler errors show its members. */
-type Plain<Type> = { [Name in keyof Type]: Type[Name] } & {};
+type Expand<Type> = { [Name in keyof Type]: Type[Name] } & {};
 
-export interface RecordSchema<M extends Members> extends Schema<Plain<Whole<M>>> {
+export interface RecordSchema<M extends Members> extends Schema<Expand<ParsedRecord<M>>> {
   /** Used to extend the schema: `record({ ...target.members, distancia: number() })`. */
   members: M;
 }
@@ -47,7 +47,7 @@ export function parse<Value>(schema: Schema<Value>, sent: unknown): Value | unde
   return value === INVALID ? undefined : value;
 }
 
-const anyText = schemaOf((sent) => {
+const anyText = createSchema((sent) => {
   if (typeof sent === 'number') return String(sent);
   return typeof sent === 'string' ? sent : INVALID;
 });
@@ -57,16 +57,16 @@ const anyText = schemaOf((sent) => {
  * useless.
  */
 export const required = {
-  text: schemaOf((sent) => {
+  text: createSchema((sent) => {
     const value = anyText.parse(sent);
     return value === INVALID || value.trim() === '' ? INVALID : value;
   }),
   /** Also accepts a number that is sent as text. */
-  number: schemaOf((sent) => {
+  number: createSchema((sent) => {
     const value = typeof sent === 'string' && sent.trim() ? Number(sent) : sent;
     return typeof value === 'number' && Number.isFinite(value) ? value : INVALID;
   }),
-  flag: schemaOf((sent) => {
+  flag: createSchema((sent) => {
     if (typeof sent === 'boolean') return sent;
     return sent === 'true' || sent === 'false' ? sent === 'true' : INVALID;
   }),
@@ -76,7 +76,7 @@ export const required = {
   }),
   /** One of `words`, also if it is sent in small letters. */
   choice: <const Word extends string>(words: readonly Word[]) =>
-    schemaOf(
+    createSchema(
       (sent) => words.find((word) => word === sent || word === String(sent).trim().toUpperCase()) ?? INVALID,
     ),
   /**
@@ -158,13 +158,13 @@ export function record<M extends Members>(members: M): RecordSchema<M> {
       if (!isRecord(sent)) return INVALID;
       let whole = sent;
       for (const [name, description] of descriptions) {
-        const value = description.parse(sentAs(sent, name, description));
+        const value = description.parse(findSentValue(sent, name, description));
         if (value === INVALID) return INVALID;
         if (value === sent[name]) continue;
         // copy the record only if a member changes, and with all defaults at once: adding members one by one is slow in
         // long lists
         if (whole === sent) {
-          blank ??= defaultsOf(members);
+          blank ??= buildDefaults(members);
           whole = { ...blank, ...sent };
         }
         if (value === undefined) delete whole[name];
@@ -176,7 +176,7 @@ export function record<M extends Members>(members: M): RecordSchema<M> {
 }
 
 /** Returns the defaults of all members that have one. */
-function defaultsOf(members: Members): object {
+function buildDefaults(members: Members): object {
   const standIns = Object.entries(members).map(([name, description]) => [
     name,
     parse(description, undefined),
@@ -185,9 +185,13 @@ function defaultsOf(members: Members): object {
 }
 
 /** Returns the value under its own name or, if that is empty, under an alias. */
-function sentAs(sent: Record<string, unknown>, name: string, { otherNames }: Schema<unknown>): unknown {
-  const isSaid = (candidate: string) => !isAbsent(sent[candidate]) && sent[candidate] !== '';
-  return sent[(otherNames && [name, ...otherNames].find(isSaid)) ?? name];
+function findSentValue(
+  sent: Record<string, unknown>,
+  name: string,
+  { otherNames }: Schema<unknown>,
+): unknown {
+  const hasValue = (candidate: string) => !isAbsent(sent[candidate]) && sent[candidate] !== '';
+  return sent[(otherNames && [name, ...otherNames].find(hasValue)) ?? name];
 }
 
 const isAbsent = (sent: unknown) => sent === undefined || sent === null;
@@ -233,7 +237,7 @@ export function orDefaults<D extends Schema<object>>(description: D): D {
 export function union<const Ds extends readonly Schema<unknown>[]>(
   ...schemas: Ds
 ): Schema<Infer<Ds[number]>> {
-  return schemaOf((sent) => {
+  return createSchema((sent) => {
     for (const { parse } of schemas) {
       const value = parse(sent);
       if (value !== INVALID) return value as Infer<Ds[number]>;
@@ -259,6 +263,6 @@ export function transform<Value, Next>(
 /** Keeps a value as sent, because a digest is computed from it. It is parsed later, when it is used. */
 export const unchecked: Schema<unknown> = { parse: (sent) => sent };
 
-function schemaOf<Value>(parse: Schema<Value>['parse']): Schema<Value> {
+function createSchema<Value>(parse: Schema<Value>['parse']): Schema<Value> {
   return { parse };
 }

@@ -2,26 +2,26 @@
  * Executions are planned in São Paulo's time zone, which also decides what is today and now, whatever the device's
  * zone. Days are sent and stored as YYYY-MM-DD, which sorts as text.
  */
-import { readClock } from './clock';
+import { getDateTimeParts } from './dateTimeParts';
 
-interface Moment {
+interface DayAndTime {
   /** YYYY-MM-DD */
   day: string;
   /** HH:MM; empty for a date without a time. */
   time: string;
 }
 
-function readSaoPauloClock(instant: Date): Moment {
-  const { year, month, day, hour, minute } = readClock(instant, 'America/Sao_Paulo');
+function toSaoPauloDayAndTime(instant: Date): DayAndTime {
+  const { year, month, day, hour, minute } = getDateTimeParts(instant, 'America/Sao_Paulo');
   return { day: `${year}-${month}-${day}`, time: `${hour}:${minute}` };
 }
 
 export function todayInSaoPaulo(now = new Date()): string {
-  return readSaoPauloClock(now).day;
+  return toSaoPauloDayAndTime(now).day;
 }
 
 export function currentSaoPauloTime(now = new Date()): string {
-  return readSaoPauloClock(now).time;
+  return toSaoPauloDayAndTime(now).time;
 }
 
 const DAY_SHAPE = /^\d{4}-\d{2}-\d{2}$/;
@@ -49,15 +49,15 @@ export function isValidIsoDate(text: string): boolean {
 }
 
 /** Converts a timestamp of the server to day and time in São Paulo; a date without a time keeps its day. */
-export function saoPauloMoment(value: string | null | undefined): Moment | null {
+export function parseSaoPauloDayAndTime(value: string | null | undefined): DayAndTime | null {
   const text = (value ?? '').trim();
   if (DAY_SHAPE.test(text)) return isIsoDate(text) ? { day: text, time: '' } : null;
   const instant = new Date(text);
-  return Number.isNaN(instant.getTime()) ? null : readSaoPauloClock(instant);
+  return Number.isNaN(instant.getTime()) ? null : toSaoPauloDayAndTime(instant);
 }
 
 export function dayKeyOf(value: string | null | undefined): string | null {
-  return saoPauloMoment(value)?.day ?? null;
+  return parseSaoPauloDayAndTime(value)?.day ?? null;
 }
 
 /** Formats the date at the start of a text as DD/MM/YYYY; empty if there is none. */
@@ -78,6 +78,6 @@ export function isValidHourMinute(text: string): boolean {
 
 /** Formats a timestamp as "03/05/2024, 07:30" in São Paulo's time zone; empty if it is invalid. */
 export function formatSaoPauloDateTime(value: string | null | undefined): string {
-  const moment = saoPauloMoment(value);
+  const moment = parseSaoPauloDayAndTime(value);
   return moment ? [isoDateToBr(moment.day), moment.time].filter(Boolean).join(', ') : '';
 }

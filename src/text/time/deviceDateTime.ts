@@ -15,7 +15,7 @@ export function formatDateTimePtBr(text: string | null | undefined): string | nu
 }
 
 /** Like `formatDateTimePtBr`, but with seconds, and empty if the text is no date. */
-export function formatExactTime(text: string | null | undefined): string {
+export function formatDateTimeWithSeconds(text: string | null | undefined): string {
   const date = new Date(text || Number.NaN);
   return Number.isNaN(date.getTime()) ? '' : date.toLocaleString('pt-BR');
 }

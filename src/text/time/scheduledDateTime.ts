@@ -7,7 +7,7 @@ import {
   isValidHourMinute,
   isValidIsoDate,
   leadingHourMinute,
-  saoPauloMoment,
+  parseSaoPauloDayAndTime,
   todayInSaoPaulo,
 } from './dates';
 
@@ -65,6 +65,6 @@ export function scheduledDateTimeText(
   instant: string | null | undefined,
 ): string {
   const day = dayKeyOf(date);
-  const moment = day ? { day, time: leadingHourMinute(time) } : saoPauloMoment(instant);
+  const moment = day ? { day, time: leadingHourMinute(time) } : parseSaoPauloDayAndTime(instant);
   return moment ? `${isoDateToBr(moment.day)} ${moment.time}`.trim() : '—';
 }

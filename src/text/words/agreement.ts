@@ -19,7 +19,7 @@ const MASCULINE_FORMS: readonly [feminine: RegExp, masculine: string][] = [
   [/a(s?)$/, 'o$1'],
 ];
 
-function masculineOf(feminine: string): string {
+function toMasculine(feminine: string): string {
   const lower = feminine.toLowerCase();
   const rule = MASCULINE_FORMS.find(([ending]) => ending.test(lower));
   const masculine = rule ? lower.replace(...rule) : lower;
@@ -28,7 +28,7 @@ function masculineOf(feminine: string): string {
 
 /** Puts articles, adjectives or participles, given in the feminine, into the gender of `word`. */
 export function inflect(feminine: string, word: string): string {
-  return grammaticalGender(word) === 'f' ? feminine : feminine.split(' ').map(masculineOf).join(' ');
+  return grammaticalGender(word) === 'f' ? feminine : feminine.split(' ').map(toMasculine).join(' ');
 }
 
 /** Returns the noun with inflected words before it: "da visita", "Todos os chamados". */

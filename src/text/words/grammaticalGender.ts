@@ -31,7 +31,7 @@ const PLURAL_ENDINGS: [plural: RegExp, singular: string][] = [
   [/s$/, ''],
 ];
 
-function singularOf(noun: string): string {
+function toSingular(noun: string): string {
   const [plural, singular] = PLURAL_ENDINGS.find(([ending]) => ending.test(noun)) ?? [/$/, ''];
   return noun.replace(plural, singular);
 }
@@ -42,8 +42,8 @@ function singularOf(noun: string): string {
 export function grammaticalGender(word: string | null | undefined): 'f' | 'm' {
   const [noun = ''] = (word ?? '').trim().toLowerCase().split(/\s+/);
   const folded = foldTextPtBr(noun);
-  const isListed = FEMININE_DESPITE_ENDING.has(folded) || FEMININE_DESPITE_ENDING.has(singularOf(folded));
+  const isListed = FEMININE_DESPITE_ENDING.has(folded) || FEMININE_DESPITE_ENDING.has(toSingular(folded));
   if (!noun || isListed) return 'f';
-  if (MASCULINE_DESPITE_ENDING.has(singularOf(folded))) return 'm';
+  if (MASCULINE_DESPITE_ENDING.has(toSingular(folded))) return 'm';
   return FEMININE_ENDING.test(noun) ? 'f' : 'm';
 }

@@ -1,13 +1,13 @@
 import type { AutomationOutcome, ExecutionRef } from '../../../src/client/records/automation';
 import type { ExecutionAnswer, ExecutionRecord, MediaItem } from '../../../src/form/records/executionRecords';
-import type { SentForm } from '../../../src/form/records/formRecords';
+import type { RawFormSnapshot } from '../../../src/form/records/formRecords';
 import type { ReviewRecord } from '../../../src/form/records/reviewRecords';
 import type { DbFirstReceipt, MediaType } from '../../../src/form/records/uploadRecords';
 import type { StoredFile } from './files';
 
 /** An execution with everything that hangs on it; the record itself is what clients are sent. */
 export interface Execution {
-  record: ExecutionRecord & { formulario_snapshot: SentForm };
+  record: ExecutionRecord & { formulario_snapshot: RawFormSnapshot };
   midias: Media[];
   /** An upload that is repeated after the removal must not bring the file back. */
   midias_removidas: Media[];

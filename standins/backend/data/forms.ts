@@ -1,6 +1,6 @@
 import type { FormAutomation } from '../../../src/form/authoring/automationRecords';
 import type { FormSettings, VisibilityType } from '../../../src/form/authoring/records';
-import type { FormSection, SentForm } from '../../../src/form/records/formRecords';
+import type { FormSection, RawFormSnapshot } from '../../../src/form/records/formRecords';
 import type { ProcessRevisionGraph } from '../../../src/form/records/processRecords';
 
 export interface Form extends FormSettings {
@@ -26,7 +26,7 @@ export interface FrozenForm {
   formulario_versao_id: string;
   snapshot_criado_em: string;
   /** As it is sent. */
-  snapshot: SentForm;
+  snapshot: RawFormSnapshot;
 }
 
 /** Stages that each use one form, joined by the actions of those forms' automations. */

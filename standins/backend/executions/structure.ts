@@ -1,10 +1,10 @@
 import type { ExecutionRecord, ExecutionStructure } from '../../../src/form/records/executionRecords';
-import { readFrozenForm } from '../../../src/form/records/formRecords';
+import { parseFormSnapshot } from '../../../src/form/records/formRecords';
 import { evaluateRulesForAnswers } from '../../../src/form/rules/evaluation';
 
 /** In a report each section and question also says whether the stored answers make it apply. */
 export function structureOf(record: ExecutionRecord, isReport: boolean): ExecutionStructure {
-  const { secoes } = readFrozenForm(record.formulario_snapshot);
+  const { secoes } = parseFormSnapshot(record.formulario_snapshot);
   if (!isReport) return { execution: record, sections: secoes };
   const answers = new Map(record.respostas.map((answer) => [answer.pergunta_id, answer]));
   const { hiddenSections, applicableQuestionIds } = evaluateRulesForAnswers({ secoes }, answers);

@@ -1,6 +1,6 @@
 /** Stored answers in the form in which server and phone compare them. */
 import { answerHasContent } from '../../../src/form/answers';
-import { type AnswerValueField, valueFieldOf } from '../../../src/form/questionTypes';
+import { type AnswerValueField, answerValueFieldOf } from '../../../src/form/questionTypes';
 import type { AnswerPayload, ExecutionRecord } from '../../../src/form/records/executionRecords';
 import type { FormQuestion } from '../../../src/form/records/formRecords';
 import type { AnswerCell } from '../../../src/form/records/uploadRecords';
@@ -8,7 +8,7 @@ import { answerTo, frozenQuestions } from '../executions/filling/answers';
 import { digestOf } from './digest';
 
 export function cellOf(question: FormQuestion, answer: AnswerPayload | undefined): AnswerCell {
-  const field = valueFieldOf(question);
+  const field = answerValueFieldOf(question);
   const value = field && answer?.[field];
   const hasValue = field && answerHasContent(question, { pergunta_id: question.id, [field]: value });
   const payload = {

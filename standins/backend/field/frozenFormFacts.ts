@@ -1,11 +1,11 @@
-import type { SentForm } from '../../../src/form/records/formRecords';
+import type { RawFormSnapshot } from '../../../src/form/records/formRecords';
 import { memoiseByObject } from '../../../src/text/data/memoiseByObject';
 import { digestOf } from './digest';
 
-export const formDigest = memoiseByObject<SentForm, string>(digestOf);
+export const formDigest = memoiseByObject<RawFormSnapshot, string>(digestOf);
 
 /** Of the form's JSON. */
-export const formSize = memoiseByObject((form: SentForm) => {
+export const formSize = memoiseByObject((form: RawFormSnapshot) => {
   const json = JSON.stringify(form);
   return { characters: json.length, bytes: Buffer.byteLength(json) };
 });
@@ -14,4 +14,4 @@ export const formSize = memoiseByObject((form: SentForm) => {
 const LARGEST_BYTES = 280_000;
 
 /** A form that is larger than any page stays here, and its executions are only listed on the phone. */
-export const canTravel = (form: SentForm) => formSize(form).bytes <= LARGEST_BYTES;
+export const canTravel = (form: RawFormSnapshot) => formSize(form).bytes <= LARGEST_BYTES;

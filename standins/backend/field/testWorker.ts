@@ -2,7 +2,7 @@
 import { createHash, randomUUID } from 'node:crypto';
 import type { SessionRecord } from '../../../src/client/records/account';
 import type { AnswerPayload } from '../../../src/form/records/executionRecords';
-import type { FormQuestion, SentForm } from '../../../src/form/records/formRecords';
+import type { FormQuestion, RawFormSnapshot } from '../../../src/form/records/formRecords';
 import type {
   DbFirstReceipt,
   DbFirstRequest,
@@ -21,7 +21,7 @@ import type { SentPage } from './workPackage/pages';
 
 export interface HeldWork {
   item: WorkPackageItem;
-  form: SentForm;
+  form: RawFormSnapshot;
 }
 
 interface Filling {
@@ -180,7 +180,7 @@ export class TestWorker {
 }
 
 /** A question of a sample form by its words. */
-export function questionNamed(form: SentForm | null, titulo: string): FormQuestion {
+export function questionNamed(form: RawFormSnapshot | null, titulo: string): FormQuestion {
   const question = frozenQuestions(form).find((candidate) => candidate.titulo === titulo);
   if (!question) throw new Error(`The form does not ask "${titulo}".`);
   return question;

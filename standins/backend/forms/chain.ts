@@ -1,6 +1,6 @@
 /** How the automation of forms leads from one to the next, as the viewer draws it where there is no process. */
 import type { AutomationAction, DesignationRule } from '../../../src/form/authoring/automationRecords';
-import { orderStages } from '../../../src/form/processes/stageOrder';
+import { assignStageLevels } from '../../../src/form/processes/stageOrder';
 import { targetActionLabel } from '../../../src/form/processes/targetActionLabels';
 import type {
   FlowAlert,
@@ -39,7 +39,7 @@ export function formChain(data: BackendData, portal: Portal, form: Form, modo: F
     .map(({ from, to, action }) => ({ id: action.id, from: from.id, to: to.id }));
   const ids = [...forms].map(({ id }) => id);
   const roots = ids.filter((id) => !steps.some(({ to }) => to === id));
-  const { levels, backward } = orderStages(ids, roots.length > 0 ? roots : [form.id], steps);
+  const { levels, backward } = assignStageLevels(ids, roots.length > 0 ? roots : [form.id], steps);
   const levelOf = (id: string) =>
     modo === 'local'
       ? Number(id !== form.id && steps.some(({ from, to }) => from === form.id && to === id))

@@ -6,7 +6,7 @@ import {
   MAX_FILE_SIZE_MB,
   MAX_FILES,
 } from '../../../src/form/fileChecks';
-import { traitsOf } from '../../../src/form/questionTypes';
+import { questionTypeTraits } from '../../../src/form/questionTypes';
 import type { FormQuestion } from '../../../src/form/records/formRecords';
 import { validateNotaConfig } from '../../../src/form/scores/ratings';
 import { Body } from '../http/body';
@@ -102,7 +102,7 @@ function checkSettings(question: QuestionMembers): void {
     minimo_fotos = 0,
     maximo_fotos = 0,
   } = question;
-  const { kind } = traitsOf(type);
+  const { kind } = questionTypeTraits(type);
   if (kind === 'rating') {
     const check = validateNotaConfig(question);
     if (!check.valid) throw refusedValue(check.message, 'nota_maxima');

@@ -1,7 +1,7 @@
 /** A conditional rule as it is saved: it starts from its question, and leads to another question or to a section. */
 import type { FormQuestion, FormRule } from '../../../src/form/records/formRecords';
 import { RULE_OPERATORS } from '../../../src/form/records/formRecords';
-import { actsOnSection, RULE_ACTIONS } from '../../../src/form/rules/conditions';
+import { isSectionRule, RULE_ACTIONS } from '../../../src/form/rules/conditions';
 import type { Form } from '../data/forms';
 import { Body } from '../http/body';
 import { refusedValue } from '../http/failures';
@@ -18,7 +18,7 @@ export function readRule(
   const body = new Body(requestBody, present);
   const isByOption = body.choice('tipo_condicao', ['OPCAO', 'NUMERICO']) === 'OPCAO';
   const tipo_acao = body.choice('tipo_acao', RULE_ACTIONS);
-  const leadsToSection = actsOnSection({ tipo_acao });
+  const leadsToSection = isSectionRule({ tipo_acao });
   const idAmong = (field: string, items: { id: string }[], message: string): string => {
     const item = items.find(({ id }) => id === body.value(field));
     if (!item) throw refusedValue(message, field);

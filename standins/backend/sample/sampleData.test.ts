@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { readFrozenForm } from '../../../src/form/records/formRecords';
+import { parseFormSnapshot } from '../../../src/form/records/formRecords';
 import { evaluateRulesForAnswers } from '../../../src/form/rules/evaluation';
 import { computeScoreSummary } from '../../../src/form/scores/scoring';
 import { DAY } from '../clock';
@@ -28,7 +28,7 @@ it('holds executions that the rules and scores of their own forms bear out', asy
   const executions = executionsOf(data);
   const types = new Set<string>();
   for (const { record } of executions) {
-    const form = readFrozenForm(record.formulario_snapshot);
+    const form = parseFormSnapshot(record.formulario_snapshot);
     for (const question of form.secoes.flatMap(({ questions }) => questions))
       types.add(question.tipo_pergunta_codigo);
     if (!record.finalizado_em) continue;

@@ -8,20 +8,20 @@ import {
   formRecord,
   formVisibility,
   offeredQuestionType,
-  savedForm,
+  saveFormResponse,
   visibilityUserOption,
 } from '../../../src/form/authoring/records';
-import { livingForm } from '../../../src/form/records/formRecords';
+import { editableForm } from '../../../src/form/records/formRecords';
 import { list, record } from '../../../src/text/data/schema';
 import type { DescribedResponses } from './responses';
 
 export const formResponses: DescribedResponses = {
   'GET /formularios': list(formListItem),
   'GET /formularios/:id': formRecord,
-  'GET /formularios/:id/estrutura': list(livingForm.section),
+  'GET /formularios/:id/estrutura': list(editableForm.section),
   'GET /formularios/tipos-pergunta': list(offeredQuestionType),
   'POST /formularios': record({ form: formRecord }),
-  'PUT /formularios/:id': savedForm,
+  'PUT /formularios/:id': saveFormResponse,
   'POST /formularios/:id/cancelar-pendentes': cancelledExecutions,
   'POST /formularios/:id/duplicar': formRecord,
   'GET /formularios/:id/visibilidade': formVisibility,

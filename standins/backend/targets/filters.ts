@@ -1,5 +1,5 @@
 /** How lists of targets are narrowed: the chosen values of one filter add up, different filters narrow. */
-import { searchIn } from '../../../src/text/textSearch';
+import { createTextSearch } from '../../../src/text/textSearch';
 import { linkTo } from '../access';
 import type { BackendData, Portal } from '../data/backendData';
 import { presentLinks, type Target } from '../data/targets';
@@ -36,13 +36,13 @@ export function targetFilter(data: BackendData, portal: Portal, query: Query): T
   const people = (target: Target) =>
     presentLinks(target).flatMap(({ usuario_id }) => data.accounts.get(usuario_id) ?? []);
   const tests = [
-    searchIn((target: Target) => [
+    createTextSearch((target: Target) => [
       target.nome,
       target.codigo_externo,
       target.cidade,
       ...people(target).flatMap((account) => [account.nome, linkTo(account, portal)?.codigo_identificacao]),
     ])(query.busca ?? ''),
-    ...TEXT_FILTERS.map((field) => searchIn((target: Target) => [target[field]])(query[field] ?? '')),
+    ...TEXT_FILTERS.map((field) => createTextSearch((target: Target) => [target[field]])(query[field] ?? '')),
     ...chosen(query.status, undefined, ({ ativo }) => [String(ativo)]),
     ...chosen(query.classificacao_ids, query.sem_classificacao, (target) => target.classificacao_ids),
     ...chosen(query.responsavel_ativo_usuario_ids, query.sem_responsaveis, (target) =>

@@ -1,12 +1,12 @@
 import type { ExecutionRecord } from '../../../src/form/records/executionRecords';
-import { type FormSnapshot, readFrozenForm } from '../../../src/form/records/formRecords';
+import { type FormSnapshot, parseFormSnapshot } from '../../../src/form/records/formRecords';
 
 /** What they held is under the first names once a form was read, and would outlive a change to it. */
 const OTHER_NAMES = ['perguntas', 'opcoes', 'regras', 'tipo_codigo'];
 
 /** As if this execution alone had been created from another form. */
 export function changeFrozenForm(record: ExecutionRecord, change: (form: FormSnapshot) => void): void {
-  const text = JSON.stringify(readFrozenForm(record.formulario_snapshot), (name, value) =>
+  const text = JSON.stringify(parseFormSnapshot(record.formulario_snapshot), (name, value) =>
     OTHER_NAMES.includes(name) ? undefined : value,
   );
   const form = JSON.parse(text) as FormSnapshot;

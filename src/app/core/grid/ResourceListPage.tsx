@@ -9,7 +9,7 @@ import { ApiClient } from '../../../client/apiClient';
 import { responseData } from '../../../client/responses';
 import { type CellFormat, formatCellValue } from '../../../text/cells';
 import { list as listOf, type Schema } from '../../../text/data/schema';
-import { searchIn } from '../../../text/textSearch';
+import { createTextSearch } from '../../../text/textSearch';
 import { phrase } from '../../../text/words/agreement';
 import { cacheKeys } from '../cacheKeys';
 import { useRecordChanges } from '../saving/useRecordChanges';
@@ -29,7 +29,7 @@ import { DataTable } from './table/DataTable';
 
 export type ResourceRow = Record<string, unknown> & { id: string };
 
-const findResource = searchIn((row: ResourceRow) => [JSON.stringify(row)]);
+const findResource = createTextSearch((row: ResourceRow) => [JSON.stringify(row)]);
 
 export interface ResourceColumn<Row> {
   key: keyof Row & string;

@@ -4,8 +4,8 @@ import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import { responseData } from '../../../client/responses';
 import { formRecord, offeredQuestionType } from '../../../form/authoring/records';
-import { type FormBuilderData, inShownOrder } from '../../../form/authoring/structure';
-import { livingForm } from '../../../form/records/formRecords';
+import { type FormBuilderData, sortSectionsByOrder } from '../../../form/authoring/structure';
+import { editableForm } from '../../../form/records/formRecords';
 import { list } from '../../../text/data/schema';
 import { cacheKeys } from '../../core/cacheKeys';
 
@@ -17,10 +17,10 @@ export const formStructureQuery = (formId: string) =>
         responseData(ApiClient.get(apiPath`/formularios/${formId}`, { signal }), formRecord),
         responseData(
           ApiClient.get(apiPath`/formularios/${formId}/estrutura`, { signal }),
-          list(livingForm.section),
+          list(editableForm.section),
         ),
         responseData(ApiClient.get('/formularios/tipos-pergunta', { signal }), list(offeredQuestionType)),
       ]);
-      return { form, sections: inShownOrder(sections), types };
+      return { form, sections: sortSectionsByOrder(sections), types };
     },
   });

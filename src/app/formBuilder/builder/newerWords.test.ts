@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { formAutomation } from '../../../form/authoring/automationRecords';
 import { formRecord, formVisibility } from '../../../form/authoring/records';
-import { livingForm } from '../../../form/records/formRecords';
+import { editableForm } from '../../../form/records/formRecords';
 import { parse, type Schema } from '../../../text/data/schema';
 import { automationBody, withoutEdits } from './automation/rules/automationEdits';
 import { references } from './automation/rules/testReferences';
@@ -50,7 +50,7 @@ it.each([
   [
     'rules',
     rules.map((rule) =>
-      savedAgain(livingForm.rule, { id: 'r', ...rule }, (known) => sentRule(ruleValues(known))),
+      savedAgain(editableForm.rule, { id: 'r', ...rule }, (known) => sentRule(ruleValues(known))),
     ),
     rules,
   ],

@@ -1,6 +1,6 @@
 import type { CategoryRecord, FormListItem } from '../../../form/authoring/records';
 import { textOrDash } from '../../../text/cells';
-import { searchIn } from '../../../text/textSearch';
+import { createTextSearch } from '../../../text/textSearch';
 import {
   type FilterDefinitions,
   type MultipleFilter,
@@ -41,7 +41,7 @@ export const inCategories = (forms: FormListItem[], categories: CategoryRecord[]
     return category ? { ...form, categoria_nome: category.nome } : form;
   });
 
-export const findForm = searchIn((row: FormListItem) => [
+export const findForm = createTextSearch((row: FormListItem) => [
   row.codigo,
   row.nome,
   row.descricao,

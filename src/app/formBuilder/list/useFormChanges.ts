@@ -6,11 +6,11 @@ import { mayHaveBeenProcessed } from '../../../client/mayHaveBeenProcessed';
 import { optionalResponseData } from '../../../client/responses';
 import {
   cancelledExecutions,
-  createdForm,
+  createFormResponse,
   type FormListItem,
   type FormRecord,
   formRecord,
-  savedForm,
+  saveFormResponse,
 } from '../../../form/authoring/records';
 import { countText } from '../../../text/numbers';
 import { inflect, phrase } from '../../../text/words/agreement';
@@ -37,7 +37,7 @@ export function useFormChanges({ Form, form, execution, Executions, executions }
   const isShown = useIsShown();
   const records = useRecordChanges<FormRecord, NewForm>({
     endpoint: '/formularios',
-    record: createdForm,
+    record: createFormResponse,
     findMade: findSameForm,
     changes: 'form',
     refusals: {
@@ -55,7 +55,8 @@ export function useFormChanges({ Form, form, execution, Executions, executions }
     const ativo = !row.ativo;
     let isAwaited = true;
     const isDone = await records.act([row], {
-      send: () => optionalResponseData(ApiClient.put(apiPath`/formularios/${row.id}`, { ativo }), savedForm),
+      send: () =>
+        optionalResponseData(ApiClient.put(apiPath`/formularios/${row.id}`, { ativo }), saveFormResponse),
       onDone(saved) {
         const total = saved?.pendingExecutions.total ?? 0;
         const text = `${Form} ${inflect(ativo ? 'ativada' : 'inativada', form)} com sucesso.`;

@@ -7,7 +7,7 @@ import { optionalResponseData, responseData } from '../../../client/responses';
 import { responseForSameSession } from '../../../client/session/requestSession';
 import { type ReferenceOptions, referenceOptions } from '../../../form/authoring/automationOptions';
 import {
-  codeInUse,
+  codeInUseError,
   type ImportedForm,
   importedForm,
   type PackageMappings,
@@ -152,7 +152,7 @@ export function usePackageImport(tellLate: (form: ImportedForm) => void) {
     } catch (failure) {
       const { code, details } = normaliseError(failure);
       if (code !== 'FORM_CODE_EXISTS') failWithPackage(failure);
-      dispatch({ type: 'codeTaken', suggestion: readAs(codeInUse, details)?.codigoNovoSugerido ?? '' });
+      dispatch({ type: 'codeTaken', suggestion: readAs(codeInUseError, details)?.codigoNovoSugerido ?? '' });
       throw new Error(
         'Não foi possível importar: o código já existe. Ajuste o código abaixo e tente novamente.',
       );

@@ -4,7 +4,7 @@ import { type RunnerValidationIssue, validateRunnerAnswers } from '../../../form
 import { draftFilesOf, draftScore, isDraftAnswered } from '../../../form/filling/draftContent';
 import { emptyAnswerDraft } from '../../../form/filling/draftValues';
 import type { FormQuestion, FormSection } from '../../../form/records/formRecords';
-import { weightOf } from '../../../form/scores/scoring';
+import { weightOrDefault } from '../../../form/scores/scoring';
 import type { Filling } from '../../runner/state/filling';
 
 export interface PreviewState {
@@ -75,7 +75,7 @@ export function estimatedPoints(sections: readonly FormSection[], { drafts }: Pr
     for (const question of section.questions) {
       const draft = drafts[question.id];
       const earned = draft ? draftScore(question, draft) : null;
-      points += (earned ?? 0) * weightOf(question.peso) * weightOf(section.peso);
+      points += (earned ?? 0) * weightOrDefault(question.peso) * weightOrDefault(section.peso);
     }
   }
   return points;

@@ -12,7 +12,7 @@ import { apiPath } from '../../../client/apiPath';
 import { type AccessProfile, accessProfile } from '../../../client/records/people/accessProfile';
 import { responseData } from '../../../client/responses';
 import { list as listOf } from '../../../text/data/schema';
-import { searchIn } from '../../../text/textSearch';
+import { createTextSearch } from '../../../text/textSearch';
 import { cacheKeys } from '../../core/cacheKeys';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import type { ChoiceFilter } from '../../core/grid/filters/filterDefinitions';
@@ -137,7 +137,7 @@ const EMPTY_TEXTS: Readonly<Record<string, string>> = {
   TODOS: 'Nenhum perfil encontrado com os filtros aplicados.',
 };
 
-const findProfile = searchIn(({ nome, descricao }: AccessProfile) => [nome, descricao]);
+const findProfile = createTextSearch(({ nome, descricao }: AccessProfile) => [nome, descricao]);
 
 const descriptionOf = ({ descricao }: AccessProfile) => descricao || 'Sem descrição';
 

@@ -1,5 +1,5 @@
 /** What is found wrong here, by looking at the process as a whole: the server tells nothing of these. */
-import { leadsTo } from '../../../form/processes/stageOrder';
+import { isStageReachable } from '../../../form/processes/stageOrder';
 import type { FlowAlert, ProcessTransition } from '../../../form/records/processRecords';
 import { isAvailable, isEntry, type RevisionReading } from './revisionReading';
 
@@ -36,7 +36,7 @@ export function transitionFindings(reading: RevisionReading, transition: Process
     const text = `O formulário de destino da etapa "${destination.nome}" está indisponível.`;
     findings.push(finding('FORMULARIO_DESTINO_INATIVO', 'warning', to, text));
   }
-  if (modo === 'RETORNO' && !leadsTo(stepsFrom, to, from)) {
+  if (modo === 'RETORNO' && !isStageReachable(stepsFrom, to, from)) {
     const text = `Retorno operacional inválido: o destino "${name}" não alcança a origem via fluxo normal.`;
     findings.push(finding('RETORNO_SEM_ALCANCE', 'error', from, text));
   }

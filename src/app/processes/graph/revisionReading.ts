@@ -1,5 +1,5 @@
 /** A revision of a process, looked up in the ways in which its picture and its faults need it. */
-import { orderStages, type Step } from '../../../form/processes/stageOrder';
+import { assignStageLevels, type Step } from '../../../form/processes/stageOrder';
 import type { ProcessRevisionGraph, ProcessStage } from '../../../form/records/processRecords';
 import { groupBy } from '../../../text/data/groupBy';
 
@@ -32,7 +32,7 @@ export function readRevision(revision: ProcessRevisionGraph): RevisionReading {
     entry,
     stepsFrom: groupBy(steps, ({ from }) => from),
     entered: new Set(steps.map(({ to }) => to)),
-    ...orderStages([...stages.keys()], entry ? [entry.id] : [], steps),
+    ...assignStageLevels([...stages.keys()], entry ? [entry.id] : [], steps),
   };
 }
 

@@ -1,5 +1,5 @@
 import { Chip, Stack, Typography } from '@mui/material';
-import { ratingText } from '../../../form/answerTexts';
+import { formatRating } from '../../../form/answerTexts';
 import { answerKindOf } from '../../../form/questionTypes';
 import { notaInputRules } from '../../../form/scores/ratings';
 import { AttachmentCard } from '../../core/media/AttachmentCard';
@@ -17,7 +17,7 @@ export function CompactAnswerValue(report: QuestionReport) {
     return (
       <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', alignItems: 'center' }}>
         {mode === 'ESTRELAS' && <GivenStars count={Math.round(rating)} max={max} />}
-        <span>{ratingText(question, rating)}</span>
+        <span>{formatRating(question, rating)}</span>
       </Stack>
     );
   }

@@ -1,8 +1,8 @@
 /** Searching, filtering and counting the questions of a result. */
-import { ratingText } from '../../../form/answerTexts';
+import { formatRating } from '../../../form/answerTexts';
 import { answerKindOf } from '../../../form/questionTypes';
 import type { FormSection } from '../../../form/records/formRecords';
-import { searchIn } from '../../../text/textSearch';
+import { createTextSearch } from '../../../text/textSearch';
 import { isAnswered, valueTexts } from './answeredQuestions';
 import type { QuestionReport, ReportContent } from './reportContent';
 
@@ -55,9 +55,9 @@ export function filterAnswers(
   });
 }
 
-const findSection = searchIn(({ nome }: FormSection) => [nome]);
+const findSection = createTextSearch(({ nome }: FormSection) => [nome]);
 
-const findQuestion = searchIn((report: QuestionReport) => [
+const findQuestion = createTextSearch((report: QuestionReport) => [
   report.question.titulo,
   report.question.descricao,
   ...answerSearchTexts(report),
@@ -69,7 +69,7 @@ function answerSearchTexts(report: QuestionReport): unknown[] {
   const isRating = answerKindOf(question) === 'rating' && answer?.valor_numero != null;
   return [
     ...valueTexts(report),
-    isRating && ratingText(question, answer.valor_numero ?? 0),
+    isRating && formatRating(question, answer.valor_numero ?? 0),
     answer?.observacao,
     signature && 'Assinatura coletada',
     ...files.map(({ nome_arquivo }) => nome_arquivo),

@@ -1,6 +1,6 @@
 /** What a question's answer amounts to: whether there is one, and the points that it has earned. */
 import { answerHasContent } from '../../../form/answers';
-import { answerTexts } from '../../../form/answerTexts';
+import { formatAnswerValues } from '../../../form/answerTexts';
 import { answerKindOf, isMediaQuestion, isMediaType } from '../../../form/questionTypes';
 import type { MediaType } from '../../../form/records/uploadRecords';
 import { questionMaxPoints } from '../../../form/scores/scoring';
@@ -11,7 +11,7 @@ import type { QuestionReport } from './reportContent';
 /** The answer's value in words, in the form's order where several options were chosen. */
 export function valueTexts({ question, answer }: QuestionReport): string[] {
   if (!answer) return [];
-  if (answerKindOf(question) !== null) return answerTexts(question, answer);
+  if (answerKindOf(question) !== null) return formatAnswerValues(question, answer);
   // how a newer server's question is answered is unknown here, but not whether it is
   return answerHasContent({ ...question, permite_observacao: false }, answer) ? ['Respondida'] : [];
 }

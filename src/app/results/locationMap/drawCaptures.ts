@@ -1,6 +1,6 @@
 import { type LayerGroup, type Marker, type PopupOptions, point } from 'leaflet';
 import { formatDistance, haversineDistanceMeters } from '../../../form/positions/distances';
-import { formatExactTime } from '../../../text/time/deviceDateTime';
+import { formatDateTimeWithSeconds } from '../../../text/time/deviceDateTime';
 import { createMapPinIcon } from '../../core/map/labelledPin';
 import { placeMarker } from '../../core/map/placeMarker';
 import type { MapCapturePoint } from './captures';
@@ -63,7 +63,7 @@ type Line = string | HTMLElement;
 
 function linesOf({ heading, point }: Pick<Capture, 'heading' | 'point'>): Line[] {
   const { latitude, longitude, accuracy, timestamp } = point;
-  const time = formatExactTime(timestamp);
+  const time = formatDateTimeWithSeconds(timestamp);
   return [
     bold(heading),
     `Lat: ${latitude.toFixed(6)}, Long: ${longitude.toFixed(6)}`,

@@ -12,7 +12,7 @@ import { deleteRecord } from '../../../client/deleteRecord';
 import { responseData } from '../../../client/responses';
 import { type ReviewReason, reviewReason } from '../../../form/records/reviewRecords';
 import { list } from '../../../text/data/schema';
-import { searchIn } from '../../../text/textSearch';
+import { createTextSearch } from '../../../text/textSearch';
 import { cacheKeys } from '../../core/cacheKeys';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import { GridPage } from '../../core/grid/GridPage';
@@ -40,7 +40,7 @@ const ENDPOINT = '/revisao-motivos';
 
 const REASONS = list(reviewReason);
 
-const findReason = searchIn(({ codigo, nome, descricao }: ReviewReason) => [codigo, nome, descricao]);
+const findReason = createTextSearch(({ codigo, nome, descricao }: ReviewReason) => [codigo, nome, descricao]);
 
 /** From which reasons the Portal's reviewers choose, and in which order they are offered. */
 export function ReviewReasonsPage() {

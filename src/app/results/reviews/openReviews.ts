@@ -1,6 +1,6 @@
-import { openStatuses, REVIEW_STATUSES } from '../../../form/statuses';
+import { listOpenStatuses, REVIEW_STATUSES } from '../../../form/statuses';
 
-const OPEN = openStatuses(REVIEW_STATUSES).map(({ status }) => status);
+const OPEN = listOpenStatuses(REVIEW_STATUSES).map(({ status }) => status);
 
 /** Only an open review can be decided or given to somebody else. */
 export const isOpenReview = (status: string): boolean => OPEN.some((open) => open === status);

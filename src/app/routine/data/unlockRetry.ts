@@ -1,4 +1,4 @@
-import { isOfKind } from '../../../form/failureCodes';
+import { isFailureOfKind } from '../../../form/failureCodes';
 import type { VaultAccess } from '../../../offline/vault/authorization/guard';
 import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVault';
 import { isVaultOpen } from '../../../offline/vault/nativeOfflineStore';
@@ -15,7 +15,7 @@ export async function readUnlocked<Result>(
     return await read();
   } catch (failure) {
     // the phone may have closed it by itself
-    if (!isOfKind(failure, 'vaultClosed')) throw failure;
+    if (!isFailureOfKind(failure, 'vaultClosed')) throw failure;
     // it was open just now, so a screen lock that was refused since counts for this, too
     await ensureOfflineScopeUnlocked(identity, 'confirmed');
     return read();

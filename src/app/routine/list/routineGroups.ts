@@ -4,18 +4,23 @@ import type { StatusGroup } from '../../../form/executionLists/executionGroups';
 import type { RoutineTab } from '../../../form/executionLists/routineParameters';
 import { isScheduledBefore } from '../../../form/executionLists/schedule';
 import type { ReviewRoutineRow } from '../../../form/records/executionRecords';
-import { EXECUTION_STATUSES, LATENESS, openStatuses, REVIEW_STATUSES } from '../../../form/statuses';
+import {
+  EXECUTION_STATUSES,
+  listOpenStatuses,
+  OVERDUE_DISPLAY,
+  REVIEW_STATUSES,
+} from '../../../form/statuses';
 import type { RoutineListRow } from '../data/rows/routineRows';
 
-const EXECUTION_GROUPS = openStatuses(EXECUTION_STATUSES);
-const REVIEW_GROUPS = openStatuses(REVIEW_STATUSES);
+const EXECUTION_GROUPS = listOpenStatuses(EXECUTION_STATUSES);
+const REVIEW_GROUPS = listOpenStatuses(REVIEW_STATUSES);
 
 const labelsOf = (groups: { status: string; label: string }[]) =>
   Object.fromEntries(groups.map(({ status, label }) => [status, label]));
 
 /** What each tab can be filtered by. */
 export const STATUS_LABELS: Readonly<Record<RoutineTab, Partial<Record<string, string>>>> = {
-  execucoes: { ...labelsOf(EXECUTION_GROUPS), [OVERDUE_STATUS]: LATENESS.heading.title },
+  execucoes: { ...labelsOf(EXECUTION_GROUPS), [OVERDUE_STATUS]: OVERDUE_DISPLAY.heading.title },
   revisoes: labelsOf(REVIEW_GROUPS),
 };
 
@@ -29,7 +34,7 @@ export function groupExecutions(rows: RoutineListRow[]): StatusGroup<RoutineList
 /** On a phone, what is late stands once more in a group of its own. */
 export function groupForPhone(rows: RoutineListRow[], today: string): StatusGroup<RoutineListRow>[] {
   const late = rows.filter((row) => isScheduledBefore(row, today));
-  return [...groupExecutions(rows), { status: OVERDUE_STATUS, ...LATENESS.heading, items: late }];
+  return [...groupExecutions(rows), { status: OVERDUE_STATUS, ...OVERDUE_DISPLAY.heading, items: late }];
 }
 
 const REVIEW_ACTIONS: Readonly<Record<ReviewRoutineRow['status'], ReviewRoutineRow['acao_disponivel']>> = {

@@ -1,6 +1,6 @@
 /** The list's rows as the map takes them. */
 import type { ReviewRoutineRow } from '../../../form/records/executionRecords';
-import { EXECUTION_STATUSES, REVIEW_STATUSES, statusLabel } from '../../../form/statuses';
+import { EXECUTION_STATUSES, getStatusLabel, REVIEW_STATUSES } from '../../../form/statuses';
 import { routineActionLabel, runnerActionLabel } from '../../../text/words/executionWording';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import type { RoutineListRow } from '../data/rows/routineRows';
@@ -16,7 +16,7 @@ export function executionMapItems(
     return {
       ...row,
       kind: 'EXECUCAO',
-      status_label: (local?.state && local.label) || statusLabel(EXECUTION_STATUSES, row.status),
+      status_label: (local?.state && local.label) || getStatusLabel(EXECUTION_STATUSES, row.status),
       acao_label: isPhone
         ? runnerActionLabel(action, words.execution)
         : action
@@ -36,7 +36,7 @@ export function reviewMapItems(
     ...row,
     usuario_id: '',
     kind: 'REVISAO',
-    status_label: statusLabel(REVIEW_STATUSES, row.status),
+    status_label: getStatusLabel(REVIEW_STATUSES, row.status),
     acao_label: reviewActionLabel(row, words),
     onAction: () => open(row),
   }));

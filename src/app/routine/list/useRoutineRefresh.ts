@@ -5,7 +5,7 @@ import {
 } from '../../../offline/offlineStores';
 import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVault';
 import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
-import { codeOf } from '../../../text/data/codedErrors';
+import { errorCodeOf } from '../../../text/data/codedErrors';
 import { inflect, phrase } from '../../../text/words/agreement';
 import { invalidateAfterChange } from '../../core/saving/invalidateAfterChange';
 import { useBusyAction } from '../../core/saving/useBusyAction';
@@ -17,7 +17,7 @@ const partialText = ({ executions }: PortalWords) =>
 const FAILED_TEXT = 'Não foi possível atualizar agora. Os dados locais foram preservados.';
 
 export const failureText = (failure: unknown, words: PortalWords) =>
-  codeOf(failure) === 'WORK_PACKAGE_PREPARATION_PARTIAL' ? partialText(words) : FAILED_TEXT;
+  errorCodeOf(failure) === 'WORK_PACKAGE_PREPARATION_PARTIAL' ? partialText(words) : FAILED_TEXT;
 
 /** The worker wants everything to be up to date now, the phone's download included. `tell` shows how it went. */
 export function useRoutineRefresh(

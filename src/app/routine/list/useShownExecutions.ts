@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { filterExecutions } from '../../../form/executionLists/executionFilters';
 import { sortExecutionsBySchedule } from '../../../form/executionLists/executionOrder';
-import { findExecution } from '../../../form/executionLists/executionSearch';
+import { searchExecutionRows } from '../../../form/executionLists/executionSearch';
 import { useToday } from '../../core/useToday';
 import type { RoutineListRow } from '../data/rows/routineRows';
 import { filtersOfTab } from './filters/tabFilters';
@@ -13,7 +13,7 @@ export function useShownExecutions({ address, search }: Visit, openRows: Routine
   const today = useToday();
   const sorted = useMemo(() => sortExecutionsBySchedule(openRows, sort), [openRows, sort]);
   return useMemo(() => {
-    const found = search ? sorted.filter(findExecution(search)) : sorted;
+    const found = search ? sorted.filter(searchExecutionRows(search)) : sorted;
     const chosen = filtersOfTab(filters, 'execucoes');
     const ofAllStatuses = filterExecutions(found, chosen, 'status', today);
     return { ofAllStatuses, filtered: filterExecutions(ofAllStatuses, chosen, undefined, today) };

@@ -2,7 +2,7 @@
  * Before anybody leaves a page or the screen, or finishes, everything that was entered is stored. What failed before
  * is tried once more first; only what still can't be stored keeps the worker here.
  */
-import { typingMistake } from '../../../form/answerChecks';
+import { validateWhileTyping } from '../../../form/answerChecks';
 import { isDraftAnswered } from '../../../form/filling/draftContent';
 import { emptyAnswerDraft } from '../../../form/filling/draftValues';
 import { isMediaQuestion } from '../../../form/questionTypes';
@@ -83,7 +83,7 @@ export function withdrawUnmendable({ store }: RunnerServices): void {
   for (const question of hiddenQuestions(state)) {
     const { id } = question;
     if (!isTypedUnsaved(state, id) || running[id]) continue;
-    const isRefused = isRefusal(failures.get(id)) || typingMistake(question, draftOf(state, question));
+    const isRefused = isRefusal(failures.get(id)) || validateWhileTyping(question, draftOf(state, question));
     if (isRefused) store.dispatch({ type: 'draftWithdrawn', questionId: id });
   }
 }

@@ -1,6 +1,6 @@
 /** Where the way back from the runner leads. */
 import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
-import { isSettled, type LocalFirstState } from '../../../form/localFirstState';
+import { isAcceptedByServer, type LocalFirstState } from '../../../form/localFirstState';
 import { safeInternalPath } from '../../core/routes/addresses/internalPaths';
 import { routineReturnPath } from '../../core/routes/addresses/routineReturnPath';
 
@@ -24,7 +24,7 @@ export const nativeRoutineReturnPath = (returnTo: unknown) => routineReturnPath(
 
 /** The server has taken over what was filled on the phone. */
 export function isServerConfirmedLocalState(state: LocalFirstState | null | undefined): boolean {
-  return Boolean(state && isSettled({ state }));
+  return Boolean(state && isAcceptedByServer({ state }));
 }
 
 interface Visit {

@@ -17,7 +17,7 @@ import {
 import { lacksImages, type OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
 import { EnrollmentError } from '../../../offline/vault/authorization/enrollment';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
-import { codeOf, throwCoded } from '../../../text/data/codedErrors';
+import { errorCodeOf, throwCoded } from '../../../text/data/codedErrors';
 import { hasNoResponse, responseOrCopy } from '../../core/connection/phoneCopy';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
 import { type OpenedExecution, type RunnerExecution, saveStrategyOf } from '../opened/openedExecution';
@@ -235,7 +235,7 @@ export const isBrought = (identity: OfflineIdentity, id: string): Promise<boolea
   localFirst.reading.owns(identity, id).catch(() => false);
 
 /** The phone holds nothing of the execution, or no longer. */
-export const isCopyGone = (failure: unknown) => codeOf(failure) === 'OFFLINE_STRUCTURE_UNAVAILABLE';
+export const isCopyGone = (failure: unknown) => errorCodeOf(failure) === 'OFFLINE_STRUCTURE_UNAVAILABLE';
 
 /**
  * The form of a copy that has left the phone while it was open, when the server doesn't show the execution to this

@@ -2,7 +2,7 @@
 import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
 import { offlineProtocolFor } from '../../../form/offlineEligibility';
 import { lacksImages } from '../../../offline/runnerReadiness/unavailableReason';
-import { codeOf } from '../../../text/data/codedErrors';
+import { errorCodeOf } from '../../../text/data/codedErrors';
 import { resultPath } from '../leaving/resultPath';
 import { runnerPopRedirect } from '../leaving/returnPaths';
 import { type OpenedExecution, saveStrategyOf } from '../opened/openedExecution';
@@ -92,7 +92,7 @@ function decideAfresh(visit: Visit): Opening {
     !execution._offline_created &&
     Boolean(local?.failure) &&
     offlineProtocolFor(opened) !== null &&
-    (isOffline || !HARMLESS_ONLINE.includes(codeOf(local?.failure)));
+    (isOffline || !HARMLESS_ONLINE.includes(errorCodeOf(local?.failure)));
   if (isRefused) return { kind: 'preparationFailed', failure: local?.failure };
   return contentOf(opened, visit.inspectsLocalData);
 }

@@ -3,7 +3,7 @@
  * when its turn comes; questions don't wait for one another. Where an answer goes is up to the execution's road.
  */
 import { KeyedQueue } from '../../../client/keyedQueue';
-import { assertTypedAnswer } from '../../../form/answerChecks';
+import { assertAnswerCanBeSaved } from '../../../form/answerChecks';
 import type { AnswerDraft } from '../../../form/filling/answerDraft';
 import { buildAnswerPayload } from '../../../form/filling/draftValues';
 
@@ -74,7 +74,7 @@ export class AnswerSaving {
     save.draft = draft;
     const payload = buildAnswerPayload(question, draft);
     try {
-      assertTypedAnswer(question, draft);
+      assertAnswerCanBeSaved(question, draft);
       store.dispatch({ type: 'answerSent', questionId: id, draft });
       const stored = await strategy().save(this.context, { question, draft, payload });
       if (stored) store.dispatch({ type: 'answerSaved', questionId: id, draft, ...stored });

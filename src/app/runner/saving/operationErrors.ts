@@ -1,6 +1,6 @@
 /** What people read when the server didn't take an answer, or the finish. */
 import { type NormalisedApiError, normaliseError } from '../../../client/errors';
-import { FAILURES, isOfKind, meaningOf } from '../../../form/failureCodes';
+import { FAILURES, getFailureMeaning, isFailureOfKind } from '../../../form/failureCodes';
 import { EXECUTION_GONE } from '../../../offline/refusals';
 import { isRecord } from '../../../text/data/records';
 
@@ -19,7 +19,7 @@ export class ExecutionOperationError extends Error {
  * Whether the same may succeed in a moment. Of a request, nobody knows then whether it has arrived, or still will.
  */
 export function isTransientFailure(failure: unknown): boolean {
-  if (isOfKind(failure, 'passing')) return true;
+  if (isFailureOfKind(failure, 'passing')) return true;
   const { isNetworkError, status = 0 } =
     failure instanceof ExecutionOperationError ? failure.api : normaliseError(failure);
   return isNetworkError === true || status >= 500 || [408, 429].includes(status);
@@ -57,7 +57,7 @@ const isExplained = ({ status, message }: NormalisedApiError) =>
   status !== undefined && status < 500 && message !== '';
 
 function uploadErrorMessage(api: NormalisedApiError): string {
-  return meaningOf(api.code).refusal ?? (isExplained(api) ? api.message : '');
+  return getFailureMeaning(api.code).refusal ?? (isExplained(api) ? api.message : '');
 }
 
 export function isAuthorizationFailure({ status }: NormalisedApiError): boolean {

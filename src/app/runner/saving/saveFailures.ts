@@ -1,9 +1,9 @@
 /** What could not be saved, in words: a form may have hundreds of answers, so each is called by its name. */
 import { normaliseError } from '../../../client/errors';
-import { isLocked } from '../../../form/failureCodes';
+import { isVaultLockError } from '../../../form/failureCodes';
 import type { RunnerValidationIssue } from '../../../form/filling/answerIssues';
 import type { FormQuestion } from '../../../form/records/formRecords';
-import { codeOf } from '../../../text/data/codedErrors';
+import { errorCodeOf } from '../../../text/data/codedErrors';
 import { FINAL_OBSERVATION, questionsIn, type RunnerState, signatureKey } from '../state/runnerState';
 import { isEmptyDraft, isUnsaved } from '../state/unsavedDrafts';
 import { failureSentence } from './failureSentence';
@@ -92,7 +92,7 @@ export function refusedAnswers({ sections, saves }: Failed): RunnerValidationIss
 export function isRefusal(failure: unknown): boolean {
   return failure instanceof ExecutionOperationError
     ? failure.api.status === 422
-    : codeOf(failure) === 'OFFLINE_PAYLOAD_UNSUPPORTED';
+    : errorCodeOf(failure) === 'OFFLINE_PAYLOAD_UNSUPPORTED';
 }
 
 /**
@@ -106,7 +106,7 @@ export function isRefusedForGood(failure: unknown): boolean {
 
 function reasonOf(failure: unknown): string {
   if (failure === undefined) return 'Revise antes de sair.';
-  if (isLocked(failure)) return 'Os dados locais estão bloqueados.';
+  if (isVaultLockError(failure)) return 'Os dados locais estão bloqueados.';
   const reason =
     failure instanceof ExecutionOperationError ? answerReason(failure.api) : failureSentence(failure);
   // where the server explains nothing, it is in trouble itself

@@ -2,7 +2,7 @@
  * What stands in the fields and in no store yet, as it outlives the app, and how a form that is opened again takes it
  * up. An answer that somebody else has given meanwhile is not written over: people see both.
  */
-import { answerText } from '../../../form/answerTexts';
+import { formatAnswer } from '../../../form/answerTexts';
 import type { AnswerDraft } from '../../../form/filling/answerDraft';
 import { buildAnswerPayload, draftFromAnswer, emptyAnswerDraft } from '../../../form/filling/draftValues';
 import type { FormQuestion } from '../../../form/records/formRecords';
@@ -25,7 +25,7 @@ export interface UnstoredWork {
 
 /** As people read it, and as two answers are compared: server and field write the same one differently. */
 export function draftInWords(question: FormQuestion, draft: AnswerDraft): string {
-  const value = answerText(question, buildAnswerPayload(question, draft)) ?? draft.number.trim();
+  const value = formatAnswer(question, buildAnswerPayload(question, draft)) ?? draft.number.trim();
   const remark = draft.observation.trim();
   return [value, remark && `Observação: ${remark}`].filter(Boolean).join('\n');
 }

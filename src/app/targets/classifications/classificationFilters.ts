@@ -1,7 +1,7 @@
 import type { ClassificationRecord } from '../../../client/records/target';
-import { searchIn } from '../../../text/textSearch';
+import { createTextSearch } from '../../../text/textSearch';
 import { activeStatusFilter } from '../../core/widgets/chips/activeStatus';
 
 export const CLASSIFICATION_FILTERS = { ativo: activeStatusFilter() };
 
-export const findClassification = searchIn(({ nome, cor }: ClassificationRecord) => [nome, cor]);
+export const findClassification = createTextSearch(({ nome, cor }: ClassificationRecord) => [nome, cor]);

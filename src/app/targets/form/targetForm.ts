@@ -1,7 +1,7 @@
 /** What the form of a target holds, refuses and saves. */
 import type { ResponsibleRole, TargetRecord, TargetSave } from '../../../client/records/target';
 import { asText } from '../../../text/cells';
-import { readTypedDecimal, readTypedNumber, readTypedWholeNumber } from '../../../text/numbers';
+import { parseTypedDecimal, parseTypedNumber, parseTypedWholeNumber } from '../../../text/numbers';
 import { editsOnto, isFormDirty } from '../../core/saving/edits/edits';
 import { type ResponsibleChoice, responsiblesOnto } from '../targetResponsibles';
 
@@ -62,12 +62,12 @@ function inAnyOrder(values: TargetFormValues) {
   };
 }
 
-const coordinateIn = (text: string) => (text.trim() ? readTypedDecimal(text) : null);
+const coordinateIn = (text: string) => (text.trim() ? parseTypedDecimal(text) : null);
 
 function radiusIn(text: string): number {
   if (!text.trim()) return DEFAULT_RADIUS_METERS;
-  const whole = readTypedWholeNumber(text);
-  return Number.isNaN(whole) ? readTypedNumber(text) : whole;
+  const whole = parseTypedWholeNumber(text);
+  return Number.isNaN(whole) ? parseTypedNumber(text) : whole;
 }
 
 export function targetFormErrors(values: TargetFormValues, start: TargetFormValues, targetWord: string) {

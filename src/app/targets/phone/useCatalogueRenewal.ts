@@ -6,7 +6,7 @@ import {
   receiveMobileTargetsAutomatically,
   syncMobileTargetsCatalog,
 } from '../../../offline/targets/mobileTargetsCatalog';
-import { codeAndMessage } from '../../../text/data/codedErrors';
+import { errorCodeAndMessage } from '../../../text/data/codedErrors';
 import { useAuth } from '../../core/session/authContext';
 
 /** Brings the phone's own copy of the targets up to date: at once when forced, else when it is time. */
@@ -44,7 +44,8 @@ export function useCatalogueRenewal() {
   };
 }
 
-export const isDenied = (failure: unknown) => failure !== null && codeAndMessage(failure).includes('DENIED');
+export const isDenied = (failure: unknown) =>
+  failure !== null && errorCodeAndMessage(failure).includes('DENIED');
 
 export const isRefused = (failure: unknown) =>
   isDenied(failure) || [401, 403].includes(normaliseError(failure).status ?? 0);

@@ -1,21 +1,21 @@
 /** Who may carry out an execution at a target, as far as the phone knows: those nearest to the target first. */
 import {
-  type ExecutorOrigin,
-  type ExecutorPlace,
-  executorOrigins,
-  nearestExecutorsFirst,
+  type ExecutorContext,
+  type ExecutorReason,
+  listExecutorReasons,
+  sortExecutorsByCloseness,
 } from '../../../form/executorOrder';
 import type { ExecutorChoice } from '../../../form/records/planningRecords';
 
 export interface EligibleExecutor extends ExecutorChoice {
   /** Every reason why this person is offered. */
-  origens: ExecutorOrigin[];
+  origens: ExecutorReason[];
   /** The best of them. */
-  destaque: ExecutorOrigin;
+  destaque: ExecutorReason;
 }
 
 export interface ExecutorQuestion {
-  target: ExecutorPlace['target'] & { id?: string };
+  target: ExecutorContext['target'] & { id?: string };
   currentUser: { id: string; nome?: string; codigo_identificacao?: string | null };
 }
 
@@ -30,10 +30,10 @@ export function deriveEligibleExecutorsOffline({
   }
   const place = { target, userId: currentUser.id };
   const eligible = [...known.values()].map((executor) => {
-    const origens = executorOrigins(executor.id, place);
+    const origens = listExecutorReasons(executor.id, place);
     return { ...executor, origens, destaque: origens[0] ?? 'HIERARQUIA' };
   });
-  return nearestExecutorsFirst(eligible, place);
+  return sortExecutorsByCloseness(eligible, place);
 }
 
 function asExecutor(user: ExecutorQuestion['currentUser']): ExecutorChoice {

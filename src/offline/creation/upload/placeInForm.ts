@@ -5,14 +5,14 @@
 import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
 import { assertOfflineAnswerPayload } from '../../../form/answerChecks';
 import { allIdsOf } from '../../../form/formItems';
-import { valueFieldOf } from '../../../form/questionTypes';
+import { answerValueFieldOf } from '../../../form/questionTypes';
 import type { AnswerPayload, ExecutionRecord } from '../../../form/records/executionRecords';
-import { readFrozenForm } from '../../../form/records/formRecords';
+import { parseFormSnapshot } from '../../../form/records/formRecords';
 
 type FrozenExecution = Pick<ExecutionRecord, 'status' | 'formulario_snapshot'>;
 
 const frozenQuestion = ({ formulario_snapshot }: FrozenExecution, { pergunta_id }: AnswerPayload) =>
-  readFrozenForm(formulario_snapshot)
+  parseFormSnapshot(formulario_snapshot)
     .secoes.flatMap((section) => section.questions)
     .find((question) => allIdsOf(question).includes(pergunta_id));
 
@@ -45,6 +45,6 @@ export function wouldLoseValue(execution: FrozenExecution, answer: AnswerPayload
   if (!question) return false;
   const { pergunta_id: _id, observacao: _text, ...values } = answer;
   return Object.entries(values).some(
-    ([field, value]) => field !== valueFieldOf(question) && value != null && String(value) !== '',
+    ([field, value]) => field !== answerValueFieldOf(question) && value != null && String(value) !== '',
   );
 }

@@ -1,6 +1,6 @@
 import { isOfflineStartEligible } from '../../../form/offlineEligibility';
 import type { ExecutionStructure, RoutineRow } from '../../../form/records/executionRecords';
-import type { SentForm } from '../../../form/records/formRecords';
+import type { RawFormSnapshot } from '../../../form/records/formRecords';
 
 /**
  * Whether the execution could be started without a connection once its form is frozen: a single short text, and no
@@ -13,7 +13,7 @@ export function fitsPendingShortTextContract(
   const frozen = {
     ...execution.formulario_snapshot,
     formulario: { geolocalizacao_modo: geolocalizacao_modo_efetivo },
-  } as SentForm;
+  } as RawFormSnapshot;
   const { status } = execution;
   const asFrozen = { status, snapshot_criado_em: 'soon', formulario_snapshot: frozen };
   return isOfflineStartEligible({ execution: asFrozen, sections });

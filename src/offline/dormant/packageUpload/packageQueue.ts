@@ -3,7 +3,7 @@
  * refuses it, and drafts don't exist. Executions that another build has begun to send the present way go on that way.
  */
 import { normaliseError } from '../../../client/errors';
-import { isSettled } from '../../../form/localFirstState';
+import { isAcceptedByServer } from '../../../form/localFirstState';
 import { throwCoded } from '../../../text/data/codedErrors';
 import type { HeadRecord } from '../../localFirst/records/head';
 import { canonicalExecutionKey, type LocalJob, type LocalWork } from '../../localFirst/runner/localWork';
@@ -40,7 +40,7 @@ export class PackageQueue extends QueueSync {
     const { ids } = await recordsOf(job, ANY_EXECUTION, (tx) => tx.queue());
     for (const id of ids) {
       const head = await recordsOf(job, id, (tx) => tx.head());
-      if (head.version === 2 || isSettled(head) || isCancelled(head)) {
+      if (head.version === 2 || isAcceptedByServer(head) || isCancelled(head)) {
         await this.sendQueued(job, id, totals);
       } else {
         const outcome = await this.settle(job, head);

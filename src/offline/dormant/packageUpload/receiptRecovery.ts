@@ -1,5 +1,5 @@
 import { throwCoded } from '../../../text/data/codedErrors';
-import { hasMembers } from '../../../text/data/records';
+import { hasMemberValues } from '../../../text/data/records';
 import type { LocalJob } from '../../localFirst/runner/localWork';
 import { requireRecord } from '../../localFirst/vaultEntries';
 import type { readReceipt } from '../../transports/packageTransports';
@@ -17,7 +17,7 @@ export async function recoverOwnReceipt(
   const grant = await job.grant();
   const response = requireRecord(await fetchReceipt(executionId, package_id, grant, identity.serverId));
   period.assertCurrent();
-  const isResult = hasMembers(response, { kind: 'tovalin.localfirst.receipt-result', version: 1 });
+  const isResult = hasMemberValues(response, { kind: 'tovalin.localfirst.receipt-result', version: 1 });
   if (!isResult) throwCoded('LOCALFIRST_RECEIPT_INVALID');
   await recordsOf(job, executionId, (tx) => confirm(tx, response.receipt, { recovered: true }));
 }

@@ -1,6 +1,6 @@
 /** Says at which stage the preparation of an execution failed, and why, in one line that support can work with. */
 import { type NormalisedApiError, normaliseError } from '../../../client/errors';
-import { CodedError, codeOf } from '../../../text/data/codedErrors';
+import { CodedError, errorCodeOf } from '../../../text/data/codedErrors';
 
 export const PREPARATION_STAGE_LABELS = {
   LOCAL_ACCESS: 'acesso local',
@@ -46,7 +46,7 @@ export class LocalFirstPreparationFailure extends CodedError {
 
 function causeCodeOf({ isNetworkError, code }: NormalisedApiError, cause: unknown): string {
   if (isNetworkError) return 'NETWORK_ERROR';
-  const given = code || codeOf(cause) || (cause instanceof Error ? cause.message : '');
+  const given = code || errorCodeOf(cause) || (cause instanceof Error ? cause.message : '');
   return KNOWN_CODE.test(given) ? given : 'UNCLASSIFIED_ERROR';
 }
 

@@ -1,5 +1,5 @@
 /** A conflict as its dialog shows it: what hinders its end, and the answers that somebody has to choose between. */
-import { answerText } from '../../../form/answerTexts';
+import { formatAnswer } from '../../../form/answerTexts';
 import { canonicalId } from '../../../form/formItems';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import type { AnswerCell } from '../../../form/records/uploadRecords';
@@ -66,7 +66,7 @@ function viewOfRow(
 /** An observation alone has no text. */
 function textOf(question: FormQuestion, cell: AnswerCell): string {
   if (cell.state === 'EMPTY') return 'Sem resposta (em branco)';
-  return answerText(question, cell.payload) ?? '';
+  return formatAnswer(question, cell.payload) ?? '';
 }
 
 const payloadOf = (cell: AnswerCell) => (cell.state === 'VALUE' ? cell.payload : null);

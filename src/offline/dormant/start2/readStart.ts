@@ -5,7 +5,7 @@ import { digestCanonicalJson, sameJsonContent } from '../../../text/data/canonic
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../text/data/digests';
 import { isUuid } from '../../../text/data/identifiers';
-import { hasMembers } from '../../../text/data/records';
+import { hasMemberValues } from '../../../text/data/records';
 import type { PreparationPlan } from '../../localFirst/records/prepared';
 import type { StoreTransaction } from '../../localFirst/store/transaction';
 import { isQuestionAnswered, normalizeAnswerPayload } from '../../localFirst/storedAnswers';
@@ -88,7 +88,7 @@ function isSoundOperation(
   const { payload, next_draft } = operation;
   for (const answer of [payload, next_draft]) if (answer) normalizeAnswerPayload(question, answer);
   return (
-    hasMembers(operation, expected) &&
+    hasMemberValues(operation, expected) &&
     isUuid(operation.operation_id) &&
     isSha256Hex(operation.base_revision) &&
     OPERATION_STATES.includes(operation.state)
@@ -136,7 +136,7 @@ async function isSoundFirst(
   return (
     question !== undefined &&
     isSoundOperation(first, question, context.binding) &&
-    hasMembers(first, expected) &&
+    hasMemberValues(first, expected) &&
     isQuestionAnswered(question, normalizeAnswerPayload(question, first.payload)) &&
     (await digestCanonicalJson(buildStart2AnswerBody(first))) === context.initial_digest &&
     (context.state !== 'START_PENDING' || first.state === 'PENDING') &&

@@ -5,7 +5,7 @@ import { digestCanonicalJson, sameJsonContent } from '../../../text/data/canonic
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../text/data/digests';
 import { isUuid } from '../../../text/data/identifiers';
-import { hasMembers } from '../../../text/data/records';
+import { hasMemberValues } from '../../../text/data/records';
 import type { StoreTransaction } from '../../localFirst/store/transaction';
 import { isQuestionAnswered, normalizeAnswerPayload } from '../../localFirst/storedAnswers';
 import { requireRecord } from '../../localFirst/vaultEntries';
@@ -154,8 +154,8 @@ function isReceiptOf(operation: OfflineAnswerOperation, answer: Record<string, u
   const { operation_id, base_revision, question_id, execution_id, response_id, method } = operation;
   const { confirmed_at } = receipt;
   return (
-    hasMembers(answer, { pergunta_id: question_id, execucao_id: execution_id }) &&
-    hasMembers(receipt, { protocol: 2, state: 'CONFIRMED', operation_id, base_revision }) &&
+    hasMemberValues(answer, { pergunta_id: question_id, execucao_id: execution_id }) &&
+    hasMemberValues(receipt, { protocol: 2, state: 'CONFIRMED', operation_id, base_revision }) &&
     receipt.pending_start === undefined &&
     isSha256Hex(receipt.result_revision) &&
     isUuid(receipt.response_id) &&

@@ -1,11 +1,11 @@
 /** What the starting answer says to the server, and the receipt that lets all other answers follow it. */
-import { traitsOf } from '../../../form/questionTypes';
+import { questionTypeTraits } from '../../../form/questionTypes';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import { sameJsonContent } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../text/data/digests';
 import { isUuid } from '../../../text/data/identifiers';
-import { hasMembers, isRecord, isTextLike } from '../../../text/data/records';
+import { hasMemberValues, isRecord, isTextMatching } from '../../../text/data/records';
 import type { PreparationPlan } from '../../localFirst/records/prepared';
 import { requireRecord } from '../../localFirst/vaultEntries';
 import type { StartContext, StartingAnswer } from './startRecords';
@@ -49,8 +49,8 @@ export function verifyStart2Receipt(
   const others = questions.filter(({ id }) => id !== question_id);
   const isSound =
     isUuid(answer.id) &&
-    hasMembers(answer, { execucao_id: execution_id, pergunta_id: question_id }) &&
-    hasMembers(receipt, expected) &&
+    hasMemberValues(answer, { execucao_id: execution_id, pergunta_id: question_id }) &&
+    hasMemberValues(receipt, expected) &&
     isSha256Hex(receipt.result_revision) &&
     [receipt.started_at, receipt.confirmed_at].every(isDateTime) &&
     continuesWith(others, receipt.continuations) &&
@@ -68,7 +68,7 @@ function continuesWith(questions: FormQuestion[], continuations: unknown): boole
     const continuation = known.get(id);
     return (
       isRecord(continuation) &&
-      hasMembers(continuation, { answer_type, response_id: null }) &&
+      hasMemberValues(continuation, { answer_type, response_id: null }) &&
       isSha256Hex(continuation.base_revision)
     );
   });
@@ -78,12 +78,12 @@ function holdsWhatWasSent(
   answer: Record<string, unknown>,
   { payload, answer_type }: StartingAnswer,
 ): boolean {
-  const field = traitsOf(answer_type).valueField;
+  const field = questionTypeTraits(answer_type).valueField;
   if (!field) return false;
   const [stored, sent] = [answer[field], payload[field]];
   if (field === 'valor_numero') {
-    return isTextLike(stored, STORED_NUMBER) && Math.abs(Number(stored) - Number(sent)) <= MAX_ROUNDING;
+    return isTextMatching(stored, STORED_NUMBER) && Math.abs(Number(stored) - Number(sent)) <= MAX_ROUNDING;
   }
-  if (field === 'valor_hora' && isTextLike(sent, /^.{5}$/)) return stored === `${sent}:00`;
+  if (field === 'valor_hora' && isTextMatching(sent, /^.{5}$/)) return stored === `${sent}:00`;
   return sameJsonContent(stored, sent);
 }

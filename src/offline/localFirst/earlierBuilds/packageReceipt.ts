@@ -4,7 +4,7 @@ import type { LocalPackage } from '../../../form/records/uploadRecords';
 import { assertScoreSummaryReceipt } from '../../../form/scores/scoring';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isUuid } from '../../../text/data/identifiers';
-import { hasMembers, isRecord } from '../../../text/data/records';
+import { hasMemberValues, isRecord } from '../../../text/data/records';
 import type { HeadRecord } from '../records/head';
 
 export interface PackageReceipt {
@@ -38,7 +38,7 @@ export function requirePackageReceipt(
     request_hash: package_digest,
   };
   const isSound =
-    hasMembers(receipt, expected) &&
+    hasMemberValues(receipt, expected) &&
     (receipt.execution_status === 'FINALIZADA' || receipt.execution_status === 'AGUARDANDO_REVISAO') &&
     namesEachAnswer(receipt.answers, answers);
   return isSound ? (receipt as unknown as PackageReceipt) : throwCoded('LOCALFIRST_RECEIPT_INVALID');

@@ -1,7 +1,7 @@
 /** The answer to one question, as the worker last left it. */
 import { isMediaQuestion } from '../../../form/questionTypes';
 import type { AnswerPayload } from '../../../form/records/executionRecords';
-import { type FormQuestion, frozenForm } from '../../../form/records/formRecords';
+import { type FormQuestion, snapshotForm } from '../../../form/records/formRecords';
 import type { AnswerCell, AnswerIntent, QuestionIntent } from '../../../form/records/uploadRecords';
 import { canonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
@@ -32,7 +32,7 @@ export function validateAnswerRecord(stored: unknown, head: HeadRecord, question
     typeof record.question.obrigatoria === 'boolean' &&
     typeof record.answered === 'boolean' &&
     (record.payload === null || isRecord(record.payload));
-  const question = isSound && parse(frozenForm.question, record.question);
+  const question = isSound && parse(snapshotForm.question, record.question);
   const answer = question && { ...record, question };
   return answer && hasSoundPayload(answer) ? answer : throwCoded('LOCALFIRST_ANSWER_INVALID');
 }

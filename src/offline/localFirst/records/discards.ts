@@ -2,7 +2,7 @@
 import type { OfflineBinding } from '../../../form/records/uploadRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isUuid } from '../../../text/data/identifiers';
-import { isRecord, isTextLike } from '../../../text/data/records';
+import { isRecord, isTextMatching } from '../../../text/data/records';
 import { CAMERA_CAPTURE_NAME_PATTERN } from '../../vault/nativeMediaBridge';
 import { type ExecutionEnvelope, isSameBinding, type ScopeEnvelope } from './envelope';
 import type { MediaIndexItem } from './media';
@@ -45,6 +45,6 @@ function hasSoundLists({
     Array.isArray(items) &&
     items.every((item) => isRecord(item) && ids.includes(item.media_id as string)) &&
     Array.isArray(captures) &&
-    captures.every((name) => isTextLike(name, CAMERA_CAPTURE_NAME_PATTERN))
+    captures.every((name) => isTextMatching(name, CAMERA_CAPTURE_NAME_PATTERN))
   );
 }

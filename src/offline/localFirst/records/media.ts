@@ -4,7 +4,7 @@ import type { PackageMediaItem } from '../../../form/records/uploadRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../text/data/digests';
 import { isUuid } from '../../../text/data/identifiers';
-import { isRecord, isTextLike } from '../../../text/data/records';
+import { isRecord, isTextMatching } from '../../../text/data/records';
 import { CAMERA_CAPTURE_NAME_PATTERN } from '../../vault/nativeMediaBridge';
 import { type ExecutionEnvelope, isExecutionRecord } from './envelope';
 import type { HeadRecord } from './head';
@@ -54,10 +54,10 @@ const isIndexItem = (item: unknown) =>
 
 const isCapture = (item: unknown) =>
   isRecord(item) &&
-  isTextLike(item.id, /./) &&
+  isTextMatching(item.id, /./) &&
   isUuid(item.question_id) &&
   item.tipo === 'FOTO' &&
-  isTextLike(item.capture_name, CAMERA_CAPTURE_NAME_PATTERN) &&
+  isTextMatching(item.capture_name, CAMERA_CAPTURE_NAME_PATTERN) &&
   isSha256Hex(item.sha256) &&
   isFileSize(item.size);
 

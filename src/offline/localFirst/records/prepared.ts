@@ -1,6 +1,6 @@
 /** What the server prepared an execution with: the frozen form, its questions, and the structure that is shown. */
 import { type ExecutionStructure, executionStructure } from '../../../form/records/executionRecords';
-import { type FormQuestion, frozenForm, type SentForm } from '../../../form/records/formRecords';
+import { type FormQuestion, type RawFormSnapshot, snapshotForm } from '../../../form/records/formRecords';
 import type { OfflineBinding, PreparationContext } from '../../../form/records/uploadRecords';
 import type { PreparationBlock } from '../../../form/records/workPackageRecords';
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
@@ -15,7 +15,7 @@ export interface PreparationPlan {
   version: 1;
   binding: OfflineBinding;
   generation: string;
-  snapshot: SentForm;
+  snapshot: RawFormSnapshot;
   /** The active questions, under the ids of the living form. */
   questions: FormQuestion[];
   base_revision: string;
@@ -35,7 +35,7 @@ export interface QuestionPreparation {
   base_revision: string;
   snapshot_digest: string;
   receipt_budget: PreparationBlock['receipt_budget'];
-  formulario_snapshot: SentForm;
+  formulario_snapshot: RawFormSnapshot;
   respostas: [];
   question: FormQuestion;
   answer: null;
@@ -59,7 +59,7 @@ export async function requirePreparedRecord(record: unknown, head: HeadRecord): 
   if (digest !== head.binding.snapshotDigest) throwCoded('LOCALFIRST_PREPARATION_INVALID');
   return {
     ...record,
-    plan: { ...plan, questions: parse(list(frozenForm.question), plan.questions) ?? [] },
+    plan: { ...plan, questions: parse(list(snapshotForm.question), plan.questions) ?? [] },
     structure: parse(executionStructure, structure) ?? throwCoded('LOCALFIRST_PREPARATION_INVALID'),
   };
 }

@@ -1,5 +1,5 @@
 /** Everything that a worker does to an execution on this phone, from the first answer to its finish. */
-import { isSettled } from '../../../form/localFirstState';
+import { isAcceptedByServer } from '../../../form/localFirstState';
 import type {
   AnswerPayload,
   ExecutionStructure,
@@ -74,7 +74,7 @@ export class Filling {
     const local = await this.reading.read(identity, id, 'resume');
     if (!local) return online;
     const { head, prepared } = local.records;
-    if (isSettled(head)) return local.structure;
+    if (isAcceptedByServer(head)) return local.structure;
     if (status === 'CANCELADA') return this.refuse(identity, id, 'LOCALFIRST_EXECUTION_CANCELLED');
 
     const startedBefore = prepared.structure.execution.status === 'EM_ANDAMENTO';

@@ -4,7 +4,7 @@
  */
 import { localAnswerId } from '../../../form/filling/localAnswerIds';
 import { activeSectionsAndQuestions } from '../../../form/formItems';
-import { isSettled, type LocalFirstState } from '../../../form/localFirstState';
+import { isAcceptedByServer, type LocalFirstState } from '../../../form/localFirstState';
 import { hasCapturedCoordinates } from '../../../form/positions/geolocation';
 import type {
   AnswerPayload,
@@ -92,7 +92,7 @@ export const localProgress = (
 ): LocalExecutionProgress => ({
   started,
   confirmedStart: state === 'CONFIRMADA_SERVIDOR',
-  pendingAnswers: !isSettled({ state }),
+  pendingAnswers: !isAcceptedByServer({ state }),
   conflict: state === 'CONFLITO',
   localFirstState: state,
   ...(serverStatus && { localFirstServerStatus: serverStatus }),

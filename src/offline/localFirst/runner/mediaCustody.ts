@@ -5,7 +5,7 @@
  */
 import type { MediaType, PackageMediaItem } from '../../../form/records/uploadRecords';
 import { base64ToBytes } from '../../../text/data/base64';
-import { CodedError, codeOf } from '../../../text/data/codedErrors';
+import { CodedError, errorCodeOf } from '../../../text/data/codedErrors';
 import { sha256Hex } from '../../../text/data/digests';
 import { randomUuid } from '../../../text/data/identifiers';
 import { stageNativeMedia } from '../../media/nativeStaging';
@@ -89,7 +89,7 @@ export class MediaCustody {
     try {
       return await alone();
     } catch (failure) {
-      if (codeOf(failure) !== 'DBFIRST_DRAFT_MEDIA_REPLAY_PENDING') throw failure;
+      if (errorCodeOf(failure) !== 'DBFIRST_DRAFT_MEDIA_REPLAY_PENDING') throw failure;
       return this.work.onExecution(identity, executionId, alone);
     }
   }

@@ -4,7 +4,7 @@ import type { ExecutionStructure } from '../../../form/records/executionRecords'
 import type { OfflineBinding } from '../../../form/records/uploadRecords';
 import type { PreparationBlock, WorkPackageManifest } from '../../../form/records/workPackageRecords';
 import { canonicalJson } from '../../../text/data/canonicalJson';
-import { codeOf, throwCoded } from '../../../text/data/codedErrors';
+import { errorCodeOf, throwCoded } from '../../../text/data/codedErrors';
 import { purgeMedia } from '../../media/spareMedia';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { ifDamaged } from '../records/errorCodes';
@@ -152,7 +152,7 @@ export class Preparation {
     } catch (failure) {
       period.assertCurrent();
       // whoever may no longer fill it needs none either
-      if (codeOf(failure) === 'START2_PERMISSION_DENIED') return true;
+      if (errorCodeOf(failure) === 'START2_PERMISSION_DENIED') return true;
       if (await receivingStore.isBegun(executionId)) return false;
       throw failure;
     }

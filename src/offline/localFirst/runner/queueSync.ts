@@ -6,9 +6,9 @@
  * very same request.
  */
 import { normaliseError } from '../../../client/errors';
-import { isSettled } from '../../../form/localFirstState';
+import { isAcceptedByServer } from '../../../form/localFirstState';
 import type { DbFirstRequest } from '../../../form/records/uploadRecords';
-import { CodedError, codeOf } from '../../../text/data/codedErrors';
+import { CodedError, errorCodeOf } from '../../../text/data/codedErrors';
 import { purgeMedia, releaseCommittedCameraCaptures } from '../../media/spareMedia';
 import {
   failureCode,
@@ -140,7 +140,7 @@ export class QueueSync {
     const { identity, store } = job;
     const head = await store.progress(executionId);
     totals.total += 1;
-    if (isSettled(head)) {
+    if (isAcceptedByServer(head)) {
       totals.confirmed += 1;
       return undefined;
     }
@@ -204,7 +204,7 @@ export class QueueSync {
     const { store } = job;
     const reserve = () => store.reserveDbFirst(executionId);
     return reserve().catch(async (failure) => {
-      const isDraftOpen = codeOf(failure) === 'DBFIRST_DRAFT_REPLAY_PENDING';
+      const isDraftOpen = errorCodeOf(failure) === 'DBFIRST_DRAFT_REPLAY_PENDING';
       const draft = isDraftOpen && (await store.unconfirmedDraft(executionId));
       if (!draft) throw failure;
       await store.confirmDraft(executionId, await this.send(job, draft));

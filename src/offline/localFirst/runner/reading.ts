@@ -1,5 +1,5 @@
 /** What the screens see of the executions on this phone: one of them whole, or all of them in lists. */
-import { CodedError, codeOf } from '../../../text/data/codedErrors';
+import { CodedError, errorCodeOf } from '../../../text/data/codedErrors';
 import { extractIllustrationReferences } from '../../illustrations/references';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { ifDenied, isDamage } from '../records/errorCodes';
@@ -30,7 +30,7 @@ export class Reading {
       .read(executionId)
       .catch(async (failure) => {
         // unless somebody has begun it, a new copy takes its place
-        if (isDamage(codeOf(failure))) await this.orderAgain(identity, executionId);
+        if (isDamage(errorCodeOf(failure))) await this.orderAgain(identity, executionId);
         throw failure;
       });
     if (!records) return null;

@@ -1,7 +1,7 @@
 /** For support: whether the records of an execution agree with each other, told without any of their content. */
-import { isSettled } from '../../../form/localFirstState';
+import { isAcceptedByServer } from '../../../form/localFirstState';
 import type { LocalPackage } from '../../../form/records/uploadRecords';
-import { CodedError, codeOf, throwCoded } from '../../../text/data/codedErrors';
+import { CodedError, errorCodeOf, throwCoded } from '../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../text/data/digests';
 import { readWorkItem, type WorkItem } from '../../workPackage/workRecords';
 import { sanitizeStoredErrorCode } from '../records/errorCodes';
@@ -22,7 +22,7 @@ export async function diagnose(tx: StoreTransaction) {
     return await compareRecords(tx);
   } catch (failure) {
     const code = sanitizeStoredErrorCode(
-      codeOf(failure) || (failure instanceof Error ? failure.message : null),
+      errorCodeOf(failure) || (failure instanceof Error ? failure.message : null),
     );
     const isKnown = code !== null && code !== 'UNCLASSIFIED_ERROR';
     throw new CodedError(isKnown ? code : 'LOCALFIRST_DIAGNOSTIC_UNAVAILABLE');
@@ -37,7 +37,7 @@ async function compareRecords(tx: StoreTransaction) {
   const workItem = await readOwnWorkItem(tx);
   const packet = await readPackage(tx, head, prepared);
   const place = (await tx.queue()).ids.indexOf(tx.place.executionId);
-  const isExpectedInQueue = packet !== null && !isSettled(head);
+  const isExpectedInQueue = packet !== null && !isAcceptedByServer(head);
   if (place >= 0 !== isExpectedInQueue) inconsistent();
   const receipt = await readProcessedReceipt(tx, head, prepared).catch(inconsistent);
   if ((receipt !== null) !== (head.state === 'PROCESSADA_SERVIDOR')) inconsistent();

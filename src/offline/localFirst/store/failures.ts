@@ -1,5 +1,5 @@
 /** Notes on an execution why it can't go on. What the worker entered stays as it is. */
-import { isSettled } from '../../../form/localFirstState';
+import { isAcceptedByServer } from '../../../form/localFirstState';
 import { throwCoded } from '../../../text/data/codedErrors';
 import type { Refusal } from '../../refusals';
 import { isEndingCode, keepsNobodyWaiting, WORK_PACKAGE_CONFLICT_CODES } from '../records/errorCodes';
@@ -18,7 +18,7 @@ export async function markFailure(
 ): Promise<void> {
   const head = await tx.head();
   const isOpen = head.state === 'EM_PREENCHIMENTO_LOCAL' && !isConflict;
-  if (isOpen || isSettled(head) || head.state === 'FINALIZADA_LOCALMENTE')
+  if (isOpen || isAcceptedByServer(head) || head.state === 'FINALIZADA_LOCALMENTE')
     throwCoded('LOCALFIRST_NOT_SENDABLE');
   tx.put(tx.keys.head, headWithError(head, isConflict ? 'CONFLITO' : 'ERRO_RECUPERAVEL', code, word));
   if (isConflict && keepsNobodyWaiting(code)) {
@@ -74,7 +74,7 @@ async function changeRefusals(
 /** The worker may no longer fill it. False when there is nothing left to be blocked. */
 export async function block(tx: StoreTransaction, code: string): Promise<boolean> {
   const head = await tx.findHead();
-  if (!head || isSettled(head)) return false;
+  if (!head || isAcceptedByServer(head)) return false;
   // a conflict over nothing could never be settled; the next download tells what has become of the execution
   if (!(await retirePristine(tx))) await markFailure(tx, code, true);
   return true;
@@ -86,7 +86,7 @@ export async function block(tx: StoreTransaction, code: string): Promise<boolean
  */
 export async function markPackageConflict(tx: StoreTransaction, code: string): Promise<boolean> {
   const head = await tx.findHead();
-  if (!head || isSettled(head) || head.package_id || (await isUntouched(tx, head))) return false;
+  if (!head || isAcceptedByServer(head) || head.package_id || (await isUntouched(tx, head))) return false;
   if (head.state === 'CONFLITO') {
     // what has become of the execution says more than that it left the list
     const isBetterKnown = isEndingCode(code) && WORK_PACKAGE_CONFLICT_CODES.includes(head.error ?? '');

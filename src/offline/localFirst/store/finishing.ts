@@ -7,7 +7,7 @@ import { findPhotoViolations } from '../../../form/photoRequirements';
 import { normalizeGeolocationCapture } from '../../../form/positions/geolocation';
 import { isMediaQuestion } from '../../../form/questionTypes';
 import type { GeolocationCapture } from '../../../form/records/executionRecords';
-import { readFrozenForm } from '../../../form/records/formRecords';
+import { parseFormSnapshot } from '../../../form/records/formRecords';
 import type { LocalPackage } from '../../../form/records/uploadRecords';
 import { evaluateRulesForAnswers } from '../../../form/rules/evaluation';
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
@@ -120,7 +120,7 @@ function assertComplete({ prepared, answers, media }: FilledExecution): void {
   const given = new Map(
     answers.map(({ question, payload, answered }) => [question.id, answered ? payload : null]),
   );
-  const rules = evaluateRulesForAnswers(readFrozenForm(prepared.plan.snapshot), given);
+  const rules = evaluateRulesForAnswers(parseFormSnapshot(prepared.plan.snapshot), given);
   const { applicableQuestionIds: applicable, effectiveRequiredIds: required } = rules;
   const missing = answers.filter(({ question, answered }) => required.has(question.id) && !answered);
   if (missing.length > 0) {

@@ -1,5 +1,5 @@
 /** The executions of this phone in lists: what was finished, what waits for the server, and what needs the worker. */
-import { isSettled, type LocalFirstState } from '../../../form/localFirstState';
+import { isAcceptedByServer, type LocalFirstState } from '../../../form/localFirstState';
 import { type ExecutionRecord, type RoutineRow, routineRow } from '../../../form/records/executionRecords';
 import type { DbFirstReceipt } from '../../../form/records/uploadRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
@@ -99,7 +99,7 @@ async function queuedRow(tx: StoreTransaction, sequence: number): Promise<Finish
   const { state, finalized_at, error, error_sentence } = head;
   const isWaiting =
     state !== 'EM_PREENCHIMENTO_LOCAL' &&
-    !isSettled(head) &&
+    !isAcceptedByServer(head) &&
     isUuid(head.package_id) &&
     isSha256Hex(head.package_digest);
   if (!isWaiting || !finalized_at) throwCoded('LOCALFIRST_QUEUE_INVALID');
@@ -222,7 +222,7 @@ export async function countRefusedWork(tx: StoreTransaction): Promise<number> {
   // whoever may no longer fill executions can't send any either
   if (!mayFillExecutions(tx.unlock.permissions)) return countPendingWork(tx);
   const others = (await pendingOutsideQueue(tx)).filter(
-    ({ head }) => isStuck(head) || (head && isSettled(head)),
+    ({ head }) => isStuck(head) || (head && isAcceptedByServer(head)),
   );
   return others.length + (await countHeldUp(tx));
 }
@@ -251,7 +251,7 @@ async function pendingOutsideQueue(tx: StoreTransaction): Promise<ActiveExecutio
 }
 
 async function isPending(tx: StoreTransaction, head: HeadRecord): Promise<boolean> {
-  if (isSettled(head)) return (await discardingReceipt(tx, head)) !== null;
+  if (isAcceptedByServer(head)) return (await discardingReceipt(tx, head)) !== null;
   if (head.state !== 'EM_PREENCHIMENTO_LOCAL') return true;
   return !(await isUntouched(tx, head)) && !(await isDraftCurrent(tx, head));
 }

@@ -3,7 +3,7 @@
  * that is still with the camera is written down first, so that it is found again whatever happens to the app.
  */
 import { sanitizeFileName, validateAttachmentFile } from '../../../form/fileChecks';
-import { isSettled } from '../../../form/localFirstState';
+import { isAcceptedByServer } from '../../../form/localFirstState';
 import { isMediaQuestion } from '../../../form/questionTypes';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import type { MediaType, PackageMediaItem } from '../../../form/records/uploadRecords';
@@ -264,7 +264,7 @@ export async function updateMediaUploadState(
 /** Whose bytes the server has by now. Those of a package that it threw away stay, with all the worker did. */
 export async function consumeConfirmedMediaPurgeIds(tx: StoreTransaction): Promise<string[]> {
   const head = await tx.head();
-  if (!isSettled(head)) return [];
+  if (!isAcceptedByServer(head)) return [];
   const [receipt, packageReceipt, packet] = await Promise.all([
     head.version === 2 ? tx.get(tx.keys.dbReceipt) : null,
     tx.get(`${tx.keys.packet}:receipt`),

@@ -3,7 +3,7 @@
  * one that it has processed and now sends again, and one that went on elsewhere. What a worker has entered and not sent
  * never goes here.
  */
-import { isSettled } from '../../../form/localFirstState';
+import { isAcceptedByServer } from '../../../form/localFirstState';
 import { loadWorkIndex, withoutRows } from '../../workPackage/workRecords';
 import type { HeadRecord } from '../records/head';
 import { reconciliationKeys } from '../records/keys';
@@ -34,7 +34,7 @@ export async function isBegun(tx: StoreTransaction): Promise<boolean> {
 /** True when nothing is left behind that somebody would miss. What the server has settled stays to be looked at. */
 export async function retirePristine(tx: StoreTransaction): Promise<boolean> {
   const head = await tx.findHead();
-  if (!head || isSettled(head)) return true;
+  if (!head || isAcceptedByServer(head)) return true;
   if (!(await isUntouched(tx, head))) return false;
   const { keys } = tx;
   // the answers are blank, and the next preparation writes over them
@@ -62,7 +62,7 @@ export async function removeProcessed(
   assertReopened: () => void,
 ): Promise<string[] | null> {
   const head = await tx.findHead();
-  if (!head || !isSettled(head)) return null;
+  if (!head || !isAcceptedByServer(head)) return null;
   assertReopened();
   return removeCopy(tx, head);
 }

@@ -1,6 +1,6 @@
 /** What each way of settling an upload means for the rest of its receipt. */
 import type { DbFirstReceipt, DbFirstRequest, ReceiptDisposition } from '../../../form/records/uploadRecords';
-import { hasMembers } from '../../../text/data/records';
+import { hasMemberValues } from '../../../text/data/records';
 import type { ReceiptClaim } from './receiptClaim';
 
 type Rule = (claim: ReceiptClaim) => boolean;
@@ -16,19 +16,19 @@ const RULES: Record<ReceiptDisposition, Rule> = {
     (!mediaCounts || mediaCounts.applied === 0),
   /** The execution no longer exists, so all that was sent must be accounted for. */
   DISCARDED_DELETED: ({ counts, mediaCounts, finalization, request }) =>
-    hasMembers(finalization, {
+    hasMemberValues(finalization, {
       performed: false,
       outcome: 'NOT_FINALIZED',
       reason: 'EXECUTION_DELETED',
     }) &&
-    hasMembers(counts, {
+    hasMemberValues(counts, {
       applied: 0,
       equivalent: 0,
       kept_database: 0,
       discarded: countTreatedQuestions(request),
     }) &&
     (!mediaCounts ||
-      hasMembers(mediaCounts, {
+      hasMemberValues(mediaCounts, {
         applied: 0,
         kept_database: 0,
         discarded: request.original_package.media_items?.length ?? 0,

@@ -10,7 +10,7 @@ import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../text/data/digests';
 import { isUuid } from '../../../text/data/identifiers';
-import { hasMembers } from '../../../text/data/records';
+import { hasMemberValues } from '../../../text/data/records';
 import { requireRecord } from '../vaultEntries';
 import { fitsDisposition } from './dispositions';
 import { hasSoundMediaProjection, hasSoundProjection } from './projections';
@@ -57,8 +57,8 @@ function takesWholeDraft({ receipt, finalization, counts, mediaCounts, request }
     receipt.version === 2 &&
     isSha256Hex(receipt.draft_revision) &&
     receipt.disposition === 'APPLIED_DB_FIRST' &&
-    hasMembers(counts, nothingLost) &&
-    hasMembers(mediaCounts ?? {}, nothingLost) &&
+    hasMemberValues(counts, nothingLost) &&
+    hasMemberValues(mediaCounts ?? {}, nothingLost) &&
     (request.finish_requested || finalization.performed === false)
   );
 }
@@ -129,7 +129,7 @@ async function isForRequest({ receipt, request }: ReceiptClaim, binding: Offline
     original_request_hash: await digestCanonicalJson(original_package),
     request_hash: await digestCanonicalJson({ execution_id, body: request }),
   };
-  return hasMembers(receipt, expected);
+  return hasMemberValues(receipt, expected);
 }
 
 async function isUnaltered({ receipt, request }: ReceiptClaim): Promise<boolean> {

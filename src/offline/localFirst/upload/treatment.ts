@@ -6,7 +6,7 @@ import {
   type ProcessedStatus,
   type ReceiptOutcome,
 } from '../../../form/records/uploadRecords';
-import { isTextLike } from '../../../text/data/records';
+import { isTextMatching } from '../../../text/data/records';
 import { requireRecord } from '../vaultEntries';
 import type { ReceiptClaim } from './receiptClaim';
 
@@ -47,7 +47,7 @@ export function hasSoundFinalization({ receipt, finalization, request }: Receipt
     PROCESSED_STATUSES.includes(receipt.execution_status) &&
     OUTCOMES.includes(outcome) &&
     typeof performed === 'boolean' &&
-    (reason === null || isTextLike(reason, REASON)) &&
+    (reason === null || isTextMatching(reason, REASON)) &&
     isConsistent
   );
 }

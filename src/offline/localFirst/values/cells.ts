@@ -3,13 +3,13 @@
  * Equal answers give equal cells, and so equal digests.
  */
 import { MAX_OBSERVATION_LENGTH } from '../../../form/answerChecks';
-import { type AnswerValueField, valueFieldOf } from '../../../form/questionTypes';
+import { type AnswerValueField, answerValueFieldOf } from '../../../form/questionTypes';
 import type { AnswerPayload } from '../../../form/records/executionRecords';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import type { AnswerCell } from '../../../form/records/uploadRecords';
 import { sameJsonContent } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
-import { isTextLike } from '../../../text/data/records';
+import { isTextMatching } from '../../../text/data/records';
 import { isQuestionAnswered, normalizeAnswerPayload } from '../storedAnswers';
 import { requireRecord } from '../vaultEntries';
 import { canonicalNumberText, canonicalReconciliationNumber } from './numbers';
@@ -26,7 +26,7 @@ export function observationPart({ observacao }: { observacao?: unknown }): { obs
 export function answerPayloadToCell(question: FormQuestion, payload: AnswerPayload | null): AnswerCell {
   if (!payload) return { state: 'EMPTY' };
   const answer = normalizeAnswerPayload(question, payload);
-  const field = valueFieldOf(question);
+  const field = answerValueFieldOf(question);
   const content = {
     ...(field && isQuestionAnswered(question, answer) && { [field]: comparableValue(field, answer[field]) }),
     ...observationPart(answer),
@@ -36,7 +36,7 @@ export function answerPayloadToCell(question: FormQuestion, payload: AnswerPaylo
 
 function comparableValue(field: AnswerValueField, value: unknown): unknown {
   if (field === 'valor_numero') return canonicalNumberText(value);
-  return field === 'valor_hora' && isTextLike(value, /^.{5}$/) ? `${value}:00` : value;
+  return field === 'valor_hora' && isTextMatching(value, /^.{5}$/) ? `${value}:00` : value;
 }
 
 /** Null for an empty cell. */
@@ -44,7 +44,7 @@ export function cellToAnswerPayload(question: FormQuestion, cell: unknown): Answ
   const checked = validateReconciliationCell(question, cell);
   if (checked.state === 'EMPTY') return null;
   const { observacao = null, ...values } = checked.payload;
-  const field = valueFieldOf(question);
+  const field = answerValueFieldOf(question);
   return normalizeAnswerPayload(question, {
     pergunta_id: question.id,
     ...(field && { [field]: enteredValue(field, values[field]) }),
@@ -82,10 +82,10 @@ const isObservationOf = ({ permite_observacao }: FormQuestion, text: unknown) =>
   text.length <= MAX_OBSERVATION_LENGTH;
 
 function checkedValue(question: FormQuestion, values: Record<string, unknown>) {
-  const field = valueFieldOf(question);
+  const field = answerValueFieldOf(question);
   if (!field || Object.keys(values).join() !== field || values[field] === null) return refuseCell();
   const given = values[field];
-  if (field === 'valor_hora' && !isTextLike(given, TIME_WITH_SECONDS)) refuseCell();
+  if (field === 'valor_hora' && !isTextMatching(given, TIME_WITH_SECONDS)) refuseCell();
   if (field === 'opcao_ids' && !Array.isArray(given)) refuseCell();
 
   // the limits that hold for whoever enters the answer hold for the cell as well

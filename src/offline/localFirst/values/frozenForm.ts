@@ -8,8 +8,8 @@ import { isGeolocationMode } from '../../../form/positions/geolocation';
 import {
   type FormQuestion,
   type FormSection,
-  readFrozenForm,
-  type SentForm,
+  parseFormSnapshot,
+  type RawFormSnapshot,
 } from '../../../form/records/formRecords';
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
@@ -30,9 +30,12 @@ export interface ActiveStructure {
 }
 
 /** Fails with this code where the form isn't built as one. */
-export function activeStructureOf(snapshot: SentForm, code = 'START2_PREPARATION_INVALID'): ActiveStructure {
+export function activeStructureOf(
+  snapshot: RawFormSnapshot,
+  code = 'START2_PREPARATION_INVALID',
+): ActiveStructure {
   if (!Array.isArray(snapshot.secoes)) throwCoded(code);
-  const sections = activeSectionsAndQuestions(readFrozenForm(snapshot).secoes).map((section) => ({
+  const sections = activeSectionsAndQuestions(parseFormSnapshot(snapshot).secoes).map((section) => ({
     ...section,
     questions: section.questions.map((question) => livingQuestion(question, code)),
   }));
@@ -46,7 +49,7 @@ function livingQuestion(question: FormQuestion, code: string): FormQuestion {
 }
 
 export function canBeFilledOffline(
-  snapshot: SentForm,
+  snapshot: RawFormSnapshot,
   { sections }: ActiveStructure,
   options?: OfflineMediaOption,
 ): boolean {
@@ -60,18 +63,21 @@ export function canBeFilledOffline(
 }
 
 /** Positions may be asked for in ways that only a newer program knows. */
-export function isKnownMode(snapshot: SentForm): boolean {
+export function isKnownMode(snapshot: RawFormSnapshot): boolean {
   const { geolocalizacao_modo } = requireRecord(requireRecord(snapshot).formulario);
   return isGeolocationMode(geolocalizacao_modo ?? 'NAO_EXIGE');
 }
 
-export const isKnownForm = (snapshot: SentForm) =>
-  isKnownMode(snapshot) && readFrozenForm(snapshot).snapshot_schema_version === 1;
+export const isKnownForm = (snapshot: RawFormSnapshot) =>
+  isKnownMode(snapshot) && parseFormSnapshot(snapshot).snapshot_schema_version === 1;
 
 export const hasUniqueIds = (questions: FormQuestion[]) =>
   questions.every(({ id }) => isUuid(id)) && new Set(questions.map(({ id }) => id)).size === questions.length;
 
-export function reconciliationQuestions(snapshot: SentForm, options?: OfflineMediaOption): FormQuestion[] {
+export function reconciliationQuestions(
+  snapshot: RawFormSnapshot,
+  options?: OfflineMediaOption,
+): FormQuestion[] {
   if (!isKnownForm(snapshot)) throwCoded('RECONCILIATION_SNAPSHOT_INCOMPATIBLE');
   const structure = activeStructureOf(snapshot, 'RECONCILIATION_SNAPSHOT_INCOMPATIBLE');
   const { questions } = structure;
@@ -84,4 +90,5 @@ export function reconciliationQuestions(snapshot: SentForm, options?: OfflineMed
 }
 
 /** All executions of a page that have the same form share the same object. */
-export const frozenFormDigest: (snapshot: SentForm) => Promise<string> = memoiseByObject(digestCanonicalJson);
+export const frozenFormDigest: (snapshot: RawFormSnapshot) => Promise<string> =
+  memoiseByObject(digestCanonicalJson);

@@ -1,6 +1,6 @@
 /** What the worker did to an answer, apart from what the answer was before. */
 import { answerHasContent } from '../../../form/answers';
-import { valueFieldOf } from '../../../form/questionTypes';
+import { answerValueFieldOf } from '../../../form/questionTypes';
 import type { AnswerPayload } from '../../../form/records/executionRecords';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import type { AnswerCell, AnswerIntent } from '../../../form/records/uploadRecords';
@@ -13,7 +13,7 @@ import { canonicalReconciliationNumber } from './numbers';
 export function answerPayloadToIntent(question: FormQuestion, payload: AnswerPayload | null): AnswerIntent {
   const answer = payload && normalizeAnswerPayload(question, payload);
   if (!answer || !answerHasContent(question, answer)) return { operation: 'CLEAR' };
-  const field = valueFieldOf(question);
+  const field = answerValueFieldOf(question);
   const value = field && answer[field];
   return {
     operation: 'SET',
@@ -44,7 +44,7 @@ export function applyIntentToCell(question: FormQuestion, base: unknown, intent?
 }
 
 function cellThatWasSet(question: FormQuestion, content: Record<string, unknown>): AnswerCell {
-  const field = valueFieldOf(question);
+  const field = answerValueFieldOf(question);
   const names = Object.keys(content);
   const isKnown = names.length > 0 && names.every((name) => name === field || name === 'observacao');
   if (!isKnown) throwCoded('RECONCILIATION_INTENT_INVALID');

@@ -4,7 +4,7 @@
  */
 import { TOO_MANY_DIGITS } from '../../../form/answerChecks';
 import { CodedError } from '../../../text/data/codedErrors';
-import { isTextLike } from '../../../text/data/records';
+import { isTextMatching } from '../../../text/data/records';
 
 const DECIMAL = /^-?\d{1,14}(\.\d{1,4})?$/;
 const DECIMALS = 4;
@@ -16,7 +16,7 @@ function refuse(): never {
 
 export function canonicalReconciliationNumber(given: unknown): number {
   const text = typeof given === 'number' ? given.toFixed(DECIMALS) : given;
-  if (!isTextLike(text, DECIMAL)) return refuse();
+  if (!isTextMatching(text, DECIMAL)) return refuse();
   const [whole = '', fraction = ''] = text.split('.');
   const written = `${whole}.${fraction.padEnd(DECIMALS, '0')}`;
   // adding 0 makes a plain zero of -0

@@ -3,7 +3,7 @@
  * it with a key that never leaves it, and the server returns a grant that only this phone can use.
  */
 import { normaliseError } from '../../../client/errors';
-import { CodedError, codeOf } from '../../../text/data/codedErrors';
+import { CodedError, errorCodeOf } from '../../../text/data/codedErrors';
 import { record, required, type Schema } from '../../../text/data/schema';
 import type { AuthorizationBridge } from '../selectedServerCalls';
 import type { OfflinePeriod } from './guard';
@@ -98,7 +98,7 @@ export class EnrollmentError extends CodedError {
 }
 
 export function mapEnrollmentFailure(failure: unknown): string {
-  const { status = 0, code = codeOf(failure), isNetworkError } = normaliseError(failure);
+  const { status = 0, code = errorCodeOf(failure), isNetworkError } = normaliseError(failure);
   if (
     [404, 501, 502, 503].includes(status) ||
     ['OFFLINE_AUTHORIZATION_UNAVAILABLE', 'NOT_FOUND'].includes(code)

@@ -3,9 +3,9 @@
  * opens the vault. The server is asked for a new grant beside the work, which goes on under the old one meanwhile: on
  * a weak signal a response can take longer than the app lives.
  */
-import { isOfKind } from '../../../form/failureCodes';
+import { isFailureOfKind } from '../../../form/failureCodes';
 import type { UnlockRecord } from '../../../native/tovalinOffline';
-import { CodedError, codeAndMessage, codeOf } from '../../../text/data/codedErrors';
+import { CodedError, errorCodeAndMessage, errorCodeOf } from '../../../text/data/codedErrors';
 import { EnrollmentError } from './enrollment';
 import type { AuthorizedWork, GuardDeps, OfflinePeriod, VaultAccess } from './guard';
 import { type OfflineContext, OfflineContextChangedError } from './offlineContext';
@@ -27,7 +27,7 @@ const ONE_LOOK = 1000;
 /** To those who call, it is the phone's own failure. */
 class UnusableGrantError extends CodedError {
   constructor(override readonly cause: unknown) {
-    super(codeOf(cause), cause instanceof Error ? cause.message : String(cause));
+    super(errorCodeOf(cause), cause instanceof Error ? cause.message : String(cause));
   }
 }
 
@@ -71,7 +71,7 @@ export class Period implements OfflinePeriod {
       await this.renewGrant(true).catch((reason: unknown) => {
         // unless the server refuses, a grant that has run out is the reason to tell
         const isOutOfReach = reason instanceof EnrollmentError && !reason.isRefusal;
-        throw isOutOfReach && isOfKind(failure, 'grantRanOut') ? failure : reason;
+        throw isOutOfReach && isFailureOfKind(failure, 'grantRanOut') ? failure : reason;
       });
       return attempt();
     }
@@ -153,7 +153,7 @@ export class Period implements OfflinePeriod {
         });
       } catch (failure) {
         // the phone may have closed the vault by itself since it was opened
-        const isLocked = isOfKind(failure, 'vaultClosed');
+        const isLocked = isFailureOfKind(failure, 'vaultClosed');
         if (!isLocked || hasBegun || isRetry) throw failure;
       }
     }
@@ -184,9 +184,10 @@ export class Period implements OfflinePeriod {
       this.lockRefusal = null;
       return unlock;
     } catch (failure) {
-      this.lockRefusal = isOfKind(failure, 'lockRefused') ? failure : null;
+      this.lockRefusal = isFailureOfKind(failure, 'lockRefused') ? failure : null;
       const lacksGrant =
-        isOfKind(failure, 'grantMissing', 'grantRanOut') || NO_GRANT_FILE.test(codeAndMessage(failure));
+        isFailureOfKind(failure, 'grantMissing', 'grantRanOut') ||
+        NO_GRANT_FILE.test(errorCodeAndMessage(failure));
       throw lacksGrant ? new UnusableGrantError(failure) : failure;
     }
   }

@@ -4,7 +4,7 @@
  * closed is for the authorization guard to say; this module sees to it that nothing begun before a close is
  * stored after it.
  */
-import { isOfKind } from '../../../form/failureCodes';
+import { isFailureOfKind } from '../../../form/failureCodes';
 import { trackSystemPrompt } from '../../../native/systemPrompts';
 import type { UnlockRecord } from '../../../native/tovalinOffline';
 import { CodedError } from '../../../text/data/codedErrors';
@@ -70,7 +70,7 @@ export class NativeOfflineStore {
         return await this.runTransaction(wanted, body);
       } catch (failure) {
         // the phone has closed the vault by itself: the next transaction must not count on it
-        if (isOfKind(failure, 'vaultClosed', 'contextChanged')) this.unlocked = null;
+        if (isFailureOfKind(failure, 'vaultClosed', 'contextChanged')) this.unlocked = null;
         throw failure;
       }
     });

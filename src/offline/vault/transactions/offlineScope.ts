@@ -1,5 +1,5 @@
 import type { NativeScope } from '../../../native/tovalinOffline';
-import { hasMembers, isRecord } from '../../../text/data/records';
+import { hasMemberValues, isRecord } from '../../../text/data/records';
 
 /** One person in one Portal: what the vault opens at a time. */
 export type OfflineScope = Omit<NativeScope, 'serverId'>;
@@ -26,4 +26,4 @@ export const ownerOf = ({ serverId, usuarioId, empresaId }: NativeScope): Native
 
 /** A record of somebody else counts as none. */
 export const isOwnRecord = (record: unknown, owner: NativeScope): record is Record<string, unknown> =>
-  isRecord(record) && hasMembers(record, ownerOf(owner));
+  isRecord(record) && hasMemberValues(record, ownerOf(owner));

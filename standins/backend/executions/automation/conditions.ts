@@ -1,11 +1,11 @@
 /** Whether the condition of an action holds for an execution, and how its timeline tells it. */
 import type { AutomationConditionOutcome } from '../../../../src/client/records/automation';
 import { answerHasContent } from '../../../../src/form/answers';
-import { answerText } from '../../../../src/form/answerTexts';
+import { formatAnswer } from '../../../../src/form/answerTexts';
 import type { AutomationCondition } from '../../../../src/form/authoring/automationRecords';
-import { valueFieldOf } from '../../../../src/form/questionTypes';
+import { answerValueFieldOf } from '../../../../src/form/questionTypes';
 import type { AnswerPayload, ExecutionRecord } from '../../../../src/form/records/executionRecords';
-import { type FormQuestion, readFrozenForm } from '../../../../src/form/records/formRecords';
+import { type FormQuestion, parseFormSnapshot } from '../../../../src/form/records/formRecords';
 import { evaluateRulesForAnswers } from '../../../../src/form/rules/evaluation';
 import { computeScoreSummary } from '../../../../src/form/scores/scoring';
 import { answerTo, frozenQuestions } from '../filling/answers';
@@ -47,7 +47,7 @@ export function conditionHolds(record: ExecutionRecord, condition: AutomationCon
 
 /** Null for a question that is gone, hidden by a rule or unanswered. */
 function heldValue(record: ExecutionRecord, { fonte, pergunta_id }: AutomationCondition): Value | null {
-  const form = readFrozenForm(record.formulario_snapshot);
+  const form = parseFormSnapshot(record.formulario_snapshot);
   if (fonte === 'PONTUACAO_FINAL') return computeScoreSummary(form, record.respostas).pontuacao_obtida;
   const question = frozenQuestions(record.formulario_snapshot).find(({ id }) => id === pergunta_id);
   const answer = question && answerTo(record, question.id);
@@ -58,7 +58,7 @@ function heldValue(record: ExecutionRecord, { fonte, pergunta_id }: AutomationCo
 }
 
 function contentOf(question: FormQuestion, answer: AnswerPayload): Value | null {
-  const field = valueFieldOf(question);
+  const field = answerValueFieldOf(question);
   const value = (field && answer[field]) ?? null;
   if (!field || !answerHasContent(question, { pergunta_id: question.id, [field]: value })) return null;
   return field === 'valor_hora' ? String(value).slice(0, 5) : value;
@@ -94,6 +94,6 @@ export const operatorText = ({ operador }: AutomationCondition) => OPERATORS[ope
 /** Without a question it asks for the final score. */
 export function conditionText(question: FormQuestion | undefined, condition: AutomationCondition): string {
   const subject = question ? `Resposta “${question.titulo}”` : 'Pontuação final';
-  const wanted = question ? answerText(question, condition) : String(condition.valor_numero ?? '');
+  const wanted = question ? formatAnswer(question, condition) : String(condition.valor_numero ?? '');
   return `${subject} ${operatorText(condition)} ${wanted}`;
 }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { readFrozenForm } from '../../../../src/form/records/formRecords';
+import { parseFormSnapshot } from '../../../../src/form/records/formRecords';
 import { portalNamed } from '../../data/backendData';
 import { SUPERMARKETS } from '../../sample/portals';
 import { createSampleData } from '../../sample/sampleData';
@@ -18,7 +18,7 @@ it('freezes active items in their order, and only the rules that still point at 
   produce.ordem = 0;
   let id = 0;
   const { snapshot } = frozenFormOf(form, '2025-03-05T12:00:00.000Z', () => `new ${++id}`);
-  const { secoes } = readFrozenForm(snapshot);
+  const { secoes } = parseFormSnapshot(snapshot);
   const questions = secoes.flatMap((section) => section.questions);
   const rules = questions.flatMap((question) => question.rules);
   const showsQueues = rules.find(({ secao_destino_id }) => secao_destino_id === queues.id);

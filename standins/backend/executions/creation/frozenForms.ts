@@ -8,7 +8,7 @@ import {
   type FormRule,
   type FormSection,
   formSnapshot,
-  type SentForm,
+  type RawFormSnapshot,
 } from '../../../../src/form/records/formRecords';
 import type { Form, FrozenForm } from '../../data/forms';
 import { sparingly } from '../../sparing/sparingly';
@@ -66,7 +66,7 @@ function freeze(form: Form, createdAt: string, newId: () => string): FrozenForm 
       snapshot_schema_version: 1,
       formulario: { id, nome, geolocalizacao_modo, mostrar_pontuacao },
       secoes,
-    }) as SentForm,
+    }) as RawFormSnapshot,
   };
 }
 

@@ -1,6 +1,6 @@
 /** Pages of targets for which an execution can be created. */
 import type { TargetChoiceSortKey } from '../../../../src/client/records/target';
-import { searchIn } from '../../../../src/text/textSearch';
+import { createTextSearch } from '../../../../src/text/textSearch';
 import type { Caller } from '../../access';
 import type { BackendData } from '../../data/backendData';
 import { principalIdOf, type Target } from '../../data/targets';
@@ -17,7 +17,7 @@ type Query = Partial<Record<string, string>>;
 export function chosenTargets(data: BackendData, caller: Caller, { busca, ...query }: Query): Target[] {
   const { portal } = caller;
   const isAsked = targetFilter(data, portal, query);
-  const isFound = searchIn(({ codigo_externo, nome }: Target) => [codigo_externo, nome])(busca ?? '');
+  const isFound = createTextSearch(({ codigo_externo, nome }: Target) => [codigo_externo, nome])(busca ?? '');
   const { codigo_externo, nome, cidade_estado } = TARGET_SORT_TEXTS;
   const sortTexts: Record<TargetChoiceSortKey, (target: Target) => string> = {
     codigo_externo,

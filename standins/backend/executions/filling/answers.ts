@@ -2,13 +2,17 @@
 import { randomUUID } from 'node:crypto';
 import { canonicalizeAnswerOptions, normalizeFinalObservation } from '../../../../src/form/answerChecks';
 import { allIdsOf } from '../../../../src/form/formItems';
-import { valueFieldOf } from '../../../../src/form/questionTypes';
+import { answerValueFieldOf } from '../../../../src/form/questionTypes';
 import type {
   AnswerPayload,
   ExecutionAnswer,
   ExecutionRecord,
 } from '../../../../src/form/records/executionRecords';
-import { type FormQuestion, readFrozenForm, type SentForm } from '../../../../src/form/records/formRecords';
+import {
+  type FormQuestion,
+  parseFormSnapshot,
+  type RawFormSnapshot,
+} from '../../../../src/form/records/formRecords';
 import { answerScorePoints } from '../../../../src/form/scores/scoring';
 import { canonicalJson } from '../../../../src/text/data/canonicalJson';
 import { isRecord } from '../../../../src/text/data/records';
@@ -16,8 +20,8 @@ import type { Clock } from '../../clock';
 import { refusedValue } from '../../http/failures';
 import { checked } from '../checked';
 
-export const frozenQuestions = (form: SentForm | null): FormQuestion[] =>
-  readFrozenForm(form).secoes.flatMap(({ questions }) => questions);
+export const frozenQuestions = (form: RawFormSnapshot | null): FormQuestion[] =>
+  parseFormSnapshot(form).secoes.flatMap(({ questions }) => questions);
 
 export function findQuestion({ formulario_snapshot }: ExecutionRecord, id: unknown): FormQuestion {
   const question = frozenQuestions(formulario_snapshot).find((candidate) =>
@@ -33,7 +37,7 @@ export const answerTo = ({ respostas }: ExecutionRecord, questionId: string): Ex
 /** What was sent for a question. An answer without a value is fine: photos and signatures hang on it. */
 export function readAnswer(question: FormQuestion, body: unknown): AnswerPayload {
   const members = isRecord(body) ? body : {};
-  const field = valueFieldOf(question);
+  const field = answerValueFieldOf(question);
   const given = {
     pergunta_id: question.id,
     ...(field && { [field]: members[field] ?? (field === 'opcao_ids' ? [] : null) }),

@@ -2,9 +2,9 @@
 import { answerHasContent } from '../../../../src/form/answers';
 import { findPhotoViolations } from '../../../../src/form/photoRequirements';
 import { geolocationRequiredAt } from '../../../../src/form/positions/geolocation';
-import { valueFieldOf } from '../../../../src/form/questionTypes';
+import { answerValueFieldOf } from '../../../../src/form/questionTypes';
 import type { GeolocationCapture } from '../../../../src/form/records/executionRecords';
-import { type FormQuestion, readFrozenForm } from '../../../../src/form/records/formRecords';
+import { type FormQuestion, parseFormSnapshot } from '../../../../src/form/records/formRecords';
 import { evaluateRulesForAnswers } from '../../../../src/form/rules/evaluation';
 import { computeScoreSummary } from '../../../../src/form/scores/scoring';
 import type { Execution } from '../../data/executions';
@@ -20,7 +20,7 @@ import { keepPosition } from './starting';
 /** What keeps the execution from being finished, positions apart; null when nothing does. */
 export function obstacleToFinish(execution: Execution): Failure | null {
   const { record } = execution;
-  const form = readFrozenForm(record.formulario_snapshot);
+  const form = parseFormSnapshot(record.formulario_snapshot);
   const answers = new Map(record.respostas.map((answer) => [answer.pergunta_id, answer]));
   const { applicableQuestionIds, required } = evaluateRulesForAnswers(form, answers);
   const applicable = frozenQuestions(record.formulario_snapshot).filter(({ id }) =>
@@ -52,7 +52,7 @@ export function obstacleToFinish(execution: Execution): Failure | null {
 
 /** An observation alone answers nothing. */
 function isAnswered(execution: Execution, question: FormQuestion): boolean {
-  const field = valueFieldOf(question);
+  const field = answerValueFieldOf(question);
   if (!field) return mediaOf(execution, question).length > 0;
   const answer = answerTo(execution.record, question.id);
   return answerHasContent(question, { pergunta_id: question.id, [field]: answer?.[field] });
@@ -81,7 +81,7 @@ export function finishExecution(
 ): void {
   const { record } = execution;
   const isCorrection = record.status === 'CORRECAO_SOLICITADA';
-  const score = computeScoreSummary(readFrozenForm(record.formulario_snapshot), record.respostas);
+  const score = computeScoreSummary(parseFormSnapshot(record.formulario_snapshot), record.respostas);
   Object.assign(record, {
     status: 'FINALIZADA',
     finalizado_em: finishedAt,

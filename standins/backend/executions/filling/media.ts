@@ -3,7 +3,7 @@ import { validateAttachmentFile } from '../../../../src/form/fileChecks';
 import type { FormQuestion } from '../../../../src/form/records/formRecords';
 import type { MediaType } from '../../../../src/form/records/uploadRecords';
 import { CodedError } from '../../../../src/text/data/codedErrors';
-import { pictureTypeOf } from '../../../../src/text/data/pictures';
+import { detectPictureType } from '../../../../src/text/data/pictures';
 import type { Clock } from '../../clock';
 import type { Execution, Media } from '../../data/executions';
 import type { StoredFile } from '../../data/files';
@@ -71,5 +71,5 @@ export const storedBytes = (clock: Clock, bytes: Buffer): StoredFile => ({
 /** By what the bytes begin with. A browser only saves what it isn't told the kind of. */
 function contentTypeOf(bytes: Buffer): string {
   const isPdf = bytes.toString('latin1', 0, 5) === '%PDF-';
-  return pictureTypeOf(bytes) ?? (isPdf ? 'application/pdf' : 'application/octet-stream');
+  return detectPictureType(bytes) ?? (isPdf ? 'application/pdf' : 'application/octet-stream');
 }

@@ -1,7 +1,7 @@
 /** How planners narrow the list of executions. */
 import type { ExecutionRecord } from '../../../../src/form/records/executionRecords';
 import { formatExecutionNumber } from '../../../../src/text/executionNumbers';
-import { searchIn } from '../../../../src/text/textSearch';
+import { createTextSearch } from '../../../../src/text/textSearch';
 import { dayKeyOf } from '../../../../src/text/time/dates';
 
 type Query = Partial<Record<string, string>>;
@@ -42,7 +42,7 @@ const isWithin = (day: string | null, first = '', last = '9999-12-31') =>
 
 /** The program searches its rows by the same texts once more, so nothing else may match. */
 const searching = (text = ''): Test =>
-  searchIn((record: ExecutionRecord) => [
+  createTextSearch((record: ExecutionRecord) => [
     record.numero_execucao,
     formatExecutionNumber(record.numero_execucao),
     record.formulario_nome,

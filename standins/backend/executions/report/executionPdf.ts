@@ -1,5 +1,5 @@
 /** An execution on paper: what was asked, what was answered, and how many files belong to it. */
-import { answerText } from '../../../../src/form/answerTexts';
+import { formatAnswer } from '../../../../src/form/answerTexts';
 import type { FormQuestion } from '../../../../src/form/records/formRecords';
 import { formatExecutionNumber } from '../../../../src/text/executionNumbers';
 import { formatSaoPauloDateTime } from '../../../../src/text/time/dates';
@@ -42,7 +42,7 @@ function printedAnswer(execution: Execution, question: FormQuestion): string {
   const files = mediaOf(execution, question).length;
   const isPhoto = question.tipo_pergunta_codigo === 'FOTO' || question.exige_foto;
   const texts = [
-    answer && answerText(question, answer),
+    answer && formatAnswer(question, answer),
     answer?.observacao,
     files > 0 && `${isPhoto ? 'Fotos' : 'Arquivos'}: ${files}`,
   ];

@@ -1,5 +1,5 @@
 /** What the timeline tells of a finished package from a phone. */
-import { answerText } from '../../../../src/form/answerTexts';
+import { formatAnswer } from '../../../../src/form/answerTexts';
 import { sanitizeFileName } from '../../../../src/form/fileChecks';
 import type { FormQuestion } from '../../../../src/form/records/formRecords';
 import type {
@@ -71,5 +71,5 @@ export function countsOf(treated: { decision: Decision }[]) {
 
 function display(question: FormQuestion, cell: AnswerCell): string | null {
   if (cell.state === 'EMPTY') return null;
-  return answerText(question, cell.payload) ?? cell.payload.observacao ?? null;
+  return formatAnswer(question, cell.payload) ?? cell.payload.observacao ?? null;
 }

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { AnswerPayload } from '../../../../src/form/records/executionRecords';
-import { readFrozenForm } from '../../../../src/form/records/formRecords';
+import { parseFormSnapshot } from '../../../../src/form/records/formRecords';
 import type { RequestPattern } from '../../testing/requestPattern';
 import { digestOf } from '../digest';
 import { type HeldWork, photoOf, questionNamed, TestWorker } from '../testWorker';
@@ -165,7 +165,7 @@ const handOver: Meanwhile = async (call, { server }, { item }) => {
 };
 const changeForm: Meanwhile = async (call, worker, { item }) => {
   const other = await worker.ready('Abertura de loja');
-  return call(`PATCH /execucoes/${item.id}`, { formulario_id: readFrozenForm(other.form).formulario.id });
+  return call(`PATCH /execucoes/${item.id}`, { formulario_id: parseFormSnapshot(other.form).formulario.id });
 };
 const changeTarget: Meanwhile = async (call, worker, { item }) => {
   const targets =

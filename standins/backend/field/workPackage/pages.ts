@@ -3,7 +3,7 @@
  * and the cursor names the list that the first one was made of, so that a change in between is noticed.
  */
 import { isOpenExecutionStatus } from '../../../../src/form/access/executionAccess';
-import type { SentForm } from '../../../../src/form/records/formRecords';
+import type { RawFormSnapshot } from '../../../../src/form/records/formRecords';
 import type { WorkPackageRequest } from '../../../../src/form/records/workPackageRecords';
 import type { Caller } from '../../access';
 import type { Execution } from '../../data/executions';
@@ -84,7 +84,7 @@ interface Sendable {
 /** As much as a page can hold; each form travels once, however many executions share it. */
 function fillPage(changed: Sendable[], manifestBytes: number) {
   const items: (SentItem & { hash: string })[] = [];
-  const snapshots: Record<string, SentForm> = {};
+  const snapshots: Record<string, RawFormSnapshot> = {};
   const structures: Record<string, unknown[]> = {};
   let bytes = manifestBytes + FRAME_BYTES;
   for (const { execution, item } of changed.slice(0, MAX_ITEMS)) {

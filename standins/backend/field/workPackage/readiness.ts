@@ -4,7 +4,7 @@
  */
 import type { ExecutionRights } from '../../../../src/form/access/executionAccess';
 import { isOfflineProtocol2Eligible } from '../../../../src/form/offlineEligibility';
-import { readFrozenForm, type SentForm } from '../../../../src/form/records/formRecords';
+import { parseFormSnapshot, type RawFormSnapshot } from '../../../../src/form/records/formRecords';
 import { memoiseByObject } from '../../../../src/text/data/memoiseByObject';
 import type { Portal } from '../../data/backendData';
 import type { Execution } from '../../data/executions';
@@ -42,15 +42,15 @@ function asksFinisherForDate(portal: Portal, formId: string): boolean {
 }
 
 const areQuestionsSupported = memoiseByObject(
-  (form: SentForm) =>
+  (form: RawFormSnapshot) =>
     frozenQuestions(form).length <= MAX_QUESTIONS &&
     isOfflineProtocol2Eligible({
       execution: { status: 'EM_ANDAMENTO', formulario_snapshot: form },
-      sections: readFrozenForm(form).secoes,
+      sections: parseFormSnapshot(form).secoes,
     }),
 );
 
-function fitsOnPhone({ imagens_perguntas }: Portal, form: SentForm): boolean {
+function fitsOnPhone({ imagens_perguntas }: Portal, form: RawFormSnapshot): boolean {
   const paths = frozenQuestions(form).flatMap(({ imagem_ilustrativa_caminho: path }) => path || []);
   const sizes = [...new Set(paths)].map((path) => imagens_perguntas.get(path)?.bytes.length ?? 0);
   return (

@@ -3,7 +3,7 @@
  * elements, by which the form is read back. No parser of documents is needed, so none can be led astray.
  */
 import type { FormQuestion } from '../../../../src/form/records/formRecords';
-import { pictureTypeOf } from '../../../../src/text/data/pictures';
+import { detectPictureType } from '../../../../src/text/data/pictures';
 import { Failure } from '../../http/failures';
 import { FORMAT_VERSION, type FormPackage, type PackageContent, type PackageImages } from './content';
 
@@ -19,7 +19,7 @@ const contentElement = (content: PackageContent) =>
 
 function imageElement(images: PackageImages, path: string): string {
   const bytes = images.get(path)?.bytes ?? Buffer.alloc(0);
-  return `<img alt="" id="${escaped(path)}" src="data:${pictureTypeOf(bytes)};base64,${bytes.toString('base64')}"/>`;
+  return `<img alt="" id="${escaped(path)}" src="data:${detectPictureType(bytes)};base64,${bytes.toString('base64')}"/>`;
 }
 
 export const xmlDocument = ({ content, images }: FormPackage): string =>

@@ -1,6 +1,6 @@
 /** New executions one by one, also those that a phone creates without a connection and sends later. */
 import { randomUUID } from 'node:crypto';
-import { nearestExecutorsFirst } from '../../../../src/form/executorOrder';
+import { sortExecutorsByCloseness } from '../../../../src/form/executorOrder';
 import { either, holds } from '../../access';
 import type { Portal } from '../../data/backendData';
 import type { Execution } from '../../data/executions';
@@ -56,7 +56,7 @@ export function executionCreationRoutes(api: Api): void {
     (caller, { params, query }) => {
       const target = findTarget(data, caller, params.id);
       const form = target.ativo ? caller.portal.formularios.get(query.formulario_id ?? '') : undefined;
-      const items = nearestExecutorsFirst(executorsFor(data, caller.portal, [form]), {
+      const items = sortExecutorsByCloseness(executorsFor(data, caller.portal, [form]), {
         target: targetRecord(data, caller.portal, target),
         userId: caller.account.id,
       });

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { FormListItem, FormRecord, SavedForm } from '../../../../src/form/authoring/records';
+import type { FormListItem, FormRecord, SaveFormResponse } from '../../../../src/form/authoring/records';
 import type { FormSection } from '../../../../src/form/records/formRecords';
 import { accountOf, portalNamed } from '../../data/backendData';
 import { BUILDINGS, SUPERMARKETS } from '../../sample/portals';
@@ -48,7 +48,8 @@ it('makes a form under the proposed code, changes only what is sent, and keeps c
 
   const taken = await call('POST /formularios', { as, body });
   expect(taken).toMatchObject({ status: 409, code: 'FORM_CODE_EXISTS' });
-  const change = (members: object) => call<SavedForm>(`PUT /formularios/${form.id}`, { as, body: members });
+  const change = (members: object) =>
+    call<SaveFormResponse>(`PUT /formularios/${form.id}`, { as, body: members });
   expect((await change({ ativo: false })).data).toMatchObject({ nome: 'Ronda', descricao: 'À noite' });
   expect((await change({ descricao: null })).data).toMatchObject({ ativo: false, descricao: null });
   expect(await change({ codigo: formOf('PADRAO-LOJA').codigo })).toMatchObject({ status: 409 });
@@ -72,7 +73,7 @@ it('cancels what waits and lets running work go on; the platform edits forms but
   const item = (await list()).find((form) => form.execucoes_pendentes && form.execucoes_em_andamento);
   if (!item) throw new Error('The sample has a form with both.');
   const path = `/formularios/${item.id}` as const;
-  const off = await call<SavedForm>(`PUT ${path}`, { as, body: { ativo: false } });
+  const off = await call<SaveFormResponse>(`PUT ${path}`, { as, body: { ativo: false } });
   expect(off.data.pendingExecutions).toEqual({ total: item.execucoes_pendentes });
 
   const account = accountOf(backend.data, PLANNER);

@@ -1,6 +1,6 @@
 /** Forms as a whole: the list, their settings, copies and removal. */
 import { randomUUID } from 'node:crypto';
-import type { SavedForm } from '../../../../src/form/authoring/records';
+import type { SaveFormResponse } from '../../../../src/form/authoring/records';
 import { either, holds, holdsAny } from '../../access';
 import type { Portal } from '../../data/backendData';
 import type { Form } from '../../data/forms';
@@ -59,7 +59,7 @@ export function formRoutes(api: Api): void {
     checkCode(portal, settings.codigo, form);
     Object.assign(form, settings, { updated_at: clock.stamp(), congelado: null });
     if (form.ativo) form.excluido = false;
-    const saved: SavedForm = {
+    const saved: SaveFormResponse = {
       ...formRecord(form),
       pendingExecutions: { total: pendingOf(portal, form).length },
     };

@@ -1,7 +1,7 @@
 /** The work of the last three months and the next two weeks, in every state that work can be in. */
 
 import type { ExecutionStatus } from '../../../../src/form/records/executionRecords';
-import { readFrozenForm } from '../../../../src/form/records/formRecords';
+import { parseFormSnapshot } from '../../../../src/form/records/formRecords';
 import { MINUTE } from '../../clock';
 import type { BackendData } from '../../data/backendData';
 import type { Form, FrozenForm } from '../../data/forms';
@@ -119,7 +119,7 @@ export function addExecutions(
 function prepare({ form, drafts }: SampleForm, random: SampleRandom): UsableForm {
   const frozen = frozenFormOf(form, form.updated_at, () => random.id());
   const fillings = Array.from({ length: FILLINGS_OF_EACH_FORM }, () =>
-    sampleFilling(readFrozenForm(frozen.snapshot), drafts, random),
+    sampleFilling(parseFormSnapshot(frozen.snapshot), drafts, random),
   );
   return { form, frozen, fillings };
 }

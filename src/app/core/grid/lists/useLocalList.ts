@@ -9,7 +9,7 @@ import { narrowRows } from './narrowRows';
 interface LocalListOptions<Row> {
   query: UseQueryResult<Row[]>;
   filters: Pick<GridFilters<FilterDefinitions<Row>>, 'definitions' | 'values' | 'search'>;
-  /** Finds what is typed: made by `searchIn`, once for the screen. */
+  /** Finds what is typed: made by `createTextSearch`, once for the screen. */
   find: TextSearch<Row>;
   /** The sort key of the beginning. */
   sortedBy?: string | ListStart;

@@ -1,5 +1,5 @@
 import type { AutomationConditionOutcome } from '../../../../client/records/automation';
-import { traitsOf } from '../../../../form/questionTypes';
+import { questionTypeTraits } from '../../../../form/questionTypes';
 
 const OPERATORS: Partial<Record<string, string>> = {
   EQ: '=',
@@ -26,7 +26,7 @@ export function conditionText(condition: AutomationConditionOutcome | null): str
 
 function comparedValue(condition: AutomationConditionOutcome): string {
   const { pergunta_tipo, valor_booleano, valor_observado, opcao_titulo, opcoes_observadas } = condition;
-  if (traitsOf(pergunta_tipo ?? '').valueField === 'valor_booleano') {
+  if (questionTypeTraits(pergunta_tipo ?? '').valueField === 'valor_booleano') {
     return (valor_booleano ?? valor_observado) === true ? 'Sim' : 'Não';
   }
   const { valor_texto, valor_numero, valor_data, valor_hora } = condition;

@@ -1,6 +1,6 @@
 import { Box, Chip, Typography } from '@mui/material';
 import type { EventLocation } from '../../../../client/records/executionEvents';
-import { formatExactTime } from '../../../../text/time/deviceDateTime';
+import { formatDateTimeWithSeconds } from '../../../../text/time/deviceDateTime';
 import { geolocationFailureReason } from './geolocationFailure';
 
 interface LocationNote {
@@ -18,7 +18,7 @@ export function locationNote(location: EventLocation | null): LocationNote | nul
   if (status === 'CAPTURADA') {
     const isMeasured = precisao_metros !== null && precisao_metros >= 0;
     const accuracy = isMeasured && `precisão ±${Math.round(precisao_metros)} m`;
-    const time = formatExactTime(capturado_em);
+    const time = formatDateTimeWithSeconds(capturado_em);
     return {
       isCaptured: true,
       label: 'Localização capturada',
@@ -26,7 +26,7 @@ export function locationNote(location: EventLocation | null): LocationNote | nul
     };
   }
   const reason = geolocationFailureReason(status, codigo_erro);
-  const time = formatExactTime(tentativa_em || capturado_em);
+  const time = formatDateTimeWithSeconds(tentativa_em || capturado_em);
   return {
     isCaptured: false,
     label: `Localização não capturada${reason && ` (${reason})`}`,

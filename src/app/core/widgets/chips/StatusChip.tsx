@@ -1,7 +1,7 @@
 import { Chip } from '@mui/material';
-import { EXECUTION_STATUSES, type StatusLook } from '../../../../form/statuses';
+import { EXECUTION_STATUSES, type StatusDisplay } from '../../../../form/statuses';
 
-type Looks = Readonly<Partial<Record<string, StatusLook & { shortLabel?: string }>>>;
+type Looks = Readonly<Partial<Record<string, StatusDisplay & { shortLabel?: string }>>>;
 
 /** Of an execution, of its way to the server, and of a record that can be switched off. */
 const LOOKS: Looks = {

@@ -2,13 +2,13 @@
 import {
   nextOrder,
   type OptionValues,
-  optionValues,
   type QuestionValues,
-  questionValues,
   type SectionValues,
-  sectionValues,
+  toOptionValues,
+  toQuestionValues,
+  toSectionValues,
 } from '../../../../form/authoring/structure';
-import { traitsOf } from '../../../../form/questionTypes';
+import { questionTypeTraits } from '../../../../form/questionTypes';
 import type { FormQuestion, FormSection } from '../../../../form/records/formRecords';
 import type { QuestionChoice } from '../../questionTypes/pickerGroups';
 import { stillThere } from '../builderItems';
@@ -61,7 +61,7 @@ export const emptyQuestion = (section: FormSection, { type, values }: QuestionCh
     ...values,
   },
   options:
-    traitsOf(type.codigo).valueField === 'valor_booleano'
+    questionTypeTraits(type.codigo).valueField === 'valor_booleano'
       ? ['Sim', 'Não'].map((descricao, index) => ({
           values: { descricao, ordem: index + 1, pontuacao: 0, ativa: true },
         }))
@@ -70,8 +70,8 @@ export const emptyQuestion = (section: FormSection, { type, values }: QuestionCh
 
 /** Rules and pictures stay with the original. */
 const sameQuestion = (question: FormQuestion): NewQuestion => ({
-  values: questionValues(question),
-  options: inDistinctOrder(question.options).map((option) => ({ values: optionValues(option) })),
+  values: toQuestionValues(question),
+  options: inDistinctOrder(question.options).map((option) => ({ values: toOptionValues(option) })),
 });
 
 export function copyOfQuestion({ questions }: FormSection, id: string): NewQuestion {
@@ -82,7 +82,7 @@ export function copyOfQuestion({ questions }: FormSection, id: string): NewQuest
 export function copyOfSection(sections: readonly FormSection[], id: string): NewSection {
   const section = stillThere(sections.find((other) => other.id === id));
   return {
-    values: { ...sectionValues(section), nome: copyName(section.nome), ordem: nextOrder(sections) },
+    values: { ...toSectionValues(section), nome: copyName(section.nome), ordem: nextOrder(sections) },
     questions: inDistinctOrder(section.questions).map(sameQuestion),
   };
 }

@@ -1,7 +1,7 @@
 import { Box, TextField, Typography } from '@mui/material';
 import { useMemo, useState } from 'react';
 import type { VisibilityUserOption } from '../../../../form/authoring/records';
-import { searchIn } from '../../../../text/textSearch';
+import { createTextSearch } from '../../../../text/textSearch';
 import { Checklist } from './Checklist';
 
 interface PeopleChecklistProps {
@@ -10,7 +10,7 @@ interface PeopleChecklistProps {
   onChange: (chosen: string[]) => void;
 }
 
-const findPerson = searchIn(({ codigo_identificacao, nome, email }: VisibilityUserOption) => [
+const findPerson = createTextSearch(({ codigo_identificacao, nome, email }: VisibilityUserOption) => [
   codigo_identificacao,
   nome,
   email,

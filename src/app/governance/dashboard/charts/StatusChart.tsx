@@ -1,10 +1,10 @@
 import { Box, Chip, LinearProgress, Typography } from '@mui/material';
 import type { StatusTotal } from '../../../../client/records/figures/dashboard';
-import { EXECUTION_STATUSES, type StatusLook, statusLabel } from '../../../../form/statuses';
+import { EXECUTION_STATUSES, getStatusLabel, type StatusDisplay } from '../../../../form/statuses';
 import { wholeText } from '../../figures/figureTexts';
 import { largestOf } from './largest';
 
-const LOOKS: Readonly<Partial<Record<string, StatusLook>>> = EXECUTION_STATUSES;
+const LOOKS: Readonly<Partial<Record<string, StatusDisplay>>> = EXECUTION_STATUSES;
 
 /** How the work is spread: a bar for each status, the longest for the largest. */
 export function StatusChart({ rows, emptyText }: { rows: StatusTotal[]; emptyText: string }) {
@@ -20,7 +20,7 @@ export function StatusChart({ rows, emptyText }: { rows: StatusTotal[]; emptyTex
               <Chip
                 size="small"
                 variant="outlined"
-                label={label || statusLabel(EXECUTION_STATUSES, status)}
+                label={label || getStatusLabel(EXECUTION_STATUSES, status)}
                 color={color}
               />
               <Typography variant="body2" sx={{ fontWeight: 700 }}>

@@ -1,5 +1,5 @@
 import type { EvidenceFigures, TargetFigures, UserFigures } from '../../../../client/records/figures/views';
-import { EXECUTION_STATUSES, statusLabel } from '../../../../form/statuses';
+import { EXECUTION_STATUSES, getStatusLabel } from '../../../../form/statuses';
 import { formatCellValue } from '../../../../text/cells';
 import { inflect, phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
@@ -96,7 +96,7 @@ function userCell({ usuario_nome, usuario_email, papel_portal, equipes_vinculada
 
 function evidenceCell(row: EvidenceFigures) {
   const { alvo_nome, execucao_status, formulario_nome, usuario_nome, equipe_nome } = row;
-  const status = statusLabel(EXECUTION_STATUSES, execucao_status);
+  const status = getStatusLabel(EXECUTION_STATUSES, execucao_status);
   const details = joined([status, formulario_nome, usuario_nome, equipe_nome, row.tipos_midia]);
   return <NamedCell name={alvo_nome} details={details} />;
 }

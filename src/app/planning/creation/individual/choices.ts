@@ -5,7 +5,7 @@ import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import type { TargetChoice } from '../../../../client/records/targetChoice';
 import { responseData } from '../../../../client/responses';
-import { nearestExecutorsFirst } from '../../../../form/executorOrder';
+import { sortExecutorsByCloseness } from '../../../../form/executorOrder';
 import { executorChoices, formChoice } from '../../../../form/records/planningRecords';
 import { offlineManualCreationCoordinator as phone } from '../../../../offline/offlineStores';
 import {
@@ -89,7 +89,7 @@ export function useExecutorChoices(target: TargetChoice | null, formId: string) 
             )
         : skipToken,
     // in one order with a connection and without: whoever is in a hurry takes the first
-    select: (people) => (target ? nearestExecutorsFirst(people, { target, userId: user?.id }) : people),
+    select: (people) => (target ? sortExecutorsByCloseness(people, { target, userId: user?.id }) : people),
     staleTime: 0,
     ...readingOptions(identity),
   });

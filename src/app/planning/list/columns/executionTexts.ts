@@ -1,10 +1,10 @@
 /** What lists, menus and files say of an execution. */
 import type { ExecutionSummary } from '../../../../form/records/executionRecords';
-import { EXECUTION_STATUSES, statusLabel } from '../../../../form/statuses';
+import { EXECUTION_STATUSES, getStatusLabel } from '../../../../form/statuses';
 import { codeAndNameOrDash, formatCellValue } from '../../../../text/cells';
 
 export function statusText({ status }: Pick<ExecutionSummary, 'status'>): string {
-  return statusLabel(EXECUTION_STATUSES, status);
+  return getStatusLabel(EXECUTION_STATUSES, status);
 }
 
 export function targetText(row: ExecutionSummary): string {

@@ -4,7 +4,7 @@ import type { ScopeOffer } from '../../../../form/records/planningRecords';
 import { EXECUTION_STATUSES } from '../../../../form/statuses';
 import { textOrDash } from '../../../../text/cells';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
-import { searchIn } from '../../../../text/textSearch';
+import { createTextSearch } from '../../../../text/textSearch';
 import { inflect, phrase } from '../../../../text/words/agreement';
 import { executorText } from '../../../core/executions/executorText';
 import type {
@@ -120,7 +120,7 @@ export function executionFilters(words: PortalWords, scopes: ScopeOffer, offered
 export type ExecutionFilters = ReturnType<typeof executionFilters>;
 export type ExecutionFilterValues = FilterValues<ExecutionFilters>;
 
-export const findPlanned = searchIn((row: ExecutionSummary) => [
+export const findPlanned = createTextSearch((row: ExecutionSummary) => [
   row.numero_execucao,
   formatExecutionNumber(row.numero_execucao),
   row.formulario_nome,

@@ -6,7 +6,7 @@ import type {
 } from '../../../../client/records/target';
 import type { TargetChoice } from '../../../../client/records/targetChoice';
 import { ROUTINE_TEXT_COLLATOR } from '../../../../text/collation';
-import { searchIn } from '../../../../text/textSearch';
+import { createTextSearch } from '../../../../text/textSearch';
 import type { GridSort } from '../../../core/grid/lists/gridList';
 import { narrowRows } from '../../../core/grid/lists/narrowRows';
 import { sortRows } from '../../../core/grid/lists/sortRows';
@@ -14,7 +14,7 @@ import { pageWindow } from '../../../core/widgets/lists/pagination';
 import { isPrincipal } from '../../../targets/targetResponsibles';
 import type { SelectionFilters, SelectionFilterValues } from '../selectionFilters';
 
-const findTarget = searchIn(({ codigo_externo, nome }: TargetChoice) => [codigo_externo, nome]);
+const findTarget = createTextSearch(({ codigo_externo, nome }: TargetChoice) => [codigo_externo, nome]);
 
 const folded = (text: string | null | undefined) => text?.trim().toLocaleLowerCase('pt-BR') ?? '';
 

@@ -1,8 +1,8 @@
 import { Chip, Stack, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
 import { chosenOptionIds } from '../../../../form/answers';
-import { optionLabel, ratingText, yesNoLabel } from '../../../../form/answerTexts';
-import { answerKindOf, isMediaType, valueFieldOf } from '../../../../form/questionTypes';
+import { formatRating, optionLabel, yesNoLabel } from '../../../../form/answerTexts';
+import { answerKindOf, answerValueFieldOf, isMediaType } from '../../../../form/questionTypes';
 import type { MediaType } from '../../../../form/records/uploadRecords';
 import { notaInputRules } from '../../../../form/scores/ratings';
 import { countText } from '../../../../text/numbers';
@@ -50,7 +50,7 @@ function WrittenAnswer(report: QuestionReport) {
 function RatingAnswer({ question, answer }: QuestionReport) {
   const { mode, max } = notaInputRules(question);
   const value = answer?.valor_numero;
-  const text = value == null ? UNANSWERED : ratingText(question, value);
+  const text = value == null ? UNANSWERED : formatRating(question, value);
   return (
     <div>
       {mode === 'ESTRELAS' ? (
@@ -70,7 +70,7 @@ function RatingAnswer({ question, answer }: QuestionReport) {
 
 function ChoiceAnswer({ report, showScore }: DetailedAnswerValueProps) {
   const { question, answer } = report;
-  const field = valueFieldOf(question);
+  const field = answerValueFieldOf(question);
   const labelled = { ...question, pontua: question.pontua && showScore };
   const chosen = answer ? chosenOptionIds(question, answer) : [];
   const choices =

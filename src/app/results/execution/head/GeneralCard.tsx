@@ -1,7 +1,7 @@
 import { Box, Chip, Paper, Stack, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
 import type { ExecutionStatus } from '../../../../form/records/executionRecords';
-import { REVIEW_STATUSES, statusLook } from '../../../../form/statuses';
+import { getStatusDisplay, REVIEW_STATUSES } from '../../../../form/statuses';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { StatusChip } from '../../../core/widgets/chips/StatusChip';
@@ -29,7 +29,7 @@ export function GeneralCard({ result, status, onShowHistory, children }: General
         {review && (
           <Chip
             size="small"
-            color={statusLook(REVIEW_STATUSES, review.status).color}
+            color={getStatusDisplay(REVIEW_STATUSES, review.status).color}
             label={reviewText(review, words)}
             onClick={onShowHistory}
           />

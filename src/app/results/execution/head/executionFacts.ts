@@ -2,7 +2,7 @@
 import type { ExecutionEvent } from '../../../../client/records/executionEvents';
 import type { ExecutionRecord } from '../../../../form/records/executionRecords';
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
-import { REVIEW_STATUSES, statusLabel } from '../../../../form/statuses';
+import { getStatusLabel, REVIEW_STATUSES } from '../../../../form/statuses';
 import { type CellText, formatCellValue, joinOrDash, textOrDash } from '../../../../text/cells';
 import { formatNumberPtBr } from '../../../../text/numbers';
 import { formatScheduledDateTime } from '../../../../text/time/scheduledDateTime';
@@ -70,5 +70,5 @@ export function scoreTexts({ resumo_pontuacao }: ExecutionRecord): string[] {
 /** "Revisão: Em análise (Ciclo de revisão 2)" */
 export function reviewText({ status, rodada }: ReviewRecord, { Review }: PortalWords): string {
   const cycle = rodada > 1 ? ` (${reviewCycleLabel(rodada)})` : '';
-  return `${Review}: ${statusLabel(REVIEW_STATUSES, status)}${cycle}`;
+  return `${Review}: ${getStatusLabel(REVIEW_STATUSES, status)}${cycle}`;
 }

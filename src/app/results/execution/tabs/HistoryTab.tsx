@@ -2,7 +2,7 @@ import { Alert, Box } from '@mui/material';
 import { useMemo } from 'react';
 import { errorText } from '../../../../client/errors';
 import { allIdsOf } from '../../../../form/formItems';
-import { type FormSection, readFrozenForm } from '../../../../form/records/formRecords';
+import { type FormSection, parseFormSnapshot } from '../../../../form/records/formRecords';
 import { ExecutionHistoryTimeline } from '../../../core/timeline/execution/ExecutionHistoryTimeline';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import type { LoadedResult } from '../useExecutionResult';
@@ -13,7 +13,7 @@ export function HistoryTab({ result }: { result: LoadedResult }) {
   const words = usePortalWords();
   // a report leaves out what has been taken away since
   const optionLabels = useMemo(() => {
-    const { secoes } = readFrozenForm(structure.execution.formulario_snapshot);
+    const { secoes } = parseFormSnapshot(structure.execution.formulario_snapshot);
     return labelsOf([...structure.sections, ...secoes]);
   }, [structure]);
   return (

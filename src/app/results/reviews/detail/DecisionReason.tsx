@@ -1,6 +1,6 @@
 import { Chip, Stack, Typography } from '@mui/material';
 import type { ReviewRound } from '../../../../form/records/reviewRecords';
-import { REVIEW_STATUSES, statusLook } from '../../../../form/statuses';
+import { getStatusDisplay, REVIEW_STATUSES } from '../../../../form/statuses';
 
 interface DecisionReasonProps {
   decision: ReviewRound;
@@ -19,7 +19,7 @@ export function DecisionReason({ decision, reasonCaption, commentCaption }: Deci
         <Chip
           size="small"
           variant="outlined"
-          color={statusLook(REVIEW_STATUSES, status).color}
+          color={getStatusDisplay(REVIEW_STATUSES, status).color}
           label={`${reasonCaption}: ${code ? `[${code}] ` : ''}${name}`}
           sx={{ height: 'auto', maxWidth: '100%', '& .MuiChip-label': { whiteSpace: 'normal', py: 0.25 } }}
         />

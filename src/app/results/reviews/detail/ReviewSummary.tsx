@@ -1,6 +1,6 @@
 import { Chip, Paper, Stack, Typography } from '@mui/material';
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
-import { REVIEW_STATUSES, statusLook } from '../../../../form/statuses';
+import { getStatusDisplay, REVIEW_STATUSES } from '../../../../form/statuses';
 import { formatCellValue, textOrDash } from '../../../../text/cells';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { reviewCycleLabel } from '../../../../text/words/reviewCycles';
@@ -17,7 +17,7 @@ interface ReviewSummaryProps {
 /** How far the review is, and who has to do with it. */
 export function ReviewSummary({ review, grade }: ReviewSummaryProps) {
   const isOpen = isOpenReview(review.status);
-  const { label, color = 'default' } = statusLook(REVIEW_STATUSES, review.status);
+  const { label, color = 'default' } = getStatusDisplay(REVIEW_STATUSES, review.status);
   const when = (instant: string | null) => formatCellValue(instant, 'datetime');
   const facts: [string, string][] = [
     ['Revisor', review.revisor_nome || 'Sem revisor definido'],

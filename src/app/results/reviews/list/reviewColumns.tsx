@@ -1,5 +1,5 @@
 import type { ReviewListRow } from '../../../../form/records/reviewRecords';
-import { REVIEW_STATUSES, statusLabel } from '../../../../form/statuses';
+import { getStatusLabel, REVIEW_STATUSES } from '../../../../form/statuses';
 import { codeAndNameOrDash } from '../../../../text/cells';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { executorText } from '../../../core/executions/executorText';
@@ -31,7 +31,7 @@ export const reviewStatusChip = ({ status }: ReviewListRow) => (
 );
 export const targetText = (row: ReviewListRow) => codeAndNameOrDash(row.alvo_codigo_externo, row.alvo_nome);
 export const reviewerText = ({ revisor_nome }: ReviewListRow) => revisor_nome || 'Sem revisor';
-export const statusText = ({ status }: ReviewListRow) => statusLabel(REVIEW_STATUSES, status);
+export const statusText = ({ status }: ReviewListRow) => getStatusLabel(REVIEW_STATUSES, status);
 
 /** It tells executions apart: always there, and always first. */
 export const NUMBER_COLUMN: ReviewColumn = {

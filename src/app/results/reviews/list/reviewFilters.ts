@@ -1,8 +1,8 @@
 /** How the list of reviews can be narrowed. Each filter is called as it stands in the page's address. */
 import type { ReviewStatus } from '../../../../form/records/executionRecords';
 import type { ReviewListRow } from '../../../../form/records/reviewRecords';
-import { REVIEW_STATUSES, statusLabel } from '../../../../form/statuses';
-import { searchIn } from '../../../../text/textSearch';
+import { getStatusLabel, REVIEW_STATUSES } from '../../../../form/statuses';
+import { createTextSearch } from '../../../../text/textSearch';
 import { phrase } from '../../../../text/words/agreement';
 import { executorText } from '../../../core/executions/executorText';
 import {
@@ -54,7 +54,7 @@ export function reviewFilters({ Form, Target, Execution }: PortalWords, visible:
       options: offered.map((status) => ({ value: status, label: REVIEW_STATUSES[status].label })),
       initial: usualStatuses(visible),
       valueIn: (row) => row.status,
-      closedText: (chosen) => closedText(chosen, (status) => statusLabel(REVIEW_STATUSES, status)),
+      closedText: (chosen) => closedText(chosen, (status) => getStatusLabel(REVIEW_STATUSES, status)),
     },
     designado: held('Designado', 'executor', (row) => row.executor_nome),
     executor: held('Executor', 'executorReal', (row) => executorText(row).replace(/^—$/, '')),
@@ -64,7 +64,7 @@ export function reviewFilters({ Form, Target, Execution }: PortalWords, visible:
   } satisfies FilterDefinitions<ReviewListRow>;
 }
 
-export const findReview = searchIn((row: ReviewListRow) => [
+export const findReview = createTextSearch((row: ReviewListRow) => [
   row.formulario_nome,
   row.alvo_nome,
   row.alvo_codigo_externo,

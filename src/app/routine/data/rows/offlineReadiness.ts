@@ -2,7 +2,7 @@
  * Why a row of the worker's list can't be opened on this phone right now. The sentences are the same in every Portal,
  * whatever it calls an execution.
  */
-import { FAILURES, sentenceFor } from '../../../../form/failureCodes';
+import { FAILURES, failureSentence } from '../../../../form/failureCodes';
 import type { RoutineRow } from '../../../../form/records/executionRecords';
 
 export const NEEDS_CONNECTION = 'Esta execução precisa de conexão para continuar neste aparelho.';
@@ -16,5 +16,5 @@ export function whyUnready(row: RoutineRow): string {
   if (code === 'WORK_PACKAGE_OPERATION_NOT_AUTHORIZED' && row.status === 'CORRECAO_SOLICITADA') {
     return 'A correção desta execução precisa de conexão neste aparelho.';
   }
-  return sentenceFor(code, 'row') ?? NEEDS_CONNECTION;
+  return failureSentence(code, 'row') ?? NEEDS_CONNECTION;
 }

@@ -1,7 +1,7 @@
 /** The worker's open executions: what the server has for them, as far as the phone has already come with it. */
 import { isRoutineRowOfflineReady } from '../../../../form/executionLists/routineDecisions';
 import type { RoutineScope } from '../../../../form/executionLists/routineParameters';
-import { isSettled } from '../../../../form/localFirstState';
+import { isAcceptedByServer } from '../../../../form/localFirstState';
 import type { ExecutionStatus, RoutineRow, TargetPosition } from '../../../../form/records/executionRecords';
 import { isEndedElsewhere, isRefused } from '../../../../offline/creation/createdRefusals';
 import type { OfflineCreatedExecution } from '../../../../offline/creation/creationRecords';
@@ -81,7 +81,7 @@ function isOpen(row: RoutineRow, view: LocalViews[string] | undefined): boolean 
     OPEN_STATUSES.includes(row.status) &&
     !row._work_package_conflict &&
     state !== 'CONFLITO' &&
-    !(state && isSettled({ state })) &&
+    !(state && isAcceptedByServer({ state })) &&
     (!serverStatus || OPEN_STATUSES.includes(serverStatus))
   );
 }

@@ -2,7 +2,7 @@ import AssignmentIcon from '@mui/icons-material/Assignment';
 import ChevronRightIcon from '@mui/icons-material/ChevronRight';
 import { Box, Card, CardActionArea } from '@mui/material';
 import { memo } from 'react';
-import { EXECUTION_STATUSES, LATENESS, type StatusColor } from '../../../../form/statuses';
+import { EXECUTION_STATUSES, OVERDUE_DISPLAY, type StatusColor } from '../../../../form/statuses';
 import { inflect } from '../../../../text/words/agreement';
 import { runnerActionLabel } from '../../../../text/words/executionWording';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
@@ -25,7 +25,7 @@ export const CompactCard = memo(function CompactCard(props: CompactCardProps) {
   const name = `${words.Execution} #${shownNumber(row.numero_execucao)}`;
   const place = [row.alvo_nome, row.alvo_codigo_externo].filter(Boolean).join(' · ');
   const { text, isLate } = scheduleOf(row);
-  const late = isLate && inflect(LATENESS.label, words.execution);
+  const late = isLate && inflect(OVERDUE_DISPLAY.label, words.execution);
   const scheduleText = [late, text, showAssignee && row.designado_nome].filter(Boolean).join(' · ');
   const task = `${runnerActionLabel(row.acao_disponivel, words.execution)} — ${name}`;
   return (
@@ -65,7 +65,7 @@ const LINES = {
   typography: 'body2',
   '& strong': { display: 'block', typography: 'body1', fontWeight: 700 },
   '& .date': { color: 'text.secondary' },
-  '& .late': { color: `${LATENESS.color}.main`, fontWeight: 700 },
+  '& .late': { color: `${OVERDUE_DISPLAY.color}.main`, fontWeight: 700 },
   '& .away': { color: 'warning.main' },
 };
 

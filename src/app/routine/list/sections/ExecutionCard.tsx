@@ -1,7 +1,12 @@
 import EventIcon from '@mui/icons-material/Event';
 import WarningAmberIcon from '@mui/icons-material/WarningAmber';
 import { Button, Chip, Stack, Typography } from '@mui/material';
-import { EXECUTION_STATUSES, LATENESS, type StatusColor, statusLabel } from '../../../../form/statuses';
+import {
+  EXECUTION_STATUSES,
+  getStatusLabel,
+  OVERDUE_DISPLAY,
+  type StatusColor,
+} from '../../../../form/statuses';
 import { inflect } from '../../../../text/words/agreement';
 import { routineActionLabel } from '../../../../text/words/executionWording';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
@@ -35,7 +40,7 @@ export function ExecutionCard({ row, color, words, showsReadiness, opening }: Ex
           <Chip
             size="small"
             color={color}
-            label={local?.state ? local.label : statusLabel(EXECUTION_STATUSES, row.status)}
+            label={local?.state ? local.label : getStatusLabel(EXECUTION_STATUSES, row.status)}
           />
         </>
       }
@@ -53,12 +58,12 @@ export function ExecutionCard({ row, color, words, showsReadiness, opening }: Ex
       <Stack
         direction="row"
         spacing={0.5}
-        sx={{ alignItems: 'center', color: isLate ? `${LATENESS.color}.main` : 'text.secondary' }}
+        sx={{ alignItems: 'center', color: isLate ? `${OVERDUE_DISPLAY.color}.main` : 'text.secondary' }}
       >
         <ScheduleIcon fontSize="small" />
         <Typography variant="body2">
           {text
-            ? `${inflect(isLate ? LATENESS.label : 'Programada', words.execution)} · ${text}`
+            ? `${inflect(isLate ? OVERDUE_DISPLAY.label : 'Programada', words.execution)} · ${text}`
             : 'Sem programação'}
         </Typography>
       </Stack>

@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import { useNavigate } from 'react-router';
 import { filterExecutions } from '../../../../form/executionLists/executionFilters';
 import { sortExecutionsByCreation } from '../../../../form/executionLists/executionOrder';
-import { findExecution } from '../../../../form/executionLists/executionSearch';
+import { searchExecutionRows } from '../../../../form/executionLists/executionSearch';
 import type { ReviewRoutineRow } from '../../../../form/records/executionRecords';
 import { phrase } from '../../../../text/words/agreement';
 import { routineUrl } from '../../../core/routes/addresses/internalPaths';
@@ -29,7 +29,7 @@ export function ReviewsTab({ visit }: { visit: Visit }) {
   const navigate = useNavigate();
 
   const rows = useMemo(() => {
-    const found = data.filter(findExecution(search));
+    const found = data.filter(searchExecutionRows(search));
     return sortExecutionsByCreation(filterExecutions(found, filtersOfTab(filters, 'revisoes')), sort);
   }, [data, search, filters, sort]);
   const isEmpty = groupReviews(rows).every(({ items }) => items.length === 0);

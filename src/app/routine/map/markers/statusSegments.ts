@@ -1,7 +1,7 @@
 /** What colours and words the map has for how far the work is. */
 import {
   EXECUTION_STATUSES,
-  openStatuses,
+  listOpenStatuses,
   REVIEW_STATUSES,
   type StatusColor,
 } from '../../../../form/statuses';
@@ -17,8 +17,8 @@ const COLORS: Readonly<Partial<Record<StatusColor, string>>> = {
 export const NEUTRAL_COLOR = '#757575';
 
 const STATUSES = {
-  execucoes: openStatuses(EXECUTION_STATUSES),
-  revisoes: openStatuses(REVIEW_STATUSES),
+  execucoes: listOpenStatuses(EXECUTION_STATUSES),
+  revisoes: listOpenStatuses(REVIEW_STATUSES),
 } satisfies Record<RoutineMapTab, unknown>;
 
 export interface StatusSegment {

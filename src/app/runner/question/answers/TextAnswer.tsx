@@ -1,5 +1,5 @@
 import { FormHelperText, OutlinedInput } from '@mui/material';
-import { typingMistake } from '../../../../form/answerChecks';
+import { validateWhileTyping } from '../../../../form/answerChecks';
 import type { AnswerInputProps } from '../cardProps';
 import { fieldName, titleId } from '../fieldNames';
 import { growingFrom } from './LongTextField';
@@ -12,7 +12,7 @@ import { useFreeText, useTypedField } from './useTypedField';
 export function TextAnswer({ rows, ...props }: AnswerInputProps & { rows?: number }) {
   const { question, draft } = props;
   const { value, ...typed } = useTypedField(props, 'text');
-  const mistake = typingMistake(question, draft);
+  const mistake = validateWhileTyping(question, draft);
   const mistakeId = fieldName(question, 'texto-erro');
   return (
     <div>

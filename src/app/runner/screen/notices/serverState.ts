@@ -1,6 +1,6 @@
 /** What the server has meanwhile done to an execution that is kept on this phone. */
 import { DB_FIRST_ENABLED } from '../../../../boot/buildSettings';
-import { meaningOf } from '../../../../form/failureCodes';
+import { getFailureMeaning } from '../../../../form/failureCodes';
 import { endingCode } from '../../../../offline/localFirst/records/errorCodes';
 import { EXECUTION_GONE } from '../../../../offline/refusals';
 import { TAKEN_FROM_PERSON } from '../../saving/operationErrors';
@@ -20,7 +20,7 @@ function fateOf(state: RunnerState) {
   const { _localfirst_error, _db_first_discarded, _db_first_deleted, status } = state.execution;
   const isRefused = _db_first_discarded === true || shownLocalState(state) === 'CONFLITO';
   const ending = isRefused && endingCode(_db_first_deleted ? 'DELETED' : status);
-  return meaningOf(ending || _localfirst_error);
+  return getFailureMeaning(ending || _localfirst_error);
 }
 
 /** How the server has ended the execution, or taken it away: what was entered can still be read. */

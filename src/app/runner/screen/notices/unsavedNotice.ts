@@ -1,5 +1,5 @@
 /** What stands on the screen and in no store, although it was to be saved. */
-import { isLocked } from '../../../../form/failureCodes';
+import { isVaultLockError } from '../../../../form/failureCodes';
 import type { RunnerDeps } from '../../opened/runnerDeps';
 import {
   failedSaves,
@@ -46,7 +46,7 @@ export const unconfirmedNotice = (state: RunnerState): string =>
 
 /** Whether the worker mends it by opening the phone's vault. */
 export const isUnlockWanted = (state: RunnerState): boolean =>
-  unstoredAtRisk(state).length > 0 || failedSaves(state).some(([, failure]) => isLocked(failure));
+  unstoredAtRisk(state).length > 0 || failedSaves(state).some(([, failure]) => isVaultLockError(failure));
 
 const unstoredAtRisk = (state: RunnerState) => entriesAtRisk(state).filter((key) => !isStored(state, key));
 

@@ -1,6 +1,6 @@
 import { Stack } from '@mui/material';
 import { useMemo } from 'react';
-import { latestOperations } from '../../../../form/filling/questionOperations';
+import { latestOperationByQuestion } from '../../../../form/filling/questionOperations';
 import type { FormQuestion, FormSection } from '../../../../form/records/formRecords';
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
 import { BELOW_BARS } from '../../question/questionAnchor';
@@ -39,7 +39,7 @@ export function PageSections({ title, sections, rules, review, disabled }: PageS
   const news = useMemo(
     () => ({
       issues: new Map(issues.map((issue) => [issue.questionId, issue])),
-      operations: latestOperations(operations),
+      operations: latestOperationByQuestion(operations),
       captures: waitingCaptures(media),
     }),
     [issues, operations, media],

@@ -1,8 +1,8 @@
 import { Alert, Typography } from '@mui/material';
 import { memo, useDeferredValue, useMemo } from 'react';
 import { buildAnswerPayload } from '../../../../form/filling/draftValues';
-import { readFrozenForm } from '../../../../form/records/formRecords';
-import { scoreResultText } from '../../../../form/scores/scoreTexts';
+import { parseFormSnapshot } from '../../../../form/records/formRecords';
+import { formatScoreResult } from '../../../../form/scores/scoreTexts';
 import { computeScoreSummary } from '../../../../form/scores/scoring';
 import { isEditable, isLocal } from '../../state/runnerFacts';
 import { questionsIn } from '../../state/runnerState';
@@ -17,7 +17,7 @@ export const ScoreSummaryAlert = memo(function ScoreSummaryAlert() {
   const isDone = useRunnerState((state) => !isEditable(state, rights));
   const isOfServer = !isLocal({ execution }) || execution._score_source === 'BACKEND';
   const result = isDone && isOfServer ? execution.resumo_pontuacao : null;
-  const form = readFrozenForm(execution.formulario_snapshot);
+  const form = parseFormSnapshot(execution.formulario_snapshot);
   const summary = useMemo(() => {
     if (result) return result;
     const answers = questionsIn(sections).flatMap((question) => {
@@ -28,7 +28,7 @@ export const ScoreSummaryAlert = memo(function ScoreSummaryAlert() {
   }, [result, sections, drafts]);
 
   if (!summary.tem_pontuacao || !form.formulario.mostrar_pontuacao) return null;
-  const { title, primaryLine, helperText } = scoreResultText(summary, result !== null);
+  const { title, primaryLine, helperText } = formatScoreResult(summary, result !== null);
   return (
     // it changes with every answer: as an alert it would interrupt a screen reader each time
     <Alert severity={result ? 'success' : 'info'} role="none" data-testid="runner-score-summary">

@@ -1,4 +1,4 @@
-import { answerText } from '../../../../form/answerTexts';
+import { formatAnswer } from '../../../../form/answerTexts';
 import { allIdsOf } from '../../../../form/formItems';
 import type { FormQuestion } from '../../../../form/records/formRecords';
 import type { RefusedWork } from '../../../../offline/creation/creationRecords';
@@ -12,6 +12,6 @@ export function refusalAt(
 ): string | undefined {
   const its = refused?.find(({ questionId }) => allIdsOf(question).includes(questionId));
   if (!its || its.standingSince !== (present?.updated_at ?? null)) return undefined;
-  const text = its.answer && answerText(question, its.answer);
+  const text = its.answer && formatAnswer(question, its.answer);
   return text ? `O servidor não aceitou a resposta “${text}”: ${its.sentence}` : its.sentence;
 }

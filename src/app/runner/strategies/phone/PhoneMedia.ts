@@ -3,7 +3,7 @@
  * roads that is nothing, and whoever asks for it needn't know.
  */
 import { KeyedQueue } from '../../../../client/keyedQueue';
-import { isLocked } from '../../../../form/failureCodes';
+import { isVaultLockError } from '../../../../form/failureCodes';
 import type { PendingCapture } from '../../../../offline/localFirst/records/media';
 import { discardSessionCameraCaptureIfOwned } from '../../../../offline/vault/nativeMediaBridge';
 import { base64DataUrl } from '../../media/draftFiles';
@@ -40,7 +40,7 @@ export class PhoneMedia {
       try {
         await task();
       } catch (failure) {
-        if (isLocked(failure)) batch.lockRefusal = failure;
+        if (isVaultLockError(failure)) batch.lockRefusal = failure;
         throw failure;
       }
     });

@@ -1,6 +1,6 @@
 /** How the phone's list of targets is narrowed. The filters live in the page's address. */
 import type { OfflineTarget } from '../../../../offline/targets/offlineTarget';
-import { searchIn } from '../../../../text/textSearch';
+import { createTextSearch } from '../../../../text/textSearch';
 import { targetCoordinates } from '../phoneTarget';
 
 export interface PhoneTargetFilters {
@@ -59,7 +59,7 @@ export function countTargetFilters({ search: _, ...filters }: PhoneTargetFilters
   return Object.values(filters).filter((value) => (Array.isArray(value) ? value.length > 0 : value)).length;
 }
 
-const findTarget = searchIn(({ nome, codigo_externo, cidade, estado }: OfflineTarget) => [
+const findTarget = createTextSearch(({ nome, codigo_externo, cidade, estado }: OfflineTarget) => [
   nome,
   codigo_externo,
   cidade,

@@ -3,13 +3,13 @@
  * be told apart against them, so the server signs them with a digest. They are stored exactly as they came: a copy
  * that was tidied up would no longer fit its digest.
  */
-import type { FormQuestion, SentForm } from '../../../../form/records/formRecords';
+import type { FormQuestion, RawFormSnapshot } from '../../../../form/records/formRecords';
 import type { AnswerCell, OfflineBinding, PreparationContext } from '../../../../form/records/uploadRecords';
 import { digestCanonicalJson } from '../../../../text/data/canonicalJson';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../../text/data/digests';
 import { isUuid, randomUuid } from '../../../../text/data/identifiers';
-import { hasMembers, isRecord } from '../../../../text/data/records';
+import { hasMemberValues, isRecord } from '../../../../text/data/records';
 import { isSameBinding } from '../../../localFirst/records/envelope';
 import { validatePreparationContext } from '../../../localFirst/records/preparationContext';
 import { validateReconciliationCell } from '../../../localFirst/values/cells';
@@ -35,7 +35,7 @@ export interface ReconciliationBaseline {
   preparation_context: PreparationContext;
   /** The server's revision that the cells belong to. */
   base_revision: string;
-  snapshot: SentForm;
+  snapshot: RawFormSnapshot;
   /** One for each question that is asked. */
   cells: BaselineCell[];
   issued_at: string;
@@ -57,7 +57,7 @@ export async function verifyReconciliationBaseline(
 ): Promise<ReconciliationBaseline> {
   const baseline = isRecord(given) ? given : throwCoded(UNVERIFIABLE);
   const isAddressed =
-    hasMembers(baseline, { kind: 'tovalin.mobile.reconciliation-baseline', version: 1 }) &&
+    hasMemberValues(baseline, { kind: 'tovalin.mobile.reconciliation-baseline', version: 1 }) &&
     [baseline.baseline_id, baseline.preparation_id].every(isUuid) &&
     isSha256Hex(baseline.base_revision) &&
     [baseline.issued_at, baseline.expires_at].every(isDateText) &&
@@ -65,7 +65,7 @@ export async function verifyReconciliationBaseline(
     isContextOf(binding, baseline.preparation_context);
   if (!isAddressed) throwCoded(UNVERIFIABLE);
 
-  const snapshot = requireRecord(baseline.snapshot) as unknown as SentForm;
+  const snapshot = requireRecord(baseline.snapshot) as unknown as RawFormSnapshot;
   const { baseline_digest, ...signed } = baseline;
   const isUnaltered =
     (await digestCanonicalJson(snapshot)) === binding.snapshotDigest &&

@@ -4,7 +4,7 @@ import { digestCanonicalJson } from '../../../../text/data/canonicalJson';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../../text/data/digests';
 import { isUuid } from '../../../../text/data/identifiers';
-import { hasMembers, isRecord } from '../../../../text/data/records';
+import { hasMemberValues, isRecord } from '../../../../text/data/records';
 import { requireRecord } from '../../../localFirst/vaultEntries';
 import { isDateText, jsonBytes } from './checks';
 import { type ReconciliationDecision, requireDecisions } from './decisions';
@@ -64,7 +64,7 @@ export async function verifyReconciliationReceipt(
 ): Promise<ReconciliationReceipt> {
   const receipt = isRecord(given) ? given : refuse();
   const isSound =
-    hasMembers(receipt, await expectedOf(request, plan)) &&
+    hasMemberValues(receipt, await expectedOf(request, plan)) &&
     isSha256Hex(receipt.after_revision) &&
     isDateText(receipt.confirmed_at) &&
     isCountOfAnswers(receipt.changed_answers) &&

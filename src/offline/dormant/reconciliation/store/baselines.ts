@@ -4,7 +4,7 @@
  */
 
 import type { ExecutionStructure } from '../../../../form/records/executionRecords';
-import { readFrozenForm } from '../../../../form/records/formRecords';
+import { parseFormSnapshot } from '../../../../form/records/formRecords';
 import { sameJsonContent } from '../../../../text/data/canonicalJson';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { isUuid, randomUuid } from '../../../../text/data/identifiers';
@@ -34,7 +34,7 @@ export function buildReconciliationPreparationPlan(
     Boolean(execution.snapshot_criado_em) &&
     execution.empresa_id === binding.empresaId &&
     isUuid(formulario_id) &&
-    formulario_id === readFrozenForm(snapshot).formulario.id &&
+    formulario_id === parseFormSnapshot(snapshot).formulario.id &&
     [processo_id, processo_revisao_id, processo_etapa_id].every((part) => part == null);
   if (!isPreparable) throwCoded('RECONCILIATION_PREPARATION_INVALID');
   return {

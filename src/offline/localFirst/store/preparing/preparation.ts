@@ -2,7 +2,7 @@
  * Turns what the server prepared into an execution that can be filled without a connection. What the worker has begun
  * is never overwritten: only an execution that nobody has touched can be prepared anew.
  */
-import { isSettled } from '../../../../form/localFirstState';
+import { isAcceptedByServer } from '../../../../form/localFirstState';
 import type { ExecutionStructure } from '../../../../form/records/executionRecords';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { randomUuid } from '../../../../text/data/identifiers';
@@ -119,7 +119,7 @@ export async function resumeGivenBack(
   { base_revision, preparation_context: context }: ExecutionToPrepare['preparation'],
 ): Promise<boolean> {
   const head = await tx.head();
-  if (head.package_id || isSettled(head) || (await isUntouched(tx, head))) return false;
+  if (head.package_id || isAcceptedByServer(head) || (await isUntouched(tx, head))) return false;
   const prepared = await tx.prepared(head);
   const held = { execution: prepared.structure.execution, context };
   const isAsBefore =

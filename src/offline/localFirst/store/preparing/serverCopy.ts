@@ -2,7 +2,7 @@
  * The server has an execution of the worker's open, but doesn't offer it for filling here, or not any more: it was begun
  * at a desk, by a draft from this phone, or is to be corrected. What lies on the phone decides what that means.
  */
-import { isSettled } from '../../../../form/localFirstState';
+import { isAcceptedByServer } from '../../../../form/localFirstState';
 import type { ExecutionStructure } from '../../../../form/records/executionRecords';
 import { sameJsonContent } from '../../../../text/data/canonicalJson';
 import { endingCode, isTerminalConflict } from '../../records/errorCodes';
@@ -17,7 +17,7 @@ type ServerCopy = Pick<ExecutionStructure, 'execution'>;
 /** Whether the worker can go on with what was entered here: it is still the same work, wherever it was begun. */
 export async function goesOnHere(tx: StoreTransaction, { execution }: ServerCopy): Promise<boolean> {
   const head = await tx.findHead();
-  const isOver = !head || isSettled(head) || isTerminalConflict(head.state, head.error);
+  const isOver = !head || isAcceptedByServer(head) || isTerminalConflict(head.state, head.error);
   if (isOver || !['PENDENTE', 'EM_ANDAMENTO'].includes(execution.status)) return false;
   if (await isUntouched(tx, head)) return false;
   const { plan, structure } = await tx.prepared(head);
@@ -41,7 +41,7 @@ export async function settleWithServer(
   assertReopened: () => void,
 ): Promise<Settlement> {
   const head = await tx.findHead();
-  const isWaiting = head?.package_id && !isSettled(head);
+  const isWaiting = head?.package_id && !isAcceptedByServer(head);
   if (isWaiting || (await goesOnHere(tx, server))) {
     if (!isWaiting && head?.state === 'CONFLITO') await reopen(tx);
     return { outcome: 'STAYS', mediaIds: [] };

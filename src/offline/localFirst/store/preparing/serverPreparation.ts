@@ -4,14 +4,18 @@
  */
 import { canonicalId } from '../../../../form/formItems';
 import type { ExecutionRecord } from '../../../../form/records/executionRecords';
-import { type FormQuestion, readFrozenForm, type SentForm } from '../../../../form/records/formRecords';
+import {
+  type FormQuestion,
+  parseFormSnapshot,
+  type RawFormSnapshot,
+} from '../../../../form/records/formRecords';
 import type { OfflineBinding } from '../../../../form/records/uploadRecords';
 import { sameJsonContent } from '../../../../text/data/canonicalJson';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../../text/data/digests';
 import { isUuid, randomUuid } from '../../../../text/data/identifiers';
 import { memoiseByObject } from '../../../../text/data/memoiseByObject';
-import { hasMembers } from '../../../../text/data/records';
+import { hasMemberValues } from '../../../../text/data/records';
 import { type OfflineBindingInput, requireOfflineBinding } from '../../binding';
 import type { PreparationPlan, QuestionPreparation } from '../../records/prepared';
 import {
@@ -36,7 +40,7 @@ const RECEIPT_BUDGET_BYTES = 131_072;
 const refuse = (): never => throwCoded('START2_PREPARATION_INVALID');
 
 /** A page of the work package has twenty executions, and mostly one form. */
-const structureOf = memoiseByObject((snapshot: SentForm) => activeStructureOf(snapshot));
+const structureOf = memoiseByObject((snapshot: RawFormSnapshot) => activeStructureOf(snapshot));
 
 export async function buildStart2Preparation(
   input: OfflineBindingInput,
@@ -85,10 +89,10 @@ function isUnstarted(execution: Record<string, unknown>, binding: OfflineBinding
   );
 }
 
-async function assertFormOf(snapshot: SentForm, execution: ExecutionRecord, binding: OfflineBinding) {
+async function assertFormOf(snapshot: RawFormSnapshot, execution: ExecutionRecord, binding: OfflineBinding) {
   const isOwn =
     isKnownForm(snapshot) &&
-    readFrozenForm(snapshot).formulario.id === execution.formulario_id &&
+    parseFormSnapshot(snapshot).formulario.id === execution.formulario_id &&
     Array.isArray(snapshot.secoes) &&
     (await frozenFormDigest(snapshot)) === binding.snapshotDigest;
   if (!isOwn) throwCoded('START2_SNAPSHOT_MISMATCH');
@@ -97,13 +101,13 @@ async function assertFormOf(snapshot: SentForm, execution: ExecutionRecord, bind
 /** An execution that wasn't begun can have answers only to questions that are asked no more. */
 function hasForeignAnswers(
   { respostas }: ExecutionRecord,
-  snapshot: SentForm,
+  snapshot: RawFormSnapshot,
   { questions }: ActiveStructure,
 ): boolean {
   if (respostas.length === 0) return false;
   const active = new Set(questions.map(({ id }) => id));
   const retired = new Set(
-    readFrozenForm(snapshot)
+    parseFormSnapshot(snapshot)
       .secoes.flatMap((section) => section.questions)
       .map(canonicalId)
       .filter((id) => !active.has(id)),
@@ -131,7 +135,7 @@ function assertPreparations(
 }
 
 /** Mostly one and the same object, which needs no comparing. */
-const isSameForm = (a: SentForm, b: SentForm) => a === b || sameJsonContent(a, b);
+const isSameForm = (a: RawFormSnapshot, b: RawFormSnapshot) => a === b || sameJsonContent(a, b);
 
 function isPreparationOf(
   question: FormQuestion,
@@ -152,7 +156,7 @@ function isPreparationOf(
   const { respostas, base_revision } = preparation;
   const asked = requireRecord(preparation.question) as unknown as FormQuestion;
   return (
-    hasMembers(preparation, expected) &&
+    hasMemberValues(preparation, expected) &&
     Array.isArray(respostas) &&
     respostas.length === 0 &&
     isSha256Hex(base_revision) &&

@@ -3,7 +3,7 @@
  * goes: after a lost response, the same request goes out again byte for byte, so the server does nothing twice. The
  * execution leaves the queue by the server's receipt and by nothing else.
  */
-import { isSettled } from '../../../../form/localFirstState';
+import { isAcceptedByServer } from '../../../../form/localFirstState';
 import type { DbFirstReceipt, DbFirstRequest, LocalPackage } from '../../../../form/records/uploadRecords';
 import { digestCanonicalJson, sameJsonContent } from '../../../../text/data/canonicalJson';
 import { throwCoded } from '../../../../text/data/codedErrors';
@@ -29,7 +29,7 @@ export async function reserveDbFirst(tx: StoreTransaction): Promise<DbFirstReque
   await requireTurn(tx);
   // a download may have learnt it since the queue was read
   if (head.state === 'CONFLITO' && head.error === 'LOCALFIRST_EXECUTION_CANCELLED') throwCoded(head.error);
-  if (head.state === 'EM_PREENCHIMENTO_LOCAL' || isSettled(head)) throwCoded('DBFIRST_NOT_SENDABLE');
+  if (head.state === 'EM_PREENCHIMENTO_LOCAL' || isAcceptedByServer(head)) throwCoded('DBFIRST_NOT_SENDABLE');
   const packet = await requirePackage(tx, head);
   const stored = await tx.get(keys.dbRequest);
   const request =

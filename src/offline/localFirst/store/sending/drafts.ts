@@ -2,7 +2,7 @@
  * Drafts let the server hold what is filled in before the worker has finished. A draft that was sent goes out again
  * just as it was until the server confirms it, whatever the worker has changed since; the next one brings the changes.
  */
-import { isSettled } from '../../../../form/localFirstState';
+import { isAcceptedByServer } from '../../../../form/localFirstState';
 import type {
   DbFirstReceipt,
   DbFirstRequest,
@@ -116,7 +116,7 @@ function digestContent(packet: LocalPackage, intents: QuestionIntent[]): Promise
 export async function confirmDraft(tx: StoreTransaction, given: unknown): Promise<DbFirstReceipt> {
   const head = await tx.head();
   const draft = await loadDraftCheckpoint(tx, head);
-  const isFinished = head.package_id && !isSettled(head);
+  const isFinished = head.package_id && !isAcceptedByServer(head);
   if (!draft || (head.state !== 'EM_PREENCHIMENTO_LOCAL' && !isFinished)) {
     throwCoded('DBFIRST_DRAFT_CHECKPOINT_INVALID');
   }

@@ -1,5 +1,5 @@
 /** The names of exported files, and the dates inside them. */
-import { readClock } from '../../../../../text/time/clock';
+import { getDateTimeParts } from '../../../../../text/time/dateTimeParts';
 
 export const EXPORT_TIME_ZONE = 'America/Sao_Paulo';
 
@@ -10,12 +10,12 @@ export function formatExportDateTime(
 ): string {
   const date = new Date(value || Number.NaN);
   if (Number.isNaN(date.getTime())) return '—';
-  const { day, month, year, hour, minute } = readClock(date, timeZone);
+  const { day, month, year, hour, minute } = getDateTimeParts(date, timeZone);
   return `${day}/${month}/${year} ${hour}:${minute}`;
 }
 
 function fileTimestamp(date: Date, timeZone?: string): string {
-  const { day, month, year, hour, minute } = readClock(date, timeZone);
+  const { day, month, year, hour, minute } = getDateTimeParts(date, timeZone);
   return `${year}-${month}-${day}_${hour}${minute}`;
 }
 

@@ -1,6 +1,6 @@
 import { Box, ListItemText, MenuItem, type PaperProps, TextField } from '@mui/material';
 import { type ComponentProps, type KeyboardEvent, type ReactNode, useState } from 'react';
-import { searchIn } from '../../../../../text/textSearch';
+import { createTextSearch } from '../../../../../text/textSearch';
 import {
   type FilterOption,
   filterMistake,
@@ -94,7 +94,7 @@ export function MultiSelectFilter({ filter, value, onChange, optionsNote }: Mult
   );
 }
 
-const findOption = searchIn(({ label, searchText = label }: FilterOption) => [searchText]);
+const findOption = createTextSearch(({ label, searchText = label }: FilterOption) => [searchText]);
 
 /** The menu would close on Tab, and nobody could reach what stands above the options from the keyboard. */
 function keepTabInMenu(event: KeyboardEvent) {

@@ -1,5 +1,5 @@
 import { useContext, useEffect, useEffectEvent, useRef, useState } from 'react';
-import { readTypedNumber, readTypedWholeNumber } from '../../../../../text/numbers';
+import { parseTypedNumber, parseTypedWholeNumber } from '../../../../../text/numbers';
 import { UnreadTextsContext } from '../unread/UnreadTexts';
 
 export interface TypedNumberOptions {
@@ -52,7 +52,7 @@ export function useTypedNumber({ value = null, onChange, isWhole, measure }: Typ
   /** Nothing for what can't be read. */
   function read(text: string): number | null | undefined {
     if (!text.trim()) return null;
-    const number = isWhole ? readTypedWholeNumber(text) : readTypedNumber(text);
+    const number = isWhole ? parseTypedWholeNumber(text) : parseTypedNumber(text);
     return Number.isFinite(number) ? number : undefined;
   }
 

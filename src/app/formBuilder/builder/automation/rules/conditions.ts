@@ -1,6 +1,10 @@
 /** Conditions that a finished execution must meet: what can be asked of its score, and of each kind of answer. */
 import { findActiveOption, isActiveItem } from '../../../../../form/formItems';
-import { type AnswerValueField, traitsOf, valueFieldOf } from '../../../../../form/questionTypes';
+import {
+  type AnswerValueField,
+  answerValueFieldOf,
+  questionTypeTraits,
+} from '../../../../../form/questionTypes';
 import type { FormQuestion, FormSection } from '../../../../../form/records/formRecords';
 import { formatNumberPtBr } from '../../../../../text/numbers';
 import { isoDateToBr } from '../../../../../text/time/dates';
@@ -88,7 +92,7 @@ const COMPARISONS: Record<AnswerValueField, Comparison> = {
 
 /** The member that holds the value; nothing until it is known what is compared. */
 export function comparedField({ fonte, pergunta_tipo }: ConditionDraft): AnswerValueField | null {
-  return fonte === 'PONTUACAO_FINAL' ? 'valor_numero' : traitsOf(pergunta_tipo ?? '').valueField;
+  return fonte === 'PONTUACAO_FINAL' ? 'valor_numero' : questionTypeTraits(pergunta_tipo ?? '').valueField;
 }
 
 export function operatorsOf(condition: ConditionDraft): Record<string, string> {
@@ -100,7 +104,7 @@ export function operatorsOf(condition: ConditionDraft): Record<string, string> {
 export const comparableQuestions = (sections: readonly FormSection[]): References['questions'] =>
   sections.flatMap((section) =>
     section.questions
-      .filter((question) => isActiveItem(question) && valueFieldOf(question))
+      .filter((question) => isActiveItem(question) && answerValueFieldOf(question))
       .map((question) => ({
         question,
         label: [section.nome, question.titulo].filter(Boolean).join(' — '),

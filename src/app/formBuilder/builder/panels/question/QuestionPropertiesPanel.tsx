@@ -1,8 +1,8 @@
 import { Box } from '@mui/material';
 import { ApiClient } from '../../../../../client/apiClient';
 import { apiPath } from '../../../../../client/apiPath';
-import { questionValues } from '../../../../../form/authoring/structure';
-import { traitsOf } from '../../../../../form/questionTypes';
+import { toQuestionValues } from '../../../../../form/authoring/structure';
+import { questionTypeTraits } from '../../../../../form/questionTypes';
 import type { FormQuestion } from '../../../../../form/records/formRecords';
 import { findQuestion, sectionOfQuestion } from '../../builderItems';
 import { PanelForm } from '../PanelForm';
@@ -24,7 +24,7 @@ export function QuestionPropertiesPanel({ question, ...tools }: QuestionProperti
     key: `question:${question.id}`,
     find(data) {
       const found = findQuestion(data, question.id);
-      return found && { ...questionValues(found), secao_id: sectionOfQuestion(data, question.id)?.id };
+      return found && { ...toQuestionValues(found), secao_id: sectionOfQuestion(data, question.id)?.id };
     },
     save: (values) => ApiClient.put(apiPath`/formularios/${form.id}/perguntas/${question.id}`, values),
   });
@@ -63,7 +63,7 @@ export function QuestionPropertiesPanel({ question, ...tools }: QuestionProperti
         options: {
           label: 'Opções',
           count: question.options.length,
-          isHidden: traitsOf(type).kind !== 'choice',
+          isHidden: questionTypeTraits(type).kind !== 'choice',
           content: () => (
             <>
               <QuestionOptionsEditor question={question} tools={tools} />

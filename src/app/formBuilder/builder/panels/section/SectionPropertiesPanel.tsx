@@ -1,7 +1,7 @@
 import { TextField } from '@mui/material';
 import { ApiClient } from '../../../../../client/apiClient';
 import { apiPath } from '../../../../../client/apiPath';
-import { type SectionValues, sectionValues } from '../../../../../form/authoring/structure';
+import { type SectionValues, toSectionValues } from '../../../../../form/authoring/structure';
 import type { FormSection } from '../../../../../form/records/formRecords';
 import { phrase } from '../../../../../text/words/agreement';
 import { usePortalWords } from '../../../../core/vocabulary/usePortalWords';
@@ -25,7 +25,7 @@ export function SectionPropertiesPanel({ section, onSaved, ...tools }: SectionPr
     key: `section:${section.id}`,
     find(data) {
       const found = findSection(data, section.id);
-      return found && sectionValues(found);
+      return found && toSectionValues(found);
     },
     save: (values) => ApiClient.put(apiPath`/formularios/${tools.data.form.id}/secoes/${section.id}`, values),
   });

@@ -2,7 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { responseForSameSession } from '../../../../../client/session/requestSession';
 import type { ReviewRecord } from '../../../../../form/records/reviewRecords';
-import { REVIEW_STATUSES, statusLabel } from '../../../../../form/statuses';
+import { getStatusLabel, REVIEW_STATUSES } from '../../../../../form/statuses';
 import { inflect, phrase } from '../../../../../text/words/agreement';
 import { invalidateAfterChange } from '../../../../core/saving/invalidateAfterChange';
 import type { PortalWords } from '../../../../core/vocabulary/portalWords';
@@ -80,7 +80,7 @@ export function overTextOf(
   words: PortalWords,
 ): string {
   if (!isOpenReview(status)) {
-    const now = statusLabel(REVIEW_STATUSES, status);
+    const now = getStatusLabel(REVIEW_STATUSES, status);
     return `${phrase('A', words.review)} não está mais em aberto. Status atual: ${now}.`;
   }
   // a colleague has sent it back, and it has come again: nobody decides on answers that they haven't read

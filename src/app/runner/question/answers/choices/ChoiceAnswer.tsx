@@ -1,6 +1,6 @@
 import { Stack, TextField } from '@mui/material';
 import { optionLabel } from '../../../../../form/answerTexts';
-import { valueFieldOf } from '../../../../../form/questionTypes';
+import { answerValueFieldOf } from '../../../../../form/questionTypes';
 import type { AnswerInputProps } from '../../cardProps';
 import { fieldName, titleId } from '../../fieldNames';
 import { OptionTile } from './OptionTile';
@@ -8,7 +8,7 @@ import { isChosen, shownOptions, toggleOption } from './shownOptions';
 
 /** One option, or several, from a list that is all in view. */
 export function ChoiceAnswer({ question, draft, disabled, onChange, onSaveField }: AnswerInputProps) {
-  const isMultiple = valueFieldOf(question) === 'opcao_ids';
+  const isMultiple = answerValueFieldOf(question) === 'opcao_ids';
   const chosen = isMultiple ? draft.optionIds : [draft.optionId];
   return (
     <Stack spacing={1} role={isMultiple ? 'group' : 'radiogroup'} aria-labelledby={titleId(question)}>

@@ -1,6 +1,6 @@
 import { IconButton, InputAdornment, TextField } from '@mui/material';
-import { typingMistake } from '../../../../../form/answerChecks';
-import { readTypedNumber } from '../../../../../text/numbers';
+import { validateWhileTyping } from '../../../../../form/answerChecks';
+import { parseTypedNumber } from '../../../../../text/numbers';
 import type { AnswerInputProps } from '../../cardProps';
 import { fieldName } from '../../fieldNames';
 import { useTypedField } from '../useTypedField';
@@ -10,8 +10,8 @@ import { toggleSign } from './signToggle';
 export function NumberAnswer(props: AnswerInputProps) {
   const { question, draft, disabled, onChange, onSaveField } = props;
   const field = useTypedField(props, 'number');
-  const mistake = typingMistake(question, draft);
-  const isNumber = Number.isFinite(readTypedNumber(draft.number));
+  const mistake = validateWhileTyping(question, draft);
+  const isNumber = Number.isFinite(parseTypedNumber(draft.number));
 
   function changeSign() {
     const { number, isAnswer } = toggleSign(draft.number);

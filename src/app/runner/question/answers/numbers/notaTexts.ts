@@ -1,12 +1,12 @@
 /** What the field for a rating says below itself. */
 import type { FormQuestion } from '../../../../../form/records/formRecords';
 import { type NotaInputRules, notaInputRules, validateNotaValue } from '../../../../../form/scores/ratings';
-import { formatNumberPtBr, readTypedNumber } from '../../../../../text/numbers';
+import { formatNumberPtBr, parseTypedNumber } from '../../../../../text/numbers';
 
 /** Empty where nothing is typed, or nothing is wrong. */
 export function notaError(question: FormQuestion, typed: string): string {
   const text = typed.trim();
-  return text ? (validateNotaValue(question, readTypedNumber(text), text).message ?? '') : '';
+  return text ? (validateNotaValue(question, parseTypedNumber(text), text).message ?? '') : '';
 }
 
 export function notaRangeHint({ max, decimalPlaces }: NotaInputRules): string {
@@ -29,6 +29,6 @@ export function notaScaleCaption(question: FormQuestion): string {
 
 /** 0 for none: half stars and numbers beyond the scale are shown as no choice. */
 export function chosenStars(typed: string, max: number): number {
-  const value = readTypedNumber(typed);
+  const value = parseTypedNumber(typed);
   return Number.isInteger(value) && value >= 1 && value <= max ? value : 0;
 }

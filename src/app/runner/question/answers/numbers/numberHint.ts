@@ -1,10 +1,10 @@
-import { numberLimits } from '../../../../../form/answerChecks';
+import { numberLimitsOf } from '../../../../../form/answerChecks';
 import type { FormQuestion } from '../../../../../form/records/formRecords';
 import { formatNumberPtBr } from '../../../../../text/numbers';
 
 /** What may be entered, below the field; empty where anything may. */
 export function numberHint(question: FormQuestion): string {
-  const { min, max } = numberLimits(question);
+  const { min, max } = numberLimitsOf(question);
   const [least, most] = [min, max].map((limit) => Number.isFinite(limit) && formatNumberPtBr(limit));
   const range =
     least && most ? `De ${least} a ${most}` : least ? `A partir de ${least}` : most && `Até ${most}`;

@@ -1,10 +1,10 @@
 /** For number fields: the phone's keyboard for decimals has no minus. */
-import { readTypedNumber } from '../../../../../text/numbers';
+import { parseTypedNumber } from '../../../../../text/numbers';
 
 /** `isAnswer` is false where there is nothing to save yet. */
 export function toggleSign(typed: string): { number: string; isAnswer: boolean } {
   const text = typed.trim();
   if (text === '') return { number: '-', isAnswer: false };
-  if (readTypedNumber(text) === 0) return { number: '0', isAnswer: false };
+  if (parseTypedNumber(text) === 0) return { number: '0', isAnswer: false };
   return { number: text.startsWith('-') ? text.slice(1) : `-${text}`, isAnswer: true };
 }

@@ -1,6 +1,6 @@
 import { Stack, TextField } from '@mui/material';
 import type { QuestionValues } from '../../../../../../form/authoring/structure';
-import { traitsOf } from '../../../../../../form/questionTypes';
+import { questionTypeTraits } from '../../../../../../form/questionTypes';
 import type { FormQuestion, QuestionTypeCode } from '../../../../../../form/records/formRecords';
 import { formatNumberPtBr } from '../../../../../../text/numbers';
 import { dateOnlyKey } from '../../../../../../text/time/dates';
@@ -23,7 +23,7 @@ interface CriteriaSettingsProps {
 }
 
 export function CriteriaSettings({ editing, type, question, tools }: CriteriaSettingsProps) {
-  const { kind } = traitsOf(type);
+  const { kind } = questionTypeTraits(type);
   return (
     <Stack spacing={1}>
       <ScoreSettings editing={editing} type={type} />
@@ -41,7 +41,7 @@ function ScoreSettings({ editing, type }: Pick<CriteriaSettingsProps, 'editing' 
   const { pontua, peso, valor_padrao } = editing.values;
   const weight = `Peso ${formatNumberPtBr(peso)}`;
   const summary = pontua ? `Pontua (${weight})` : peso > 0 ? weight : 'Não pontua';
-  const isDay = traitsOf(type).kind === 'date';
+  const isDay = questionTypeTraits(type).kind === 'date';
   const DefaultField = isDay ? DateField : TextField;
   return (
     <SettingsBlock title="Pontuação e Peso" summary={summary}>

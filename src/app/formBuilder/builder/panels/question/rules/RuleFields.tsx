@@ -2,7 +2,7 @@ import { MenuItem, Stack, TextField } from '@mui/material';
 import { RULE_ACTION_CHOICES, RULE_OPERATOR_CHOICES } from '../../../../../../form/authoring/ruleTexts';
 import type { FormBuilderData, RuleValues } from '../../../../../../form/authoring/structure';
 import type { FormQuestion, RuleAction } from '../../../../../../form/records/formRecords';
-import { actsOnSection } from '../../../../../../form/rules/conditions';
+import { isSectionRule } from '../../../../../../form/rules/conditions';
 import { NumberField } from '../../../../../core/widgets/forms/fields/NumberField';
 import { SearchableSelect } from '../../../../../core/widgets/forms/fields/SearchableSelect';
 import { type Editing, recordFields } from '../../recordFields';
@@ -68,7 +68,7 @@ export function RuleFields({ editing, source, data }: RuleFieldsProps) {
       </TextField>
       <SearchableSelect
         size="small"
-        label={actsOnSection(values) ? 'Seção de destino' : 'Pergunta de destino'}
+        label={isSectionRule(values) ? 'Seção de destino' : 'Pergunta de destino'}
         disabled={disabled}
         options={destinations(data, source, values)}
         value={destinationOf(values) ?? ''}

@@ -1,13 +1,13 @@
 /** A conditional rule while it is written: what it may lead to, whether it is complete, and how it is told. */
 import { ruleActionLabel, ruleOperatorSign } from '../../../../../../form/authoring/ruleTexts';
 import type { FormBuilderData, RuleValues } from '../../../../../../form/authoring/structure';
-import { valueFieldOf } from '../../../../../../form/questionTypes';
+import { answerValueFieldOf } from '../../../../../../form/questionTypes';
 import type { FormQuestion, FormRule } from '../../../../../../form/records/formRecords';
-import { actsOnSection } from '../../../../../../form/rules/conditions';
+import { isSectionRule } from '../../../../../../form/rules/conditions';
 import { formatNumberPtBr } from '../../../../../../text/numbers';
 import type { FieldOption } from '../../../../../core/widgets/forms/described/formFields';
 
-export const startsFromNumber = (source: FormQuestion) => valueFieldOf(source) === 'valor_numero';
+export const startsFromNumber = (source: FormQuestion) => answerValueFieldOf(source) === 'valor_numero';
 
 export const ruleValues = (rule: FormRule): RuleValues => ({
   nome: rule.nome,
@@ -40,7 +40,7 @@ type Action = Pick<RuleValues, 'tipo_acao'>;
 
 /** Whatever the action can be done to. */
 export function destinations({ sections }: Parts, source: FormQuestion, rule: Action): FieldOption[] {
-  if (actsOnSection(rule)) return sections.map(({ id, nome }) => ({ value: id, label: nome }));
+  if (isSectionRule(rule)) return sections.map(({ id, nome }) => ({ value: id, label: nome }));
   return sections
     .flatMap(({ questions }) => questions)
     .filter(({ id }) => id !== source.id)
@@ -48,11 +48,11 @@ export function destinations({ sections }: Parts, source: FormQuestion, rule: Ac
 }
 
 export const destinationOf = (rule: RuleValues) =>
-  actsOnSection(rule) ? rule.secao_destino_id : rule.pergunta_destino_id;
+  isSectionRule(rule) ? rule.secao_destino_id : rule.pergunta_destino_id;
 
 export const leadingTo = (rule: Action, id: string | null) => ({
-  pergunta_destino_id: actsOnSection(rule) ? null : id,
-  secao_destino_id: actsOnSection(rule) ? id : null,
+  pergunta_destino_id: isSectionRule(rule) ? null : id,
+  secao_destino_id: isSectionRule(rule) ? id : null,
 });
 
 /** Options and destinations may have been deleted since they were chosen. */

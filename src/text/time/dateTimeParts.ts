@@ -1,5 +1,5 @@
 /** Parts of a date and time, as text with leading zeros. */
-export interface ClockReading {
+export interface DateTimeParts {
   year: string;
   month: string;
   day: string;
@@ -10,7 +10,7 @@ export interface ClockReading {
 /** Cache by time zone: creating a format takes far longer than using it, and long lists format a date in every row. */
 const formats = new Map<string | undefined, Intl.DateTimeFormat>();
 
-function formatOf(timeZone: string | undefined): Intl.DateTimeFormat {
+function getDateTimeFormat(timeZone: string | undefined): Intl.DateTimeFormat {
   const known = formats.get(timeZone);
   if (known) return known;
   const format = new Intl.DateTimeFormat('pt-BR', {
@@ -27,7 +27,7 @@ function formatOf(timeZone: string | undefined): Intl.DateTimeFormat {
 }
 
 /** Uses the device's time zone unless another one is given. */
-export function readClock(instant: Date, timeZone?: string): ClockReading {
-  const parts = formatOf(timeZone).formatToParts(instant);
-  return Object.fromEntries(parts.map(({ type, value }) => [type, value])) as unknown as ClockReading;
+export function getDateTimeParts(instant: Date, timeZone?: string): DateTimeParts {
+  const parts = getDateTimeFormat(timeZone).formatToParts(instant);
+  return Object.fromEntries(parts.map(({ type, value }) => [type, value])) as unknown as DateTimeParts;
 }
