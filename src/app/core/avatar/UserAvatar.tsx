@@ -32,7 +32,7 @@ export function UserAvatar({ userId, name, photoUrl, photoUpdatedAt, size = 40 }
     staleTime: AVATAR_STALE_TIME_MS,
     retry: shouldRetryAvatarFetch,
   });
-  // a photo already here stays when it can't be fetched again, as on a phone that has lost its connection
+  // `isLoadingError`, not `isError`: if only a refetch fails, the photo that was loaded before still shows
   const mode = avatarDisplayMode(userId, photoUrl, photo.data, photo.isLoadingError);
 
   if (mode === 'NEUTRAL') {
@@ -69,7 +69,7 @@ export function UserAvatar({ userId, name, photoUrl, photoUpdatedAt, size = 40 }
   );
 }
 
-/** The initials are drawn by the styles: as text they would become part of the name of a button around them. */
+/** Draws the initials with CSS: as text they would become part of the accessible name of a button around them. */
 function Initials({ name }: { name: string }) {
   return (
     <Box

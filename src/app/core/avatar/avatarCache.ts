@@ -1,7 +1,6 @@
 /**
- * Which entry of the query cache holds the signed-in person's photo, and when it may stay. The cache is
- * emptied or renewed whenever access changes; the photo survives as long as person and photo are the same, so that the
- * avatar doesn't flash at every change of Portal.
+ * Keeps the signed-in user's photo in the query cache when everything else is removed or refetched after a change of
+ * access: otherwise the avatar would flash at each change of Portal.
  */
 import type { Query, QueryClient } from '@tanstack/react-query';
 import type { SessionUser } from '../../../client/records/account';
@@ -9,7 +8,7 @@ import { executionQueryKeys } from '../executions/executionQueries';
 
 type PhotoUser = Pick<SessionUser, 'id' | 'foto_url' | 'foto_updated_at'>;
 
-/** A new photo carries a new time of change, and so gets an entry of its own. */
+/** Contains the time of the photo's last change, so a new photo gets its own cache entry. */
 export function avatarQueryKey(userId: string | undefined, photoUpdatedAt: string | null | undefined) {
   return ['authenticated-user-photo', userId, photoUpdatedAt] as const;
 }
@@ -24,20 +23,20 @@ export function removeAvatarEntry(cache: QueryClient, user: PhotoUser | null | u
 
 type Person = PhotoUser | null | undefined;
 
-/** For another person or Portal, or nobody: nothing else of the former one may stay. */
+/** Removes all cached data of the former user or Portal after a sign-out or change. Only an unchanged photo stays. */
 export function pruneQueryCacheKeepingAvatar(cache: QueryClient, before: Person, after: Person): void {
   cache.removeQueries({ predicate: allButPhoto(before, after) });
   cache.getMutationCache().clear();
 }
 
 /**
- * For the same person with other rights. What is on the screen is read again: its entry taken away, the screen would hear
- * of no change any more, not even of the person's own.
+ * Refetches what the screen shows after a change of the user's permissions. If these entries were removed instead, the
+ * screen would miss all later updates, even those by the user.
  */
 export function renewQueryCacheKeepingAvatar(cache: QueryClient, before: Person, after: Person): void {
   const isOld = allButPhoto(before, after);
   cache.removeQueries({ type: 'inactive', predicate: isOld });
-  // an execution that is being filled is opened anew, and its copy would lack what was entered since
+  // the open execution is loaded again, and its cached copy lacks the newest answers
   cache.removeQueries({ queryKey: executionQueryKeys.structures });
   cache.invalidateQueries({ predicate: isOld });
 }

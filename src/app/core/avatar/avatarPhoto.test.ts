@@ -9,7 +9,7 @@ import {
   shouldRetryAvatarFetch,
 } from './avatarPhoto';
 
-/** A request that ends only by being called off. */
+/** A request without a response, which ends only when it is aborted. */
 const hangingFetch = (_url: string, signal: AbortSignal) =>
   new Promise<string>((_, reject) => {
     if (signal.aborted) reject(signal.reason);

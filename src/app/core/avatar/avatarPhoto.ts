@@ -13,7 +13,7 @@ export class AuthenticatedAvatarTimeoutError extends Error {
 
 type PhotoFetcher = (photoUrl: string, signal: AbortSignal) => Promise<string>;
 
-/** A face is not worth waiting for: after the limit the request is given up and the initials stand in. */
+/** Aborts the request after a time limit: the avatar then shows the initials. */
 export async function fetchAvatarWithTimeout(
   photoUrl: string,
   fetcher: PhotoFetcher,
@@ -29,7 +29,7 @@ export async function fetchAvatarWithTimeout(
   const timeout = new Promise<never>((_, reject) => {
     timer = setTimeout(() => {
       const failure = new AuthenticatedAvatarTimeoutError();
-      // rejected first: the aborted request fails too, and its failure would hide the reason
+      // reject before aborting: otherwise the caller gets the aborted request's error, not the timeout
       reject(failure);
       inner.abort(failure);
     }, limitMs);
@@ -44,8 +44,8 @@ export async function fetchAvatarWithTimeout(
 }
 
 /**
- * What stays for the next minutes. A wait in vain counts as a response too, or every screen with the face on it
- * would wait anew: the photo of before stays, or null says that there is none to be had.
+ * Returns the earlier photo, or null, if the request timed out. This result is cached like a response: otherwise every
+ * screen with this avatar would wait for the timeout again.
  */
 export async function photoOrEarlier(
   fetching: Promise<string>,

@@ -13,7 +13,7 @@ interface LogoBoxProps {
   height?: number;
 }
 
-/** The Portal's image, or the product's where the Portal has none; it fits its box and is never cropped. */
+/** The Portal's logo or icon, or the product's if the Portal has none. It fits its box and is never cropped. */
 export function PortalLogoBox({
   presentation,
   variant = 'main',
@@ -39,7 +39,7 @@ export function PortalLogoBox({
           component="img"
           src={imageUrl ?? productImage}
           alt={imageUrl ? customAlt : 'Tovalin'}
-          // the product's own name needs no more room than it takes to be read
+          // the product's own logo is legible at a smaller width, too
           sx={{ width: imageUrl || isCompact ? '100%' : '64%', height: '100%', objectFit: 'contain' }}
         />
       )}

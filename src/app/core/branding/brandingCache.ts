@@ -1,7 +1,6 @@
 /**
- * The Portal's images as this device last saw them, so that they show with no connection. One record in local
- * storage for each server, user and Portal; nothing here may fail a screen: without storage, only the offline
- * copy is missing.
+ * Stores the Portal's logo and icon in local storage, so that they show without a connection: one record for each
+ * server, user and Portal. Storage errors are ignored, as only the offline copy is missing then.
  */
 import { getServerCatalogue, serverScope } from '../../../boot/selectedServer';
 import type { SessionRecord } from '../../../client/records/account';
@@ -71,7 +70,7 @@ export function currentBrandingCacheScope(empresaId: string | undefined): Brandi
   return lastScope;
 }
 
-/** Where the images now on screen are kept, whatever has become of the session since they were read. */
+/** Returns the cache scope of the images on screen, even if the session has changed since they were loaded. */
 export function rememberedBrandingScope(empresaId: string): BrandingCacheScope | null {
   return lastScope?.empresaId === empresaId ? lastScope : null;
 }
@@ -101,7 +100,7 @@ export function readBrandingCache(scope: BrandingCacheScope | null): PortalBrand
       },
     };
   } catch {
-    // unreadable counts as never stored: the next response of the server writes it anew
+    // an unreadable record counts as missing: the server's next response replaces it
     return null;
   }
 }
@@ -138,11 +137,11 @@ function write(
   try {
     localStorage.setItem(storageKey(scope), JSON.stringify(record));
   } catch {
-    // full or refused: the images still show while there is a connection
+    // storage is full or denied: the images only show while there is a connection
   }
 }
 
-/** Keeps the images that are still current, so that a change of one doesn't cost the other. */
+/** Keeps the cached images that are still current, so that a new logo doesn't remove the icon. */
 export function saveBrandingToCache(scope: BrandingCacheScope | null, branding: PortalBranding): void {
   if (!scope) return;
   const known = readBrandingCache(scope)?.assets;
@@ -180,6 +179,6 @@ export function clearBrandingCache(scope: BrandingCacheScope | null): void {
   try {
     localStorage.removeItem(storageKey(scope));
   } catch {
-    // a storage that refuses to be changed holds nothing that would be read back
+    // if storage is denied, no record can be read from it later either
   }
 }

@@ -20,7 +20,7 @@ import {
   saveBrandingToCache,
 } from './brandingCache';
 
-/** Wide places show the logo; compact ones the icon, or the logo where the Portal has no icon. */
+/** `main` shows the Portal's logo; `compact` its icon, or the logo if the Portal has no icon. */
 export type BrandingVariant = 'main' | 'compact';
 
 export interface BrandingPresentation {
@@ -42,7 +42,7 @@ export function brandingAssetFor(branding: PortalBranding, variant: BrandingVari
   return icon ?? brandingAssetOf(branding, 'logo');
 }
 
-/** Whether the device's copy may stand in for the response. */
+/** Whether the cached branding may be shown instead of an error. */
 export function isOfflineOrServerFailure(failure: unknown): boolean {
   return !navigator.onLine || isServerUnavailable(failure);
 }
@@ -85,7 +85,7 @@ async function loadImage(
   }
 }
 
-/** For those who need the branding outside a component: query.fetchQuery shares the entry with the screens. */
+/** Options for `useQuery`, and for `fetchQuery` outside of components: both share one cache entry. */
 export function brandingQuery(empresaId: string | undefined) {
   return queryOptions({
     queryKey: brandingQueryKey(empresaId),
@@ -113,7 +113,7 @@ interface ImageLoad {
   error: unknown;
 }
 
-/** `asset` is undefined until the Portal's branding is known, and null when it has no such image. */
+/** `asset` is undefined until the Portal's branding has loaded, and null if the Portal has no such image. */
 export function presentBranding(
   asset: BrandingAsset | null | undefined,
   image: ImageLoad,
@@ -134,7 +134,7 @@ export function usePortalBrandingPresentation(empresaId: string | undefined, var
   return { assetUrl: asset?.url, branding, image, presentation: presentBranding(asset, image) };
 }
 
-/** After the Portal's images were changed: every logo box on screen follows, and nothing old comes back. */
+/** Shows changed images of the Portal in all logo boxes, and cancels requests that would bring the old ones back. */
 export async function resetPortalBrandingAfterEdit(
   queryClient: QueryClient,
   empresaId: string,

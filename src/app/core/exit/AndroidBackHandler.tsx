@@ -7,7 +7,7 @@ import { useAuth } from '../session/authContext';
 import { decideBackAction, handleBackInDocument, registerNativeListenerSafely } from './backNavigation';
 import { useProtectedExitCoordinator } from './ProtectedExit';
 
-/** Gives the phone's back button its meaning; draws nothing. */
+/** Handles the back button of the Android app; renders nothing. */
 export function AndroidBackHandler() {
   const auth = useAuth();
   const navigate = useNavigate();
@@ -15,9 +15,9 @@ export function AndroidBackHandler() {
 
   const goBack = useEffectEvent(() => {
     if (handleBackInDocument(document)) return;
-    // the address of this moment: while the next screen loads, the one before still shows
+    // not `useLocation`, which still returns the former address while the next screen loads
     const { pathname } = window.location;
-    // back at the sign-in page, the choice of a Portal is given up
+    // going back to the sign-in page cancels the choice of a Portal
     if (pathname === '/selecionar-portal') return navigate('/login', { replace: true });
     switch (decideBackAction(pathname, mobileDefaultRoute(auth), window.history.state?.idx)) {
       case 'HISTORY':

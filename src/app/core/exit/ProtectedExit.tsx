@@ -1,7 +1,7 @@
 /**
- * Leaving a screen that holds unsaved edits. Whatever in the program starts a move asks here first, and the
- * newest screen with edits decides. A step back in the browser's history is caught here by itself, so
- * `navigate(-1)` is called directly: asking for it as well would ask the person twice.
+ * Protects unsaved edits when the user leaves a screen. Buttons and links navigate through `requestProtectedExit`, and
+ * the newest screen with edits decides. Steps back in the browser's history are intercepted by `useBlocker`, so call
+ * `navigate(-1)` directly: otherwise the user is asked twice.
  */
 import { notifyManager } from '@tanstack/react-query';
 import { createContext, type ReactNode, useContext, useEffect, useState } from 'react';
@@ -9,26 +9,26 @@ import { useBlocker } from 'react-router';
 import { followFieldInUse, isFieldInUse } from './fieldInUse';
 
 export type Navigation = () => unknown;
-/** Is given the navigation that somebody wants; runs it now, later or never. */
+/** Receives the navigation that the user requested, and runs it now, later or never. */
 type ExitGuard = (navigation: Navigation) => void;
 
 export interface ProtectedExitCoordinator {
   /**
-   * Makes this guard the newest. The browser asks, too, before it closes the page, unless `isOff` returns true. The
-   * function that this returns takes the guard away.
+   * Adds a guard, which decides before all older ones. The browser also asks before it closes the page, unless `isOff`
+   * returns true. Returns a function that removes the guard.
    */
   registerGuard(key: string, guard: ExitGuard, isOff?: () => boolean): () => void;
   requestProtectedExit(navigation: Navigation): void;
   /**
-   * False when nobody uses a field or has unsaved edits. Otherwise the work is done once the field is left and the last
-   * edits are saved or given up.
+   * Delays `work` while a field is in use or edits are unsaved, and returns true. Otherwise returns false, and the
+   * caller must do the work itself.
    */
   postpone(work: () => void): boolean;
-  /** Does what was postponed, once no button is held down, unless there is still a reason to wait. */
+  /** Starts the postponed work once no button is held down, unless a field is in use or edits are unsaved. */
   resume(): void;
 }
 
-/** `guards` holds the newest last. */
+/** `guards` are in the order of their registration, the newest last. */
 function createExitCoordinator(guards: Map<string, ExitGuard>): ProtectedExitCoordinator {
   const postponed = new Set<() => void>();
   const mustWait = () => guards.size > 0 || isFieldInUse();
@@ -38,7 +38,7 @@ function createExitCoordinator(guards: Map<string, ExitGuard>): ProtectedExitCoo
     postponed.clear();
     for (const work of works) work();
   }
-  // the touch that leaves a field is often the beginning of the next answer
+  // waits for the end of the press: the touch that leaves one field is often the first touch on the next
   const resume = () => notifyManager.schedule(resumeNow);
   return {
     resume,
@@ -68,7 +68,9 @@ function createExitCoordinator(guards: Map<string, ExitGuard>): ProtectedExitCoo
   };
 }
 
-/** The tabs of the profile have addresses of their own, but share one screen, which keeps its edits. */
+/**
+ * Returns the same path for all tabs of the profile: each has its own address, but they share one screen and its edits.
+ */
 const screenOf = ({ pathname }: { pathname: string }) => pathname.replace(/^(\/meu-perfil)\/.*/, '$1');
 
 const ProtectedExitContext = createContext<ProtectedExitCoordinator | null>(null);

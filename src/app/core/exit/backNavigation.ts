@@ -1,9 +1,9 @@
-/** What the phone's back button means: first the topmost thing that stands open, then a step back. */
+/** The phone's back button: closes the topmost dialog, menu or layer, or goes back one page if none is open. */
 import type { NativeListener } from '../../../native/bridge';
 
 const layers = new Map<symbol, () => void>();
 
-/** While a screen shows something of its own that the back button should close, it registers how. */
+/** Registers a layer of a screen, such as a panel, that the back button closes. Returns a function that removes it. */
 export function registerBackLayer(close: () => void): () => void {
   const token = Symbol();
   layers.set(token, close);
@@ -22,7 +22,7 @@ function pressEscape(target: Element) {
   target.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
 }
 
-/** Closes the topmost dialog, menu, list or layer of the page; false when nothing stands open. */
+/** Closes the topmost dialog, menu, list or layer of the page. Returns false if none is open. */
 export function handleBackInDocument(page: Document): boolean {
   const modal = [...page.querySelectorAll('.MuiModal-root:not([aria-hidden="true"])')]
     .filter(isVisible)
@@ -38,7 +38,7 @@ export function handleBackInDocument(page: Document): boolean {
   return runTopBackLayer();
 }
 
-/** `historyIndex` counts the entries that the program itself has made; it may be unknown. */
+/** `historyIndex`: how many pages of this program the browser can go back, if known. */
 export function decideBackAction(
   path: string,
   homePath: string,
@@ -49,10 +49,7 @@ export function decideBackAction(
   return Number.isInteger(historyIndex) && Number(historyIndex) > 0 ? 'HISTORY' : 'HOME';
 }
 
-/**
- * Native listeners are registered with a promise, so a page may be done with one before it exists. The
- * function that this returns ends the listening either way.
- */
+/** Returns a function that removes the listener, even if its asynchronous registration hasn't ended yet. */
 export function registerNativeListenerSafely(
   register: (handler: () => void) => Promise<NativeListener>,
   handler: () => void,
@@ -67,7 +64,7 @@ export function registerNativeListenerSafely(
     disposed = true;
     listener.then(
       (registered) => registered.remove().catch(onError),
-      () => {}, // told when the registration failed
+      () => {}, // `onError` has already received the failed registration
     );
   };
 }

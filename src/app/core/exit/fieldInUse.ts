@@ -1,15 +1,15 @@
 /**
- * Whether somebody is entering what no form has yet, or not all of it: the next letter needs the field that they write
- * in, the next stroke of a signature its pad, and a photo that is being taken the field that asked for it.
+ * Detects input that no form has received yet: a text field with the focus, a signature that is being drawn, or a photo
+ * or file that is being chosen for a field.
  */
 
-/** The pad, or the field for which the phone shows its camera or a browser its files. */
+/** The signature pad that is being drawn on, or the file field whose camera or file picker is open. */
 let awaiting: Element | null = null;
 
 export const isFieldInUse = () =>
   document.activeElement?.matches(':read-write') === true || awaiting?.isConnected === true;
 
-/** Calls the listener whenever a field may have been left, until the function that it returns is called. */
+/** Calls `onLeft` whenever the user may have left a field. Returns a function that ends this. */
 export function followFieldInUse(onLeft: () => void): () => void {
   const listening = new AbortController();
   const listen = (name: string, listener: (event: Event) => void) =>
@@ -28,7 +28,7 @@ export function followFieldInUse(onLeft: () => void): () => void {
       if (target === awaiting) awaitMoreOf(null);
     });
   }
-  // a field that goes away with its screen is left without a word: then the next focus tells
+  // a field that disappears with its screen fires no `focusout`, so the next `focusin` counts, too
   for (const move of ['focusout', 'focusin']) listen(move, onLeft);
   return () => listening.abort();
 }

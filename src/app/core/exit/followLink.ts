@@ -1,8 +1,8 @@
 import type { MouseEvent } from 'react';
 
-/** For a link that leads on by `go`, which may ask about unsaved edits first. */
+/** Click handler of a link: calls `go` instead of opening the address, as `go` may first ask about unsaved edits. */
 export function followLink(event: MouseEvent, go: () => void): void {
-  // a click that asks for another tab or window is the browser's
+  // with these keys the browser opens the link in another tab or window
   if (event.ctrlKey || event.metaKey || event.shiftKey || event.altKey) return;
   event.preventDefault();
   go();

@@ -6,21 +6,23 @@ import { useTakesLong } from '../widgets/loading/usePatience';
 import { STILL_SILENT, showWarningNotice } from '../widgets/notices/notice';
 import { type Navigation, useProtectedExitCoordinator } from './ProtectedExit';
 
-/** In milliseconds. Most saves have ended by then, and the way is free. */
+/** Milliseconds that a save may take before the user is asked whether to leave without waiting. Most end sooner. */
 const A_MOMENT = 1000;
 
 interface ProtectedExitOptions {
-  /** The screen holds unsaved edits. */
+  /** Whether the screen holds unsaved edits. */
   enabled: boolean;
-  /** They have been sent, and may be saved also when nobody waits for that: people are told so, if it takes a while. */
+  /**
+   * Whether the edits are being saved. If that takes long, the user may leave, and reads that they may be saved anyway.
+   */
   isSending?: boolean;
   title?: string;
   description?: string;
-  /** The screen's own way of asking, in place of the dialog. */
+  /** Replaces the dialog, for screens that ask the user in another way. */
   onRequest?: (navigation: Navigation) => void;
 }
 
-/** Keeps a screen's unsaved edits from being lost: nothing leaves the screen before the person agrees. */
+/** Asks the user before a navigation discards the unsaved edits of a screen. */
 export function useProtectedExit({
   enabled,
   isSending = false,
@@ -39,9 +41,9 @@ export function useProtectedExit({
     else setPending((waiting) => waiting ?? { navigation });
   }
 
-  /** For moves of the screen's own that need no question, such as leaving after a save. */
+  /** Runs a navigation without asking the user, such as the one after a save. */
   function bypassAndRun<Result>(work: () => Result): Result {
-    // one turn longer than the work, so that moves which it starts at its very end pass too
+    // ends one task after the work, so that a navigation which starts at its very end passes, too
     const endBypass = () => {
       setTimeout(() => {
         bypassing.current = false;
@@ -63,13 +65,13 @@ export function useProtectedExit({
     if (pending) bypassAndRun(pending.navigation);
   }
 
-  // what was being saved when somebody wanted to leave has been saved while the question stood: it is no longer one
+  // leaves the screen if the edits were saved while the dialog was open: nothing is left to ask
   const goOn = useEffectEvent(discard);
   useEffect(() => {
     if (pending && !enabled) goOn();
   }, [pending, enabled]);
 
-  // the guard stays in its place among the others however often the screen is drawn
+  // an effect event: registering the guard again at each render would change its order among the others
   const guard = useEffectEvent(requestExit);
   useEffect(() => {
     if (!enabled) return;
@@ -80,7 +82,8 @@ export function useProtectedExit({
     );
   }, [enabled, guardKey, registerGuard]);
 
-  // a change of Portal in another tab, or one begun before the edits, takes the screen away without a question
+  // a change of Portal in another tab, or one begun before the edits, closes the screen without asking: warns the user
+  // then
   const user = useAuth().session?.user;
   const tellOfLoss = useEffectEvent(() => {
     if (enabled && !onRequest && !bypassing.current && hasSwitchedPortal(user)) onceSeen(tellOfOtherPortal);
@@ -107,7 +110,7 @@ export function useProtectedExit({
 const tellOfOtherPortal = () =>
   showWarningNotice('O Portal foi trocado. O que você editava aqui pode não ter sido salvo.');
 
-/** A message would be gone by the time people come back to this tab. */
+/** Waits until the user returns to this tab: a message would have disappeared by then. */
 function onceSeen(tell: () => void): void {
   if (document.visibilityState === 'visible') tell();
   else document.addEventListener('visibilitychange', tell, { once: true });

@@ -17,8 +17,8 @@ function subscribe(listener: () => void) {
 let count = 0;
 
 /**
- * Opens a dialog that stays until it is closed. For what can be read only once: the screen that asked for it goes as
- * soon as another tab changes the Portal.
+ * Opens a dialog that stays until the user closes it, for information that can't be shown again. A dialog of the screen
+ * would disappear when another tab changes the Portal.
  */
 export function openLastingDialog(draw: (close: () => void) => ReactNode): void {
   const close = () => show(shown.filter((other) => other !== dialog));
@@ -27,12 +27,12 @@ export function openLastingDialog(draw: (close: () => void) => ReactNode): void 
   show([...shown, dialog]);
 }
 
-/** Where they live, beside all screens. */
+/** Renders the dialogs outside of all screens, so that they stay when the screen changes. */
 export function LastingDialogs() {
   const reader = useAuth().session?.user.id;
   const dialogs = useSyncExternalStore(subscribe, () => shown);
-  // they were opened for this person alone
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the next one finds none of them
+  // closes all dialogs when the user changes: they are for the former one only
+  // biome-ignore lint/correctness/useExhaustiveDependencies: must run when the user changes
   useEffect(() => () => show([]), [reader]);
   return dialogs;
 }

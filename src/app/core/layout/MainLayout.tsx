@@ -21,7 +21,7 @@ import { isRunnerRoute, useFrameNavigation } from './useFrameNavigation';
 
 const column = { display: 'flex', flexDirection: 'column', flex: 1, minWidth: 0, minHeight: '100dvh' };
 
-/** The frame around every screen behind the sign-in: where one is, where one can go, and room for the screen. */
+/** The header and menu around every screen that needs a signed-in user. */
 export function MainLayout() {
   return (
     <>
@@ -54,7 +54,8 @@ function WebFrame() {
   const { pathname } = useLocation();
   const isWide = useMediaQuery<Theme>((theme) => theme.breakpoints.up('md'));
   const sidebar = useSidebarState();
-  // a narrow screen's menu is opened over one page, which may still be on its way; any other one closes it
+  // path of the page on which a narrow screen's menu was opened, which may still be loading: any other page closes the
+  // menu
   const [menuPage, setMenuPage] = useState<string | null>(null);
   const isMenuOpen = menuPage !== null;
   useEffect(() => setMenuPage((page) => (page === pathname ? page : null)), [pathname]);

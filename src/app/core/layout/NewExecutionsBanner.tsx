@@ -9,8 +9,8 @@ import { ActionButton } from '../widgets/ActionButton';
 import { useNewExecutions } from './useNewExecutions';
 
 /**
- * Tells a field worker on the phone that new executions have arrived, and leads to them. Where no bar stands above it, it
- * keeps clear of the phone's clock itself.
+ * Tells a worker on the phone that new executions have arrived, with a button to their list. Without a header above it,
+ * the banner leaves space for the phone's status bar.
  */
 export function NewExecutionsBanner({ isTopmost }: { isTopmost: boolean }) {
   const user = useAuth().session?.user;

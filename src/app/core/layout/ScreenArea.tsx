@@ -9,13 +9,13 @@ import { shownWhileFocused } from './shownWhileFocused';
 const CONTENT_ID = 'conteudo';
 
 interface ScreenAreaProps {
-  /** The screen draws to the edges. */
+  /** Draws the screen without margins. */
   isBare?: boolean;
-  /** Something to tell above the screen. */
+  /** A message above the screen. */
   notice?: ReactNode;
 }
 
-/** Where the routed screen lives. */
+/** The main area of the page, with the screen of the current route. */
 export function ScreenArea({ isBare = false, notice }: ScreenAreaProps) {
   const user = useAuth().session?.user;
   const content = useArrival();
@@ -30,13 +30,13 @@ export function ScreenArea({ isBare = false, notice }: ScreenAreaProps) {
         flex: 1,
         minWidth: 0,
         p: isBare ? 0 : { xs: 2, sm: 3 },
-        // it takes the focus only to hand it on: a ring around everything would point at nothing
+        // gets the focus only as the keyboard's starting point: a ring around the whole page would mean nothing
         '&:focus-visible': { outline: 'none', boxShadow: 'none' },
         ...awaitedWords,
       }}
     >
       {notice}
-      {/* another person or Portal finds no trace of what the screen held for the one before */}
+      {/* the key discards the screen's state when the user or Portal changes */}
       <Suspense key={`${user?.id} ${user?.empresa_id}`} fallback={<ScreenLoading />}>
         <Outlet />
       </Suspense>
@@ -44,7 +44,7 @@ export function ScreenArea({ isBare = false, notice }: ScreenAreaProps) {
   );
 }
 
-/** After a move to another page, reading and the keyboard go on from the top of its content. */
+/** After navigation to another page, scrolls to the top and moves the focus to the page's content. */
 function useArrival() {
   const { pathname } = useLocation();
   const isReturn = useNavigationType() === 'POP';
@@ -54,12 +54,12 @@ function useArrival() {
   useEffect(() => {
     if (shownPath.current === pathname) return;
     shownPath.current = pathname;
-    // on the way back the browser returns to where the person was
+    // on the way back, the browser restores the scroll position
     if (!isReturn) window.scrollTo(0, 0);
     const focused = document.activeElement;
-    // a screen that has placed the focus itself knows better
+    // the new screen has already set the focus itself
     const isPlaced = content.current?.contains(focused);
-    // the page was on its way, and people have opened a menu or dialog over it meanwhile
+    // the user has opened a menu or dialog while the page was loading
     const isOverPage = focused?.closest('.MuiModal-root');
     if (!isPlaced && !isOverPage) content.current?.focus({ preventScroll: true });
   }, [pathname, isReturn]);
@@ -67,7 +67,7 @@ function useArrival() {
   return content;
 }
 
-/** Most screens are there before anybody would notice a loader, so it comes late. */
+/** Appears after 300 ms, as most screens have loaded by then. */
 function ScreenLoading() {
   return (
     <Box
@@ -84,7 +84,7 @@ function ScreenLoading() {
   );
 }
 
-/** The first stop of the keyboard: past the menu, straight to the screen. */
+/** The first element that the Tab key reaches: moves the focus past the menu to the screen. */
 export function SkipLink() {
   return (
     <Button

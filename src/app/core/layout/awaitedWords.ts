@@ -6,9 +6,8 @@ const UNSEEN_FOR_A_SECOND = {
 };
 
 /**
- * The style for what is named in the Portal's words while these are on their way: unseen, so that nothing is
- * renamed under somebody's eyes. It loads and works all the same, and where the words take longer than a second
- * it shows in the product's.
+ * Hides the screen while the Portal's own terms load, so that no label changes while the user reads it. If that takes
+ * longer than a second, the screen shows with the product's standard terms.
  */
 export function useAwaitedWordsStyle() {
   const { query } = usePortalVocabulary();

@@ -1,4 +1,4 @@
-/** Counting the new executions that the phone announces, one after the other, into a single message. */
+/** Adds up the new executions that the phone announces, to show them in a single banner. */
 import type { NewExecutionsAnnouncement } from '../../../offline/push/newExecutionNews';
 
 export const NEW_EXECUTIONS_BANNER_EVENT = 'tovalin-new-executions-banner';
@@ -15,7 +15,7 @@ export interface NewExecutions {
   exact: boolean;
 }
 
-/** News for somebody else, or of nothing, leave what is shown as it is. */
+/** Returns the updated banner. Announcements without executions, or for another user or Portal, change nothing. */
 export function withAnnouncement(
   shown: NewExecutions | null,
   news: NewExecutionsAnnouncement | null,

@@ -1,4 +1,4 @@
-/** For buttons that help people without a mouse or without sight, and would be in the way of everybody else. */
+/** Hides a button until it gets the focus: it only helps users of a keyboard or screen reader. */
 export const shownWhileFocused = {
   zIndex: 'tooltip',
   top: 8,

@@ -8,13 +8,13 @@ export function isRunnerRoute(path: string): boolean {
   return /^\/execucoes\/[^/]+\/executar\/?$/.test(path);
 }
 
-/** The moves that the frame starts. A screen with unsaved edits may hold each of them back. */
+/** Navigation from the header and menus. If the screen has unsaved edits, the user is asked first. */
 export function useFrameNavigation() {
   const navigate = useNavigate();
   const { pathname } = useLocation();
   const { requestProtectedExit } = useProtectedExitCoordinator();
   const { logout } = useAuth();
-  // on the phone nobody steps back into an execution that was left on purpose
+  // in the app, the back button must not return to an execution that the worker has left
   const replace = isInAndroidApp() && isRunnerRoute(pathname);
 
   return {

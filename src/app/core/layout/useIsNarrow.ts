@@ -1,5 +1,5 @@
 import { useMediaQuery } from '@mui/material';
 import type { Theme } from '@mui/material/styles';
 
-/** A window without room for tables beside the menu: phones, and tablets held upright. */
+/** Whether the window has no space for tables beside the menu: phones, and tablets held upright. */
 export const useIsNarrow = () => useMediaQuery<Theme>((theme) => theme.breakpoints.down('md'));

@@ -7,8 +7,8 @@ import { DialogTitleWithClose } from '../widgets/dialogs/DialogTitleWithClose';
 import { openLastingDialog } from './LastingDialogs';
 
 /**
- * For what is told only once, such as the rows that an import has refused. When another tab changes the Portal, the
- * screen that tells it goes: a dialog goes on telling it.
+ * Keeps a result on screen that can't be shown again, such as the rows that an import has refused: if another tab
+ * changes the Portal and so closes the screen, the result moves to a dialog.
  */
 export function useLastingOutcome(title: string, outcome: ReactNode): void {
   const { session } = useAuth();
@@ -19,7 +19,7 @@ export function useLastingOutcome(title: string, outcome: ReactNode): void {
   useEffect(() => () => keep(), []);
 }
 
-/** For whoever has gone on to something else by the time there is something to tell. */
+/** Shows a result in a dialog above all screens, for users who have left the screen where they started the work. */
 export function openLastingOutcome(title: string, outcome: ReactNode): void {
   openLastingDialog((close) => (
     <BaseDialog open fullWidth maxWidth="lg" onClose={close}>

@@ -11,13 +11,13 @@ import { useFrameNavigation } from './useFrameNavigation';
 
 const ROUTINE = '/minha-rotina';
 
-/** The new executions that nobody has looked at yet, and the ways to them. */
+/** The new executions that the worker hasn't seen yet, with functions to open and hide them. */
 export function useNewExecutions(contextKey: string) {
   const { goTo } = useFrameNavigation();
   const isAtList = useLocation().pathname === ROUTINE;
   const [news, setNews] = useState<NewExecutions | null>(null);
 
-  /** The phone's own notifications say the same, and go with the banner. */
+  /** Also removes the phone's own notifications about these executions. */
   const hide = useCallback(() => {
     setNews(null);
     void clearExecutionNotificationTray();
@@ -40,7 +40,7 @@ export function useNewExecutions(contextKey: string) {
     window.addEventListener(NEW_EXECUTIONS_BANNER_EVENT, (event) => announce(event), { signal });
     onShellEvent('tovalin-connectivity', (status) => followConnectivity(status), signal);
     const follow = ({ route }: { route: string }) => {
-      // the phone keeps the tap for pages that are not there yet, and must not lead there again later
+      // the shell has also stored the route, in case the page hadn't started yet: removed, or it would open again later
       void takePendingNotificationRoute();
       openTapped(route || undefined);
     };
@@ -51,7 +51,7 @@ export function useNewExecutions(contextKey: string) {
     return () => listeners.abort();
   }, []);
 
-  // whoever arrives at the list sees the executions themselves
+  // the list itself shows the new executions: no banner is needed
   useEffect(() => {
     if (isAtList) hide();
   }, [isAtList, hide]);

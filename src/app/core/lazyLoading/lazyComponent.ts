@@ -1,8 +1,8 @@
 import { type ComponentType, lazy } from 'react';
 
 /**
- * A component whose file is fetched when it is first drawn, or by `fetch` before that. `name` is what the file exports
- * it as.
+ * A component whose file is downloaded when it is first rendered, or earlier by `fetch`. `name` is its export in that
+ * file.
  */
 export function lazyComponent<Name extends string, Props>(
   load: () => Promise<Record<Name, ComponentType<Props>>>,
@@ -20,8 +20,10 @@ export function lazyComponent<Name extends string, Props>(
   );
 }
 
-/** For what any other promise holds React brings up a waiting screen, if only for a moment. */
+/**
+ * Creates a promise that resolves synchronously: with an ordinary one, React would briefly show the Suspense fallback.
+ */
 function toldAtOnce<Value>(value: Value) {
-  // biome-ignore lint/suspicious/noThenProperty: React takes whatever has it
+  // biome-ignore lint/suspicious/noThenProperty: React accepts any object with a `then` method
   return { then: (use: (value: Value) => void) => use(value) } as Promise<Value>;
 }

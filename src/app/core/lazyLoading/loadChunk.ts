@@ -1,13 +1,13 @@
 /**
- * Files of the program that are fetched only once they are needed. By then there may be no connection, or a new version on
- * the server, which has other files.
+ * Lazy loading of the program's files. When one is needed, the connection may be lost, or the server may have a new
+ * version with other files.
  */
 import { queryOptions } from '@tanstack/react-query';
 
-/** Its message says what to do. */
+/** Its message tells the user what to do. */
 export class ChunkLoadError extends Error {}
 
-/** Fails with `ChunkLoadError`. */
+/** Rejects with a `ChunkLoadError` if the file can't be loaded. */
 export async function loadChunk<File>(fetchFile: () => Promise<File>): Promise<File> {
   try {
     return await fetchFile();
@@ -16,7 +16,7 @@ export async function loadChunk<File>(fetchFile: () => Promise<File>): Promise<F
   }
 }
 
-/** For a part of a screen that draws the file itself: when it can't be had, what stands around that part lives on. */
+/** Loads a file as a query, for one part of a screen: if that fails, the rest of the screen stays usable. */
 export const chunkQuery = <File>(name: string, fetchFile: () => Promise<File>) =>
   queryOptions({
     queryKey: ['late-file', name],
@@ -27,7 +27,9 @@ export const chunkQuery = <File>(name: string, fetchFile: () => Promise<File>) =
 const FAILED = 'Não foi possível carregar esta parte do Tovalin.';
 const RELOAD = 'Salve o que estiver editando e recarregue a página.';
 
-/** Firefox asks for none of these files again before the page is loaded anew. */
+/**
+ * Errors so far. A repeated one needs a reload of the page: before that, Firefox doesn't request a failed file again.
+ */
 const failures = new Set<string>();
 
 async function findAdvice(failure: string): Promise<string> {
@@ -38,15 +40,15 @@ async function findAdvice(failure: string): Promise<string> {
   return `${FAILED} ${entry !== null && isRepeated ? RELOAD : 'Verifique sua conexão e tente novamente.'}`;
 }
 
-/** The script with which a page starts; each version has its own. */
+/** Returns the address of the page's entry script, which differs between versions. */
 const entryOf = (page: Document) => page.querySelector('script[type="module"][src]')?.getAttribute('src');
 
-/** Null where the server can't be reached. */
+/** Returns null if the server can't be reached. */
 async function entryOnServer() {
   try {
     const response = await fetch('/', { cache: 'no-store' });
     const page = new DOMParser().parseFromString(await response.text(), 'text/html');
-    // a hotel's or shop's network responds with a page of its own
+    // public Wi-Fi may respond with its own sign-in page
     return page.title === 'Tovalin' ? entryOf(page) : null;
   } catch {
     return null;

@@ -3,11 +3,11 @@ import { useBusyAction } from '../saving/useBusyAction';
 import { loadChunk } from './loadChunk';
 
 /**
- * Opens a `lazyComponent` once it is there. Drawn before that, one that can't be loaded takes the whole screen down, with
- * what somebody is writing in it.
+ * Opens a `lazyComponent` after its file has loaded. If it were rendered earlier and the download failed, an error
+ * would replace the whole screen, with everything that the user has typed.
  */
 export function useLazyDialog(dialog: { fetch: () => Promise<unknown> }) {
-  // nothing was sent that people would have to look after, and only this button waits
+  // the button shows the wait: a message isn't needed, as nothing was sent
   const { busy, run } = useBusyAction({ tellsOfWait: true });
   const isHere = useRef(false);
   useEffect(() => {
@@ -18,7 +18,7 @@ export function useLazyDialog(dialog: { fetch: () => Promise<unknown> }) {
   }, []);
 
   return {
-    /** On a slow line the button that opens it shows that it has been pressed. */
+    /** Whether the file is loading, so that the button can show it on a slow connection. */
     isComing: busy,
     open: (show: () => unknown) =>
       run(async () => {
@@ -26,7 +26,7 @@ export function useLazyDialog(dialog: { fetch: () => Promise<unknown> }) {
           await loadChunk(dialog.fetch);
         } catch (failure) {
           if (isHere.current) throw failure;
-          // whoever has gone on to another screen misses nothing there
+          // the user has left the screen and no longer needs the dialog
           return;
         }
         await show();

@@ -1,13 +1,13 @@
 import { useEffect, useState } from 'react';
 
-/** In milliseconds; long enough to read without a touch. */
+/** Milliseconds without input until the user counts as away: long enough to read without touching the page. */
 const ABSENCE = 120_000;
 
 const SIGNS = ['pointerdown', 'pointermove', 'wheel', 'keydown', 'focus', 'visibilitychange'];
 
 /**
- * False once nobody has touched the page for a while. What asks the server again and again rests then: else a page that was
- * left open would keep its session alive for ever.
+ * Returns false when the user hasn't touched the page for a while. Polling stops then: otherwise a page that was left
+ * open would keep its session alive for ever.
  */
 export function useIsAttended(): boolean {
   const [isAttended, setIsAttended] = useState(true);

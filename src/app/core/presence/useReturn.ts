@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent } from 'react';
 
 /**
- * Tells when the person has come back to the page. A question for a permission, like all that the phone lays over the
- * app, ends with a return: whatever may bring it up is never done from here, or it would come up for ever.
+ * Calls `onReturn` when the user comes back to the page. That is also the case after a permission prompt, so `onReturn`
+ * must not cause one: it would appear again and again.
  */
 export function useReturn(onReturn: () => void, isActive = true): void {
   const follow = useEffectEvent(() => {

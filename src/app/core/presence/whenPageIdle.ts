@@ -1,20 +1,20 @@
 /**
- * Whoever opens a screen wants to use it at once, and on a cheap phone all else that a page does after its start delays
- * their first letters. What nobody sees yet waits here until the page has been left alone for a moment.
+ * Delays work that the user doesn't see yet until the page is idle: on a cheap phone, it would slow down the first
+ * letters that the user types on a new screen.
  */
 
-/** Milliseconds. */
+/** Milliseconds without input or long tasks until the page counts as idle. */
 const MOMENT = 1000;
 const LONGEST_WAIT = 15_000;
 const LOOK = 100;
-/** A look that comes later than this was held up by something that the page had to do. */
+/** Milliseconds that a check may be late. If it is later, a long task has blocked the page. */
 const LATE = 50;
 
 const INPUTS = ['keydown', 'pointerdown', 'input'] as const;
 
 let idle: Promise<void> | undefined;
 
-/** Ends once, after the start of the page. */
+/** Resolves when the page is idle for the first time after its start. */
 export function whenPageIdle(): Promise<void> {
   idle ??= waitForIdle();
   return idle;

@@ -1,26 +1,29 @@
 /**
- * The second click of a double click, where the first one has put something else under it. That a button doesn't do its
- * work twice is up to `useBusyAction.ts`.
+ * Ignores the second click of a double click if the first one has changed what is under the pointer. `useBusyAction.ts`
+ * keeps buttons from doing their work twice.
  */
 
-/** Milliseconds. Nobody reads a new screen and chooses something right where they have clicked within them. */
+/**
+ * Longest time between the clicks of a double click, in milliseconds: too short to read a new screen and choose
+ * something.
+ */
 export const DOUBLE_CLICK = 500;
-/** Pixels. A thumb doesn't hit the same point twice. */
+/** Largest distance between the clicks of a double click, in pixels: a thumb doesn't hit the same point twice. */
 const SAME_PLACE = 24;
 
 type Click = Pick<MouseEvent, 'type' | 'clientX' | 'clientY' | 'timeStamp'>;
 
 /**
- * Knows the second click of a double click by itself, as not every browser counts the taps of a finger. `isStray` is
- * asked for every press of the button and every click, with the path on which it falls.
+ * Detects double clicks by time and distance, as not every browser counts the taps of a finger. Call `isStray` for
+ * every `mousedown` and `click`, with the path of the screen.
  */
 export class ClickWatch {
   private last = { path: '', x: 0, y: 0, at: Number.NEGATIVE_INFINITY };
-  /** What was said of the press whose click is still to come. */
+  /** Result for the last `mousedown`, which also applies to its `click`. */
   private pressed: boolean | null = null;
 
   isStray(event: Click, path: string): boolean {
-    // a screen may arrive between press and click: what was pressed before, as in the menu, is still meant
+    // a new screen may appear between `mousedown` and `click`: the user still meant what was pressed before
     const isStray = (event.type === 'click' ? this.pressed : null) ?? this.judge(event, path);
     this.pressed = event.type === 'click' ? null : isStray;
     return isStray;
@@ -35,8 +38,8 @@ export class ClickWatch {
 }
 
 /**
- * The second click of a double click must do nothing on the screen that the first one has led to, be it from another
- * screen, the menu or the sign-in page: in a form it would answer a question.
+ * Ignores the second click of a double click if the first one has opened another screen: in a form, it would answer a
+ * question. Returns a function that ends this.
  */
 export function dropStrayClicks(): () => void {
   const listening = new AbortController();
@@ -49,26 +52,26 @@ export function dropStrayClicks(): () => void {
     event.preventDefault();
     event.stopPropagation();
   }
-  // the press by itself would already take the focus, and bring up the keyboard
+  // `mousedown`, too: it would move the focus and open the phone's keyboard
   for (const type of ['mousedown', 'click'] as const) {
     window.addEventListener(type, drop, { signal: listening.signal, capture: true });
   }
   return () => listening.abort();
 }
 
-/** The map and the list of the same records have one path, and are two screens to a thumb. */
+/** Includes the view, as the map and the list of the same records have one path, but are different screens. */
 const shownScreen = () => `${location.pathname} ${new URLSearchParams(location.search).get('view')}`;
 
 /**
- * The second click on the button that opens a menu or drawer falls beside what has opened, on the ground behind it; so
- * does that on a button at the lower edge of a dialog which gets smaller by it.
+ * Whether the second click of a double click hits the backdrop of a menu, drawer or dialog. The first one has just
+ * opened it or made it smaller, and the second would close it.
  */
 const wouldCloseAgain = ({ target, detail }: MouseEvent) =>
   detail > 1 && target instanceof Element && target.matches('.MuiBackdrop-root, .MuiDialog-container');
 
 /**
- * As `onClickCapture`, for whatever moves or goes away when it is clicked: the second click of a double click would land
- * on what has taken its place.
+ * For `onClickCapture` of elements that move or disappear when clicked: the second click of a double click would hit
+ * what takes their place.
  */
 export function dropSecondClick(event: Pick<MouseEvent, 'detail' | 'stopPropagation'>): void {
   if (event.detail > 1) event.stopPropagation();

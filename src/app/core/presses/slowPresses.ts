@@ -1,7 +1,6 @@
 /**
- * A list of choices opens while its field is still being pressed, often right under the pointer, and takes the end of a
- * slow press for a choice. Whoever only wants to open it would choose something without having seen it, and so would
- * everybody on a slow computer. So what is chosen must have been pressed, too.
+ * Ignores the release of the press that has opened a list of choices. The list opens while its field is still pressed,
+ * often under the pointer: a slow press would choose an entry that the user hasn't seen.
  */
 export function dropOpeningRelease(): () => void {
   const listening = new AbortController();
@@ -17,7 +16,7 @@ export function dropOpeningRelease(): () => void {
     const list = listUnder(event);
     if (list && list !== pressed) event.stopPropagation();
   }
-  // not on the window: the field waits on the document for the end of the press, and may hear of it
+  // not on `window`: the field listens on `document` for the release, and must receive it
   const page = document.documentElement;
   page.addEventListener('mousedown', press, heard);
   page.addEventListener('mouseup', release, heard);

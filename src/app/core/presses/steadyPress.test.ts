@@ -17,7 +17,7 @@ test.each([
   const cache = new QueryClient();
   const shown: unknown[] = [];
   const list = new QueryObserver(cache, { queryKey: ['list'], enabled: false });
-  // as the screens listen
+  // screens subscribe in the same way
   const leave = list.subscribe(notifyManager.batchCalls(({ data }) => shown.push(data)));
   const respond = (rows: string) => cache.setQueryData(['list'], rows);
   const happen = (type: string) => window.dispatchEvent(new Event(type));
@@ -37,7 +37,7 @@ test.each([
   await pass(0);
   expect(shown).toEqual(['before', 'during']);
 
-  // let go where the page doesn't hear of it
+  // a release outside of the page, which fires no event
   happen('pointerdown');
   respond('later');
   await pass(1100);

@@ -1,13 +1,13 @@
 import { defaultScheduler, notifyManager } from '@tanstack/react-query';
 
-/** Milliseconds. Longer than this nobody taps, and a press whose end is never told must hold nothing back for good. */
+/** Milliseconds until a press counts as over, even if no event reports its end. No tap takes longer. */
 const LONGEST_PRESS = 1000;
-/** After a finger is lifted, the click comes a moment later. */
+/** Milliseconds to wait for the `click` event after the finger was lifted. */
 const CLICK_ON_ITS_WAY = 100;
 
 /**
- * A response that arrives while a button is held down would move it away: the click would do nothing, or open what has
- * taken its place. So the screens hear of responses when the press is over.
+ * Holds back server responses while the user presses something: new content could move a button away, and the click
+ * would hit nothing or another one.
  */
 export function holdResponsesDuringPress(): () => void {
   const listening = new AbortController();

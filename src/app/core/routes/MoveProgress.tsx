@@ -2,16 +2,13 @@ import { Box } from '@mui/material';
 import { useSyncExternalStore } from 'react';
 import { type DataRouter, useLocation } from 'react-router';
 
-/**
- * A screen stays in view until the next one has its files. That is mostly at once; on a slow line this shows
- * that the click was heard.
- */
+/** Progress bar for slow navigation: the former screen stays until the files of the next one have loaded. */
 export function MoveProgress({ router }: { router: DataRouter }) {
   const wanted = useSyncExternalStore(router.subscribe, () => router.state.location);
   return wanted.key === useLocation().key ? null : <ProgressLine />;
 }
 
-/** Most files are there before anybody would notice a line, so it comes late. */
+/** Appears after 200 ms, as most files have loaded by then. */
 export function ProgressLine() {
   return (
     <Box

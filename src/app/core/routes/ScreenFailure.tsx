@@ -1,10 +1,10 @@
 import { Alert, Box, Button } from '@mui/material';
 import { isRouteErrorResponse, Navigate, useRouteError } from 'react-router';
 
-/** In place of a screen that broke or whose files could not be loaded, as after a new version came out. */
+/** Replaces a screen that crashed or whose files couldn't be loaded, as after the release of a new version. */
 export function ScreenFailure() {
   const failure = useRouteError();
-  // no route fits an address with a line break in it, not even the one for all unknown addresses
+  // no route matches an address with a line break, not even the one for unknown addresses
   if (isRouteErrorResponse(failure) && failure.status === 404) return <Navigate to="/" replace />;
   return (
     <Box sx={{ display: 'grid', placeItems: 'center', minHeight: 240, p: 3 }}>

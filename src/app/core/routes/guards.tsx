@@ -1,6 +1,6 @@
 /**
- * Who may see a page. Each guard shows the routes inside it or leads elsewhere, in place of the refused
- * address. It decides anew whenever the session changes: a lost right ends a visit once `sessionManager.ts` hears of it.
+ * Route guards: each shows the routes inside it, or redirects users who may not see them. They check again at each
+ * change of the session, so a lost permission closes the page as soon as `sessionKeeper.ts` notices it.
  */
 import { useState } from 'react';
 import { Navigate, Outlet, useLocation } from 'react-router';
@@ -18,13 +18,13 @@ function admit(isAllowed: boolean, refusedTo = '/meu-perfil') {
 export function RequireSession() {
   const { session } = useAuth();
   const { pathname, search, hash } = useLocation();
-  // whoever leaves by themselves is led on to a sign-in page that says nothing of it
+  // the sign-in page then says that the session has ended, which it doesn't after a sign-out by the user
   const [sessionEnded] = useState(session !== null);
   if (!session) {
     const login = withReturnTo('/login', safeInternalPath(pathname + search + hash, ''));
     return <Navigate to={login} state={{ sessionEnded }} replace />;
   }
-  // when another person signs in in a neighbouring tab, no screen may keep what it held for the first one
+  // if another user signs in in another tab, the new key discards what the screens held for the first one
   return <Outlet key={session.user.id} />;
 }
 
@@ -37,12 +37,12 @@ export function NativeRouteGuard() {
 
 export function PlaceGuard({ place }: { place: PlaceName }) {
   const access = useAuth();
-  // whoever has no work list may look at other people's work
+  // users without a routine go to the list of all executions instead
   const isForOperators = place === 'routine' && !access.canOperateExecutions;
   return admit(PLACES[place].mayOpen(access), isForOperators ? PLACES.executions.path : undefined);
 }
 
-/** For pages that open to others than a place does. Any one of the codes is enough. */
+/** For pages whose permissions differ from those of their menu page. Any one of the codes is enough. */
 export function PermissionGuard({ anyOf }: { anyOf: readonly PermissionCode[] }) {
   return admit(anyOf.some(useAuth().hasPermission));
 }

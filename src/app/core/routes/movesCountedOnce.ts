@@ -1,14 +1,14 @@
 import { createPath, type DataRouter, type To } from 'react-router';
 
 /**
- * As with links, a move to the address that was chosen last adds no step to the way back. A screen stays in view, and
- * can be tapped again, until the next one has its files.
+ * Replaces the history entry when the same address is opened again, as browsers do for links. The former screen stays
+ * until the next one has loaded, so users often tap twice, and would have to go back twice.
  */
 export function movesCountedOnce(router: DataRouter): DataRouter {
   const navigate = router.navigate as (to: To | number | null, options?: object) => Promise<void>;
   router.navigate = (to: To | number | null, options?: object) => {
     const { location } = router.state;
-    // what a screen changes of its own address comes in parts
+    // a screen that changes its own address gives only parts of it, such as the query
     const address = to && typeof to === 'object' ? createPath({ pathname: location.pathname, ...to }) : to;
     return navigate(to, address === createPath(location) ? { ...options, replace: true } : options);
   };

@@ -1,7 +1,7 @@
 /**
- * The places that the menu leads to, in its order. Menu, landing and bottom navigation follow this table, and so does
- * `guards.tsx`, which also ends the visit of whoever loses the right. For a new place, the compiler asks `AppRoutes.tsx`
- * for a screen and `placeIcons.ts` for an icon: the sign-in page loads what stands here, and needs neither.
+ * The pages of the main menu, in its order. The menu, the start page, the bottom navigation and `guards.tsx` all use
+ * this table to decide who may open a page. For a new page, the compiler demands a screen in `AppRoutes.tsx` and an
+ * icon in `menuPageIcons.ts`: they aren't set here, as the sign-in page loads this file and needs neither.
  */
 import type { PortalVocabulary } from '../../../client/records/portal';
 import {
@@ -20,10 +20,10 @@ import type { Access } from '../session/access/access';
 
 interface Place {
   path: string;
-  /** Many have a word of the Portal's. */
+  /** A function if the Portal may have its own term. */
   label: string | ((vocabulary: PortalVocabulary) => string);
   mayOpen: (access: Access) => boolean;
-  /** Under which the menu shows it. What people do every day stands above all headings. */
+  /** Heading in the menu. Pages for daily work come first, without one. */
   heading?: 'Configurações' | 'Segurança' | 'Administração';
 }
 
@@ -37,7 +37,7 @@ const exactly =
   ({ hasExactLocalPermission }: Access) =>
     hasExactLocalPermission(code);
 
-/** Reviews open to whoever holds one of their codes, or all codes; nothing implies them. */
+/** Reviews need one of their own permissions, or the one for everything. No other permission includes them. */
 export function canViewReviews(permissions: readonly string[] | undefined): boolean {
   return permissions?.some((code) => code === '*' || REVIEW_PERMISSIONS.includes(code)) ?? false;
 }

@@ -1,11 +1,8 @@
-/**
- * What the screen of an address will ask the server first is asked while its code is still on its way, so that it can
- * be drawn with the response.
- */
+/** Prefetches the first data of a screen while its code still loads, so that it appears with this data. */
 import { type QueryKey, QueryObserver, type QueryObserverOptions } from '@tanstack/react-query';
 import { queryClient } from '../queryClient';
 
-/** Milliseconds. Whoever opened the address may be led elsewhere. */
+/** Milliseconds until unused data is released, as the user may have been redirected to another screen. */
 const LONGEST_WAY = 10_000;
 
 const held: (() => void)[] = [];
@@ -13,15 +10,15 @@ const held: (() => void)[] = [];
 export function prefetchForScreen<Data, Key extends QueryKey>(
   query: QueryObserverOptions<Data, Error, Data, Data, Key>,
 ): void {
-  // the screen asks again after a failure, and says what it was
+  // no retries: the screen itself repeats a failed request, and shows the error
   held.push(new QueryObserver(queryClient, { ...query, retry: false }).subscribe(() => {}));
   setTimeout(releasePrefetched, LONGEST_WAY);
 }
 
-/** Only the first screen after the start finds its response there, or on its way. */
+/** Whether data is prefetched, or in flight: only the first screen after the start can use it. */
 export const hasPrefetched = () => held.length > 0;
 
-/** For the screen, which holds its response itself from then on. */
+/** Called by the screen as soon as it uses the data itself. */
 export function releasePrefetched(): void {
   for (const letGo of held.splice(0)) letGo();
 }

@@ -1,4 +1,4 @@
-/** What a change renews: who has changed what, and which of the server's responses show it. */
+/** Cache invalidation: which of the server's responses are stale after which change. */
 import type { QueryClient, QueryKey } from '@tanstack/react-query';
 import { cacheKeys, listKeys } from '../cacheKeys';
 import { executionQueryKeys } from '../executions/executionQueries';
@@ -7,56 +7,56 @@ import { untilAborted } from '../widgets/loading/untilAborted';
 const { report, timeline, review, media } = executionQueryKeys;
 
 export type ChangeKind =
-  /** Planned, started, filled, reviewed, given to somebody else or cancelled. */
+  /** An execution was planned, started, filled, reviewed, reassigned or cancelled. */
   | 'execution'
-  /** Somebody else has taken the next step, or may have. */
+  /** Another user has changed an execution, or may have. */
   | 'executionElsewhere'
-  /** The phone has brought work, or has given some up. */
+  /** The phone has sent work to the server, or has discarded some. */
   | 'phoneWork'
-  /** Nothing has changed here: the worker wants to see what may have happened elsewhere. */
+  /** The worker refreshes the routine to see other users' changes, without having changed anything. */
   | 'routine'
   | 'target'
   | 'targetFiles'
   | 'classification'
-  /** Noted on, decided, or given to another reviewer. */
+  /** A review was commented, decided or given to another reviewer. */
   | 'review'
   | 'reviewReason'
-  /** Its settings, what it asks, or whether it is there at all. */
+  /** A form's settings or questions have changed, or it was created or removed. */
   | 'form'
   | 'formCategory'
   | 'formAutomation'
-  /** Who may execute it. */
+  /** Who may execute a form has changed. */
   | 'formVisibility'
-  /** Who somebody is in the Portal, or whether they may work there. */
+  /** A user's data in the Portal has changed, or whether they may work there. */
   | 'user'
-  /** Where it stands in the tree, or who stands in it. */
+  /** A team's place in the hierarchy has changed, or its members. */
   | 'team'
-  /** What it grants, or to whom. */
+  /** The permissions of a profile have changed, or who has it. */
   | 'profile'
-  /** Who somebody is on the platform, or what they may do there. */
+  /** A user's data or role on the platform has changed. */
   | 'identity'
-  /** A Portal itself, or who gives support in it. */
+  /** A Portal has changed, or who gives support in it. */
   | 'portal'
   | 'securityPolicy'
-  /** Somebody was signed out. */
+  /** A user was signed out. */
   | 'session'
   | 'resource';
 
-/** Whatever names people tells who they are, and mostly their team. */
+/** Changes that affect every list with names of users. Most such lists also show their teams. */
 const PEOPLE: ChangeKind[] = ['user', 'identity', 'team'];
 const ALLOWED_PEOPLE: ChangeKind[] = [...PEOPLE, 'profile'];
-/** The automation of a finished execution may change its target, too. */
+/** Executions are included, as finishing one may change its target through an automation. */
 const TARGETS: ChangeKind[] = ['target', 'classification', 'execution'];
-/** An execution is shown with the names of its form, its target and its people, and may go with any of them. */
+/** Executions show the names of their form, target and users, and may be removed together with them. */
 const EXECUTIONS: ChangeKind[] = ['execution', 'executionElsewhere', 'form', 'target', ...PEOPLE];
 
-/** What each list tells of. A change of any of that makes it old. */
+/** The changes after which each list is stale. */
 const TOLD: Record<keyof typeof listKeys, ChangeKind[] | 'everything'> = {
   executions: EXECUTIONS,
   executionScopes: ALLOWED_PEOPLE,
   targetExecutions: [...EXECUTIONS, 'phoneWork'],
   executionReports: ['phoneWork'],
-  // an open result learns by its history what else has changed, and no longer looks at that once it has ended
+  // other changes are found by polling the timeline, which stops when the execution has ended
   executionTimelines: ['phoneWork'],
   planningChoices: ['form', 'formVisibility', 'target', 'classification', ...ALLOWED_PEOPLE],
 
@@ -98,13 +98,13 @@ const TOLD: Record<keyof typeof listKeys, ChangeKind[] | 'everything'> = {
 };
 
 interface RecordQueries {
-  /** Read again at once where they are on the screen, else when they are next asked for. */
+  /** Queries that are refetched at once if they are on screen, otherwise when they are next needed. */
   now?: (id: string) => QueryKey[];
-  /** Read again only when their screens are next opened: on an open one somebody is at work. */
+  /** Queries that are refetched when their screen is next opened: on an open one, new data would disturb the user. */
   later?: (id: string) => QueryKey[];
 }
 
-/** What tells of the changed record alone. */
+/** Queries that show only the changed record. */
 const TOLD_OF_ONE: Partial<Record<ChangeKind, RecordQueries>> = {
   execution: { later: (id) => [report(id), timeline(id), review(id)] },
   executionElsewhere: { now: (id) => [report(id), review(id), media(id)] },
@@ -116,13 +116,13 @@ const TOLD_OF_ONE: Partial<Record<ChangeKind, RecordQueries>> = {
   formVisibility: { now: (id) => [cacheKeys.formVisibility(id), cacheKeys.formStructure(id)] },
 };
 
-/** In milliseconds. So long a dialog that has done its work stays, for the new rows to be there when it closes. */
+/** Milliseconds that a dialog may stay open after its work, so that the list behind it is up to date when it closes. */
 const PATIENCE = 8000;
 
 /**
- * To be called once a change has been accepted, or may have been; `ids` are those of the changed records. Whoever
- * waits for it mostly finds the new responses there; on a weak line they come later, and nobody is kept for them. Only
- * those who ask for that wait for all of them, and hear of one that can't be read.
+ * Call this after a change was accepted, or may have been, with the `ids` of the changed records. Waits until the new
+ * data has loaded, but not for long on a slow connection. With `throwOnError`, it waits for all data, and rejects if
+ * some can't be loaded.
  */
 export async function invalidateAfterChange(
   cache: QueryClient,
@@ -151,8 +151,8 @@ function listsTelling(change: ChangeKind): QueryKey[] {
 }
 
 /**
- * A list that still loads was asked for before the change and may lack it. Left alone, its response would be taken for
- * the renewed one; whoever waits for it gets that instead.
+ * Cancels lists that are loading for the first time: their responses may be from before the change, but would count as
+ * new. Callers that wait for them get the next response.
  */
 function dropFirstResponses(cache: QueryClient, queryKey: QueryKey) {
   for (const query of cache.getQueryCache().findAll({ queryKey, type: 'active', fetchStatus: 'fetching' })) {

@@ -53,7 +53,7 @@ test.each([
   const cache = new QueryClient();
   const newest = readNewest(cache, { queryKey: ['form'], queryFn: async () => 'now' });
   SessionStore.set(sampleSession({ session_id: 'next', ...present }));
-  // as the session keeper does for every other Portal and person
+  // the session keeper does this when the user or Portal changes
   void cache.cancelQueries();
   const failure = await newest.catch((reason) => reason);
   expect(isCancel(failure) ? undefined : failure.message).toBe(told);

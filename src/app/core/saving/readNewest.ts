@@ -1,4 +1,4 @@
-/** What a save builds on is read first, however much is known already: colleagues may have changed it since. */
+/** Reads the newest version of what a save builds on, as colleagues may have changed it. */
 import {
   type FetchQueryOptions,
   type QueryClient,
@@ -13,21 +13,21 @@ import {
 } from '../../../client/session/requestSession';
 import { SessionStore } from '../../../client/session/sessionStore';
 
-/** Reads what is on the screen, and shows it there anew. */
+/** Refetches a query before a save, which also updates the screen. */
 export function readNewest<Data, Key extends QueryKey>(
   cache: QueryClient,
   query: FetchQueryOptions<Data, Error, Data, Key>,
 ): Promise<Data> {
-  // a reading that is under way may be stuck for a minute: this one takes its place, also for whoever waits for it
+  // replaces a request in flight, which may hang for a minute; its callers get the new response, too
   void cache.cancelQueries({ queryKey: query.queryKey, exact: true }, { silent: true, revert: false });
-  // a reading that nobody looks at any more is given up, and ends with what was known before: one who saves and
-  // leaves the screen would build on that
+  // without an observer, the request would be cancelled when the user leaves the screen, and the save would build on
+  // old data
   const stopLooking = new QueryObserver(cache, { ...query, enabled: false }).subscribe(() => {});
   const reading = cache.fetchQuery({ ...query, staleTime: 0 });
   return beforeSending(reading).finally(stopLooking);
 }
 
-/** Waits for whatever a save needs before it can be sent. */
+/** Waits for data that a save needs, and rejects if the user has left the Portal meanwhile. */
 export async function beforeSending<Result>(reading: Promise<Result>): Promise<Result> {
   const requestSession = currentRequestSession();
   await Promise.allSettled([reading]);
@@ -36,13 +36,13 @@ export async function beforeSending<Result>(reading: Promise<Result>): Promise<R
 }
 
 /**
- * Fails once those who wanted to save have left the Portal: what isn't sent by then would go out in the next one. They
- * are told, unless it is somebody else who is here now.
+ * Throws if the session has changed since a save began: its request would reach another Portal. The same user reads
+ * that nothing was sent, another one reads nothing.
  */
 export async function refuseOnceLeft(requestSession: RequestSession): Promise<void> {
   if (isCurrentSession(requestSession)) return;
   if (SessionStore.get()?.user.id !== requestSession?.userId) throw sessionReplacedError();
-  // in the same place they are just being told that the Portal has changed
+  // waits a moment, as this error must replace the message that the Portal has changed
   await new Promise((resolve) => setTimeout(resolve));
   throw new Error('Você saiu do Portal antes do envio.');
 }

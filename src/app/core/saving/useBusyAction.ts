@@ -5,14 +5,14 @@ import { hideNotice, showFailure } from '../widgets/notices/notice';
 import { useWaitNotice } from '../widgets/notices/useWaitNotice';
 
 interface BusyActionOptions {
-  /** The screen itself says what is waited for. Dialogs do anyway. */
+  /** Whether the screen itself shows the wait, so that no message is needed. Dialogs always do. */
   tellsOfWait?: boolean;
 }
 
 /**
- * Keeps an action from running twice: its buttons are disabled while it is `busy`, from its start until what it returned
- * has settled, or until people have waited for too long and go on. Its end counts all the same. An action may tell by
- * itself how it went; a failure that it lets through is told here.
+ * Keeps an action from running twice: its buttons are disabled while it is `busy`. That ends with the action, or when
+ * the user no longer wants to wait; the action still continues then. An error that the action throws is shown as a
+ * message.
  */
 export function useBusyAction({ tellsOfWait = false }: BusyActionOptions = {}) {
   const [running, setRunning] = useState<{ isInDialog: boolean; wait: AbortController } | null>(null);
@@ -22,17 +22,17 @@ export function useBusyAction({ tellsOfWait = false }: BusyActionOptions = {}) {
 
   useEffect(() => {
     const control = startedFrom.current;
-    // A control that is disabled meanwhile loses the focus. After a failure people go on where they were;
-    // after a success the focus has usually moved on, out of the closed dialog.
+    // disabled controls lose the focus: returns it after a failure; after a success it has usually moved on, out of the
+    // closed dialog
     if (!busy && control && document.activeElement?.contains(control)) control.focus();
   }, [busy]);
 
-  /** Returns whether the action went well, as far as people have waited for it. */
+  /** Returns false if the action has failed while the user was waiting for it. */
   async function run(action: () => unknown): Promise<boolean> {
     const control = document.activeElement as HTMLElement | null;
     startedFrom.current = control;
     const nameIfLeft = nameOnceLeft(control);
-    // what was said about the last attempt is no longer true
+    // the message about the last attempt is outdated
     hideNotice();
     const outcome = finish(action, nameIfLeft);
     const wait = new AbortController();

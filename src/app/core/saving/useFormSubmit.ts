@@ -5,23 +5,23 @@ import { showErrorNotice } from '../widgets/notices/notice';
 import { useBusyAction } from './useBusyAction';
 
 export interface FormSubmitOptions {
-  /** Shows what must be corrected and names the first such field, to which people are taken. */
+  /** Shows the errors in the form, and returns the name of the first invalid field, which gets the focus. */
   validate?: () => string | null;
-  /** The message that there is such a field, besides what stands at it. */
+  /** Message that the form has errors, in addition to those at the fields. */
   incompleteText?: string;
   /** A returned promise keeps the form busy until it settles. */
   onSave: () => unknown;
-  /** Shows what the server refused, field by field. A failure about no field is told as a whole. */
+  /** Shows the server's errors at their fields. An error without a field appears as a message. */
   onRefused?: (errors: FieldErrors) => void;
-  /** For refusals that mean a field without naming it. */
+  /** Returns the fields that an error is about, if the server doesn't name them. */
   readRefusal?: (failure: unknown) => FieldErrors;
 }
 
-/** What happens when somebody sends a form: it is corrected first, and saved once. */
+/** Handles the submission of a form: validates it first, and saves it only once. */
 export function useFormSubmit(options: FormSubmitOptions) {
   const { validate = () => null, incompleteText, onSave, onRefused, readRefusal = fieldErrorsOf } = options;
   const { busy, run } = useBusyAction();
-  /** Leads to the field that the server refused, as soon as the form can be used again. */
+  /** Moves the focus to the field that the server refused, as soon as the form is enabled again. */
   const correction = useRef<(() => void) | null>(null);
 
   useEffect(() => {
@@ -39,7 +39,7 @@ export function useFormSubmit(options: FormSubmitOptions) {
       return;
     }
     if (incompleteText) showErrorNotice(incompleteText);
-    // by the next frame the field has its message, and its final place
+    // in the next frame, the field has its message and its final position
     requestAnimationFrame(() => focusFormField(form, invalid));
   }
 

@@ -6,25 +6,25 @@ import { usePatience, useTakesLong } from '../widgets/loading/usePatience';
 import { showFailure } from '../widgets/notices/notice';
 import { endOfSending, wasSent } from './sendings';
 
-/** In milliseconds. Of what comes sooner, a word that it loads would only flicker. */
+/** Milliseconds until the loading text appears: for faster responses it would only flicker. */
 const A_MOMENT = 1000;
 
 /**
- * Opens the records of a list. What was changed here, or may have been, is read first, as the list may still show it as it
- * was.
+ * Opens records of a list. A record that the user has changed is read again first, as the list may still show its old
+ * version.
  */
 export function useNewestOpening<Row extends { id: string }>(read: (row: Row) => Promise<Row>) {
   const reading = usePatience();
   const isTold = useTakesLong(reading.isBusy, A_MOMENT);
   const wantedId = useRef<string>(null);
 
-  /** For what is to be read in any case, because its form needs more than the list has, or newer data. */
+  /** Always reads the record first, for forms that need more or newer data than the list has. */
   async function readAndOpen<Opened>(
     id: string,
     readFull: () => Promise<Opened>,
     show: (opened: Opened) => void,
   ) {
-    // the second click of a double click; on another record, it corrects the first
+    // ignores the second click of a double click; a click on another record replaces the first
     if (wantedId.current === id) return;
     reading.stop();
     wantedId.current = id;
@@ -44,12 +44,12 @@ export function useNewestOpening<Row extends { id: string }>(read: (row: Row) =>
   return {
     async open(listed: Row, show: (row: Row) => void) {
       if (wasSent(listed.id)) return readAndOpen(listed.id, () => read(listed), show);
-      // or the record that is still being read would take the place of this one
+      // a record that is still loading would replace this one
       reading.stop();
       show(listed);
     },
     readAndOpen,
-    /** For whoever has gone on to something else: what is still being read would open over that. */
+    /** Cancels the loading of a record, which would open above what the user does next. */
     stop: reading.stop,
     dialog: (
       <ProgressDialog

@@ -24,19 +24,19 @@ import { useNewestOpening } from './useNewestOpening';
 
 interface Question {
   title: string;
-  /** The name of what is asked about, above the question. */
+  /** Name of the record in question, above the message. */
   subject?: string;
   message: ReactNode;
   confirmText?: string;
   cancelText?: string;
-  /** Red, unless nothing can be lost. */
+  /** Red by default: set another colour if nothing can be lost. */
   confirmColor?: ButtonProps['color'];
   /**
-   * What goes wrong changes what was asked about, always or when the server refuses with this code: it is told below,
-   * where people see how things stand now.
+   * Whether a failure closes the question: always, or only with this error code. The record has changed then, and the
+   * list behind the dialog shows its current state.
    */
   closesOnFailure?: boolean | string;
-  /** For whoever says no, where that is worth a word. */
+  /** Called when the user cancels. */
   onDeclined?: () => void;
 }
 
@@ -47,52 +47,52 @@ interface Asked {
   isOpen: boolean;
 }
 
-/** What is done with one record or with several at once. */
+/** An action on one record, or on several at once. */
 interface RecordAction<Result> {
   send: () => Promise<Result>;
-  /** Without a question it begins at once. */
+  /** Asks the user first. Without a question, the action starts at once. */
   question?: Question;
-  /** What people read when it is done. */
+  /** Message after a success. */
   doneText?: (result: Result) => string;
   onDone?: (result: Result) => void;
 }
 
 interface RecordChangesOptions<Row, Values extends object> {
-  /** Creates with POST; a record is changed and removed at `<endpoint>/<id>`. */
+  /** Address of the list: POST creates a record there, and `<endpoint>/<id>` updates or removes one. */
   endpoint: string;
   record: Schema<Row>;
   /**
-   * What is saved of a record, where the server takes it whole. Colleagues may have changed other parts of it since its
-   * form was opened: only what was edited here replaces what it holds by then.
+   * The values to send, if the server replaces the whole record. Only what the user has edited is then taken from the
+   * form: the rest comes from the current record, which colleagues may have changed.
    */
   valuesOf?: (record: Row) => Values;
-  /** Finds a new record whose response got lost, where it isn't known by `valuesOf`. */
+  /** Finds a created record whose response was lost, if it can't be recognised by `valuesOf`. */
   findMade?: (values: Values) => Promise<Row | undefined>;
-  /** Takes the place of `editsOnto`, for records whose parts depend on each other. */
+  /** Replaces `mergeEdits`, for records whose values depend on each other. */
   layOnto?: (now: Values, before: Values, values: Values) => Values;
-  /** By which the endpoint lists all records, also those that lists leave out. */
+  /** Query parameters with which the endpoint lists all records, including those that lists usually omit. */
   params?: object;
-  /** Reads a record as it is by then, where the endpoint doesn't list them all. */
+  /** Reads the current version of a record, if the endpoint doesn't list all. */
   readNow?: (record: Row) => Promise<Row>;
-  /** What has changed then, for all that shows it. */
+  /** Kind of change, which decides what data is refetched. */
   changes: ChangeKind;
-  /** For copies of the records that are kept elsewhere than in the query cache. */
+  /** Updates copies of the records outside of the query cache. */
   onChanged?: () => void;
-  /** The query that shows one record alone: it gets what the server has stored at once. */
+  /** Key of the query that shows a single record: it receives the server's response at once. */
   shownAt?: QueryKey;
-  /** What people read when the server refuses with one of these codes, in place of its own words. */
+  /** Messages by error code, in place of the server's own. */
   refusals?: Record<string, string>;
-  /** What is asked before a record is removed. */
+  /** The question before a record is removed. */
   removal?: Pick<Question, 'title' | 'closesOnFailure'> & {
-    /** The record's name, above the question. */
+    /** The record's name, above the message. */
     subject?: (record: Row) => string;
     message: (record: Row) => ReactNode;
   };
 }
 
 /**
- * Creating, editing and removing the records of a list, and whatever else is done with them. Whoever calls `save`
- * tells people when it fails, as the editor dialogs do.
+ * Creates, edits and removes the records of a list, and runs other actions on them. Callers of `save` show its errors,
+ * as the editor dialogs do.
  */
 export function useRecordChanges<Row extends { id: string }, Values extends object = object>(
   options: RecordChangesOptions<Row, Values>,
@@ -102,17 +102,20 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
   const [create] = useState(() => makeOnce(post, findMade));
   const queryClient = useQueryClient();
   const opening = useNewestOpening(readNow);
-  /** What was sent of a record, by the state of it from which its form began. */
+  /** Saves without a response, by the version of the record with which the form was opened. */
   const [sent] = useState(() => new WeakMap<Row, LostSaves<Values>>());
-  /** The open form; without a record it makes a new one. */
+  /** The open form: `record` is null while it creates a new one. */
   const [edited, setEdited] = useState<{ record: Row | null } | null>(null);
-  /** What waits for a yes. Its words stay while the dialog fades out. */
+  /**
+   * Questions to the user. Closed ones stay until the next one, so that their text doesn't vanish while the dialog
+   * fades out.
+   */
   const [asked, setAsked] = useState<Asked[]>([]);
   const { busy: isActionRunning, run: runAtOnce } = useBusyAction();
   const present = asked.find(({ isOpen }) => isOpen);
   const pathOf = (record: Row) => endpoint + apiPath`/${record.id}`;
 
-  /** Whoever hasn't waited for a save may have another form open by the time of its response. */
+  /** Closes the form of this save, not another one that the user has opened since. */
   const close = () => setEdited((open) => (open === edited ? null : open));
 
   async function change<Result>(
@@ -123,7 +126,8 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
     const ids = rows.map(({ id }) => id);
     for (const id of ids) noteSending(id, request);
     const result = await responseForSameSession(request).catch((failure) => {
-      // perhaps only the response got lost, and what is refused has mostly been changed by somebody else
+      // perhaps only the response was lost; and if the server refuses a change, often another user has changed the
+      // record
       invalidateAfterChange(queryClient, changes, ids);
       onChanged?.();
       const text = refusals[normaliseError(failure).code ?? ''];
@@ -162,7 +166,7 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
 
   const send = (values: Values) => (edited?.record ? put(edited.record, values) : create(values));
 
-  /** What is stored now, if the server says it. */
+  /** Returns the stored record, if the server sends it. */
   async function save(values: Values): Promise<Row | undefined> {
     const record = edited?.record;
     const saved = await change(send(values), record ? [record] : [], shownAt);
@@ -174,14 +178,14 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
     setAsked((all) => all.map((one) => (one.question === settled ? { ...one, isOpen: false } : one)));
   }
 
-  /** Without a question, the promise says whether it went well. */
+  /** Returns whether the action succeeded, unless it asks a question first. */
   async function act<Result>(rows: Row[], { send, question, doneText, onDone }: RecordAction<Result>) {
     async function run() {
       const named = namingOnceLeft();
       const result = await change(send(), rows).catch((failure) => {
         const { code } = normaliseError(failure.cause ?? failure);
         const isOver = question?.closesOnFailure === true || (code && question?.closesOnFailure === code);
-        // at once, or its words would go with the question
+        // synchronously, or the error message would appear in the dialog and close with it
         if (isOver) flushSync(() => closeQuestion(question));
         throw failure;
       });
@@ -190,9 +194,9 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
       if (doneText) showSuccessNotice(named(doneText(result)));
     }
     if (!question) return !isActionRunning && runAtOnce(run);
-    // a record that is still being read would open over it
+    // a record that is still loading would open above the question
     opening.stop();
-    // a late response may bring the next question while people are at another one: it waits for its turn
+    // a late response may add a question while another one is open: it then waits
     setAsked((all) => [
       ...all.filter(({ isOpen }) => isOpen),
       { id: randomUuid(), question, run, isOpen: true },
@@ -207,18 +211,18 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
       setEdited({ record: null });
     },
     edit: (record: Row) => opening.open(record, (now) => setEdited({ record: now })),
-    /** For what is changed of a record beside its form. */
+    /** Reads and opens a record, for changes outside of its form. */
     readAndOpen: opening.readAndOpen,
     stopOpening: opening.stop,
-    /** The record as it is by then: what is saved of it beside its form builds on that. */
+    /** Reads the current version of a record, for changes outside of its form. */
     readNow,
     close,
     save,
-    /** The request of a save alone, for screens that do more with it before they hand it to `change`. */
+    /** Only sends the request of a save, for screens that use its response before they pass it to `trackChange`. */
     send,
-    /** The same for a record whose form is opened by the screen itself. */
+    /** Like `send`, for a record whose form the screen opens itself. */
     put,
-    /** For what dialogs of the screen's own save: it fails as `save` does. */
+    /** Waits for a request of the screen's own, and refetches what it changes. Rejects as `save` does. */
     change,
     remove(record: Row) {
       if (!removal) return;
@@ -227,9 +231,9 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
       act([record], { question, send: () => deleteRecord(pathOf(record)) });
     },
     act,
-    /** Something that asked nothing before is under way. */
+    /** Whether an action without a question is running. */
     isActionRunning,
-    /** To be drawn by the screen: what is asked, and that a record is being opened. */
+    /** Dialogs that the screen must render: the questions, and the progress while a record loads. */
     confirmation: (
       <>
         {opening.dialog}

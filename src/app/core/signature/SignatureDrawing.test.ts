@@ -4,7 +4,7 @@ import { SignatureDrawing } from './SignatureDrawing';
 
 const at = (x: number): InkPoint => ({ x, y: 0.5 });
 
-/** A surface whose images tell how many strokes are on it. */
+/** A drawing on a fake surface, whose image is the number of strokes. */
 function signing() {
   const drawing = new SignatureDrawing();
   const drawn: (readonly InkPoint[])[] = [];

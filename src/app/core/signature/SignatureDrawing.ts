@@ -1,20 +1,20 @@
 /**
- * A signature while it is written. Its strokes are kept as points, so that it stays sharp when the phone is turned;
- * each finished one gives an image of the whole.
+ * A signature while it is drawn. It stores the strokes as points, so that the signature stays sharp when the phone is
+ * turned. The whole signature can be read as an image after each stroke.
  */
 import type { InkPoint, InkSurface } from './inkSurface';
 
 export class SignatureDrawing {
   private surface: InkSurface | null = null;
   private strokes: InkPoint[][] = [];
-  /** The finger or pen that draws; the ball of the hand may touch the surface as well. */
+  /** The finger or pen that is drawing. Other touches are ignored, such as those of the hand. */
   private pointer: number | null = null;
 
   attach(surface: InkSurface): void {
     this.surface = surface;
   }
 
-  /** For a surface that is new or has another size. */
+  /** Call this when the surface is new or its size has changed. */
   redraw(): void {
     this.surface?.fit();
     for (const stroke of this.strokes) this.surface?.draw(stroke);
@@ -35,14 +35,14 @@ export class SignatureDrawing {
     stroke.push(...points);
   }
 
-  /** True when this pointer had been drawing. */
+  /** Returns whether this pointer was drawing. */
   end(pointer: number): boolean {
     if (pointer !== this.pointer) return false;
     this.pointer = null;
     return true;
   }
 
-  /** The signature so far, at once: whoever has signed may finish, leave or lose the app in the next moment. */
+  /** Returns the signature so far. Synchronous, as the user may leave the app right after the last stroke. */
   toFile(): File | null {
     const image = this.surface?.encode();
     return image ? new File([image], 'assinatura.png', { type: image.type }) : null;

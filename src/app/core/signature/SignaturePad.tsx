@@ -9,24 +9,24 @@ import { SignatureDrawing } from './SignatureDrawing';
 import { SignatureSurface } from './SignatureSurface';
 
 interface SignaturePadProps {
-  /** A signature that the server keeps. */
+  /** Id of a signature that is stored on the server. */
   mediaId?: string;
-  /** One that this device keeps. */
+  /** Image of a signature that is stored on this device. */
   imageUrl?: string;
-  /** This device does keep one, whether or not its picture is at hand. */
+  /** Whether this device stores a signature, even if its image isn't available. */
   isKept?: boolean;
   disabled?: boolean;
-  /** Gets the whole signature after each stroke. */
+  /** Called with the whole signature after each stroke. */
   onSave?: (image: File) => void;
   onClear?: () => void;
-  /** Whoever shows the pad is busy with the signature. */
+  /** Whether the signature is still being loaded or saved. */
   isLoading?: boolean;
 }
 
 const FILLED = { position: 'absolute', inset: 0 } as const;
 const CENTRED = { ...FILLED, display: 'grid', placeItems: 'center' } as const;
 
-/** Where a signature is shown, or written with a finger, a pen or the mouse. */
+/** Shows a signature, or lets the user draw one with a finger, a pen or the mouse. */
 export function SignaturePad(props: SignaturePadProps) {
   const { mediaId, imageUrl, isKept = false, disabled = false, onSave, onClear, isLoading = false } = props;
   const [drawing] = useState(() => new SignatureDrawing());
@@ -36,10 +36,10 @@ export function SignaturePad(props: SignaturePadProps) {
   const storedPath = isUntouched && mediaId && !imageUrl ? mediaPath(mediaId) : '';
   const stored = useOwnedImage(storedPath, { enabled: storedPath !== '' });
   const shownImage = isUntouched ? (imageUrl ?? stored.imageUrl) : undefined;
-  // a stray finger must not write over somebody's signature while its picture is on its way, or can't be had
+  // while the stored signature's image is missing, a touch by accident must not draw over it
   const isUnseen = isUntouched && (isKept || mediaId !== undefined) && !shownImage;
   const hasContent = shownImage !== undefined || isUnseen || ink === 'drawn';
-  // once somebody writes here, no wait for an earlier stroke may cost them the next
+  // once the user draws, saving an earlier stroke must not block the next one
   const isWaiting = isUntouched && (isLoading || stored.isLoading);
 
   function clear() {
@@ -98,7 +98,7 @@ export function SignaturePad(props: SignaturePadProps) {
             <Button
               size="small"
               disabled={isLoading}
-              // without anybody who keeps it, nothing is lost
+              // without `onSave`, nothing was stored that could be lost
               onClick={onSave ? () => setIsAsking(true) : clear}
               sx={{ flexShrink: 0 }}
             >

@@ -6,16 +6,16 @@ interface SignatureSurfaceProps {
   drawing: SignatureDrawing;
   disabled: boolean;
   onBegin: () => void;
-  /** Gets the whole signature after each stroke. */
+  /** Called with the whole signature after each stroke. */
   onStroke?: (image: File) => void;
 }
 
-/** What takes the strokes. A finger on it writes and never moves the page. */
+/** The canvas on which the user signs. A finger on it draws, and never scrolls the page. */
 export function SignatureSurface({ drawing, disabled, onBegin, onStroke }: SignatureSurfaceProps) {
   const attach = useCallback(
     (canvas: HTMLCanvasElement) => {
       drawing.attach(inkSurface(canvas));
-      // it reports the first size as well, when the page is laid out in any case
+      // also reports the first size, so that the canvas needn't be measured separately
       const observer = new ResizeObserver(() => drawing.redraw());
       observer.observe(canvas);
       return () => observer.disconnect();
@@ -31,7 +31,7 @@ export function SignatureSurface({ drawing, disabled, onBegin, onStroke }: Signa
   }
 
   function extend({ pointerId, nativeEvent, currentTarget }: PointerEvent<HTMLCanvasElement>) {
-    // the browser sums up what happened between two frames; all of it makes the rounder line
+    // the browser combines all movements between two frames: each of them makes the line rounder
     const steps = nativeEvent.getCoalescedEvents?.() ?? [];
     const moves = steps.length > 0 ? steps : [nativeEvent];
     drawing.extend(

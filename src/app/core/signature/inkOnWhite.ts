@@ -1,2 +1,2 @@
-/** Keeps a signature's ground light in browsers that darken pages: its dark ink would be invisible on a dark ground. */
+/** Keeps the background of a signature light in browsers that darken pages, where its dark ink would be invisible. */
 export const INK_ON_WHITE = { colorScheme: 'only light', forcedColorAdjust: 'none' } as const;

@@ -1,19 +1,19 @@
-/** The canvas under a signature. */
+/** Draws a signature on a canvas. */
 import { base64ToBytes } from '../../../text/data/base64';
 
-/** Shares of the surface's width and height, so that a drawing fits whatever size the surface takes. */
+/** A point as fractions of the surface's width and height, so that a drawing fits every size. */
 export interface InkPoint {
   x: number;
   y: number;
 }
 
 export interface InkSurface {
-  /** Gives the canvas a pixel for each of the screen's; whatever was on it is gone. */
+  /** Adapts the canvas to the screen's resolution, which also clears it. */
   fit(): void;
-  /** Of a longer stroke its newest points may be drawn alone: the dot at the first vanishes in the line. */
+  /** Draws a stroke, or only its newest points: the dot at their start disappears in the line. */
   draw(stroke: readonly InkPoint[]): void;
   wipe(): void;
-  /** As PNG; null while the surface has no size. */
+  /** Returns a PNG, or null while the surface has no size. */
   encode(): Blob | null;
 }
 
@@ -50,7 +50,7 @@ export function inkSurface(canvas: HTMLCanvasElement): InkSurface {
     },
     wipe: () => context?.clearRect(0, 0, canvas.width, canvas.height),
     encode() {
-      // the canvas gives a Blob only when the browser finds the time, which may be a second later
+      // not `toBlob`, which may take a second to return the image
       const [, image] = canvas.toDataURL('image/png').split(',');
       return image ? new Blob([base64ToBytes(image)], { type: 'image/png' }) : null;
     },

@@ -2,8 +2,8 @@ import type { PortalVocabulary } from '../../../client/records/portal';
 import { lowerCase } from '../../../text/words/casing';
 
 /**
- * A Portal's vocabulary as the words that screens use. With a capital they stand as the Portal writes them, for headings
- * and labels; without one as they stand within a sentence, where `agree` and `phrase` fit the rest of it to them.
+ * The Portal's own terms, for use in texts. Names with a capital, such as `Execution`, are for headings and labels. The
+ * others are for the middle of a sentence, where `inflect` and `phrase` adapt the words around them.
  */
 export function portalWords(vocabulary: PortalVocabulary, withinSentence = lowerCase) {
   const { execucao, revisao, formulario, alvo, classificacaoAlvo, responsaveis } = vocabulary;
@@ -34,7 +34,7 @@ export function portalWords(vocabulary: PortalVocabulary, withinSentence = lower
     responsibles: withinSentence(responsaveis.plural),
     MainResponsible: vocabulary.responsavelPrincipal.label,
     SupportResponsible: vocabulary.responsavelApoio.label,
-    /** The worker's list. */
+    /** The worker's list of executions. */
     Routine: vocabulary.rotina.label,
   };
 }

@@ -1,6 +1,6 @@
 /**
- * What the Portal called things when this device last heard of it, so that its words are there from the first moment
- * on, also without a connection or behind a closed vault.
+ * Keeps the Portal's own terms in local storage, so that they show at once, even without a connection or while the
+ * vault is closed.
  */
 import { serverScopedKey } from '../../../boot/selectedServer';
 import { type PortalVocabulary, portalVocabulary } from '../../../client/records/portal';
@@ -12,11 +12,11 @@ export function rememberVocabulary(portalId: string, vocabulary: PortalVocabular
   try {
     localStorage.setItem(keyOf(portalId), JSON.stringify(vocabulary));
   } catch {
-    // full or refused: the words still come with a connection
+    // storage is full or denied: the terms then come from the server only
   }
 }
 
-/** Undefined where nothing is known yet. */
+/** Returns undefined if no terms are stored yet. */
 export function rememberedVocabulary(portalId: string): PortalVocabulary | undefined {
   try {
     return parse(portalVocabulary, JSON.parse(localStorage.getItem(keyOf(portalId)) ?? 'null'));

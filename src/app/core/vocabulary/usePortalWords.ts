@@ -6,8 +6,8 @@ import { DEFAULT_VOCABULARY } from './vocabulary';
 import { vocabularyQuery } from './vocabularyQuery';
 
 /**
- * The Portal's words. They are always there, so no screen waits for them: until they load, those that this device
- * remembers, and at the very first visit the product's.
+ * The Portal's own terms, available at once: until they have loaded, those stored on this device, or else the product's
+ * standard terms.
  */
 export function usePortalVocabulary() {
   const portalId = useAuth().session?.user.empresa_id ?? '';
@@ -15,7 +15,7 @@ export function usePortalVocabulary() {
   return { vocabulary: query.data ?? DEFAULT_VOCABULARY, query };
 }
 
-/** For sentences and labels. `withinSentence` is for those who want another casing than small letters. */
+/** The Portal's own terms, for sentences and labels. `withinSentence` sets another casing than small letters. */
 export function usePortalWords(withinSentence?: (word: string) => string): PortalWords {
   const { vocabulary } = usePortalVocabulary();
   return useMemo(() => portalWords(vocabulary, withinSentence), [vocabulary, withinSentence]);

@@ -1,7 +1,7 @@
 import { type PortalVocabulary, portalVocabulary } from '../../../client/records/portal';
 import { parse } from '../../../text/data/schema';
 
-/** What a Portal without words of its own calls things. */
+/** Standard terms, for Portals without their own. */
 export const DEFAULT_VOCABULARY = parse(portalVocabulary, {}) as PortalVocabulary;
 
 export function vocabularyKey(empresaId: string | undefined) {

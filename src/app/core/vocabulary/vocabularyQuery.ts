@@ -6,7 +6,9 @@ import { orDefaults } from '../../../text/data/schema';
 import { rememberedVocabulary, rememberVocabulary } from './rememberedVocabulary';
 import { vocabularyKey } from './vocabulary';
 
-/** What a Portal calls things. The start asks for it, too, so that the first screen needn't be drawn twice. */
+/**
+ * Query for the Portal's own terms. Also prefetched at the start, so that the first screen needn't be rendered twice.
+ */
 export function vocabularyQuery(portalId: string) {
   return queryOptions({
     queryKey: vocabularyKey(portalId),
@@ -18,11 +20,11 @@ export function vocabularyQuery(portalId: string) {
   });
 }
 
-/** As the server has it now. */
+/** Loads the current terms from the server, without the cache. */
 export const fetchVocabulary = (signal?: AbortSignal): Promise<PortalVocabulary> =>
   responseData(ApiClient.get('/nomenclaturas', { signal }), orDefaults(portalVocabulary));
 
-/** A change of Portal cancels it: no Portal is remembered with another one's words. */
+/** Cancelled when the user changes the Portal, so that terms are never stored for another one. */
 async function loadVocabulary(portalId: string, signal: AbortSignal): Promise<PortalVocabulary> {
   const vocabulary = await fetchVocabulary(signal);
   rememberVocabulary(portalId, vocabulary);

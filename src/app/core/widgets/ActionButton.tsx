@@ -7,11 +7,11 @@ export interface ActionButtonProps extends Omit<IconButtonProps, 'aria-label' | 
   tooltip?: string;
 }
 
-/** A button that is only an icon, with the words that everybody needs to use it. */
+/** An icon button with a tooltip and an accessible name. */
 export function ActionButton({ label, tooltip = label, ...button }: ActionButtonProps) {
   return (
     <Tooltip title={tooltip}>
-      {/* A disabled button tells nobody that the pointer is over it; the span does. The name is the button's. */}
+      {/* the tooltip needs the span, as a disabled button fires no events; only the button has a label */}
       <span aria-label={undefined}>
         <IconButton aria-label={label} {...button} />
       </span>

@@ -2,12 +2,12 @@ import { Menu, type MenuProps } from '@mui/material';
 import { useFocusAfterMenu } from './focus/focusPlace';
 
 interface AnchoredMenuProps extends Pick<MenuProps, 'children'> {
-  /** The button that was pressed; null closes the menu. */
+  /** The button that has opened the menu, or null while it is closed. */
   anchor: HTMLElement | null;
   onClose: () => void;
 }
 
-/** For actions that may open a dialog, which then keeps the focus. */
+/** A menu whose actions may open a dialog, which then keeps the focus. */
 export function AnchoredMenu({ anchor, onClose, children }: AnchoredMenuProps) {
   useFocusAfterMenu(anchor);
   return (

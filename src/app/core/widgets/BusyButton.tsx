@@ -1,7 +1,7 @@
 import { Button, type ButtonProps } from '@mui/material';
 
 interface BusyButtonProps extends Omit<ButtonProps, 'sx'> {
-  /** What it says while its work is on its way. Without it, a wheel hides the label. */
+  /** Label while the action is running. Without it, a spinner replaces the label. */
   busyText?: string;
 }
 
@@ -14,5 +14,5 @@ export function BusyButton({ busyText, children, ...button }: BusyButtonProps) {
   );
 }
 
-/** It can't be pressed, but unlike others of which that is true it has something to say. */
+/** Keeps the text of a disabled button readable, as it says what is happening. */
 const READABLE = { '&.Mui-disabled': { color: 'text.secondary' } };

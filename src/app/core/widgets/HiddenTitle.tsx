@@ -1,6 +1,6 @@
 import { Typography } from '@mui/material';
 
-/** Names the screen to those who hear it read, where a phone has no room for a title. */
+/** Title for screen readers only, on phones without space for a visible one. */
 export function HiddenTitle({ children }: { children: string }) {
   return (
     <Typography component="h1" sx={HEARD_ONLY}>

@@ -6,7 +6,7 @@ interface IconTitleProps {
   children: string;
 }
 
-/** The title of a page or dialog that a small picture goes before. */
+/** Title of a page or dialog, with an icon before it. */
 export function IconTitle({ icon: Icon, color, children }: IconTitleProps) {
   return (
     <>

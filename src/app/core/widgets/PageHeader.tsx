@@ -18,9 +18,9 @@ export function PageHeader({ title, subtitle, actions, onClose, closeLabel = 'Fe
       direction="row"
       useFlexGap
       spacing={2}
-      // it also stands where the screen before had its header, or a panel over this one its way out
+      // the second click of a double click, on a button of the former screen or of a closed panel, may hit this header
       onClickCapture={dropSecondClick}
-      // a lone way out stays beside the title, however narrow the window
+      // without other actions, the close button stays beside the title, however narrow the window
       sx={{
         flexWrap: actions ? 'wrap' : 'nowrap',
         justifyContent: 'space-between',

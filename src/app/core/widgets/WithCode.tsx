@@ -3,7 +3,7 @@ interface WithCodeProps {
   code: string | null | undefined;
 }
 
-/** A text and the code of a place after it. A browser would begin a new line after the hyphen of "LJ-0298". */
+/** A text followed by a target's code. Browsers would break the line after the hyphen of "LJ-0298". */
 export function WithCode({ text, code }: WithCodeProps) {
   return (
     <>

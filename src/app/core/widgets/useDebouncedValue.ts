@@ -1,9 +1,6 @@
 import { type Dispatch, type SetStateAction, useEffect, useState } from 'react';
 
-/**
- * A copy of the value that follows once it has rested for the delay. The setter writes the copy at once, for a
- * search that is confirmed or cleared.
- */
+/** Debounces a value. The setter changes the result at once, for a search that is confirmed or cleared. */
 export function useDebouncedValue<Value>(
   value: Value,
   delay = 300,

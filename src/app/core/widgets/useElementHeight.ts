@@ -1,6 +1,6 @@
 import { type RefCallback, useCallback, useState } from 'react';
 
-/** Follows the height of an element, with its padding and border; 0 while there is none. */
+/** Tracks the height of an element, with its padding and border. 0 while there is no element. */
 export function useElementHeight(): [RefCallback<HTMLElement>, number] {
   const [height, setHeight] = useState(0);
   const ref = useCallback((element: HTMLElement | null) => {

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 
-/** For work that may end after its dialog or screen: returns whether that is still there. */
+/** Returns a function that says whether the component is still mounted, for work that may end later. */
 export function useIsShown(): () => boolean {
   const isShown = useRef(false);
   useEffect(() => {

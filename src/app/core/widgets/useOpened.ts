@@ -1,8 +1,8 @@
 import { useState } from 'react';
 
 /**
- * All that has been open so far, the present included. What was opened once stays drawn out of sight, and keeps what
- * somebody has typed in it.
+ * Returns all values that `current` has had so far, such as the opened tabs. They can stay rendered, but hidden, so
+ * that they keep what the user has typed.
  */
 export function useOpened<Key>(present: Key): readonly Key[] {
   const [opened, setOpened] = useState([present]);

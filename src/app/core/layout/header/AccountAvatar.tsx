@@ -1,7 +1,7 @@
 import { UserAvatar } from '../../avatar/UserAvatar';
 import { useAuth } from '../../session/authContext';
 
-/** The signed-in person. */
+/** Avatar of the signed-in user. */
 export function AccountAvatar({ size }: { size: number }) {
   const user = useAuth().session?.user;
   return (

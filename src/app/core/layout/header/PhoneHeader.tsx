@@ -18,7 +18,7 @@ import { AccountAvatar } from './AccountAvatar';
 import { PortalName } from './PortalName';
 import { portalSwitchState } from './portalSwitch';
 
-/** Inside the Android app a Portal is chosen by signing in, so its name only tells where one is. */
+/** Header of the Android app. The Portal's name is no button, as another Portal is chosen by signing in again. */
 export function PhoneHeader() {
   const { session } = useAuth();
   const { goTo, signOut } = useFrameNavigation();

@@ -1,6 +1,6 @@
 import { Skeleton, Typography } from '@mui/material';
 
-/** The Portal that the person works in, or its place while the name isn't known. */
+/** The name of the current Portal, or a skeleton while it loads. */
 export function PortalName({ name }: { name: string | undefined }) {
   if (!name) return <Skeleton role="img" aria-label="Carregando Portal" width={112} />;
   return (

@@ -24,7 +24,7 @@ import { hideNotice, isWarningShown, showFailure, showSuccessNotice } from '../.
 import { PortalName } from './PortalName';
 import { portalSwitchState } from './portalSwitch';
 
-/** Names the Portal that the person works in, and leads into their others. */
+/** Button with the name of the current Portal; its menu lists the user's other Portals. */
 export function PortalSwitcher() {
   const { session, listPortals, switchPortal } = useAuth();
   const navigate = useNavigate();
@@ -41,7 +41,7 @@ export function PortalSwitcher() {
   const { offerRecovery, recoveryDialog } = useSessionLimitRecovery(arrive);
 
   function arrive() {
-    // whoever was editing meanwhile has just been told of the change, and of what it may have cost them
+    // keeps a warning about lost edits on screen, if there is one
     if (!isWarningShown()) showSuccessNotice('Portal alterado com sucesso.');
     navigate('/', { replace: true });
   }
@@ -69,7 +69,7 @@ export function PortalSwitcher() {
     <>
       <Tooltip title={canSwitch ? 'Trocar Portal' : (currentPortal?.nome ?? '')} describeChild>
         <Box component="span" sx={{ flex: { xs: 1, sm: '0 1 auto' }, minWidth: 0 }}>
-          {/* owners of the platform may be in none */}
+          {/* platform owners may belong to no Portal */}
           {currentId && (
             <Button
               color="inherit"

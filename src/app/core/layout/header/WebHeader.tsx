@@ -10,7 +10,7 @@ import { AccountAvatar } from './AccountAvatar';
 import { PortalSwitcher } from './PortalSwitcher';
 
 interface WebHeaderProps {
-  /** Absent where there is no menu to open. */
+  /** Null if there is no menu to open. */
   menuButton: { label: string; isOpen: boolean; onClick: () => void } | null;
 }
 
@@ -42,11 +42,11 @@ export function WebHeader({ menuButton }: WebHeaderProps) {
             {menuButton.isOpen ? <MenuOpenIcon /> : <MenuIcon />}
           </ActionButton>
         )}
-        {/* a narrow bar begins with the Portal's name, a wide one keeps all this at its end */}
+        {/* moves the buttons to the right, except on narrow screens */}
         <Box sx={{ flex: { sm: 1 } }} />
         <Button
           color="inherit"
-          // whoever speaks to the computer says what is written on the button
+          // begins with the visible text: users of voice control say it to press the button
           aria-label={`${name} — Ir para Meu perfil`}
           onClick={openProfile}
           sx={{ display: { xs: 'none', sm: 'inline-flex' }, minWidth: 0, fontWeight: 500 }}

@@ -6,7 +6,7 @@ export interface PortalSwitchState {
   canSwitch: boolean;
 }
 
-/** `portals` is undefined until the server has told which ones the person may enter. */
+/** `portals`: those that the user may enter, undefined until the server has responded. */
 export function portalSwitchState(
   session: SessionRecord | null,
   portals: PortalSummary[] | undefined,

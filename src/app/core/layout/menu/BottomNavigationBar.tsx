@@ -20,7 +20,7 @@ const actionStyle = {
   minWidth: 0,
   maxWidth: 'none',
   px: 0.5,
-  // the weight tells the present place, not only the colour; the size stays, so that nothing moves
+  // the selected label is bolder, too, not only in another colour; its size stays, so that nothing moves
   [`& .${labelClasses.label}`]: {
     maxWidth: '100%',
     overflow: 'hidden',
@@ -59,7 +59,7 @@ export function BottomNavigationBar() {
         [LOW_WINDOW]: { position: 'static' },
       }}
     >
-      {/* a message at the bottom of the page would lie over the bar and take its taps */}
+      {/* raises messages above the bar: they would cover it and receive its taps */}
       <GlobalStyles
         styles={{
           [`body .${snackbarClasses.anchorOriginBottomCenter}`]: {

@@ -23,12 +23,12 @@ import { PLACE_ICONS } from './placeIcons';
 
 export interface MainMenuProps {
   groups: MenuGroup[];
-  /** Icons only. */
+  /** Whether only the icons show. */
   isCollapsed: boolean;
   onNavigate: (path: string) => void;
 }
 
-/** The Portal's logo and the places that the person may open. */
+/** The Portal's logo, and links to the pages that the user may open. */
 export function MainMenu({ groups, isCollapsed, onNavigate }: MainMenuProps) {
   const { session } = useAuth();
   const { pathname } = useLocation();
@@ -36,11 +36,12 @@ export function MainMenu({ groups, isCollapsed, onNavigate }: MainMenuProps) {
   const awaitedWords = useAwaitedWordsStyle();
   const places = useRef<HTMLElement>(null);
 
-  // not at each change of page: a second click would meet another entry
+  // scrolls to the current page's link only at first: after a click, the second one of a double click would hit another
+  // link
   useEffect(() => {
     const current = places.current?.querySelector('[aria-current]');
     if (!current) return;
-    // to look for it before the browser has drawn the page would have all of it laid out twice
+    // an observer, as measuring now would force the browser to lay out the page twice
     const look = new IntersectionObserver(([place]) => {
       look.disconnect();
       if (place && place.intersectionRatio < 1) current.scrollIntoView({ block: 'nearest' });
@@ -113,7 +114,7 @@ const capitals = { textTransform: 'uppercase' };
 interface MenuLinkProps {
   entry: NavigationEntry;
   isSelected: boolean;
-  /** Stands in for the label where only the icon shows. */
+  /** Replaces the label if only the icon shows. */
   tooltip: string;
   onNavigate: (path: string) => void;
 }

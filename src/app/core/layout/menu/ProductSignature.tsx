@@ -6,7 +6,7 @@ interface ProductSignatureProps {
   compact: boolean;
 }
 
-/** The maker's mark where a Portal shows its own logo. */
+/** The product's logo below the menu, if the Portal shows its own logo above it. */
 export function ProductSignature({ empresaId, compact }: ProductSignatureProps) {
   const { state } = usePortalBrandingPresentation(empresaId, compact ? 'compact' : 'main').presentation;
   const isAwaited = state === 'pending';
@@ -22,7 +22,7 @@ export function ProductSignature({ empresaId, compact }: ProductSignatureProps) 
         py: 1.25,
         borderTop: 1,
         borderColor: 'divider',
-        // its room is kept: coming later, it would push the present place out of sight
+        // keeps its space while loading: appearing later, it would push the selected link out of view
         visibility: isAwaited ? 'hidden' : undefined,
       }}
     >

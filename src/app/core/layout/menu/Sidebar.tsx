@@ -6,14 +6,15 @@ import { MainMenu, type MainMenuProps } from './MainMenu';
 
 const paper = { border: 0, borderRight: 1, borderColor: 'divider', borderRadius: 0 };
 
-/** The menu beside the screen. */
+/** The menu beside the screen, in a wide window. */
 export function PermanentSidebar(menu: MainMenuProps) {
   const width = menu.isCollapsed ? SIDEBAR_COLLAPSED_WIDTH : SIDEBAR_WIDTH;
   const followWidth = (theme: Theme) => theme.transitions.create('width', { duration: 160 });
   return (
     <Drawer
       variant="permanent"
-      // or the browser holds on to the menu, and not to what somebody reads, when something above that grows
+      // no scroll anchor: when content above grows, the browser must hold the text in place that the user reads, not
+      // the menu
       sx={{ flex: 'none', width, transition: followWidth, overflowAnchor: 'none' }}
       slotProps={{ paper: { sx: { ...paper, width, transition: followWidth, overflowX: 'hidden' } } }}
     >
@@ -22,7 +23,7 @@ export function PermanentSidebar(menu: MainMenuProps) {
   );
 }
 
-/** The menu over a narrow screen, below the bar that opens and closes it. */
+/** The menu that opens over a narrow screen, below the header with its button. */
 export function TemporarySidebar({
   isOpen,
   onClose,

@@ -1,4 +1,4 @@
-/** The field worker's three places, always within the thumb's reach on a phone. */
+/** Links to the worker's three main pages at the bottom of the screen, within the thumb's reach on a phone. */
 import type { PortalVocabulary } from '../../../../client/records/portal';
 import { PLACES, type PlaceName, placeLabel } from '../../routes/places';
 import type { Access } from '../../session/access/access';
@@ -9,13 +9,13 @@ export interface BottomNavItem {
   key: BottomNavKey;
   label: string;
   path: string;
-  /** Whose icon it has. */
+  /** The page whose icon the link shows. */
   place: PlaceName;
 }
 
 export function bottomNavItems(access: Access, vocabulary: PortalVocabulary): BottomNavItem[] {
   const { routine, executions, reviews, targets } = PLACES;
-  // whoever carries out executions finds them, and their reviews, in the own work list
+  // for workers, executions and reviews are tabs of the routine
   const isOperator = routine.mayOpen(access);
   const items: BottomNavItem[] = [];
   if (isOperator || executions.mayOpen(access)) {
@@ -54,7 +54,7 @@ export function bottomNavSelection(path: string, query: string): BottomNavKey | 
   return path.startsWith('/alvos') ? 'alvos' : null;
 }
 
-/** Between the tabs of the work list, its filters and view stay as they are. */
+/** Returns the address that a link opens. Between the tabs of the routine, filters and view are kept. */
 export function bottomNavTarget(itemPath: string, currentPath: string, currentQuery: string): string {
   const [, itemQuery] = itemPath.split('/minha-rotina?');
   if (currentPath !== '/minha-rotina' || itemQuery === undefined) return itemPath;
@@ -63,14 +63,14 @@ export function bottomNavTarget(itemPath: string, currentPath: string, currentQu
   return `/minha-rotina?${query}`;
 }
 
-/** Whether the menu can do without a place. The whole list of executions is more than an operator's own. */
+/** Whether a narrow screen's menu can omit a page. Workers who may see all executions still need the full list. */
 export function isInBottomNavigation(place: PlaceName, access: Access): boolean {
   if (place === 'routine' || place === 'targets') return true;
   if (!PLACES.routine.mayOpen(access)) return false;
   return place === 'reviews' || (place === 'executions' && !access.hasPermission('EXECUCOES_VISUALIZAR'));
 }
 
-/** Screens that need the whole height: filling, building and trying out a form. */
+/** Whether a screen needs the whole height: the runner, the form builder and its preview. */
 export function isFullScreenRoute(path: string): boolean {
   return ['/executar', '/builder', '/preview'].some((part) => path.includes(part));
 }

@@ -16,7 +16,9 @@ export interface MenuGroup {
 
 const HEADINGS = new Set(PLACE_NAMES.map((place) => PLACES[place].heading));
 
-/** What somebody may open. On a narrow screen the menu leaves out what the bottom navigation offers already. */
+/**
+ * Returns the pages that the user may open, by heading. A narrow screen's menu omits those of the bottom navigation.
+ */
 export function menuGroups(access: Access, vocabulary: PortalVocabulary, isWide: boolean): MenuGroup[] {
   const offered = PLACE_NAMES.filter(
     (place) => PLACES[place].mayOpen(access) && (isWide || !isInBottomNavigation(place, access)),
@@ -30,7 +32,7 @@ export function menuGroups(access: Access, vocabulary: PortalVocabulary, isWide:
   return groups.filter(({ entries }) => entries.length > 0);
 }
 
-/** The entry that the current page belongs to: of a place and a place inside it, the inner one. */
+/** Returns the menu entry that the current page belongs to: the most specific one, if several match. */
 export function selectedMenuPath(groups: MenuGroup[], currentPath: string): string | undefined {
   return groups
     .flatMap(({ entries }) => entries.map(({ path }) => path))

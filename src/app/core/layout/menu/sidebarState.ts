@@ -3,12 +3,12 @@ import { useAuth } from '../../session/authContext';
 
 type SidebarState = 'expanded' | 'collapsed';
 
-/** Earlier versions stored "true" for a collapsed menu, which is read as the text or as what it means. */
+/** Also accepts `true`, as a boolean or text, which earlier versions stored for a collapsed menu. */
 export function sidebarStateFrom(stored: unknown): SidebarState {
   return stored === 'collapsed' || String(stored) === 'true' ? 'collapsed' : 'expanded';
 }
 
-/** Whether the person keeps the wide screen's menu small. The choice follows them to other devices. */
+/** Whether the user has collapsed the wide screen's menu. The setting also applies on the user's other devices. */
 export function useSidebarState(): { isCollapsed: boolean; toggle: () => void } {
   const { session } = useAuth();
   const [state, setState] = useUiPreference({

@@ -1,9 +1,9 @@
-/** Addresses that arrive from outside (a link, a push message) and must lead into this program only. */
+/** Checks addresses from outside, such as links and push messages: they may only lead to pages of this program. */
 
-/** Any fixed origin does: it only has to show whether a path would leave it. */
+/** Any fixed origin works: it only serves to detect paths that lead to another one. */
 const OWN_ORIGIN = 'http://127.0.0.1';
 
-/** The path in its plain form when it stays within the program, else the fallback. */
+/** Returns the normalised path if it stays within the program, otherwise the fallback. */
 export function safeInternalPath(path: unknown, fallback = '/'): string {
   if (typeof path !== 'string') return fallback;
   const trimmed = path.trim();
@@ -17,7 +17,7 @@ export function safeInternalPath(path: unknown, fallback = '/'): string {
   }
 }
 
-/** The field worker's pages: everything else belongs to the administration in a browser. */
+/** Pages of the Android app, which is for workers. All others are for administration in a browser. */
 const NATIVE_PATHS = [
   /^\/(minha-rotina|fila-de-envio|locais|seguranca\/sessoes)$/,
   /^\/(alvos|meu-perfil)(\/[^/]+)?$/,
@@ -30,18 +30,18 @@ export function isNativeAllowedRoute(path: string): boolean {
   return NATIVE_PATHS.some((pattern) => pattern.test(pathname));
 }
 
-/** Where to go after signing in; empty when the wish leads out of the program or out of the phone's pages. */
+/** Returns the page to open after sign-in. Empty if it is outside of the program, or not a page of the Android app. */
 export function nativeSafeReturnTo(returnTo: unknown, isNative: boolean): string {
   const path = safeInternalPath(returnTo, '');
   return isNative && !isNativeAllowedRoute(path) ? '' : path;
 }
 
-/** The address of a page that leads on to another one once it has done its work. */
+/** Adds the page that opens next, such as after sign-in, to an address. */
 export function withReturnTo(path: string, returnTo: string): string {
   return returnTo ? `${path}?returnTo=${encodeURIComponent(returnTo)}` : path;
 }
 
-/** The worker's list on a tab and view; further parameters keep their place. */
+/** Returns the address of the routine with a tab and view. Other parameters are kept. */
 export function routineUrl(tab = 'execucoes', view = 'lista', parameters?: URLSearchParams): string {
   const query = new URLSearchParams(parameters);
   query.set('tab', tab);

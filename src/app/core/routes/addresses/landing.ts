@@ -1,9 +1,9 @@
-/** Where somebody lands who named no address, or one that isn't theirs to see. */
+/** The first page for users who open the program without an address, or with one that they may not see. */
 import { FORM_PERMISSIONS } from '../../../../client/session/permissionLists';
 import type { Access } from '../../session/access/access';
 import { PLACES, type PlaceName } from '../places';
 
-/** The first of them that somebody may open. Everybody has a profile. */
+/** Users start at the first of these pages that they may open, or else at their profile. */
 const ON_PHONE: PlaceName[] = ['routine', 'reviews', 'executions', 'targets'];
 const IN_BROWSER: PlaceName[] = [
   'dashboard',
@@ -31,10 +31,10 @@ export function webLandingRoute(access: Access): string {
   return pathOf(IN_BROWSER.find((place) => beginsWith(place, access)));
 }
 
-/** Mostly whoever may open a place begins there, when no earlier one is open to them. */
+/** Whether a user may start at a page. For most pages, the permission to open it is enough. */
 function beginsWith(place: PlaceName, access: Access): boolean {
   if (place === 'users' && access.isPortalAdmin) return true;
-  // whoever only looks after automations may open the forms, but begins elsewhere
+  // users who only manage automations may open the forms, but start elsewhere
   if (place === 'forms') return FORM_PERMISSIONS.some(access.hasPermission);
   return PLACES[place].mayOpen(access);
 }

@@ -1,7 +1,7 @@
 import { useLocation, useNavigate, useSearchParams } from 'react-router';
 import { safeInternalPath } from './internalPaths';
 
-/** To the list as it was left, or to its beginning for those who came by a link. */
+/** Returns a function that goes back to the list with its former filters, or without any if the user came by a link. */
 export function useReturnToList(list: string) {
   const navigate = useNavigate();
   const [query] = useSearchParams();

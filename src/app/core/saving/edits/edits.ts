@@ -1,6 +1,6 @@
 /**
- * Tells whether a form holds unsaved edits, by what its values mean and not by how they happen to be kept:
- * the order of the keys, or a field that was typed in and emptied again, is no edit.
+ * Detects unsaved edits of a form by the meaning of its values: neither another order of keys nor a field that was
+ * filled and emptied again is an edit.
  */
 
 export function canonicalFormValue(value: unknown): unknown {
@@ -26,7 +26,7 @@ export function isFormDirty(initial: unknown, current: unknown): boolean {
   return formValueFingerprint(initial) !== formValueFingerprint(current);
 }
 
-/** Those of the values that differ from the saved ones. */
+/** Returns the values that differ from the saved ones. */
 export function editsOf<Values extends object>(
   saved: Partial<Values>,
   values: Partial<Values>,
@@ -38,8 +38,8 @@ export function editsOf<Values extends object>(
 }
 
 /**
- * What is to be saved of a record that colleagues may have changed since `before`: all as it is now, but for what was
- * edited here. Of several choices, only those that were made or taken back here.
+ * Three-way merge: applies the user's edits since `before` to the record as it is `now`, with colleagues' changes. In
+ * lists of choices, only those that the user has added or removed are changed.
  */
 export function editsOnto<Values extends object>(now: Values, before: Values, values: Values): Values {
   const edits = Object.entries(editsOf(before, values)).map(([name, edited]) => {
@@ -53,7 +53,10 @@ export function editsOnto<Values extends object>(now: Values, before: Values, va
 const isChoices = (value: unknown): value is string[] =>
   Array.isArray(value) && value.every((choice) => typeof choice === 'string');
 
-/** What nobody has chosen or taken back here stays as somebody else may have left it since `before`. */
+/**
+ * Three-way merge of a list: adds and removes the choices that the user has changed since `before`, and keeps all
+ * others as colleagues have left them.
+ */
 export function choicesOnto(now: string[], before: string[], chosen: string[]): string[] {
   const kept = now.filter((choice) => chosen.includes(choice) || !before.includes(choice));
   return [...new Set([...kept, ...chosen.filter((choice) => !before.includes(choice))])];

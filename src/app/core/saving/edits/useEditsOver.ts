@@ -5,14 +5,14 @@ import { editsOf } from './edits';
 import { useSentEdits } from './useSentEdits';
 
 /**
- * What one person has changed of a record, laid over the record as the server has it. So colleagues may change other
- * fields of it meanwhile: theirs show at once, and saving takes nothing of theirs back.
+ * Holds the user's edits separately from the saved record. So other fields show colleagues' changes at once, and saving
+ * doesn't revert them.
  */
 export function useEditsOver<Values extends object>(saved: Values) {
   const [held, setHeld] = useState<Partial<Values>>({});
   const [saves] = useState(() => new LostSaves<Values>());
   const edits = saves.edits(saved, held);
-  // what is as the server has it has not been changed, or no longer: what a colleague makes of it later must show
+  // drops edits that equal the saved value: if a colleague changes it later, the field must show that
   if (Object.keys(edits).length < Object.keys(held).length) setHeld(edits);
   const values: Values = { ...saved, ...edits };
   const unread = useUnreadTexts();
@@ -22,15 +22,21 @@ export function useEditsOver<Values extends object>(saved: Values) {
     values,
     edits,
     dirty: Object.keys(edits).length > 0 || unread.areThere,
-    /** For the `FieldsOfRecord` around its number fields, and to ask before it is saved. */
+    /**
+     * Number fields with invalid texts. Pass this to the `InvalidFieldsProvider` around the fields, and check it before
+     * a save.
+     */
     unread,
     change: (changed: Partial<Values>) => setHeld((current) => ({ ...current, ...changed })),
-    /** For whoever leaves: all of it is on its way. `during` is handed the whole save, with what it reads first. */
+    /** Whether all edits are being saved, so that leaving the form loses none. Wrap the whole save in `trackSave`. */
     areSent,
     during,
-    /** Sends the edits, or other values. What got no response may be stored all the same, and can be taken back. */
+    /**
+     * Sends the edits, or other values. If the response is lost, the server may have stored them: undoing them is then
+     * an edit, too.
+     */
     send: <Result>(save: () => Promise<Result>, sent: Partial<Values> = edits) => saves.send(sent, save),
-    /** For after a save, too: what was typed while it was on its way is still to be saved. */
+    /** Discards the edits, also after a save: what the user has typed during the save stays. */
     drop() {
       setHeld((current) => editsOf(held, current));
       unread.empty();

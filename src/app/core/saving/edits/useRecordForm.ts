@@ -4,9 +4,9 @@ import { useFieldErrors } from '../../widgets/forms/useFieldErrors';
 import { isFormDirty } from './edits';
 
 /**
- * The values of a form, what is wrong with them, and whether leaving would lose edits. `start` counts when the
- * form is first drawn. `check` names what must be corrected, in the order in which the form shows its fields.
- * Forms that stay on the screen, where colleagues' changes must show in them, hold their edits by `useEditsOver`.
+ * State of a form: its values, their errors, and whether there are unsaved edits. `start` only counts at the first
+ * render. `check` returns the errors in the order of the fields. Use `useMergedEdits` for forms that stay on the screen
+ * and must show colleagues' changes.
  */
 export function useRecordForm<Values extends object>(
   start: Values,
@@ -35,7 +35,7 @@ export function useRecordForm<Values extends object>(
     errors,
     dirty,
     change,
-    /** To spread on a text field; `help` shows while nothing is wrong. */
+    /** Props of a text field. `help` shows while there is no error. */
     field: (name: keyof Values & string, help?: string) => ({
       'data-form-field': name,
       value: values[name] ?? '',
@@ -43,7 +43,7 @@ export function useRecordForm<Values extends object>(
       helperText: errors[name] || help,
       onChange: ({ target }: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) => set(name, target.value),
     }),
-    /** To spread on a `SearchableSelect`. */
+    /** Props of a `SearchableSelect`. */
     choice: (name: keyof Values & string, help?: string) => ({
       name,
       value: String(values[name] ?? ''),
@@ -51,12 +51,12 @@ export function useRecordForm<Values extends object>(
       helperText: help,
       onChange: (chosen: string) => set(name, chosen),
     }),
-    /** To spread on a `SwitchWithHelp`. */
+    /** Props of a `SwitchWithHelp`. */
     flag: (name: keyof Values & string) => ({
       value: Boolean(values[name]),
       onChange: (isOn: boolean) => set(name, isOn),
     }),
-    /** To spread on an `EditorDialog`, or to hand to `useFormSubmit`. */
+    /** Props of an `EditorDialog`, or options of `useFormSubmit`. */
     editor: (save: (values: Values) => unknown) => ({
       dirty,
       validate,

@@ -2,13 +2,13 @@ import { useState } from 'react';
 import { isFormDirty } from './edits';
 
 /**
- * Tells whether all that was edited is on its way to the server: then leaving loses none of it. People may have gone on
- * typing meanwhile.
+ * Tracks whether the save in flight contains all edits, so that leaving the form loses none. The user may have typed
+ * more since the save began.
  */
 export function useSentEdits(edits: unknown) {
   const [sent, setSent] = useState<{ edits: unknown } | null>(null);
 
-  /** Saves the edits, which includes what is read before that. */
+  /** Runs a save of the current edits, including what it reads first. */
   async function during<Outcome>(save: () => Promise<Outcome>): Promise<Outcome> {
     const own = { edits };
     setSent(own);

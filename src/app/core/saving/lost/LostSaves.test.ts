@@ -45,7 +45,7 @@ test('what the server has refused has changed nothing', async () => {
 test('what a colleague has changed since stays, where nothing was edited here', async () => {
   const saves = new LostSaves<typeof read>();
   await saves.send({ nome: 'Matriz' }, lose).catch(() => {});
-  // the form was opened again, over a newer list
+  // the form was opened again, from a newer list
   const newer = { ...read, ...byColleague };
   const now = { ...newer, nome: 'Matriz', perfis: ['LER', 'EDITAR'] };
   expect(saves.onto(now, newer, newer)).toEqual({ ...now, nome: 'Centro' });

@@ -2,16 +2,14 @@ import { mayHaveBeenProcessed } from '../../../../client/mayHaveBeenProcessed';
 import { editsOf, editsOnto } from '../edits/edits';
 
 /**
- * The saves of one record whose response nobody has heard, also those still under way. Until one comes, the record may be
- * as it was read, or as any of these saves would have left it. So whoever takes back what they had changed has something
- * to save.
+ * Saves of one record without a response, because it was lost or is still to come. The server may or may not have
+ * stored each of them, so a user who undoes such an edit has something to save.
  */
 export class LostSaves<Values extends object> {
   private lost: readonly Partial<Values>[] = [];
 
   /**
-   * Sends a save of `values`; those that were edited will do. The first response says how the record is, whatever was sent
-   * before.
+   * Sends a save. `values` must contain at least the edited ones. After its response, earlier saves no longer matter.
    */
   async send<Result>(values: Partial<Values>, save: () => Promise<Result>): Promise<Result> {
     const sent = { ...values };
@@ -27,12 +25,15 @@ export class LostSaves<Values extends object> {
     }
   }
 
-  /** Those of the values that the server may not have. `read` is the record as it was read. */
+  /** Returns the values that the server may not have. `read` is the record as it was loaded. */
   edits(read: Partial<Values>, values: Partial<Values>): Partial<Values> {
     return Object.assign({}, ...this.statesAfter(read).map((state) => editsOf(state, values)));
   }
 
-  /** What is to be saved of a record that colleagues may have changed since it was `read`: `editsOnto`, step by step. */
+  /**
+   * Merges the values into a record that colleagues may have changed since it was `read`, with one `mergeEdits` for
+   * each unconfirmed save.
+   */
   onto(now: Values, read: Values, values: Values, layOnto: typeof editsOnto<Values> = editsOnto): Values {
     const steps = [...this.statesAfter(read), values];
     return steps.slice(1).reduce((record, step, index) => layOnto(record, steps[index] as Values, step), now);

@@ -2,7 +2,7 @@ import { serverScopedKey } from '../../../../boot/selectedServer';
 import { randomUuid } from '../../../../text/data/identifiers';
 import { formValueFingerprint } from '../edits/edits';
 
-/** Where the keys of requests are kept whose response nobody has heard, by what was asked. */
+/** Storage for the idempotency keys of requests without a response, by the content of the request. */
 interface KeyPlace {
   get(request: string): string | undefined;
   set(request: string, key: string): unknown;
@@ -10,8 +10,8 @@ interface KeyPlace {
 }
 
 /**
- * The keys by which the server recognises what is sent again because nobody heard the response. The same request keeps its
- * key until somebody does, also when people meanwhile try another one. Whoever sends it after that wants it once more.
+ * Idempotency keys, by which the server recognises a repeated request. A request keeps its key until a response
+ * arrives, even if the user sends others meanwhile. After that, the same content is a new request.
  */
 export class RequestKeys {
   constructor(private readonly unheard: KeyPlace = new Map()) {}
@@ -30,15 +30,17 @@ export class RequestKeys {
   }
 }
 
-/** Whoever sends the same on another day wants it once more. */
+/** Lifetime of a stored key in milliseconds: the same request on another day is a new one. */
 const REMEMBERED_FOR = 24 * 60 * 60_000;
 
 /**
- * For requests that would do much twice: until somebody hears how one has ended, it keeps its key also when people load
- * the page anew after the fault, or try another tab. A place in the browser's storage holds the last key alone.
+ * Also keeps the keys in local storage, for requests that would do much harm if repeated after a reload or in another
+ * tab. Each storage key holds only the last request.
  */
 export function lastingKeys(placeOf: (content: string) => string): RequestKeys {
-  /** This tab asks for its own response, even if another one has heard it meanwhile. */
+  /**
+   * Keys of this tab's requests: it repeats them until it has its own response, even if another tab has received one.
+   */
   const ownKeys = new Map<string, string>();
   const sharedPlace = (content: string) => serverScopedKey(placeOf(content));
 
@@ -61,11 +63,11 @@ export function lastingKeys(placeOf: (content: string) => string): RequestKeys {
 function keptKey(place: string, content: string): string | undefined {
   const kept = JSON.parse(localStorage.getItem(place) ?? 'null');
   if (!kept || Date.now() - kept.sentAt >= REMEMBERED_FOR) return undefined;
-  // missing in what former versions have kept: their places were for one request each
+  // records of earlier versions have no `content`, as each storage key was for one request only
   return (kept.content ?? content) === content ? kept.key : undefined;
 }
 
-/** With other tabs. Where the browser's storage is full or forbidden, people go on all the same. */
+/** Ignores errors if local storage is full or denied: the keys are then unknown after a reload and in other tabs. */
 function share<Result>(access: () => Result): Result | undefined {
   try {
     return access();

@@ -5,7 +5,7 @@ import { makeOnce } from './makeOnce';
 
 beforeEach(stubBrowser);
 
-/** A server that takes everything, but nobody hears of it while the line is `lost`. */
+/** A server that stores every record, but whose responses are lost while `connection.lost` is true. */
 function opened() {
   const stored: string[] = [];
   const line = { lost: false };

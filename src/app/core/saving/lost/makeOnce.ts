@@ -5,8 +5,9 @@ import { formValueFingerprint, isFormDirty } from '../edits/edits';
 import { beforeSending } from '../readNewest';
 
 /**
- * Makes records one by one. Whoever saves the same again because no response came wants no second one: what the server has
- * made at the first try is found, and returned. With other values it is another record, so people are told to look first.
+ * Creates each record only once, even if the user saves again because no response came: the second time, it returns the
+ * record that the first request has created. With other values it is a new record, so the error message tells the user
+ * to check the list first.
  */
 export function makeOnce<Values, Row>(
   make: (values: Values) => Promise<Row>,
@@ -20,7 +21,7 @@ export function makeOnce<Values, Row>(
     unheard.add(content);
     try {
       const row = made ?? (await make(values));
-      // whoever saves the same from now on wants another one
+      // from now on, saving the same values creates another record
       unheard.delete(content);
       return row;
     } catch (failure) {
@@ -30,18 +31,20 @@ export function makeOnce<Values, Row>(
   };
 }
 
-/** What failed and, where the server may have done it all the same, what to look at before the next try. */
+/**
+ * Adds to an error what the user should check before trying again, if the server may have done the work nevertheless.
+ */
 export function withAdvice(failure: unknown, advice: string): unknown {
   if (isCancel(failure) || !mayHaveBeenProcessed(failure)) return failure;
   return new Error(`${errorText(failure)} ${advice}`, { cause: failure });
 }
 
-/** Whether a record of the server's is what was to be made. */
+/** Whether a record on the server was created from these values. */
 export function isMadeOf(stored: object, values: object): boolean {
   return !isFormDirty(stored, asStored(values));
 }
 
-/** The server keeps no blanks around a text. */
+/** Trims texts, as the server does when it stores them. */
 export function asStored<Values extends object>(values: Values): Values {
   const stored = Object.entries(values).map(([name, value]) => [
     name,

@@ -49,14 +49,14 @@ interface ClassificationChipsProps extends ChipLook {
   classifications: TargetClassification[];
   emptyLabel?: ReactNode;
   maxVisible?: number;
-  /** Shows as many as the room allows, in place of `maxVisible`. */
+  /** Shows as many chips as fit, in place of `maxVisible`. */
   adaptive?: boolean;
-  /** Goes on below when a line is full. */
+  /** Continues on the next line if one is full. */
   wraps?: boolean;
   onDelete?: (item: TargetClassification) => void;
 }
 
-/** Classifications in one line; those without room are counted, and named in a tooltip. */
+/** Classifications in one line. Those that don't fit are counted, and listed in a tooltip. */
 export function ClassificationChips({
   classifications,
   emptyLabel = '—',

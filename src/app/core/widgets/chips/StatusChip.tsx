@@ -3,7 +3,7 @@ import { EXECUTION_STATUSES, type StatusDisplay } from '../../../../form/statuse
 
 type Looks = Readonly<Partial<Record<string, StatusDisplay & { shortLabel?: string }>>>;
 
-/** Of an execution, of its way to the server, and of a record that can be switched off. */
+/** Labels and colours for executions, their synchronisation, and records that can be inactive. */
 const LOOKS: Looks = {
   ...EXECUTION_STATUSES,
   SINCRONIZADA: { label: 'Sincronizada', color: 'success' },
@@ -15,14 +15,14 @@ const LOOKS: Looks = {
 
 interface StatusChipProps {
   value: string | boolean | null | undefined;
-  /** Reviews have a table of their own. */
+  /** Other labels and colours, such as those of reviews. */
   looks?: Looks;
   compact?: boolean;
-  /** With the whole label, where there is room. */
+  /** Shows the full label, not the short one. */
   inFull?: boolean;
 }
 
-/** A code that no table knows, as a newer server may send, is shown as it is. */
+/** Shows the status as a chip. Unknown codes, which a newer server may send, appear as they are. */
 export function StatusChip({ value, looks = LOOKS, compact = false, inFull = false }: StatusChipProps) {
   const code = String(value ?? '') || '—';
   const { label, shortLabel = label, color, isOutlined } = looks[code] ?? { label: code };

@@ -1,4 +1,4 @@
-/** Most records are switched off, never erased. */
+/** Filter, chip and column for records that can be inactive: most are never deleted. */
 import { Chip } from '@mui/material';
 import type { FilterOption, MultipleFilter } from '../../grid/filters/filterDefinitions';
 
@@ -7,7 +7,7 @@ export const activeStatusOptions: FilterOption[] = [
   { value: 'false', label: 'Inativo' },
 ];
 
-/** Lists open with what is active; no choice is the same as both. */
+/** Lists first show only active records. Without a chosen value, they show all. */
 export function activeStatusFilter(options = activeStatusOptions): MultipleFilter<{ ativo: boolean }> {
   return {
     type: 'multiple',
@@ -38,7 +38,7 @@ export const activeStatusColumn = (minWidth: number) => ({
   cell: ({ ativo }: { ativo: boolean }) => activeStatusChip(ativo),
 });
 
-/** The chosen values of a status filter in words. */
+/** Returns the labels of the chosen statuses, for the closed filter. */
 export function statusSelectionSummary(values: string[]): string {
   const labelOf = (value: string) => activeStatusOptions.find((option) => option.value === value)?.label;
   return values.map((value) => labelOf(value) ?? value).join(', ') || 'Todos';

@@ -18,7 +18,7 @@ describe('classifications', () => {
   );
 
   it('shows the chips that fit beside the counter, and always one', () => {
-    // 60 pixels each
+    // their chips are 60 pixels wide
     const names = ['Ouro', 'Luxo', 'Novo'];
     const fitting = (width: number) => fittingChipCount(names, width, false);
     expect([188, 187, 167, 20].map(fitting)).toEqual([3, 2, 1, 1]);

@@ -1,4 +1,4 @@
-/** How a target's classifications read and how much room their chips take. */
+/** Colours and widths of classification chips. */
 import { darken, getContrastRatio, lighten } from '@mui/material/styles';
 import { READABLE } from '../../theme';
 
@@ -7,20 +7,20 @@ const DEFAULT_COLOR = '#1976D2';
 export const validHexColor = (color: string): string =>
   /^#[0-9a-f]{6}$/i.test(color) ? color : DEFAULT_COLOR;
 
-/** Dark or white letters, whichever stand out more from the colour. */
+/** Returns dark or white text, whichever has more contrast on this colour. */
 export function contrastTextColor(color: string): string {
   const onGround = (text: string) => getContrastRatio(text, validHexColor(color));
   return onGround('#111827') > onGround('#FFFFFF') ? '#111827' : '#FFFFFF';
 }
 
-/** The colour itself, or as much darker or lighter as it takes to stand out from the other one. */
+/** Returns the colour, made darker or lighter until its contrast to the other one is high enough. */
 function readableShade(color: string, other: string, shift: typeof darken): string {
   let shade = color;
   for (let step = 1; getContrastRatio(shade, other) < READABLE; step += 1) shade = shift(color, step / 20);
   return shade;
 }
 
-/** The colours of a chip whose letters can be read in the sun, whatever colour the Portal has chosen for it. */
+/** Returns colours for a chip that is readable in the sun, whatever colour the Portal has chosen. */
 export function chipColors(color: string, isFilled: boolean): { ground: string; text: string } {
   const chosen = validHexColor(color);
   if (!isFilled) return { ground: 'transparent', text: readableShade(chosen, '#F4F6F8', darken) };
@@ -28,7 +28,7 @@ export function chipColors(color: string, isFilled: boolean): { ground: string; 
   return { ground: readableShade(chosen, text, text === '#FFFFFF' ? darken : lighten), text };
 }
 
-/** The chip's width in pixels, estimated so that a row of chips need not be drawn twice. */
+/** Estimates the chip's width in pixels, as measuring would need a second render. */
 export function classificationChipWidth(name: string, compact: boolean): number {
   const width = compact ? name.length * 6.5 + 20 : name.length * 8 + 28;
   return Math.min(130, Math.max(40, Math.round(width)));
@@ -36,7 +36,7 @@ export function classificationChipWidth(name: string, compact: boolean): number 
 
 export const CHIP_GAP = 4;
 
-/** How many leading chips fit beside the "+N" that stands for the others. */
+/** Counts the first chips that fit beside the "+N" for the others. */
 export function fittingChipCount(names: string[], available: number, compact: boolean): number {
   const counterWidth = compact ? 32 : 40;
   const ends: number[] = [];

@@ -7,16 +7,18 @@ import { STILL_SILENT } from '../notices/notice';
 import { useOpeningClick } from './useOpeningClick';
 
 interface BaseDialogProps extends Omit<DialogProps, 'onClose'> {
-  /** Work is under way that should end first: nothing closes the dialog until the server has kept silent for long. */
+  /**
+   * Whether work is running: the dialog can't be closed before it ends, unless the server hasn't responded for long.
+   */
   busy?: boolean;
-  /** The dialog itself says what is waited for, and whether people may go on without it. */
+  /** Whether the dialog itself shows what the user waits for, and how to continue without it. */
   tellsOfWait?: boolean;
   onClose: () => void;
-  /** Takes the place of `onClose` for those who go on before the server has responded to what was sent. */
+  /** Called instead of `onClose` if the user no longer waits for the server's response. */
   onStopWaiting?: () => void;
 }
 
-/** What every dialog of the program owes to those who open it, whatever it holds. */
+/** Basis of all dialogs: handles the focus, double clicks, messages and long waits. */
 export function BaseDialog(props: BaseDialogProps) {
   const { open, busy = false, tellsOfWait = false, onClose, onStopWaiting, children, ...dialog } = props;
   const isLocked = open && busy && !tellsOfWait;

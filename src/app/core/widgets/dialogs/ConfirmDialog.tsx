@@ -15,27 +15,27 @@ import { BaseDialog } from './BaseDialog';
 interface ConfirmDialogProps {
   open: boolean;
   title: ReactNode;
-  /** The name of what is asked about, above the question. */
+  /** Name of the record in question, above the message. */
   subject?: string;
   message: ReactNode;
   cancelText?: string;
   confirmText?: string;
-  /** Red, unless nothing can be lost. */
+  /** Red by default: set another colour if nothing can be lost. */
   confirmColor?: ButtonProps['color'];
-  /** Saying yes is what mostly follows, and can do no harm: it has the focus. */
+  /** Gives the confirm button the focus, for harmless actions that users usually confirm. */
   isExpected?: boolean;
   onCancel: () => void;
-  /** Takes the place of `onCancel` for those who have said yes, and go on before the server has responded. */
+  /** Called instead of `onCancel` if the user has confirmed, but no longer waits for the server's response. */
   onStopWaiting?: () => void;
   /**
-   * A returned promise keeps the dialog busy until it settles: a second click does nothing. It is given a way to close this
-   * question, and not one that people have opened since.
+   * A returned promise keeps the dialog busy until it settles. `close` only closes this question, not one that was
+   * opened since.
    */
   onConfirm: (close: () => void) => unknown;
 }
 
 export function ConfirmDialog(props: ConfirmDialogProps) {
-  // each opening asks anew, also while a response that nobody waits for any more is still to come
+  // each opening is a new question, even while the response to the last one is still to come
   const [{ wasOpen, turn }, setOpening] = useState({ wasOpen: props.open, turn: 0 });
   if (props.open !== wasOpen) setOpening({ wasOpen: props.open, turn: props.open ? turn + 1 : turn });
   return <Question key={turn} {...props} />;
@@ -90,7 +90,7 @@ function Question({
           autoFocus={isExpected}
           color={confirmColor}
           loading={busy}
-          // it can still be clicked while it fades out
+          // the button can still be clicked while the dialog fades out
           onClick={() => open && run(() => onConfirm(close))}
         >
           {confirmText}

@@ -5,7 +5,7 @@ import { ActionButton } from '../ActionButton';
 
 interface DialogTitleWithCloseProps {
   children: ReactNode;
-  /** Absent while there is no way out: then there is no button either. */
+  /** Absent while the dialog can't be closed: then there is no button. */
   onClose?: () => void;
   disabled?: boolean;
 }
@@ -14,7 +14,7 @@ export function DialogTitleWithClose({ children, onClose, disabled = false }: Di
   return (
     <>
       <DialogTitle sx={{ pr: 7, pb: 0, overflowWrap: 'anywhere' }}>{children}</DialogTitle>
-      {/* beside the title, not in it: the dialog is named by its title alone */}
+      {/* outside of the title, so that the dialog's accessible name is the title alone */}
       {onClose && (
         <Box sx={{ position: 'absolute', top: { xs: 10, sm: 12 }, right: 12 }}>
           <ActionButton label="Fechar" onClick={onClose} disabled={disabled}>

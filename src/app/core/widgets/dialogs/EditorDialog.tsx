@@ -19,37 +19,37 @@ import { DialogTitleWithClose } from './DialogTitleWithClose';
 
 interface EditorDialogProps extends FormSubmitOptions {
   title: ReactNode;
-  /** The id of its title, where others look for it. */
+  /** Id of the title element, if other code refers to it. */
   titleId?: string;
-  /** There are edits that leaving would lose: it asks first. */
+  /** Whether there are unsaved edits: the user is then asked before leaving. */
   dirty?: boolean;
   /** The fields, each in an element whose `data-form-field` holds its name. */
   children: ReactNode;
-  /** Names the fields that show now, where a form has several sets of them: people begin each at its first field. */
+  /** Name of the visible step, in a form with several: the focus moves to the first field of each. */
   step?: string;
-  /** For any other work that the form has to wait for. */
+  /** Whether the form must wait for other work than its own save. */
   busy?: boolean;
-  /** Whether the present choice may be saved is being found out. People can go on choosing meanwhile. */
+  /** Whether the form is still checking if the current choice can be saved. The user can change it meanwhile. */
   checking?: boolean;
-  /** A form wider than the usual one takes a phone's whole screen. */
+  /** Forms wider than `sm` fill the whole screen of a phone. */
   maxWidth?: DialogProps['maxWidth'];
   saveText?: string;
-  /** What its button says while it saves. */
+  /** Label of the save button during the save. */
   busyText?: string;
-  /** False until a grave change is confirmed by what is typed or chosen. */
+  /** False until the user has confirmed a serious change by typing or choosing something. */
   canSave?: boolean;
-  /** Of the button that leaves, where nothing is given up by it. */
+  /** Label of the button that closes the dialog, if that discards nothing. */
   closeText?: string;
-  /** Of the button that saves, where it decides about something. */
+  /** Colour of the save button, such as red for blocking a user. */
   saveColor?: ButtonProps['color'];
-  /** Only to be looked at: there is nothing to save. */
+  /** Whether the form only shows the record, without a save button. */
   readOnly?: boolean;
-  /** What else can be done with the record, before the usual buttons. */
+  /** Other actions for the record, before the usual buttons. */
   actions?: ReactNode;
   onClose: () => void;
 }
 
-/** The frame around every form in a dialog: saving once, correcting, and leaving without losing edits. */
+/** The dialog around a form: validates it, saves it once, and asks before edits are lost. */
 export function EditorDialog(props: EditorDialogProps) {
   const { title, dirty = false, children, maxWidth = 'sm', readOnly, actions, onClose } = props;
   const { saveText = 'Salvar', canSave = true, closeText = readOnly ? 'Fechar' : 'Cancelar' } = props;
@@ -70,7 +70,7 @@ export function EditorDialog(props: EditorDialogProps) {
         busy={busy}
         aria-labelledby={props.titleId}
         onClose={leave}
-        // what was typed has been sent
+        // the edits have been sent, so the user needn't be asked
         onStopWaiting={() => exit.bypassAndRun(onClose)}
       >
         <Box
@@ -116,7 +116,7 @@ export function EditorDialog(props: EditorDialogProps) {
   );
 }
 
-/** People begin at the first field, also where it had to wait for the form's data. */
+/** Moves the focus to the first field, as soon as the form has loaded its data. */
 function Fields({ busy, children }: { busy: boolean; children: ReactNode }) {
   const fields = useRef<HTMLDivElement>(null);
   const hasBegun = useRef(false);

@@ -6,24 +6,24 @@ import { WaitNotice } from '../loading/WaitNotice';
 import { STILL_SILENT } from '../notices/notice';
 
 interface ProgressDialogProps {
-  /** What is being done; nothing while no work is under way. */
+  /** What is being done. The dialog is open while this is set. */
   text: string | undefined;
-  /** A way on before the work has ended. */
+  /** A button to continue before the work has ended. */
   action?: ReactNode;
-  /** For those who go on before the server has responded to what was sent. */
+  /** Called if the user no longer waits for the server's response. */
   onStopWaiting?: () => void;
 }
 
 /**
- * Nothing else can be done until the work has ended. As the dialog then closes by itself, what there is to say about
- * the outcome appears on the page.
+ * Blocks the page until the work has ended. The dialog then closes by itself, so messages about the result must appear
+ * on the page.
  */
 export function ProgressDialog({ text, action, onStopWaiting }: ProgressDialogProps) {
   const isOpen = Boolean(text);
   useFocusAfterDialog(isOpen);
   const headingId = useId();
   const isStalled = useIsServerStalled(isOpen);
-  // the words stay until the dialog has faded out
+  // keeps the text while the dialog fades out
   const [heading, setHeading] = useState(text);
   if (text && text !== heading) setHeading(text);
   return (

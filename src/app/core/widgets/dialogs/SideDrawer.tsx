@@ -12,14 +12,14 @@ interface SideDrawerProps {
   open: boolean;
   onClose: () => void;
   closeLabel: string;
-  /** Room for records; filters need less. */
+  /** Wide enough for records. Filters need less space. */
   isWide?: boolean;
-  /** Before the button that closes it. */
+  /** Buttons before the one that closes the drawer. */
   actions?: ReactNode;
   children: ReactNode;
 }
 
-/** Comes in from the right, below the top bar, and leaves some of the list behind it in view. */
+/** A panel that slides in from the right, below the top bar. Part of the list behind it stays visible. */
 export function SideDrawer(props: SideDrawerProps) {
   const { title, subtitle, open, onClose, closeLabel, isWide = false, actions, children } = props;
   const titleId = useId();
@@ -31,7 +31,7 @@ export function SideDrawer(props: SideDrawerProps) {
       open={open}
       {...openingClick}
       onClose={onClose}
-      // the list may stand in a dialog
+      // in front of dialogs, as the list may be in one
       sx={{ zIndex: 'modal' }}
       slotProps={{
         paper: {
@@ -67,6 +67,6 @@ const PAPER = {
   bottom: 0,
   height: 'auto',
   p: 2,
-  // the last field can be scrolled out from under the phone's own buttons
+  // keeps the last field clear of the phone's own buttons
   pb: 'calc(16px + env(safe-area-inset-bottom))',
 };

@@ -1,8 +1,8 @@
 import { type MouseEvent, useEffect, useRef } from 'react';
 
 /**
- * The second click of a double click on what has opened a dialog or drawer already lands on it, or beside it: it would
- * press a button there, or close it again. Returns the handlers that drop it.
+ * Ignores the second click of the double click that has opened a dialog or drawer: it would press a button in it, or
+ * close it again. Returns the event handlers.
  */
 export function useOpeningClick(open: boolean) {
   const isPressed = useRef(false);

@@ -1,32 +1,32 @@
 import { useEffect, useLayoutEffect, useRef } from 'react';
 
 /**
- * The control at which somebody works with the keyboard, and what stands around it, the page last. A browser forgets
- * a control that is disabled or hidden meanwhile, and the keyboard would start again from the top of the page.
+ * The control that has the keyboard focus, followed by the elements around it, up to the page. Browsers forget a
+ * control that is disabled or hidden, and the Tab key would start again at the top of the page.
  */
 let place: readonly HTMLElement[] = [];
 
-/** Of a drawer, and of a dialog in the middle of the window. */
+/** The element that is focused if a drawer or dialog has the focus, but none of its controls. */
 const DIALOG_FRAME = '[role="dialog"], .MuiDialog-container';
 
-/** A menu or dialog lies elsewhere in the document than the control that opened it, and soon is gone. */
+/** Menus and dialogs: they aren't inside the control that opened them, and soon disappear. */
 const LAYER = '.MuiMenu-root, .MuiDialog-root';
-/** What stands around the control that opened a layer. */
+/** For each open menu or dialog, the control that opened it, with the elements around it. */
 const openers = new WeakMap<Element, readonly HTMLElement[]>();
 
-/** The function that this returns ends it. */
+/** Records the focus of the page. Returns a function that ends this. */
 export function followFocus(): () => void {
   const listeners = new AbortController();
   const { signal } = listeners;
   function come({ target }: FocusEvent) {
     const layer = target instanceof HTMLElement && target.closest(LAYER);
     if (layer && !openers.has(layer)) openers.set(layer, place);
-    // a dialog's frame takes the focus that a control within it has lost: people are still at the control
+    // a dialog gets the focus when a control in it loses it, as by being disabled: the user is still at that control
     const isFrame = target instanceof HTMLElement && target.matches(DIALOG_FRAME) && place.includes(target);
     if (!isFrame) place = elementsAround(target);
   }
   function go({ target }: FocusEvent) {
-    // a control that is being taken away still stands there at this moment
+    // in a microtask, as a control that is being removed is still on the page at this moment
     queueMicrotask(() => {
       const [control] = place;
       if (control && control === target && canBeUsed(control)) place = [];
@@ -37,25 +37,25 @@ export function followFocus(): () => void {
   return () => listeners.abort();
 }
 
-/** A control that can't be pressed while work is under way has the focus again afterwards, unless people have gone on. */
+/** Returns the focus to a control that was disabled during work, unless the user has moved on. */
 export function useFocusAfterWork(isBusy: boolean): void {
   useEffect(() => {
     if (!isBusy) return;
     return () => {
-      // where the work leads elsewhere, as to the top of a new page, nobody is called back to the button
+      // without scrolling, as the user may be at the top of a new page after the work
       if (document.activeElement !== place[0]) focusWithin(place, { preventScroll: true });
     };
   }, [isBusy]);
 }
 
 /**
- * The control that opened a dialog gets the focus back. When it has gone with its record, is hidden, or has
- * nothing left to do, what still stands around it takes the focus.
+ * Returns the focus to the control that has opened a dialog. If it is gone, hidden or disabled by then, the nearest
+ * element around it gets the focus.
  */
 export function useFocusAfterDialog(open: boolean): void {
   const origin = useRef<readonly HTMLElement[]>([]);
 
-  // this is the last moment before the dialog takes the focus
+  // a layout effect, as the dialog takes the focus right after it
   useLayoutEffect(() => {
     if (open) origin.current = place;
   }, [open]);
@@ -67,8 +67,8 @@ export function useFocusAfterDialog(open: boolean): void {
 }
 
 /**
- * Takes the place of a menu's own way back to the button that opened it (`disableRestoreFocus`), which would take the
- * focus from a dialog that people have opened from the menu.
+ * Returns the focus to the button that has opened a menu. Set `disableRestoreFocus` in the menu: it would take the
+ * focus away from a dialog that was opened from it.
  */
 export function useFocusAfterMenu(opener: HTMLElement | null): void {
   useEffect(() => {
@@ -98,7 +98,7 @@ function elementsAround(element: EventTarget | null): HTMLElement[] {
   return [element, ...neighboursAlike(element), ...around];
 }
 
-/** A card or row that takes the focus for what it holds leaves it to the next one when it goes, or to the one before. */
+/** Returns the cards or rows beside a focused one: if it is removed, the next one gets the focus, or the one before. */
 function neighboursAlike(record: HTMLElement): HTMLElement[] {
   const isRecord = (element: Element | null): element is HTMLElement =>
     element instanceof HTMLElement && element.matches('[tabindex="-1"], tr[tabindex]');

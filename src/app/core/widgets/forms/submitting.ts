@@ -1,6 +1,6 @@
 import type { FormEvent } from 'react';
 
-/** For `onSubmit`: the page stays where it is. */
+/** Creates an `onSubmit` handler that saves without reloading the page. */
 export const submitting = (save: () => unknown) => (event: FormEvent<HTMLElement>) => {
   event.preventDefault();
   save();

@@ -1,18 +1,17 @@
 /**
- * While somebody types, the phone's keyboard may open over the field, and a message may push it away or appear
- * below it. Each time, the field is brought back into view with its label and message, until people scroll away
- * by themselves. The function that this returns ends it.
+ * Keeps the focused field in view while the user types, together with its label and message. The phone's keyboard may
+ * cover the field, and messages may move it. Pauses when the user scrolls. Returns a function that ends this.
  */
 export function keepTypedFieldInView(): () => void {
   let field: Element | null = null;
   let isFollowed = false;
 
   function show() {
-    // in a text longer than the window, the browser itself follows the place where people write
+    // in a text that is higher than the window, the browser itself follows the cursor
     const isLong = field && field.clientHeight > window.innerHeight;
     if (isFollowed && !isLong) field?.scrollIntoView({ block: 'nearest' });
   }
-  // it speaks up once for the start, too, when whoever placed the focus may still be scrolling to it
+  // the observer also reports the initial size, while the page may still be scrolling to the focused field
   let isStart = false;
   const growth = new ResizeObserver(() => {
     if (!isStart) show();
@@ -21,7 +20,7 @@ export function keepTypedFieldInView(): () => void {
 
   function begin({ target }: FocusEvent) {
     const typed = target instanceof Element && target.matches('input, textarea') ? target : null;
-    // one that stands without label and message has at least its frame
+    // the field with its label and message, or at least with its frame
     field = typed?.closest('.MuiFormControl-root') ?? typed?.closest('.MuiInputBase-root') ?? typed;
     isFollowed = true;
     isStart = true;

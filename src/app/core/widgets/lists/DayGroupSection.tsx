@@ -12,12 +12,12 @@ interface DayGroupSectionProps {
   isExpanded: boolean;
   onToggle: () => void;
   selectedCount?: number;
-  /** What one of the day's records is called, and several, for those who hear the heading. */
+  /** Singular and plural of what the group contains, for screen readers. */
   noun: CountedNoun;
   children: ReactNode;
 }
 
-/** The records of one day under a heading that opens and closes them. Lists scroll to it by its id. */
+/** The records of one day, below a heading that expands and collapses them. Lists scroll to the section by its id. */
 export function DayGroupSection(props: DayGroupSectionProps) {
   const { group, isExpanded, onToggle, selectedCount = 0, noun, children } = props;
   const { key, label, items } = group;

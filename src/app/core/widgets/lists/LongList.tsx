@@ -6,27 +6,30 @@ interface LongListProps<Row> {
   label: string;
   rows: readonly Row[];
   rowKey: (row: Row) => string;
-  /** About how high a row is: rows that nobody has seen yet leave as much room. */
+  /** Estimated height of a row in pixels: rows that were never rendered take up this much space. */
   rowHeight: number;
-  /** The rows to which somebody comes, or returns: they are always there. See `useReturnPlace`. */
+  /** Keys of rows that are always rendered, as the user returns to them. See `useReturnPlace`. */
   seen?: ReadonlySet<string>;
-  /** Other things fill the window first, so that not even the first rows are needed from the start. */
+  /** Whether other content fills the window first, so that not even the first rows are rendered at the start. */
   startsBelow?: boolean;
-  /** How many rows lie side by side: up to four. */
+  /** Number of rows side by side, up to four. */
   columns?: number;
   testId?: string;
   children: (row: Row) => ReactNode;
 }
 
-/** Fills whole lines, however many rows lie side by side. */
+/** Rows that are rendered or removed together. Divisible by every number of columns. */
 const STRETCH = 12;
 const GAP = 8;
 
-/** Rows that may be thousands, of any height, in whatever scrolls them: only those near the view are drawn. */
+/**
+ * Virtualised list for thousands of rows of any height, whichever element scrolls: only rows near the visible area are
+ * rendered.
+ */
 export function LongList<Row>(props: LongListProps<Row>) {
   const { label, rows, rowKey, rowHeight, seen, columns = 1, testId, children } = props;
   const { startsBelow = false } = props;
-  // paper shows every row, and pictures that it came too early for load afterwards
+  // renders all rows for printing, and keeps them, so that their images load for the next print
   const { wasPrinted } = usePrinting();
   const isSeen = (row: Row) => seen?.has(rowKey(row)) ?? false;
   const starts = Array.from({ length: Math.ceil(rows.length / STRETCH) }, (_, index) => index * STRETCH);
@@ -61,9 +64,9 @@ export function LongList<Row>(props: LongListProps<Row>) {
 }
 
 interface StretchProps {
-  /** It is there from the start, so that nobody sees an empty list first. */
+  /** Rendered from the start, so that the user never sees an empty list. */
   isFirst: boolean;
-  /** It is there also while it is out of view. */
+  /** Rendered even while it is out of view. */
   isKept: boolean;
   height: number;
   columns: number;
@@ -95,7 +98,7 @@ function Stretch({ isFirst, isKept, height, columns, children }: StretchProps) {
   );
 }
 
-/** Of the window, and of whatever scrolls inside it. */
+/** Pixels around the window, and around elements that scroll inside it, within which rows are rendered. */
 const NEAR: IntersectionObserverInit & { scrollMargin: string } = {
   rootMargin: '600px',
   scrollMargin: '600px',

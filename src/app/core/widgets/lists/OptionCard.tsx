@@ -3,13 +3,13 @@ import type { ReactNode } from 'react';
 
 interface OptionCardProps {
   icon: ReactNode;
-  /** What the option is. */
+  /** Describes the option. */
   children: ReactNode;
-  /** The button that takes it. */
+  /** Props of the button that chooses the option. */
   button: ButtonProps;
 }
 
-/** One entry of a list from which people take one; on a narrow screen its button has a line of its own. */
+/** One option of a list to choose from. On a narrow screen, its button has a line of its own. */
 export function OptionCard({ icon, children, button }: OptionCardProps) {
   return (
     <Paper

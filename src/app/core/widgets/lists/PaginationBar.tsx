@@ -2,16 +2,18 @@ import { MenuItem, Pagination, Select, Stack, Typography } from '@mui/material';
 import { useIsPhone } from '../../layout/useIsPhone';
 import { PAGE_SIZE_OPTIONS, pageWindow } from './pagination';
 
-/** What the pager says where a list has words of its own for it. */
+/** Texts of the pagination bar, for lists that need other ones. */
 export interface PagerWords {
-  /** Before the choice of how many rows a page has. */
+  /** Label before the number of rows per page. */
   sizes?: string;
-  /** Where people are, in a list that counts pages in place of rows. A single page needs no pager there. */
+  /**
+   * Describes the current page, in lists that count pages instead of rows. A single page then has no pagination bar.
+   */
   place?: (page: number, pages: number) => string;
 }
 
 interface PaginationBarProps {
-  /** From 0. */
+  /** Starts at 0. */
   page: number;
   rowsPerPage: number;
   total: number;

@@ -3,15 +3,15 @@ import { type ReactNode, type TouchEvent, useRef, useState } from 'react';
 import { isAtTop, isPull, isPullable, pullDistance, type TouchPoint } from './pullGesture';
 
 interface PullToRefreshProps {
-  /** Tells by itself how it went. */
+  /** Reloads the list. Must show its errors itself. */
   onRefresh: () => unknown;
-  /** Dragging has another meaning now. */
+  /** Set this while dragging does something else. */
   disabled?: boolean;
   children: ReactNode;
   sx?: { minHeight: string | { xs: string; md: string } };
 }
 
-/** A list that is renewed by dragging it down from its top. */
+/** A list that reloads when the user drags it down from its top. */
 export function PullToRefresh({ onRefresh, disabled = false, children, sx }: PullToRefreshProps) {
   const start = useRef<TouchPoint | null>(null);
   const [distance, setDistance] = useState(0);
@@ -64,7 +64,7 @@ export function PullToRefresh({ onRefresh, disabled = false, children, sx }: Pul
   );
 }
 
-/** It takes no room: the list would move under a thumb when all is done. */
+/** Floats above the list: if it took up space, the list would move under the user's thumb when it disappears. */
 const OVER_THE_LIST = {
   position: 'absolute',
   zIndex: 1,

@@ -2,9 +2,9 @@ export const PAGE_SIZE_OPTIONS = [25, 50, 100];
 
 export interface PageWindow {
   pages: number;
-  /** From 0, and never beyond the last page. */
+  /** Starts at 0, and never exceeds the last page. */
   page: number;
-  /** The first and last row shown, from 1; both 0 when there are none. */
+  /** Numbers of the first and last row on the page, from 1. Both are 0 if there are no rows. */
   from: number;
   to: number;
 }

@@ -1,4 +1,4 @@
-/** When a drag of the finger means "renew this list": only straight down, and only from the very top. */
+/** Detects the gesture that reloads a list: dragging it straight down from its very top. */
 
 export interface TouchPoint {
   x: number;
@@ -7,7 +7,7 @@ export interface TouchPoint {
 
 const MAX_DISTANCE = 84;
 
-/** Dragging these has a meaning of its own. */
+/** Elements in which dragging does something else. */
 const OWN_DRAG = [
   'input',
   'textarea',
@@ -22,7 +22,7 @@ const OWN_DRAG = [
 export const isPullable = (touched: EventTarget) =>
   !(touched instanceof Element && touched.closest(OWN_DRAG) !== null);
 
-/** Nothing around the touched element, nor the page itself, is scrolled down. */
+/** Whether neither the page nor any element around the touched one is scrolled down. */
 export function isAtTop(touched: EventTarget): boolean {
   for (let element = touched as Element | null; element instanceof Element; element = element.parentElement) {
     if (element.scrollHeight > element.clientHeight + 2 && element.scrollTop > 2) return false;
@@ -30,13 +30,13 @@ export function isAtTop(touched: EventTarget): boolean {
   return window.scrollY <= 2;
 }
 
-/** How far the list seems to follow the finger, in pixels. Null once the finger has gone another way. */
+/** Returns how far the list follows the finger, in pixels. Null if the finger has moved up or to the side. */
 export function pullDistance(start: TouchPoint, point: TouchPoint): number | null {
   const down = point.y - start.y;
   if (down < -12 || Math.abs(point.x - start.x) > 48) return null;
   return Math.min(MAX_DISTANCE, Math.max(0, Math.round((down - 10) * 0.45)));
 }
 
-/** Whether a finger that lets go here has asked for new rows. */
+/** Whether the list reloads if the finger is lifted at `end`. */
 export const isPull = (start: TouchPoint, end: TouchPoint) =>
   end.y - start.y >= 72 && Math.abs(end.x - start.x) <= 36;

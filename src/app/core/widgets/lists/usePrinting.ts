@@ -4,7 +4,10 @@ let isAboutToPrint = false;
 
 const isOnPaper = () => isAboutToPrint || matchMedia('print').matches;
 
-/** The browser counts the pages before it says that the medium has changed: what is drawn only then would be cut off. */
+/**
+ * Also listens to `beforeprint`: the browser counts the pages before it reports the change of medium, and would cut off
+ * what is rendered only then.
+ */
 function followPrinting(tell: () => void): () => void {
   const listeners = new AbortController();
   const { signal } = listeners;
@@ -19,8 +22,8 @@ function followPrinting(tell: () => void): () => void {
 }
 
 /**
- * Whether the page is being printed, and whether it ever was. Paper doesn't wait for what loads only when it comes into
- * view: the first printing asks for all of it, and the next one has it.
+ * Whether the page is being printed, and whether it ever was. A print doesn't wait for images that load when they come
+ * into view: the first one starts to load them all, and the next one contains them.
  */
 export function usePrinting() {
   const isPrinted = useSyncExternalStore(followPrinting, isOnPaper);

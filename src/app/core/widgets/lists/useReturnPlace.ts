@@ -1,35 +1,36 @@
 import { useEffectEvent, useLayoutEffect, useState } from 'react';
 
 export interface SeenRow {
-  /** As its `LongList` knows it. */
+  /** Key of the row in its `LongList`. */
   key: string;
-  /** In pixels, below the top of the window. */
+  /** Pixels below the top of the window. */
   top: number;
 }
 
-/** Which rows were in the window when a list was left, by the list's name. */
+/** Rows that were visible when a list was left, by the name of the list. */
 const leftRows = new Map<string, SeenRow[]>();
 
-/** Whatever may lead to another screen. */
+/** Events that may open another screen. */
 const LEADING_ON = ['click', 'keydown', 'popstate'];
 
-/** By then rows above have found their height, and news of the list has come. */
+/** Milliseconds until the rows above have their final height, and the list shows its newest data. */
 const SETTLING = 800;
 
 /**
- * Brings people back to the rows that they saw when they left. What they have done meanwhile may be gone: the others
- * stay where they were. `list` names the list as it is filtered and ordered now; the rows are for its `LongList`.
+ * Restores the scroll position when the user returns to a list: the rows that were visible are at the same position
+ * again, even if some of them have been removed. `list` names the list with its filters and order. Returns the keys of
+ * these rows, for the `VirtualList`.
  */
 export function useReturnPlace(list: string): ReadonlySet<string> {
   const [seen] = useState(() => leftRows.get(list) ?? []);
   const remember = useEffectEvent(() => leftRows.set(list, rowsInWindow()));
   useLayoutEffect(() => {
     const left = new AbortController();
-    // when the next screen comes, the bars around the list go before it, and the rows have moved
+    // at these events, as the bars around the list disappear before the next screen appears, which moves the rows
     for (const step of LEADING_ON) {
       window.addEventListener(step, () => remember(), { signal: left.signal, capture: true });
     }
-    // one that began above the window is a person's whole work, or hardly seen
+    // rows that began above the window can't serve as a reference: they are very high, or were hardly visible
     const begun = seen.filter(({ top }) => top >= 0);
     holdInPlace(begun, left.signal);
     return () => left.abort();
@@ -47,7 +48,9 @@ function rowsInWindow(): SeenRow[] {
   });
 }
 
-/** Keeps the first of these rows that is still there where it stood, until somebody moves the list. */
+/**
+ * Keeps the first of these rows that still exists at its former position, until the user touches or scrolls the list.
+ */
 export function holdInPlace(seen: SeenRow[], left: AbortSignal): void {
   const touched = new AbortController();
   const isOver = AbortSignal.any([left, touched.signal, AbortSignal.timeout(SETTLING)]);

@@ -7,12 +7,12 @@ import { QueryFailure } from './QueryFailure';
 interface QueryContentProps<Data> {
   query: UseQueryResult<Data>;
   loadingText: string;
-  /** Said before the reason of a failure. */
+  /** Text before the reason of a failure. */
   failureText?: string;
   children: (data: Data) => ReactNode;
 }
 
-/** What a query has to show: that it loads, why it failed, or its data. Only a response can be an empty list. */
+/** Shows that a query is loading, why it has failed, or its data. So an empty list always comes from the server. */
 export function QueryContent<Data>({ query, loadingText, failureText, children }: QueryContentProps<Data>) {
   const { data, isError, error } = query;
   return (

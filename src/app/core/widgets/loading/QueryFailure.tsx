@@ -4,12 +4,12 @@ import { errorText } from '../../../../client/errors';
 
 interface QueryFailureProps extends Pick<AlertProps, 'sx'> {
   query: Pick<UseQueryResult<unknown>, 'isError' | 'error' | 'isFetching' | 'refetch'>;
-  /** Where the screen knows better than the failure itself what people should read. */
+  /** Replaces the message of the error. */
   text?: string;
   retryText?: string;
 }
 
-/** Why a query failed, and the way to try it again; nothing while it hasn't. */
+/** Shows why a query has failed, with a retry button. Empty if it hasn't failed. */
 export function QueryFailure({ query, text, retryText = 'Tentar novamente', sx }: QueryFailureProps) {
   const { isError, error, isFetching, refetch } = query;
   if (!isError) return null;

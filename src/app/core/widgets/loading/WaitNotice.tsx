@@ -8,14 +8,14 @@ interface WaitNoticeProps {
   onStop: () => void;
 }
 
-/** Says what people are waiting for, and lets them go on without it. */
+/** Tells the user what they are waiting for, with a button to continue without it. */
 export function WaitNotice({ isWaiting, text, onStop }: WaitNoticeProps) {
   const [isPressed, setIsPressed] = useState(false);
   const isShown = isWaiting || isPressed;
 
   function stop() {
     onStop();
-    // the second click of a double click would land on what takes its place
+    // stays for a moment, as the second click of a double click would hit what takes its place
     setIsPressed(true);
     setTimeout(() => setIsPressed(false), DOUBLE_CLICK);
   }
@@ -25,7 +25,7 @@ export function WaitNotice({ isWaiting, text, onStop }: WaitNoticeProps) {
       direction="row"
       spacing={1}
       role="status"
-      // always there, or it isn't read out; while it is empty it leaves no gap
+      // always rendered, or screen readers wouldn't announce its text; while empty, it takes up no space
       sx={{ alignItems: 'center', ...(isShown ? { width: 1, mb: 1 } : { position: 'absolute' }) }}
     >
       {isShown && (

@@ -1,4 +1,4 @@
-/** Ends with the work, or when people stop waiting for it. What becomes of the work then is its own affair. */
+/** Resolves with the result of the work, or with undefined when the signal aborts. The work itself continues then. */
 export function untilAborted<Result>(
   work: Promise<Result>,
   signal: AbortSignal,

@@ -1,13 +1,13 @@
 import { useEffect, useState } from 'react';
 import { onServerActivity } from '../../../../client/stallTimeout';
 
-/** In milliseconds. */
+/** Milliseconds without a response after which the server counts as stalled. */
 const LONGEST_WAIT = 29_000;
 
 /**
- * True once people have waited for so long without a word of the server that they want to go on. Work of many steps may
- * take its time: with each response to one of them they begin to wait anew. Files that still move count only for those who
- * wait for them: a save may be lost meanwhile.
+ * Whether the server hasn't responded for so long that the user may want to continue. Each response restarts the time,
+ * as work may have many steps. The progress of uploads only counts with `awaitsFiles`: otherwise it would hide that a
+ * save was lost.
  */
 export function useIsServerStalled(isWaiting: boolean, { awaitsFiles = false } = {}): boolean {
   const [isStalled, setIsStalled] = useState(false);

@@ -1,16 +1,16 @@
 import { useEffect, useState } from 'react';
 import { untilAborted } from './untilAborted';
 
-/** In milliseconds. */
+/** Milliseconds until work counts as taking long. */
 const PATIENCE = 5000;
 
 /**
- * True once it takes so long that people want a way out, whatever the device thinks of its connection. With any `news`
- * of the work they begin to wait anew.
+ * Whether work takes so long that the user needs a way to cancel it, even if the device reports a connection. Each
+ * change of `progress` restarts the time.
  */
 export function useTakesLong(isBusy: boolean, patience = PATIENCE, news?: unknown): boolean {
   const [isLong, setIsLong] = useState(false);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: news begin the wait anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a change of `progress` restarts the time
   useEffect(() => {
     if (!isBusy) return;
     const timer = setTimeout(() => setIsLong(true), patience);
@@ -24,7 +24,7 @@ export function useTakesLong(isBusy: boolean, patience = PATIENCE, news?: unknow
 
 export type Patience = ReturnType<typeof usePatience>;
 
-/** For work that has to wait its turn. It is handed a signal, by which it learns that nobody wants it any more. */
+/** Runs work that the user can cancel. The work receives a signal that is aborted then. */
 export function usePatience() {
   const [wait, setWait] = useState<AbortController | null>(null);
   const takesLong = useTakesLong(wait !== null);
@@ -35,7 +35,7 @@ export function usePatience() {
     try {
       await untilAborted(work(own.signal), own.signal);
     } finally {
-      // people may have stopped it for another one
+      // the user may have started other work since
       setWait((present) => (present === own ? null : present));
     }
   }

@@ -2,8 +2,8 @@ import { Alert, Collapse } from '@mui/material';
 import { useNoticePlace } from './useNoticePlace';
 
 /**
- * Where messages appear while a dialog is open: within it, between its content and its buttons. There they
- * cover nothing, and so stay until the next attempt.
+ * Shows messages inside an open dialog, between its content and its buttons. In this place they cover nothing, and so
+ * stay until the next attempt.
  */
 export function DialogNotice({ isActive }: { isActive: boolean }) {
   const { notice, isOpen, turn } = useNoticePlace(isActive);
@@ -11,7 +11,7 @@ export function DialogNotice({ isActive }: { isActive: boolean }) {
     <Collapse
       in={isOpen}
       unmountOnExit
-      // in a low window the dialog is scrolled as a whole, and this place may be out of view
+      // sticky, as a low window scrolls the whole dialog, and the message could be out of view
       sx={{ flex: 'none', position: 'sticky', bottom: 0, zIndex: 1, '&:last-child': { pb: 2 } }}
     >
       <Alert key={turn} severity={notice?.severity} sx={{ mx: 3, mt: 2 }}>

@@ -2,10 +2,10 @@ import { Alert, Button, Portal, Snackbar } from '@mui/material';
 import { closeNotice, READING_MS } from './notice';
 import { useNoticePlace } from './useNoticePlace';
 
-/** Where messages about the screens appear, one at a time. */
+/** Shows messages above the screens, one at a time. */
 export function NoticeSnackbar() {
   const { notice, isOpen, turn } = useNoticePlace();
-  // as soon as something stands beside the page, React looks at each key twice
+  // no `Portal` without a message: while one is rendered, React handles each keystroke twice
   if (!notice) return null;
   const { severity, text, onStopWaiting } = notice;
   function stopWaiting() {
@@ -14,7 +14,7 @@ export function NoticeSnackbar() {
   }
 
   return (
-    // beside the page and not in it, as an open menu hides the page from screen readers
+    // outside of the page, as an open menu hides the page from screen readers
     <Portal>
       <Snackbar
         key={turn}
@@ -23,7 +23,7 @@ export function NoticeSnackbar() {
         onClose={(_event, reason) => {
           if (reason !== 'clickaway') closeNotice();
         }}
-        // over the bar at the top: at their foot, screens have the way on, and phones the ways to other screens
+        // at the top, as the buttons of a screen and the phone's navigation are at the bottom
         anchorOrigin={{ vertical: 'top', horizontal: 'center' }}
         sx={{ top: { sm: 8 }, mt: 'env(safe-area-inset-top)' }}
       >

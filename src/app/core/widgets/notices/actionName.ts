@@ -1,10 +1,9 @@
 /**
- * What somebody begins with this control, in the words that they see: the title of its dialog with what is asked about
- * there, or that of the page with the control's own name. By them people know later what has failed, when they have gone on
- * to something else.
+ * Returns a name for the action that a control starts, from texts on the screen: the title and subject of its dialog,
+ * or the title of the page and the control's label. It tells users what has failed if they have moved on meanwhile.
  *
- * Only the page knows them: `useBusyAction` is called outside the dialog that its caller draws, and often from a menu
- * that is gone by then.
+ * The texts are read from the page, as `useBusyAction` doesn't know them: it is called outside of the dialog, and often
+ * from a menu that has disappeared by then.
  */
 export function actionName(control: Element | null): string {
   const dialog = dialogOf(control);
@@ -12,11 +11,11 @@ export function actionName(control: Element | null): string {
     ? [document.getElementById(dialog.getAttribute('aria-labelledby') ?? ''), dialog.querySelector(SUBJECT)]
     : [document.querySelector('h1'), buttonOf(control)];
   const name = parts.map(wordsOf).filter(Boolean).join(' – ');
-  // the title may have been a question
+  // the title may be a question
   return name.replace('?', '');
 }
 
-/** In Safari a pressed button leaves the focus with the frame around its dialog. */
+/** In Safari, a click on a button moves the focus to the frame around its dialog. */
 const dialogOf = (control: Element | null) =>
   control?.closest('[role="dialog"]') ?? control?.querySelector(':scope > [role="dialog"]');
 
@@ -24,14 +23,14 @@ const wordsOf = (part?: Element | null) =>
   part?.ariaLabel || (part as HTMLInputElement | null)?.value || part?.textContent;
 
 /**
- * What a dialog is about, hidden where its words leave that out, or the name that is being given there: people may open the
- * next one like it.
+ * The subject of a dialog, which may be hidden, or the name that is being typed in it. It distinguishes the dialog from
+ * the next one of its kind.
  */
 const SUBJECT = '[data-subject], [data-form-field="nome"] :is(input, textarea)';
 
 /**
- * For what fails after a wait: empty while people still see where they began it, else its name. The control itself may have
- * been replaced meanwhile.
+ * For errors after a wait: the returned function gives the name of the action if the user has left its dialog or page,
+ * otherwise an empty text. The control itself may have been replaced meanwhile.
  */
 export function nameOnceLeft(control: Element | null): () => string {
   const name = actionName(control);
@@ -41,8 +40,8 @@ export function nameOnceLeft(control: Element | null): () => string {
 }
 
 /**
- * For what ends well after a wait; to be called as it begins. Once people have left its dialog, the text says whom or what it
- * is about: in the next dialog like it, they would take it for that one's.
+ * For success messages after a wait. Call this when the action begins: the returned function adds the dialog's subject
+ * to the message if the dialog was closed meanwhile. Otherwise the message would seem to be about the next dialog.
  */
 export function namingOnceLeft(): (text: string) => string {
   const dialog = dialogOf(document.activeElement);
@@ -50,6 +49,6 @@ export function namingOnceLeft(): (text: string) => string {
   return (text) => (subject && !dialog?.isConnected ? `${subject}: ${text}` : text);
 }
 
-/** Enter in a field sends its form. */
+/** If the control is a field, returns the submit button of its form, as Enter in the field submits it. */
 const buttonOf = (control: Element | null) =>
   control?.closest('button, [role="menuitem"]') ?? control?.closest('form')?.querySelector('[type="submit"]');

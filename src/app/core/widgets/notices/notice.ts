@@ -1,7 +1,7 @@
 /**
- * Messages about how something ended. They are kept apart from the screens, as some must reach people when the
- * screen that began the work is gone: a change of Portal ends both a report and the screen it came from. Each
- * message takes the place of the one before, but for its `former` part.
+ * Messages about the result of an action. They are stored outside of the screens, as some must appear after their
+ * screen has closed, such as when a change of Portal ends a report. Each message replaces the last one, except for its
+ * `former` part.
  */
 import type { AlertColor } from '@mui/material';
 import { isCancel } from 'axios';
@@ -10,36 +10,40 @@ import { errorText, isHttpClientError } from '../../../../client/errors';
 export interface Notice {
   severity: AlertColor;
   text: string;
-  /** People are kept waiting, and may go on: it stays until they do, or until the wait is over. */
+  /** For a message during a wait, which stays until the wait is over: called if the user no longer wants to wait. */
   onStopWaiting?: () => void;
-  /** The part of it that says what has failed after people had left it. They are told nowhere else. */
+  /** The part about an action that failed after the user had left it. This message is the only one about it. */
   former?: string;
 }
 
 type NoticePlace = (notice: Notice | null) => void;
 
 /**
- * The frame around the screens, and the dialogs that stand open over it. The last one shows the message: over a
- * dialog, the frame's would cover its buttons. Without any place nobody is signed in, and a message is dropped.
+ * Areas that can show messages: the frame around the screens, and the dialogs open above it. The last one shows the
+ * message: in the frame, it would cover the dialog's buttons. Without any area, no user is signed in, and messages are
+ * dropped.
  */
 const places: NoticePlace[] = [];
 let shown: Notice | null = null;
 let shownAt = 0;
 
-/** What people read who wait. */
+/** Message after a long wait for the server. */
 export const STILL_SILENT =
   'O servidor ainda não respondeu. O que foi enviado ainda pode chegar: confira depois.';
 
-/** How long a message over a screen stays. */
+/** Milliseconds that a message above a screen stays. */
 export const READING_MS: Record<AlertColor, number> = {
   success: 4000,
   info: 4000,
   warning: 6000,
   error: 6000,
 };
-/** A dialog that is gone sooner after its complaint was already closing: nobody has read it there. */
+/**
+ * If a dialog closes within these milliseconds after an error, it was already closing, and the user hasn't read the
+ * error.
+ */
 const UNSEEN_MS = 300;
-/** People may have pasted a whole page into a field for a name: over it, nobody would find the reason. */
+/** Limits the name of an action, as users may paste long texts into a name field: the error must stay visible. */
 const LONGEST_NAME = 120;
 
 function show(notice: Notice | null): void {
@@ -49,7 +53,7 @@ function show(notice: Notice | null): void {
   place?.(notice);
 }
 
-/** The function that this returns takes the place away. */
+/** Adds an area, which shows all messages from then on. Returns a function that removes it. */
 export function registerNoticePlace(place: NoticePlace): () => void {
   const former = unreadFormer();
   show(null);
@@ -57,23 +61,26 @@ export function registerNoticePlace(place: NoticePlace): () => void {
   if (former) show(formerNotice(former));
   return () => {
     places.splice(places.indexOf(place), 1);
-    // what a dialog had to complain about is over with it; what it achieved is still to be told, but only once
+    // a dialog's errors are obsolete when it closes, but its success is shown again, unless the user has read it
     if (shown) show(isTold(shown) ? null : shown);
   };
 }
 
-/** To those who now open a dialog or close one. */
+/** Whether the user has had the time to read a message before a dialog opens or closes. */
 function isTold({ severity, former }: Notice): boolean {
   const toldAfter = severity === 'error' && !former ? UNSEEN_MS : READING_MS[severity];
   return performance.now() - shownAt > toldAfter;
 }
 
-/** Wherever people go on to, and whatever else there is to say, it stays until they have had the time to read it. */
+/** Returns the message about an earlier action until the user has had the time to read it. */
 const unreadFormer = () => (shown && !isTold(shown) && shown.former) || '';
 
 const formerNotice = (text: string): Notice => ({ severity: 'error', text, former: text });
 
-/** When a line comes back, what was refused and what went well are heard of in the same moment. */
+/**
+ * Shows a message, after an unread one about an earlier action: several results may arrive at once when the connection
+ * returns.
+ */
 function tell(notice: Notice): void {
   const former = unreadFormer();
   const text = `${former} ${notice.text}`;
@@ -85,17 +92,20 @@ export function showSuccessNotice(text: string): void {
   tell({ severity: 'success', text });
 }
 
-/** For what people should know of, though they have neither achieved nor missed anything. */
+/** For facts that are neither a success nor a failure. */
 export function showInformationNotice(text: string): void {
   tell({ severity: 'info', text });
 }
 
-/** For what ended well in the main, but not in all. */
+/** For actions that succeeded, but not completely. */
 export function showWarningNotice(text: string): void {
   tell({ severity: 'warning', text });
 }
 
-/** For people who wait on a page; whoever is in a dialog by now has gone on. The function that this returns ends it. */
+/**
+ * Tells a user who waits on a page that the server hasn't responded. In a dialog, the user is already doing something
+ * else. Returns a function that hides the message.
+ */
 export function showWaitNotice(onStopWaiting: () => void): () => void {
   const notice: Notice = { severity: 'info', text: STILL_SILENT, onStopWaiting };
   if (places.length === 1) show(notice);
@@ -104,33 +114,30 @@ export function showWaitNotice(onStopWaiting: () => void): () => void {
   };
 }
 
-/** For whoever has good news to tell, which would take the warning's place. */
+/** Check this before a success message, which would replace the warning. */
 export const isWarningShown = () => shown?.severity === 'warning';
 
 export function showErrorNotice(text: string): void {
   tell({ severity: 'error', text });
 }
 
-/** For messages that are no longer true. */
+/** Hides a message that is no longer true. */
 export function hideNotice(): void {
   const former = unreadFormer();
   if (!former) show(null);
   else if (shown?.text !== former) show(formerNotice(former));
 }
 
-/** For whoever has read it. */
+/** Hides a message that the user has read. */
 export function closeNotice(): void {
   show(null);
 }
 
-/**
- * Says why something failed, as in the `onError` of a mutation. `action` names it to people who have gone on to something
- * else by then.
- */
+/** Shows why something has failed, as in the `onError` of a mutation. `action` names it for users who have moved on. */
 export function showFailure(failure: unknown, action = ''): void {
-  // cancelled work belongs to a session that is over: there is nobody to tell
+  // work is cancelled when its session ends: the message would reach no user, or another one
   if (isCancel(failure)) return;
-  // the sentence for people says nothing of where the program slipped
+  // the user's message doesn't say where in the program the error occurred
   if (!isHttpClientError(failure)) console.error(failure);
   const reason = errorText(failure);
   const name = action.length > LONGEST_NAME ? `${action.slice(0, LONGEST_NAME)}…` : action;

@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 import { type Notice, registerNoticePlace } from './notice';
 
-/** The message that a place has to show while it is the last one. */
+/** The message that this area must show, if it is the last one. */
 export function useNoticePlace(isActive = true) {
-  // the last message keeps its words while it fades out, and each new one starts the time anew
+  // the last message keeps its text while it fades out, and `count` restarts the time for each new one
   const [place, setPlace] = useState({ notice: null as Notice | null, isOpen: false, turn: 0 });
   useEffect(() => {
     if (!isActive) return;

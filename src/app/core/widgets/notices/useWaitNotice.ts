@@ -3,8 +3,8 @@ import { useIsServerStalled } from '../loading/useIsServerStalled';
 import { showWaitNotice } from './notice';
 
 /**
- * Lets people go who wait on a page for what they have sent: once the server has kept silent for long they read it, and may
- * go on by `onStop`. What was sent stays under way.
+ * Tells a user who waits on a page that the server hasn't responded for long. The user can then continue, which calls
+ * `onStop`: the request stays in flight.
  */
 export function useWaitNotice(isWaiting: boolean, onStop: () => void): void {
   const isStalled = useIsServerStalled(isWaiting);

@@ -17,14 +17,17 @@ interface FormDialogEditorProps {
   /** The record to edit; null creates one. */
   initial: FormValues | null;
   onClose: () => void;
-  /** A returned promise keeps the form busy until it settles; its failure is told, at the field where it can be. */
+  /**
+   * A returned promise keeps the form busy until it settles. If it fails, the error appears at its field or as a
+   * message.
+   */
   onSave: (values: FormValues) => unknown;
-  /** For any other work that the form has to wait for. */
+  /** Whether the form must wait for other work than its own save. */
   busy?: boolean;
   maxWidth?: DialogProps['maxWidth'];
 }
 
-/** A form made of field descriptions. Every opening starts from fresh values. */
+/** A form in a dialog, built from field descriptions. Each opening starts with fresh values. */
 export function FormDialog({ open, ...editor }: FormDialogEditorProps & { open: boolean }) {
   return open && <FormDialogEditor {...editor} />;
 }

@@ -12,7 +12,7 @@ interface FormFieldControlProps {
   onChange: (value: unknown) => void;
 }
 
-/** The control that a field's description asks for. Forms with a layout of their own place it themselves. */
+/** Renders the control for the type of a field. Forms with their own layout use it directly. */
 export function FormFieldControl(props: FormFieldControlProps) {
   const { name, type, source } = props.field;
   const isChoice = type === 'select' || type === 'multiselect' || source !== undefined;

@@ -6,7 +6,7 @@ import { responseData } from '../../../../../client/responses';
 import { id, list, record, type Schema, text, transform } from '../../../../../text/data/schema';
 import type { FieldOption, FormFieldDescriptor, OptionSource } from './formFields';
 
-/** Which of their members make an option of the server's rows. */
+/** Schema that turns a row of the server into an option. */
 const sourceOption = ({ valueKey = 'id', labelKey = 'nome' }: OptionSource): Schema<FieldOption> =>
   transform(record({ [valueKey]: id, [labelKey]: text() }), (row) => ({
     value: row[valueKey] ?? '',
@@ -20,7 +20,7 @@ interface RemoteSelectFieldProps {
   error?: string;
 }
 
-/** A choice among fixed options and, when the field names a source, those that the server lists. */
+/** A select with fixed options and, if the field has a `source`, those that the server lists. */
 export function RemoteSelectField({ field, value, onChange, error }: RemoteSelectFieldProps) {
   const { source, options = [] } = field;
   const multiple = field.type === 'multiselect';

@@ -1,11 +1,11 @@
-/** What a form made of field descriptions holds, refuses and saves. */
+/** Forms that are built from field descriptions: their fields, validation and saved values. */
 
 export interface FieldOption {
   value: string;
   label: string;
 }
 
-/** Where the server lists more options, and which members of its rows make one. */
+/** Endpoint that lists more options, and the members of its rows that hold value and label. */
 export interface OptionSource {
   endpoint: string;
   valueKey?: string;
@@ -15,7 +15,7 @@ export interface OptionSource {
 export interface FormFieldDescriptor {
   name: string;
   label: string;
-  /** `text` when absent; a type that is not listed goes to the text input as it is. */
+  /** `text` by default. Types without a control of their own, such as `email`, are passed to the text input. */
   type?: 'text' | 'number' | 'date' | 'textarea' | 'boolean' | 'select' | 'multiselect' | 'email' | 'tel';
   required?: boolean;
   requiredMessage?: string;
@@ -23,7 +23,7 @@ export interface FormFieldDescriptor {
   patternMessage?: string;
   helperText?: string;
   disabled?: boolean;
-  /** The field exists only while the record is new. */
+  /** The field is only shown for new records. */
   createOnly?: boolean;
   defaultValue?: unknown;
   options?: FieldOption[];
@@ -52,7 +52,10 @@ export function isBlankFieldValue({ type }: FormFieldDescriptor, value: unknown)
   return value === '' || value === null || value === undefined;
 }
 
-/** What a field holds once somebody has typed: emptied again, one that began empty is as it was. */
+/**
+ * Returns the value of a field after the user has typed. If it was empty at first and is emptied again, that is no
+ * edit.
+ */
 export function typedFieldValue(field: FormFieldDescriptor, text: string, initial: unknown): unknown {
   if (text === '' && isBlankFieldValue(field, initial)) return initial;
   return field.type === 'number' ? Number(text) : text || null;
@@ -66,7 +69,7 @@ function fieldError(field: FormFieldDescriptor, value: unknown): string | null {
   return null;
 }
 
-/** The message of each field that is refused; empty when the form can be saved. */
+/** Returns an error message for each invalid field. */
 export function formErrors(fields: FormFieldDescriptor[], values: FormValues): Record<string, string> {
   const errors: Record<string, string> = {};
   for (const field of fields) {
@@ -76,7 +79,9 @@ export function formErrors(fields: FormFieldDescriptor[], values: FormValues): R
   return errors;
 }
 
-/** An untouched empty text is not sent at all; null says that somebody emptied the field. */
+/**
+ * Returns the values to send. Fields that were never filled are omitted; null means that the user has emptied a field.
+ */
 export function savedFormValues(fields: FormFieldDescriptor[], values: FormValues): FormValues {
   const saved: FormValues = {};
   for (const { name, type } of fields) {

@@ -1,19 +1,22 @@
 import { TextField, type TextFieldProps } from '@mui/material';
 
-/** Browsers also take years of five and six digits, which neither the server nor this program can read. */
+/**
+ * Latest date that can be entered. Browsers also accept years of five or six digits, which neither the server nor this
+ * program can read.
+ */
 export const LAST_DAY = '9999-12-31';
 
 interface DateFieldProps extends Omit<TextFieldProps, 'type' | 'variant'> {
   withTime?: boolean;
 }
 
-/** A day, or a moment of it. */
+/** Input for a date, or for a date and time. */
 export function DateField({ withTime = false, slotProps, onChange, ...field }: DateFieldProps) {
   return (
     <TextField
       {...field}
       type={withTime ? 'datetime-local' : 'date'}
-      // not all browsers stop at the last day by themselves
+      // some browsers accept dates after `max`
       onChange={(event) => event.target.validity.rangeOverflow || onChange?.(event)}
       slotProps={{
         ...slotProps,

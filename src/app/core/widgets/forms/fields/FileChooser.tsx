@@ -4,7 +4,7 @@ interface FileChooserProps extends Omit<ComponentProps<'input'>, 'type' | 'onCha
   onPick: (files: File[]) => void;
 }
 
-/** Out of sight: a button clicks it. */
+/** An invisible file input: a visible button clicks it. */
 export function FileChooser({ onPick, ...input }: FileChooserProps) {
   return (
     <input
@@ -13,7 +13,7 @@ export function FileChooser({ onPick, ...input }: FileChooserProps) {
       hidden
       onChange={({ target }) => {
         const files = [...(target.files ?? [])];
-        // or the same file could not be picked again
+        // otherwise choosing the same file again would fire no event
         target.value = '';
         if (files.length > 0) onPick(files);
       }}

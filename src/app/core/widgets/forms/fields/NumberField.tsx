@@ -6,13 +6,13 @@ interface NumberFieldProps
   extends TypedNumberOptions,
     Pick<TextFieldProps, 'label' | 'size' | 'disabled' | 'required' | 'sx'> {
   caption?: string;
-  /** What must be corrected, in place of the caption. */
+  /** Error message, in place of the caption. */
   error?: string;
-  /** Said of a text that can't be read, where the field has a sentence of its own. */
+  /** Error message for a text that isn't a number, in place of the standard one. */
   unreadableText?: string;
-  /** Stands behind the number. */
+  /** Shown after the number. */
   unit?: ReactNode;
-  /** Names the field where its label stands elsewhere. */
+  /** Accessible name of a field whose label is elsewhere on the page. */
   'aria-label'?: string;
 }
 

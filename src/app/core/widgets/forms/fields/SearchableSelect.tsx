@@ -9,28 +9,28 @@ import type { FieldOption } from '../described/formFields';
 
 interface SearchableSelectProps
   extends Pick<TextFieldProps, 'size' | 'required' | 'helperText' | 'autoFocus'> {
-  /** Within a form that leads people to what must be corrected. */
+  /** Name of the field, by which its form moves the focus to it after an error. */
   name?: string;
   label: string;
   options: FieldOption[];
   /** Empty when nothing is chosen. */
   value: string | undefined;
   onChange: (value: string) => void;
-  /** What must be corrected, in place of the help; or only that it must. */
+  /** Error message, in place of the help text, or true for an error without a message. */
   error?: string | boolean;
-  /** What the field says while nothing is chosen. */
+  /** Text of the field while nothing is chosen. */
   placeholder?: string;
-  /** What the list says when it has nothing to offer. */
+  /** Text of the list while it has no options. */
   emptyText?: string;
   disabled?: boolean;
-  /** The options are on their way. */
+  /** Whether the options are still loading. */
   loading?: boolean;
 }
 
-/** Thousands would take a second to draw; whoever looks for one of more types its name. */
+/** Limits the list, as thousands of options would take a second to render. The user finds others by typing. */
 const findOptions = createFilterOptions<FieldOption>({ limit: 200, trim: true });
 
-/** One choice out of a list that is too long to look through: typing narrows it. */
+/** A select with a search field, for long lists. */
 export function SearchableSelect(props: SearchableSelectProps) {
   const { name, options, value, onChange, emptyText = 'Nenhuma opção encontrada', ...rest } = props;
   const { disabled, loading, error, helperText, ...field } = rest;
@@ -46,7 +46,7 @@ export function SearchableSelect(props: SearchableSelectProps) {
       filterOptions={findOptions}
       value={options.find((option) => option.value === value) ?? null}
       isOptionEqualToValue={(option, chosen) => option.value === chosen.value}
-      // names may repeat, ids don't
+      // several options may have the same name
       getOptionKey={(option) => option.value}
       onChange={(_event, chosen) => onChange(chosen?.value ?? '')}
       noOptionsText={emptyText}
@@ -56,7 +56,7 @@ export function SearchableSelect(props: SearchableSelectProps) {
           {...field}
           error={Boolean(error)}
           helperText={typeof error === 'string' && error ? error : helperText}
-          // the label makes room for what the field says
+          // moves the label up, to make space for the placeholder
           slotProps={
             field.placeholder
               ? { ...slotProps, inputLabel: { ...slotProps.inputLabel, shrink: true } }

@@ -5,9 +5,9 @@ interface SwitchWithHelpProps {
   label: string;
   value: boolean;
   disabled?: boolean;
-  /** What turning it on does. */
+  /** Explains what the switch does when it is on. */
   caption?: string;
-  /** What must be corrected, in place of the caption. */
+  /** Error message, in place of the caption. */
   error?: string;
   onChange: (isOn: boolean) => void;
 }
@@ -21,7 +21,7 @@ export function SwitchWithHelp(props: SwitchWithHelpProps) {
       <FormControlLabel
         label={label}
         disabled={disabled}
-        // as high as the switch, and further from the caption when it takes two lines
+        // aligns the label with the switch, and separates it from the caption if it has two lines
         slotProps={{ typography: { sx: { py: 0.75 } } }}
         control={
           <Switch
@@ -32,7 +32,7 @@ export function SwitchWithHelp(props: SwitchWithHelpProps) {
         }
       />
       {help && (
-        // in line with the label
+        // aligned with the label
         <FormHelperText id={helpId} error={Boolean(error)} sx={{ mt: -0.5, ml: '47px' }}>
           {help}
         </FormHelperText>

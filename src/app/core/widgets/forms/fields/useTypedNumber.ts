@@ -4,26 +4,26 @@ import { UnreadTextsContext } from '../unread/UnreadTexts';
 
 export interface TypedNumberOptions {
   value: number | null | undefined;
-  /** Gets null once the field is empty. */
+  /** Called with null when the field is emptied. */
   onChange: (value: number | null) => void;
-  /** Nothing but a whole number is meant, so that the point of "1.500" can only stand for thousands. */
+  /** Accepts whole numbers only, so that the point of "1.500" separates thousands. */
   isWhole?: boolean;
-  /** What the number counts, where people choose that: a text that couldn't be read may be readable as another one. */
+  /** What the number measures, if the user can choose it: after a change, an invalid text is parsed again. */
   measure?: string;
 }
 
 interface Typed {
   text: string;
-  /** What the field held before somebody began to type. */
+  /** Value of the field before the user began to type. */
   before: number | null;
   isUnreadable: boolean;
   measure: string | undefined;
 }
 
 /**
- * The text of a number field. What is typed stays as it is until somebody leaves the field: a "1" on its way to "10" may
- * already be beyond the bounds that the number is kept within. A text that can't be read takes back what its beginnings
- * have set, and waits to be corrected.
+ * State of a number field. The typed text stays unchanged until the user leaves the field: a "1" on its way to "10" may
+ * already be outside of the limits. If the text is no number, the value from before typing is restored, and the text
+ * stays to be corrected.
  */
 export function useTypedNumber({ value = null, onChange, isWhole, measure }: TypedNumberOptions) {
   const [typed, setTyped] = useState<Typed>();
@@ -46,10 +46,10 @@ export function useTypedNumber({ value = null, onChange, isWhole, measure }: Typ
     if (isMeasuredAnew) readAnew();
   }, [isMeasuredAnew]);
 
-  // somebody has chosen another number meanwhile, without typing it here
+  // the value was changed elsewhere meanwhile, which makes the invalid text obsolete
   if (isUnreadable && !isMeasuredAnew && typed?.before !== value) setTyped(undefined);
 
-  /** Nothing for what can't be read. */
+  /** Returns undefined if the text is no number. */
   function read(text: string): number | null | undefined {
     if (!text.trim()) return null;
     const number = isWhole ? parseTypedWholeNumber(text) : parseTypedNumber(text);

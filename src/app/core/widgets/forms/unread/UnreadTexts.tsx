@@ -1,24 +1,24 @@
 import { createContext, type ReactNode, useCallback, useRef, useState } from 'react';
 import { openAround } from './openAround';
 
-/** A field with a text that can't be read as what the field is for. */
+/** A field with an invalid text, such as letters where a number is expected. */
 export interface UnreadField {
   control: HTMLElement;
-  /** Shows again what the record holds. */
+  /** Shows the stored value again. */
   empty: () => void;
 }
 
-/** Returns the function to call once the text is corrected, or gone with its field. */
+/** Registers a field. Returns a function to call when its text was corrected, or the field has disappeared. */
 type Hold = (field: UnreadField) => () => void;
 
 export const UnreadTextsContext = createContext<Hold>(() => () => {});
 
 /**
- * The texts in a record's fields that can't be read. They wait there to be corrected, also on another tab or in a folded
- * block; until then nothing of the record is saved, as it would be saved without them.
+ * The fields of a record with invalid texts, also on other tabs or in collapsed blocks. Nothing of the record may be
+ * saved until they are corrected, as their values would be missing.
  */
 export function useUnreadTexts() {
-  // whoever types fast presses Enter before the screen is drawn again
+  // a ref, as the user may press Enter before the next render
   const held = useRef(new Set<UnreadField>());
   const [areThere, setAreThere] = useState(false);
   const hold = useCallback<Hold>((field) => {
@@ -33,13 +33,13 @@ export function useUnreadTexts() {
   return {
     hold,
     areThere,
-    /** Before a save: leads to the first of them, and says whether there is one. */
+    /** Call this before a save: focuses the first invalid field, and returns whether there is one. */
     correct() {
       const [first] = held.current;
       if (first) openAround(first.control);
       return first !== undefined;
     },
-    /** For whoever gives up their edits. */
+    /** Shows the stored values again, when the user discards the edits. */
     empty() {
       for (const field of held.current) field.empty();
     },
@@ -53,7 +53,7 @@ interface FieldsOfRecordProps {
   children: ReactNode;
 }
 
-/** Stands around all number fields of a record, whichever tabs and blocks they are divided into. */
+/** Must be around all number fields of a record, including those on other tabs and in collapsed blocks. */
 export const FieldsOfRecord = ({ unread, children }: FieldsOfRecordProps) => (
   <UnreadTextsContext value={unread.hold}>{children}</UnreadTextsContext>
 );

@@ -1,12 +1,12 @@
 /**
- * Brings people to a control that may be out of sight, on another tab or in a folded block. What opens each of them names
- * it in `aria-controls`.
+ * Focuses a control that may be hidden on another tab or in a collapsed block, which it opens first. The button that
+ * opens a tab or block must name it in `aria-controls`.
  */
 export function openAround(control: HTMLElement): void {
   for (let part: HTMLElement | null = control; part; part = part.parentElement) {
     if (part.id) document.querySelector<HTMLElement>(closedOpenerOf(part.id))?.click();
   }
-  // by the next frame it is in sight
+  // in the next frame the control is visible
   requestAnimationFrame(() => {
     control.focus({ preventScroll: true });
     control.scrollIntoView({ behavior: 'smooth', block: 'center' });
