@@ -10,20 +10,20 @@ import { recordPerfTrace } from '../boot/perfTrace';
 import { appRoutes } from './AppRoutes';
 import { AndroidBackHandler } from './core/exit/AndroidBackHandler';
 import { ProtectedExitProvider } from './core/exit/ProtectedExit';
-import { dropStrayClicks } from './core/presses/secondClicks';
-import { dropOpeningRelease } from './core/presses/slowPresses';
-import { holdResponsesDuringPress } from './core/presses/steadyPress';
+import { holdResponsesDuringPress } from './core/presses/holdResponsesDuringPress';
+import { ignoreStrayClicks } from './core/presses/secondClicks';
+import { preventChoiceWhileListOpens } from './core/presses/slowPresses';
 import { queryClient } from './core/queryClient';
-import { MoveProgress, ProgressLine } from './core/routes/MoveProgress';
-import { movesCountedOnce } from './core/routes/movesCountedOnce';
+import { NavigationProgress, ProgressLine } from './core/routes/NavigationProgress';
 import { ScreenFailure } from './core/routes/ScreenFailure';
+import { withoutRepeatedHistory } from './core/routes/withoutRepeatedHistory';
 import { AuthProvider } from './core/session/AuthProvider';
 import { useAuth } from './core/session/authContext';
 import { styleCache } from './core/styleCache';
 import { SyncSchedulerBridge } from './core/sync/SyncSchedulerBridge';
 import { theme } from './core/theme';
-import { followFocus } from './core/widgets/focus/focusPlace';
-import { keepTypedFieldInView } from './core/widgets/forms/typedFieldInView';
+import { trackFocus } from './core/widgets/focus/restoreFocus';
+import { keepFocusedFieldInView } from './core/widgets/forms/keepFocusedFieldInView';
 
 /** Loaded after the first screen of whoever is signed in. Taking a photo starts the sending in any case. */
 function EvidenceSending() {
@@ -46,7 +46,7 @@ function Root() {
         <AndroidBackHandler />
         <SyncSchedulerBridge />
         <EvidenceSending />
-        <MoveProgress router={router} />
+        <NavigationProgress router={router} />
         <Suspense fallback={<ProgressLine />}>
           <Outlet />
         </Suspense>
@@ -55,17 +55,17 @@ function Root() {
   );
 }
 
-const router = movesCountedOnce(
+const router = withoutRepeatedHistory(
   createBrowserRouter([{ element: <Root />, errorElement: <ScreenFailure />, children: appRoutes }]),
 );
 
 export function App() {
   useEffect(() => recordPerfTrace('boot', 'READY'), []);
-  useEffect(keepTypedFieldInView, []);
-  useEffect(followFocus, []);
+  useEffect(keepFocusedFieldInView, []);
+  useEffect(trackFocus, []);
   useEffect(holdResponsesDuringPress, []);
-  useEffect(dropStrayClicks, []);
-  useEffect(dropOpeningRelease, []);
+  useEffect(ignoreStrayClicks, []);
+  useEffect(preventChoiceWhileListOpens, []);
   return (
     <CacheProvider value={styleCache}>
       <ThemeProvider theme={theme}>

@@ -9,18 +9,18 @@ import { LoginPage } from './access/LoginPage';
 import { executionStructureQuery } from './core/executions/executionQueries';
 import { lazyComponent } from './core/lazyLoading/lazyComponent';
 import {
+  MenuPageGuard,
   NativeRouteGuard,
   OperatorGuard,
   PermissionGuard,
-  PlaceGuard,
   RequireSession,
 } from './core/routes/guards';
-import { PLACE_NAMES, PLACES, type PlaceName } from './core/routes/places';
+import { MENU_PAGE_NAMES, MENU_PAGES, type MenuPageName } from './core/routes/menuPages';
 import { DefaultRouteRedirect, FormBuilderRedirect, NewExecutionRedirect } from './core/routes/redirects';
 import { ScreenFailure } from './core/routes/ScreenFailure';
 
 /** What stands at the address of each place. */
-const PLACE_SCREENS: Record<PlaceName, ComponentType> = {
+const PLACE_SCREENS: Record<MenuPageName, ComponentType> = {
   routine: lazyComponent(() => import('./routine/MyRoutinePage'), 'MyRoutinePage'),
   dashboard: lazyComponent(() => import('./governance/dashboard/HomeDashboard'), 'HomeDashboard'),
   teams: lazyComponent(() => import('./people/teams/TeamsPage'), 'TeamsPage'),
@@ -126,40 +126,40 @@ export const appRoutes = createRoutesFromElements(
             {/* one route for all its addresses, or a step between them would lose what somebody is writing */}
             <Route path="/meu-perfil/:tab?" element={<ProfilePage />} />
 
-            {PLACE_NAMES.map((place) => {
+            {MENU_PAGE_NAMES.map((place) => {
               const Screen = PLACE_SCREENS[place];
               return (
-                <Route key={place} element={<PlaceGuard place={place} />}>
-                  <Route path={PLACES[place].path} element={<Screen />} />
+                <Route key={place} element={<MenuPageGuard page={place} />}>
+                  <Route path={MENU_PAGES[place].path} element={<Screen />} />
                 </Route>
               );
             })}
 
             {/* what opens from a place, to the same people */}
-            <Route element={<PlaceGuard place="routine" />}>
+            <Route element={<MenuPageGuard page="routine" />}>
               <Route path="/fila-de-envio" element={<SendQueuePage />} />
             </Route>
-            <Route element={<PlaceGuard place="targets" />}>
+            <Route element={<MenuPageGuard page="targets" />}>
               <Route path="/alvos/:id" element={<TargetDetailPage />} />
             </Route>
-            <Route element={<PlaceGuard place="forms" />}>
+            <Route element={<MenuPageGuard page="forms" />}>
               <Route path="/formularios/categorias" element={<FormCategoriesPage />} />
               <Route path="/formularios/:id" element={<FormBuilderRedirect />} />
               <Route path="/formularios/:formularioId/preview" element={<FormPreviewPage />} />
             </Route>
-            <Route element={<PlaceGuard place="executions" />}>
+            <Route element={<MenuPageGuard page="executions" />}>
               <Route path="/execucoes/:id" element={<ExecutionResultPage />} />
             </Route>
-            <Route element={<PlaceGuard place="reviews" />}>
+            <Route element={<MenuPageGuard page="reviews" />}>
               <Route path="/execucoes/revisoes/:id" element={<ReviewDetailPage />} />
             </Route>
-            <Route element={<PlaceGuard place="bi" />}>
+            <Route element={<MenuPageGuard page="bi" />}>
               <Route path="/bi/operacional" element={<OperationalBiScreen />} />
             </Route>
-            <Route element={<PlaceGuard place="profiles" />}>
+            <Route element={<MenuPageGuard page="profiles" />}>
               <Route path="/perfis/:perfilId/usuarios" element={<ProfileUsersPage />} />
             </Route>
-            <Route element={<PlaceGuard place="platform" />}>
+            <Route element={<MenuPageGuard page="platform" />}>
               <Route path="/plataforma/politicas-seguranca" element={<PlatformPolicyPage />} />
             </Route>
 

@@ -1,9 +1,9 @@
 import { Alert, Button } from '@mui/material';
-import { useFrameNavigation } from '../core/layout/useFrameNavigation';
+import { useProtectedNavigation } from '../core/layout/useProtectedNavigation';
 
 /** Takes the place of a choice of categories: a new Portal has none to choose from, and no form without one. */
 export function NoCategory() {
-  const { goTo } = useFrameNavigation();
+  const { goTo } = useProtectedNavigation();
   return (
     <Alert
       severity="info"

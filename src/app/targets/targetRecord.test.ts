@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { codeAndNameOrDash } from '../../text/cells';
 import { lowerFirst } from '../../text/words/casing';
-import { portalWords } from '../core/vocabulary/portalWords';
+import { toPortalWords } from '../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../core/vocabulary/vocabulary';
 import { cityStateText } from './targetRecord';
 import {
@@ -21,7 +21,7 @@ describe('words and values', () => {
       ...DEFAULT_VOCABULARY,
       alvo: { singular: 'Ponto de Venda', plural: 'Pontos de Venda' },
     };
-    expect(portalWords(words, lowerFirst)).toMatchObject({
+    expect(toPortalWords(words, lowerFirst)).toMatchObject({
       target: 'ponto de Venda',
       responsibles: 'responsáveis',
     });

@@ -12,7 +12,7 @@ import { passwordRequirements } from '../../../text/passwordPolicy';
 import { cacheKeys } from '../../core/cacheKeys';
 import { useProtectedExit } from '../../core/exit/useProtectedExit';
 import { isFormDirty } from '../../core/saving/edits/edits';
-import { useSentEdits } from '../../core/saving/edits/useSentEdits';
+import { useEditsInFlight } from '../../core/saving/edits/useEditsInFlight';
 import { useFormSubmit } from '../../core/saving/useFormSubmit';
 import { confirmLeavingUnsentWork } from '../../core/session/leaving/confirmLeavingUnsentWork';
 import { firstInvalidField } from '../../core/widgets/forms/focusFormField';
@@ -41,8 +41,8 @@ export function PasswordForm() {
       responseData(ApiClient.get('/auth/me/password-requirements', { signal }), passwordRequirements),
   });
   const [errors, setErrors] = useState<PasswordErrors>({});
-  const { areSent, during } = useSentEdits(values);
-  const { busy, submit } = useFormSubmit({ validate, onSave: () => during(changePassword) });
+  const { areSent, trackSave } = useEditsInFlight(values);
+  const { busy, submit } = useFormSubmit({ validate, onSave: () => trackSave(changePassword) });
   const exit = useProtectedExit({ enabled: isFormDirty(EMPTY_PASSWORD_CHANGE, values), isSending: areSent });
   const logoutToLogin = useLogoutToLogin();
   /** Whether a response got lost, so that the new password may already be valid. */

@@ -5,8 +5,8 @@ import { type Profile, profile } from '../../../client/records/account';
 import { optionalResponseData } from '../../../client/responses';
 import { responseForSameSession } from '../../../client/session/requestSession';
 import { useProtectedExit } from '../../core/exit/useProtectedExit';
-import { useEditsOver } from '../../core/saving/edits/useEditsOver';
-import { beforeSending } from '../../core/saving/readNewest';
+import { useMergedEdits } from '../../core/saving/edits/useMergedEdits';
+import { waitBeforeSending } from '../../core/saving/refetchBeforeSave';
 import { useFormSubmit } from '../../core/saving/useFormSubmit';
 import { firstInvalidField } from '../../core/widgets/forms/focusFormField';
 import { showSuccessNotice } from '../../core/widgets/notices/notice';
@@ -22,14 +22,14 @@ const personalDataOf = ({ nome, email, telefone }: Profile): PersonalData => ({
 
 export function PersonalDataForm({ profile: saved }: { profile: Profile }) {
   // overwrites only edited fields, as an administrator may change the others meanwhile
-  const form = useEditsOver(personalDataOf(saved));
-  const { values, edits, dirty, change, areSent, during, send, drop } = form;
+  const form = useMergedEdits(personalDataOf(saved));
+  const { values, edits, dirty, change, areSent, trackSave, send, discardEdits } = form;
   const [errors, setErrors] = useState<Partial<PersonalData>>({});
   const applyChanges = useApplyProfileChanges();
   const { busy, submit } = useFormSubmit({
     validate,
     incompleteText: 'Preencha os campos obrigatórios dos dados pessoais.',
-    onSave: () => during(save),
+    onSave: () => trackSave(save),
   });
   const exit = useProtectedExit({ enabled: dirty, isSending: areSent });
 
@@ -43,7 +43,7 @@ export function PersonalDataForm({ profile: saved }: { profile: Profile }) {
   }
 
   async function save() {
-    const changed = { ...personalDataOf(await beforeSending(readOwnProfile())), ...edits };
+    const changed = { ...personalDataOf(await waitBeforeSending(readOwnProfile())), ...edits };
     const data = { ...changed, telefone: changed.telefone || null };
     const saved = await send(() =>
       optionalResponseData(responseForSameSession(ApiClient.put('/auth/me', data)), profile),
@@ -54,7 +54,7 @@ export function PersonalDataForm({ profile: saved }: { profile: Profile }) {
       email: saved?.email || data.email,
       telefone: saved?.telefone ?? data.telefone,
     });
-    drop();
+    discardEdits();
     showSuccessNotice('Dados atualizados com sucesso.');
   }
 

@@ -6,9 +6,9 @@ import { avatarQueryKey } from './avatarCache';
 import {
   AVATAR_STALE_TIME_MS,
   avatarDisplayMode,
+  fallBackToEarlierPhoto,
   fetchAvatarWithTimeout,
   initialsOf,
-  photoOrEarlier,
   shouldRetryAvatarFetch,
 } from './avatarPhoto';
 
@@ -24,7 +24,7 @@ export function UserAvatar({ userId, name, photoUrl, photoUpdatedAt, size = 40 }
   const photo = useQuery<string | null>({
     queryKey: avatarQueryKey(userId, photoUpdatedAt),
     queryFn: ({ signal, client, queryKey }) =>
-      photoOrEarlier(
+      fallBackToEarlierPhoto(
         fetchAvatarWithTimeout(photoUrl ?? '', fetchImageAsDataUrl, signal),
         client.getQueryData<string | null>(queryKey),
       ),

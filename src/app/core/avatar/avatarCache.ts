@@ -25,7 +25,7 @@ type Person = PhotoUser | null | undefined;
 
 /** Removes all cached data of the former user or Portal after a sign-out or change. Only an unchanged photo stays. */
 export function pruneQueryCacheKeepingAvatar(cache: QueryClient, before: Person, after: Person): void {
-  cache.removeQueries({ predicate: allButPhoto(before, after) });
+  cache.removeQueries({ predicate: createNonPhotoFilter(before, after) });
   cache.getMutationCache().clear();
 }
 
@@ -34,14 +34,14 @@ export function pruneQueryCacheKeepingAvatar(cache: QueryClient, before: Person,
  * screen would miss all later updates, even those by the user.
  */
 export function renewQueryCacheKeepingAvatar(cache: QueryClient, before: Person, after: Person): void {
-  const isOld = allButPhoto(before, after);
+  const isOld = createNonPhotoFilter(before, after);
   cache.removeQueries({ type: 'inactive', predicate: isOld });
   // the open execution is loaded again, and its cached copy lacks the newest answers
   cache.removeQueries({ queryKey: executionQueryKeys.structures });
   cache.invalidateQueries({ predicate: isOld });
 }
 
-function allButPhoto(before: Person, after: Person): (query: Query) => boolean {
+function createNonPhotoFilter(before: Person, after: Person): (query: Query) => boolean {
   if (!after || !isSamePhotoUser(before, after)) return () => true;
   const kept = avatarQueryKey(after.id, after.foto_updated_at);
   return ({ queryKey }) =>

@@ -3,9 +3,9 @@ import { expect, test } from 'vitest';
 import {
   AuthenticatedAvatarTimeoutError,
   avatarDisplayMode,
+  fallBackToEarlierPhoto,
   fetchAvatarWithTimeout,
   initialsOf,
-  photoOrEarlier,
   shouldRetryAvatarFetch,
 } from './avatarPhoto';
 
@@ -33,9 +33,9 @@ test('a photo that takes too long is given up, and its request with it', async (
 
 test('a wait in vain is remembered, without losing the photo of before', async () => {
   const tooSlow = () => Promise.reject(new AuthenticatedAvatarTimeoutError());
-  expect(await photoOrEarlier(tooSlow(), undefined)).toBeNull();
-  expect(await photoOrEarlier(tooSlow(), 'data:')).toBe('data:');
-  await expect(photoOrEarlier(Promise.reject(new Error('gone')), 'data:')).rejects.toThrow('gone');
+  expect(await fallBackToEarlierPhoto(tooSlow(), undefined)).toBeNull();
+  expect(await fallBackToEarlierPhoto(tooSlow(), 'data:')).toBe('data:');
+  await expect(fallBackToEarlierPhoto(Promise.reject(new Error('gone')), 'data:')).rejects.toThrow('gone');
 });
 
 test('whoever no longer wants the photo ends its request, before it starts or while it runs', async () => {

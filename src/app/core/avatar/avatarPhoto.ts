@@ -21,9 +21,9 @@ export async function fetchAvatarWithTimeout(
   limitMs = AVATAR_FETCH_TIMEOUT_MS,
 ): Promise<string> {
   const inner = new AbortController();
-  const follow = () => inner.abort(outerSignal?.reason);
-  if (outerSignal?.aborted) follow();
-  else outerSignal?.addEventListener('abort', follow);
+  const abortInner = () => inner.abort(outerSignal?.reason);
+  if (outerSignal?.aborted) abortInner();
+  else outerSignal?.addEventListener('abort', abortInner);
 
   let timer: ReturnType<typeof setTimeout> | undefined;
   const timeout = new Promise<never>((_, reject) => {
@@ -39,7 +39,7 @@ export async function fetchAvatarWithTimeout(
     return await Promise.race([fetcher(photoUrl, inner.signal), timeout]);
   } finally {
     clearTimeout(timer);
-    outerSignal?.removeEventListener('abort', follow);
+    outerSignal?.removeEventListener('abort', abortInner);
   }
 }
 
@@ -47,7 +47,7 @@ export async function fetchAvatarWithTimeout(
  * Returns the earlier photo, or null, if the request timed out. This result is cached like a response: otherwise every
  * screen with this avatar would wait for the timeout again.
  */
-export async function photoOrEarlier(
+export async function fallBackToEarlierPhoto(
   fetching: Promise<string>,
   earlier: string | null | undefined,
 ): Promise<string | null> {

@@ -95,8 +95,8 @@ export function readBrandingCache(scope: BrandingCacheScope | null): PortalBrand
       updatedAt: stored.updatedAt ?? '',
       branding: stored.branding,
       assets: {
-        logo: usableAsset(stored.assets?.logo, 'logo'),
-        icon: usableAsset(stored.assets?.icon, 'icon'),
+        logo: parseCachedAsset(stored.assets?.logo, 'logo'),
+        icon: parseCachedAsset(stored.assets?.icon, 'icon'),
       },
     };
   } catch {
@@ -105,7 +105,7 @@ export function readBrandingCache(scope: BrandingCacheScope | null): PortalBrand
   }
 }
 
-function usableAsset(stored: CachedBrandingAsset | undefined, kind: BrandingKind) {
+function parseCachedAsset(stored: CachedBrandingAsset | undefined, kind: BrandingKind) {
   const usable =
     stored?.kind === kind &&
     typeof stored.url === 'string' &&
@@ -122,7 +122,7 @@ function isSameAsset(a: BrandingAsset | null | undefined, b: BrandingAsset | nul
   return !!a && !!b && a.kind === b.kind && a.url === b.url && a.version === b.version;
 }
 
-function write(
+function writeBrandingCache(
   scope: BrandingCacheScope,
   branding: PortalBranding,
   assets: PortalBrandingCache['assets'],
@@ -145,7 +145,7 @@ function write(
 export function saveBrandingToCache(scope: BrandingCacheScope | null, branding: PortalBranding): void {
   if (!scope) return;
   const known = readBrandingCache(scope)?.assets;
-  write(scope, branding, {
+  writeBrandingCache(scope, branding, {
     logo: isSameAsset(known?.logo, brandingAssetOf(branding, 'logo')) ? known?.logo : undefined,
     icon: isSameAsset(known?.icon, brandingAssetOf(branding, 'icon')) ? known?.icon : undefined,
   });
@@ -163,7 +163,7 @@ export function saveBrandingAssetToCache(
     [`${asset.kind}_url`]: asset.url,
     [`${asset.kind}_updated_at`]: asset.version,
   };
-  write(scope, branding, { ...known?.assets, [asset.kind]: { ...asset, dataUrl } });
+  writeBrandingCache(scope, branding, { ...known?.assets, [asset.kind]: { ...asset, dataUrl } });
 }
 
 export function cachedBrandingAssetUrl(

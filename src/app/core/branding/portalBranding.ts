@@ -64,7 +64,7 @@ async function loadBranding(empresaId: string | undefined, signal: AbortSignal):
   }
 }
 
-async function loadImage(
+async function loadBrandingImage(
   empresaId: string | undefined,
   asset: BrandingAsset,
   signal: AbortSignal,
@@ -97,7 +97,7 @@ export function brandingQuery(empresaId: string | undefined) {
 export function brandingAssetQuery(empresaId: string | undefined, asset: BrandingAsset | null) {
   return queryOptions({
     queryKey: brandingAssetQueryKey(empresaId, asset),
-    queryFn: asset ? ({ signal }) => loadImage(empresaId, asset, signal) : skipToken,
+    queryFn: asset ? ({ signal }) => loadBrandingImage(empresaId, asset, signal) : skipToken,
     staleTime: 5 * 60_000,
     retry: (failures, failure) => failures < 1 && isServerUnavailable(failure),
   });
@@ -118,13 +118,13 @@ export function presentBranding(
   asset: BrandingAsset | null | undefined,
   image: ImageLoad,
 ): BrandingPresentation {
-  const without = { imageUrl: null, error: null };
-  if (asset === undefined) return { ...without, state: 'pending' };
-  if (asset === null) return { ...without, state: 'fallback-confirmed' };
-  if (image.status === 'error') return { ...without, state: 'asset-error', error: image.error };
-  if (image.status === 'pending') return { ...without, state: 'pending' };
-  if (!image.data) return { ...without, state: 'asset-error', error: new Error('Imagem do Portal vazia') };
-  return { ...without, state: 'custom-ready', imageUrl: image.data };
+  const noImage = { imageUrl: null, error: null };
+  if (asset === undefined) return { ...noImage, state: 'pending' };
+  if (asset === null) return { ...noImage, state: 'fallback-confirmed' };
+  if (image.status === 'error') return { ...noImage, state: 'asset-error', error: image.error };
+  if (image.status === 'pending') return { ...noImage, state: 'pending' };
+  if (!image.data) return { ...noImage, state: 'asset-error', error: new Error('Imagem do Portal vazia') };
+  return { ...noImage, state: 'custom-ready', imageUrl: image.data };
 }
 
 export function usePortalBrandingPresentation(empresaId: string | undefined, variant: BrandingVariant) {

@@ -6,7 +6,7 @@ import type { QueryFunctionContext, UseQueryResult } from '@tanstack/react-query
 import { isCancel } from 'axios';
 import { useEffect } from 'react';
 import { normaliseError } from '../../../client/errors';
-import { useTakesLong } from '../widgets/loading/usePatience';
+import { useIsTakingLong } from '../widgets/loading/useCancellableWork';
 
 /** In milliseconds. Most responses come sooner, and nothing on the screen changes twice. */
 const PATIENCE = 5000;
@@ -75,5 +75,5 @@ export function useSilentLine(query: UseQueryResult): boolean {
   useEffect(() => {
     if (dataUpdatedAt > 0) wasSilent = false;
   }, [dataUpdatedAt]);
-  return useTakesLong(isFetching && (isPending || isPlaceholderData), patience());
+  return useIsTakingLong(isFetching && (isPending || isPlaceholderData), patience());
 }

@@ -6,7 +6,7 @@
 import { notifyManager } from '@tanstack/react-query';
 import { createContext, type ReactNode, useContext, useEffect, useState } from 'react';
 import { useBlocker } from 'react-router';
-import { followFieldInUse, isFieldInUse } from './fieldInUse';
+import { isFieldInUse, subscribeToFieldExits } from './fieldInUse';
 
 export type Navigation = () => unknown;
 /** Receives the navigation that the user requested, and runs it now, later or never. */
@@ -23,7 +23,7 @@ export interface ProtectedExitCoordinator {
    * Delays `work` while a field is in use or edits are unsaved, and returns true. Otherwise returns false, and the
    * caller must do the work itself.
    */
-  postpone(work: () => void): boolean;
+  postponeWhileEditing(work: () => void): boolean;
   /** Starts the postponed work once no button is held down, unless a field is in use or edits are unsaved. */
   resume(): void;
 }
@@ -31,27 +31,27 @@ export interface ProtectedExitCoordinator {
 /** `guards` are in the order of their registration, the newest last. */
 function createExitCoordinator(guards: Map<string, ExitGuard>): ProtectedExitCoordinator {
   const postponed = new Set<() => void>();
-  const mustWait = () => guards.size > 0 || isFieldInUse();
-  function resumeNow() {
-    if (mustWait()) return;
+  const isEditing = () => guards.size > 0 || isFieldInUse();
+  function runIfNotEditing() {
+    if (isEditing()) return;
     const works = [...postponed];
     postponed.clear();
     for (const work of works) work();
   }
   // waits for the end of the press: the touch that leaves one field is often the first touch on the next
-  const resume = () => notifyManager.schedule(resumeNow);
+  const resume = () => notifyManager.schedule(runIfNotEditing);
   return {
     resume,
     registerGuard(key, guard, isOff = () => false) {
-      const holdPage = (event: BeforeUnloadEvent) => {
+      const confirmPageClose = (event: BeforeUnloadEvent) => {
         if (!isOff()) event.preventDefault();
       };
       guards.delete(key);
       guards.set(key, guard);
-      window.addEventListener('beforeunload', holdPage);
+      window.addEventListener('beforeunload', confirmPageClose);
       return () => {
         guards.delete(key);
-        window.removeEventListener('beforeunload', holdPage);
+        window.removeEventListener('beforeunload', confirmPageClose);
         resume();
       };
     },
@@ -60,8 +60,8 @@ function createExitCoordinator(guards: Map<string, ExitGuard>): ProtectedExitCoo
       if (newest) newest(navigation);
       else navigation();
     },
-    postpone(work) {
-      if (!mustWait()) return false;
+    postponeWhileEditing(work) {
+      if (!isEditing()) return false;
       postponed.add(work);
       return true;
     },
@@ -71,7 +71,7 @@ function createExitCoordinator(guards: Map<string, ExitGuard>): ProtectedExitCoo
 /**
  * Returns the same path for all tabs of the profile: each has its own address, but they share one screen and its edits.
  */
-const screenOf = ({ pathname }: { pathname: string }) => pathname.replace(/^(\/meu-perfil)\/.*/, '$1');
+const screenPathOf = ({ pathname }: { pathname: string }) => pathname.replace(/^(\/meu-perfil)\/.*/, '$1');
 
 const ProtectedExitContext = createContext<ProtectedExitCoordinator | null>(null);
 
@@ -81,13 +81,15 @@ export function ProtectedExitProvider({ children }: { children: ReactNode }) {
 
   const historyStep = useBlocker(
     ({ historyAction, currentLocation, nextLocation }) =>
-      historyAction === 'POP' && guards.size > 0 && screenOf(nextLocation) !== screenOf(currentLocation),
+      historyAction === 'POP' &&
+      guards.size > 0 &&
+      screenPathOf(nextLocation) !== screenPathOf(currentLocation),
   );
   useEffect(() => {
     if (historyStep.state === 'blocked') coordinator.requestProtectedExit(historyStep.proceed);
   }, [historyStep, coordinator]);
 
-  useEffect(() => followFieldInUse(coordinator.resume), [coordinator]);
+  useEffect(() => subscribeToFieldExits(coordinator.resume), [coordinator]);
 
   return <ProtectedExitContext value={coordinator}>{children}</ProtectedExitContext>;
 }

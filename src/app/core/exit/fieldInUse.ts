@@ -4,28 +4,28 @@
  */
 
 /** The signature pad that is being drawn on, or the file field whose camera or file picker is open. */
-let awaiting: Element | null = null;
+let awaitedField: Element | null = null;
 
 export const isFieldInUse = () =>
-  document.activeElement?.matches(':read-write') === true || awaiting?.isConnected === true;
+  document.activeElement?.matches(':read-write') === true || awaitedField?.isConnected === true;
 
 /** Calls `onLeft` whenever the user may have left a field. Returns a function that ends this. */
-export function followFieldInUse(onLeft: () => void): () => void {
+export function subscribeToFieldExits(onLeft: () => void): () => void {
   const listening = new AbortController();
   const listen = (name: string, listener: (event: Event) => void) =>
     window.addEventListener(name, listener, { signal: listening.signal, capture: true });
-  const awaitMoreOf = (next: Element | null) => {
-    awaiting = next;
+  const setAwaitedField = (next: Element | null) => {
+    awaitedField = next;
     onLeft();
   };
 
-  listen('pointerdown', ({ target }) => awaitMoreOf(target instanceof HTMLCanvasElement ? target : null));
+  listen('pointerdown', ({ target }) => setAwaitedField(target instanceof HTMLCanvasElement ? target : null));
   listen('click', ({ target }) => {
-    if (target instanceof HTMLInputElement && target.type === 'file') awaitMoreOf(target);
+    if (target instanceof HTMLInputElement && target.type === 'file') setAwaitedField(target);
   });
   for (const end of ['change', 'cancel']) {
     listen(end, ({ target }) => {
-      if (target === awaiting) awaitMoreOf(null);
+      if (target === awaitedField) setAwaitedField(null);
     });
   }
   // a field that disappears with its screen fires no `focusout`, so the next `focusin` counts, too

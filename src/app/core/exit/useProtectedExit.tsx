@@ -2,12 +2,12 @@ import { useEffect, useEffectEvent, useId, useRef, useState } from 'react';
 import { useAuth } from '../session/authContext';
 import { hasSwitchedPortal } from '../session/hasSwitchedPortal';
 import { ConfirmDialog } from '../widgets/dialogs/ConfirmDialog';
-import { useTakesLong } from '../widgets/loading/usePatience';
-import { STILL_SILENT, showWarningNotice } from '../widgets/notices/notice';
+import { useIsTakingLong } from '../widgets/loading/useCancellableWork';
+import { SERVER_STALLED_TEXT, showWarningNotice } from '../widgets/notices/notice';
 import { type Navigation, useProtectedExitCoordinator } from './ProtectedExit';
 
 /** Milliseconds that a save may take before the user is asked whether to leave without waiting. Most end sooner. */
-const A_MOMENT = 1000;
+const SAVE_GRACE_MS = 1000;
 
 interface ProtectedExitOptions {
   /** Whether the screen holds unsaved edits. */
@@ -66,9 +66,9 @@ export function useProtectedExit({
   }
 
   // leaves the screen if the edits were saved while the dialog was open: nothing is left to ask
-  const goOn = useEffectEvent(discard);
+  const leaveScreen = useEffectEvent(discard);
   useEffect(() => {
-    if (pending && !enabled) goOn();
+    if (pending && !enabled) leaveScreen();
   }, [pending, enabled]);
 
   // an effect event: registering the guard again at each render would change its order among the others
@@ -85,19 +85,20 @@ export function useProtectedExit({
   // a change of Portal in another tab, or one begun before the edits, closes the screen without asking: warns the user
   // then
   const user = useAuth().session?.user;
-  const tellOfLoss = useEffectEvent(() => {
-    if (enabled && !onRequest && !bypassing.current && hasSwitchedPortal(user)) onceSeen(tellOfOtherPortal);
+  const warnAboutLostEdits = useEffectEvent(() => {
+    if (enabled && !onRequest && !bypassing.current && hasSwitchedPortal(user))
+      whenTabVisible(showPortalChangeWarning);
   });
-  useEffect(() => () => tellOfLoss(), []);
+  useEffect(() => () => warnAboutLostEdits(), []);
 
-  const isLate = useTakesLong(pending !== null && isSending, A_MOMENT);
-  const words = isSending
-    ? { title: 'Sair sem aguardar?', message: STILL_SILENT, confirmText: 'Não aguardar' }
+  const isLate = useIsTakingLong(pending !== null && isSending, SAVE_GRACE_MS);
+  const dialogTexts = isSending
+    ? { title: 'Sair sem aguardar?', message: SERVER_STALLED_TEXT, confirmText: 'Não aguardar' }
     : { title, message: description, confirmText: 'Descartar' };
   const dialog = (
     <ConfirmDialog
       open={pending !== null && (isLate || !isSending)}
-      {...words}
+      {...dialogTexts}
       cancelText="Continuar editando"
       onCancel={() => setPending(null)}
       onConfirm={discard}
@@ -107,11 +108,11 @@ export function useProtectedExit({
   return { bypassAndRun, dialog, requestExit };
 }
 
-const tellOfOtherPortal = () =>
+const showPortalChangeWarning = () =>
   showWarningNotice('O Portal foi trocado. O que você editava aqui pode não ter sido salvo.');
 
 /** Waits until the user returns to this tab: a message would have disappeared by then. */
-function onceSeen(tell: () => void): void {
+function whenTabVisible(tell: () => void): void {
   if (document.visibilityState === 'visible') tell();
   else document.addEventListener('visibilitychange', tell, { once: true });
 }

@@ -10,14 +10,14 @@ import { usePortalVocabulary } from '../vocabulary/usePortalWords';
 import { NoticeSnackbar } from '../widgets/notices/NoticeSnackbar';
 import { PhoneHeader } from './header/PhoneHeader';
 import { WebHeader } from './header/WebHeader';
-import { LastingDialogs } from './LastingDialogs';
 import { BottomNavigationBar } from './menu/BottomNavigationBar';
 import { menuGroups } from './menu/navigation';
 import { PermanentSidebar, TemporarySidebar } from './menu/Sidebar';
 import { useSidebarState } from './menu/sidebarState';
 import { NewExecutionsBanner } from './NewExecutionsBanner';
+import { PersistentDialogs } from './PersistentDialogs';
 import { ScreenArea, SkipLink } from './ScreenArea';
-import { isRunnerRoute, useFrameNavigation } from './useFrameNavigation';
+import { isRunnerRoute, useProtectedNavigation } from './useProtectedNavigation';
 
 const column = { display: 'flex', flexDirection: 'column', flex: 1, minWidth: 0, minHeight: '100dvh' };
 
@@ -25,15 +25,15 @@ const column = { display: 'flex', flexDirection: 'column', flex: 1, minWidth: 0,
 export function MainLayout() {
   return (
     <>
-      {isInAndroidApp() ? <PhoneFrame /> : <WebFrame />}
+      {isInAndroidApp() ? <PhoneLayout /> : <WebLayout />}
       <NoticeSnackbar />
       <UnsentWorkDialog />
-      <LastingDialogs />
+      <PersistentDialogs />
     </>
   );
 }
 
-function PhoneFrame() {
+function PhoneLayout() {
   const { pathname } = useLocation();
   const isRunner = isRunnerRoute(pathname);
   return (
@@ -47,10 +47,10 @@ function PhoneFrame() {
   );
 }
 
-function WebFrame() {
+function WebLayout() {
   const auth = useAuth();
   const { vocabulary } = usePortalVocabulary();
-  const { goTo } = useFrameNavigation();
+  const { goTo } = useProtectedNavigation();
   const { pathname } = useLocation();
   const isWide = useMediaQuery<Theme>((theme) => theme.breakpoints.up('md'));
   const sidebar = useSidebarState();

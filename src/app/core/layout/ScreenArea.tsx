@@ -3,8 +3,8 @@ import { type ReactNode, Suspense, useEffect, useRef } from 'react';
 import { Outlet, useLocation, useNavigationType } from 'react-router';
 import { useAuth } from '../session/authContext';
 import { BrandedLoader } from '../widgets/loading/BrandedLoader';
-import { useAwaitedWordsStyle } from './awaitedWords';
 import { shownWhileFocused } from './shownWhileFocused';
+import { useVocabularyLoadingStyle } from './vocabularyLoadingStyle';
 
 const CONTENT_ID = 'conteudo';
 
@@ -18,8 +18,8 @@ interface ScreenAreaProps {
 /** The main area of the page, with the screen of the current route. */
 export function ScreenArea({ isBare = false, notice }: ScreenAreaProps) {
   const user = useAuth().session?.user;
-  const content = useArrival();
-  const awaitedWords = useAwaitedWordsStyle();
+  const content = useFocusAfterNavigation();
+  const vocabularyLoadingStyle = useVocabularyLoadingStyle();
   return (
     <Box
       component="main"
@@ -32,7 +32,7 @@ export function ScreenArea({ isBare = false, notice }: ScreenAreaProps) {
         p: isBare ? 0 : { xs: 2, sm: 3 },
         // gets the focus only as the keyboard's starting point: a ring around the whole page would mean nothing
         '&:focus-visible': { outline: 'none', boxShadow: 'none' },
-        ...awaitedWords,
+        ...vocabularyLoadingStyle,
       }}
     >
       {notice}
@@ -45,7 +45,7 @@ export function ScreenArea({ isBare = false, notice }: ScreenAreaProps) {
 }
 
 /** After navigation to another page, scrolls to the top and moves the focus to the page's content. */
-function useArrival() {
+function useFocusAfterNavigation() {
   const { pathname } = useLocation();
   const isReturn = useNavigationType() === 'POP';
   const content = useRef<HTMLElement>(null);
@@ -58,10 +58,10 @@ function useArrival() {
     if (!isReturn) window.scrollTo(0, 0);
     const focused = document.activeElement;
     // the new screen has already set the focus itself
-    const isPlaced = content.current?.contains(focused);
+    const hasOwnFocus = content.current?.contains(focused);
     // the user has opened a menu or dialog while the page was loading
-    const isOverPage = focused?.closest('.MuiModal-root');
-    if (!isPlaced && !isOverPage) content.current?.focus({ preventScroll: true });
+    const isInModal = focused?.closest('.MuiModal-root');
+    if (!hasOwnFocus && !isInModal) content.current?.focus({ preventScroll: true });
   }, [pathname, isReturn]);
 
   return content;

@@ -16,16 +16,17 @@ export interface NewExecutions {
 }
 
 /** Returns the updated banner. Announcements without executions, or for another user or Portal, change nothing. */
-export function withAnnouncement(
+export function addAnnouncement(
   shown: NewExecutions | null,
-  news: NewExecutionsAnnouncement | null,
+  announcement: NewExecutionsAnnouncement | null,
   contextKey: string,
 ): NewExecutions | null {
-  if (!news?.contextKey || news.contextKey !== contextKey || !(news.count > 0)) return shown;
-  const exact = news.exact !== false;
-  if (news.accumulatedCount && news.accumulatedCount > 0) {
-    return { contextKey, count: news.accumulatedCount, exact };
+  if (!announcement?.contextKey || announcement.contextKey !== contextKey || !(announcement.count > 0))
+    return shown;
+  const exact = announcement.exact !== false;
+  if (announcement.accumulatedCount && announcement.accumulatedCount > 0) {
+    return { contextKey, count: announcement.accumulatedCount, exact };
   }
-  if (shown?.contextKey !== contextKey) return { contextKey, count: news.count, exact };
-  return { contextKey, count: shown.count + news.count, exact: exact && shown.exact };
+  if (shown?.contextKey !== contextKey) return { contextKey, count: announcement.count, exact };
+  return { contextKey, count: shown.count + announcement.count, exact: exact && shown.exact };
 }

@@ -6,14 +6,14 @@ import {
   takePendingNotificationRoute,
 } from '../../../offline/push/notificationTray';
 import { nativeSafeReturnTo } from '../routes/addresses/internalPaths';
-import { NEW_EXECUTIONS_BANNER_EVENT, type NewExecutions, withAnnouncement } from './newExecutions';
-import { useFrameNavigation } from './useFrameNavigation';
+import { addAnnouncement, NEW_EXECUTIONS_BANNER_EVENT, type NewExecutions } from './newExecutions';
+import { useProtectedNavigation } from './useProtectedNavigation';
 
 const ROUTINE = '/minha-rotina';
 
 /** The new executions that the worker hasn't seen yet, with functions to open and hide them. */
 export function useNewExecutions(contextKey: string) {
-  const { goTo } = useFrameNavigation();
+  const { goTo } = useProtectedNavigation();
   const isAtList = useLocation().pathname === ROUTINE;
   const [news, setNews] = useState<NewExecutions | null>(null);
 
@@ -28,25 +28,25 @@ export function useNewExecutions(contextKey: string) {
   };
 
   const announce = useEffectEvent(({ detail }: WindowEventMap[typeof NEW_EXECUTIONS_BANNER_EVENT]) =>
-    setNews((shown) => withAnnouncement(shown, detail, contextKey)),
+    setNews((shown) => addAnnouncement(shown, detail, contextKey)),
   );
-  const followConnectivity = useEffectEvent(({ foreground }: Connectivity) => {
+  const hideOnForeground = useEffectEvent(({ foreground }: Connectivity) => {
     if (foreground && isAtList) hide();
   });
-  const openTapped = useEffectEvent(open);
+  const openTappedRoute = useEffectEvent(open);
   useEffect(() => {
     const listeners = new AbortController();
     const { signal } = listeners;
     window.addEventListener(NEW_EXECUTIONS_BANNER_EVENT, (event) => announce(event), { signal });
-    onShellEvent('tovalin-connectivity', (status) => followConnectivity(status), signal);
-    const follow = ({ route }: { route: string }) => {
+    onShellEvent('tovalin-connectivity', (status) => hideOnForeground(status), signal);
+    const openFromNotification = ({ route }: { route: string }) => {
       // the shell has also stored the route, in case the page hadn't started yet: removed, or it would open again later
       void takePendingNotificationRoute();
-      openTapped(route || undefined);
+      openTappedRoute(route || undefined);
     };
-    onShellEvent('tovalin-notification-open', follow, signal);
+    onShellEvent('tovalin-notification-open', openFromNotification, signal);
     void takePendingNotificationRoute().then((route) => {
-      if (route && !signal.aborted) openTapped(route);
+      if (route && !signal.aborted) openTappedRoute(route);
     });
     return () => listeners.abort();
   }, []);

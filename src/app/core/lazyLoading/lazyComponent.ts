@@ -11,7 +11,7 @@ export function lazyComponent<Name extends string, Props>(
   let fetched: Promise<{ default: ComponentType<Props> }> | undefined;
   async function fetch() {
     const file = { default: (await load())[name] };
-    fetched = toldAtOnce(file);
+    fetched = createSynchronousPromise(file);
     return file;
   }
   return Object.assign(
@@ -23,7 +23,7 @@ export function lazyComponent<Name extends string, Props>(
 /**
  * Creates a promise that resolves synchronously: with an ordinary one, React would briefly show the Suspense fallback.
  */
-function toldAtOnce<Value>(value: Value) {
+function createSynchronousPromise<Value>(value: Value) {
   // biome-ignore lint/suspicious/noThenProperty: React accepts any object with a `then` method
   return { then: (use: (value: Value) => void) => use(value) } as Promise<Value>;
 }

@@ -12,7 +12,7 @@ export async function loadChunk<File>(fetchFile: () => Promise<File>): Promise<F
   try {
     return await fetchFile();
   } catch (cause) {
-    throw new ChunkLoadError(await findAdvice(String(cause)), { cause });
+    throw new ChunkLoadError(await buildFailureMessage(String(cause)), { cause });
   }
 }
 
@@ -30,26 +30,27 @@ const RELOAD = 'Salve o que estiver editando e recarregue a página.';
 /**
  * Errors so far. A repeated one needs a reload of the page: before that, Firefox doesn't request a failed file again.
  */
-const failures = new Set<string>();
+const earlierFailures = new Set<string>();
 
-async function findAdvice(failure: string): Promise<string> {
-  const isRepeated = failures.has(failure);
-  failures.add(failure);
-  const entry = await entryOnServer();
-  if (entry !== null && entry !== entryOf(document)) return `Há uma nova versão do Tovalin. ${RELOAD}`;
+async function buildFailureMessage(failure: string): Promise<string> {
+  const isRepeated = earlierFailures.has(failure);
+  earlierFailures.add(failure);
+  const entry = await fetchEntryScript();
+  if (entry !== null && entry !== entryScriptOf(document)) return `Há uma nova versão do Tovalin. ${RELOAD}`;
   return `${FAILED} ${entry !== null && isRepeated ? RELOAD : 'Verifique sua conexão e tente novamente.'}`;
 }
 
 /** Returns the address of the page's entry script, which differs between versions. */
-const entryOf = (page: Document) => page.querySelector('script[type="module"][src]')?.getAttribute('src');
+const entryScriptOf = (page: Document) =>
+  page.querySelector('script[type="module"][src]')?.getAttribute('src');
 
 /** Returns null if the server can't be reached. */
-async function entryOnServer() {
+async function fetchEntryScript() {
   try {
     const response = await fetch('/', { cache: 'no-store' });
     const page = new DOMParser().parseFromString(await response.text(), 'text/html');
     // public Wi-Fi may respond with its own sign-in page
-    return page.title === 'Tovalin' ? entryOf(page) : null;
+    return page.title === 'Tovalin' ? entryScriptOf(page) : null;
   } catch {
     return null;
   }

@@ -9,23 +9,23 @@ import { loadChunk } from './loadChunk';
 export function useLazyDialog(dialog: { fetch: () => Promise<unknown> }) {
   // the button shows the wait: a message isn't needed, as nothing was sent
   const { busy, run } = useBusyAction({ tellsOfWait: true });
-  const isHere = useRef(false);
+  const isMounted = useRef(false);
   useEffect(() => {
-    isHere.current = true;
+    isMounted.current = true;
     return () => {
-      isHere.current = false;
+      isMounted.current = false;
     };
   }, []);
 
   return {
     /** Whether the file is loading, so that the button can show it on a slow connection. */
-    isComing: busy,
+    isLoading: busy,
     open: (show: () => unknown) =>
       run(async () => {
         try {
           await loadChunk(dialog.fetch);
         } catch (failure) {
-          if (isHere.current) throw failure;
+          if (isMounted.current) throw failure;
           // the user has left the screen and no longer needs the dialog
           return;
         }

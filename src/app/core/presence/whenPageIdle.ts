@@ -4,11 +4,11 @@
  */
 
 /** Milliseconds without input or long tasks until the page counts as idle. */
-const MOMENT = 1000;
-const LONGEST_WAIT = 15_000;
-const LOOK = 100;
+const IDLE_TIME = 1000;
+const MAX_WAIT = 15_000;
+const CHECK_INTERVAL = 100;
 /** Milliseconds that a check may be late. If it is later, a long task has blocked the page. */
-const LATE = 50;
+const TOLERATED_DELAY = 50;
 
 const INPUTS = ['keydown', 'pointerdown', 'input'] as const;
 
@@ -24,19 +24,19 @@ function waitForIdle(): Promise<void> {
   return new Promise((resolve) => {
     const begin = performance.now();
     let lastBusy = begin;
-    let lastLook = begin;
+    let lastCheck = begin;
     const noteInput = () => {
       lastBusy = performance.now();
     };
     for (const name of INPUTS) addEventListener(name, noteInput, true);
     const timer = setInterval(() => {
       const now = performance.now();
-      if (now - lastLook > LOOK + LATE) lastBusy = now;
-      lastLook = now;
-      if (now - lastBusy < MOMENT && now - begin < LONGEST_WAIT) return;
+      if (now - lastCheck > CHECK_INTERVAL + TOLERATED_DELAY) lastBusy = now;
+      lastCheck = now;
+      if (now - lastBusy < IDLE_TIME && now - begin < MAX_WAIT) return;
       clearInterval(timer);
       for (const name of INPUTS) removeEventListener(name, noteInput, true);
       resolve();
-    }, LOOK);
+    }, CHECK_INTERVAL);
   });
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { ClickWatch } from './secondClicks';
+import { StrayClickDetector } from './secondClicks';
 
 test.each<[string, { at: number; y?: number; path: string }[], boolean]>([
   [
@@ -44,15 +44,15 @@ test.each<[string, { at: number; y?: number; path: string }[], boolean]>([
     false,
   ],
 ])('a click is stray or not: %s', (_, clicks, isStray) => {
-  const watch = new ClickWatch();
+  const detector = new StrayClickDetector();
   const judgements = clicks.map(({ at, y = 300, path }) =>
-    watch.isStray({ type: 'click', clientX: 100, clientY: y, timeStamp: at }, path),
+    detector.isStray({ type: 'click', clientX: 100, clientY: y, timeStamp: at }, path),
   );
   expect(judgements.at(-1)).toBe(isStray);
 });
 
 test('a click counts although the next screen has come since its press', () => {
-  const watch = new ClickWatch();
+  const watch = new StrayClickDetector();
   const place = { clientX: 100, clientY: 300 };
   expect(watch.isStray({ ...place, type: 'mousedown', timeStamp: 0 }, '/list')).toBe(false);
   expect(watch.isStray({ ...place, type: 'click', timeStamp: 80 }, '/form')).toBe(false);

@@ -7,9 +7,9 @@
  * Longest time between the clicks of a double click, in milliseconds: too short to read a new screen and choose
  * something.
  */
-export const DOUBLE_CLICK = 500;
+export const DOUBLE_CLICK_MS = 500;
 /** Largest distance between the clicks of a double click, in pixels: a thumb doesn't hit the same point twice. */
-const SAME_PLACE = 24;
+const DOUBLE_CLICK_DISTANCE = 24;
 
 type Click = Pick<MouseEvent, 'type' | 'clientX' | 'clientY' | 'timeStamp'>;
 
@@ -17,21 +17,22 @@ type Click = Pick<MouseEvent, 'type' | 'clientX' | 'clientY' | 'timeStamp'>;
  * Detects double clicks by time and distance, as not every browser counts the taps of a finger. Call `isStray` for
  * every `mousedown` and `click`, with the path of the screen.
  */
-export class ClickWatch {
+export class StrayClickDetector {
   private last = { path: '', x: 0, y: 0, at: Number.NEGATIVE_INFINITY };
   /** Result for the last `mousedown`, which also applies to its `click`. */
-  private pressed: boolean | null = null;
+  private wasPressStray: boolean | null = null;
 
   isStray(event: Click, path: string): boolean {
     // a new screen may appear between `mousedown` and `click`: the user still meant what was pressed before
-    const isStray = (event.type === 'click' ? this.pressed : null) ?? this.judge(event, path);
-    this.pressed = event.type === 'click' ? null : isStray;
+    const isStray = (event.type === 'click' ? this.wasPressStray : null) ?? this.isOnNewScreen(event, path);
+    this.wasPressStray = event.type === 'click' ? null : isStray;
     return isStray;
   }
 
-  private judge({ clientX: x, clientY: y, timeStamp: at }: Click, path: string): boolean {
+  private isOnNewScreen({ clientX: x, clientY: y, timeStamp: at }: Click, path: string): boolean {
     const { last } = this;
-    const isSecond = at - last.at < DOUBLE_CLICK && Math.hypot(x - last.x, y - last.y) < SAME_PLACE;
+    const isSecond =
+      at - last.at < DOUBLE_CLICK_MS && Math.hypot(x - last.x, y - last.y) < DOUBLE_CLICK_DISTANCE;
     this.last = { path: isSecond ? last.path : path, x, y, at };
     return this.last.path !== path;
   }
@@ -41,38 +42,38 @@ export class ClickWatch {
  * Ignores the second click of a double click if the first one has opened another screen: in a form, it would answer a
  * question. Returns a function that ends this.
  */
-export function dropStrayClicks(): () => void {
+export function ignoreStrayClicks(): () => void {
   const listening = new AbortController();
-  const watch = new ClickWatch();
+  const detector = new StrayClickDetector();
 
-  function drop(event: MouseEvent) {
+  function ignoreIfStray(event: MouseEvent) {
     const isFromKeyboard = event.detail === 0;
     if (isFromKeyboard) return;
-    if (!watch.isStray(event, shownScreen()) && !wouldCloseAgain(event)) return;
+    if (!detector.isStray(event, currentScreenKey()) && !isSecondClickOnBackdrop(event)) return;
     event.preventDefault();
     event.stopPropagation();
   }
   // `mousedown`, too: it would move the focus and open the phone's keyboard
   for (const type of ['mousedown', 'click'] as const) {
-    window.addEventListener(type, drop, { signal: listening.signal, capture: true });
+    window.addEventListener(type, ignoreIfStray, { signal: listening.signal, capture: true });
   }
   return () => listening.abort();
 }
 
 /** Includes the view, as the map and the list of the same records have one path, but are different screens. */
-const shownScreen = () => `${location.pathname} ${new URLSearchParams(location.search).get('view')}`;
+const currentScreenKey = () => `${location.pathname} ${new URLSearchParams(location.search).get('view')}`;
 
 /**
  * Whether the second click of a double click hits the backdrop of a menu, drawer or dialog. The first one has just
  * opened it or made it smaller, and the second would close it.
  */
-const wouldCloseAgain = ({ target, detail }: MouseEvent) =>
+const isSecondClickOnBackdrop = ({ target, detail }: MouseEvent) =>
   detail > 1 && target instanceof Element && target.matches('.MuiBackdrop-root, .MuiDialog-container');
 
 /**
  * For `onClickCapture` of elements that move or disappear when clicked: the second click of a double click would hit
  * what takes their place.
  */
-export function dropSecondClick(event: Pick<MouseEvent, 'detail' | 'stopPropagation'>): void {
+export function ignoreSecondClick(event: Pick<MouseEvent, 'detail' | 'stopPropagation'>): void {
   if (event.detail > 1) event.stopPropagation();
 }

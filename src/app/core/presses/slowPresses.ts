@@ -2,23 +2,23 @@
  * Ignores the release of the press that has opened a list of choices. The list opens while its field is still pressed,
  * often under the pointer: a slow press would choose an entry that the user hasn't seen.
  */
-export function dropOpeningRelease(): () => void {
+export function preventChoiceWhileListOpens(): () => void {
   const listening = new AbortController();
-  const heard = { signal: listening.signal, capture: true };
+  const listenerOptions = { signal: listening.signal, capture: true };
   let pressed: Element | null = null;
-  const listUnder = ({ target }: MouseEvent) =>
+  const listboxUnderPointer = ({ target }: MouseEvent) =>
     target instanceof Element ? target.closest('[role="listbox"]') : null;
 
   function press(event: MouseEvent) {
-    pressed = listUnder(event);
+    pressed = listboxUnderPointer(event);
   }
   function release(event: MouseEvent) {
-    const list = listUnder(event);
+    const list = listboxUnderPointer(event);
     if (list && list !== pressed) event.stopPropagation();
   }
   // not on `window`: the field listens on `document` for the release, and must receive it
   const page = document.documentElement;
-  page.addEventListener('mousedown', press, heard);
-  page.addEventListener('mouseup', release, heard);
+  page.addEventListener('mousedown', press, listenerOptions);
+  page.addEventListener('mouseup', release, listenerOptions);
   return () => listening.abort();
 }

@@ -9,9 +9,9 @@ import type { PermissionCode } from '../../../client/session/permissionLists';
 import { useAuth } from '../session/authContext';
 import { isNativeAllowedRoute, safeInternalPath, withReturnTo } from './addresses/internalPaths';
 import { mobileDefaultRoute } from './addresses/landing';
-import { PLACES, type PlaceName } from './places';
+import { MENU_PAGES, type MenuPageName } from './menuPages';
 
-function admit(isAllowed: boolean, refusedTo = '/meu-perfil') {
+function showOrRedirect(isAllowed: boolean, refusedTo = '/meu-perfil') {
   return isAllowed ? <Outlet /> : <Navigate to={refusedTo} replace />;
 }
 
@@ -32,21 +32,24 @@ export function NativeRouteGuard() {
   const auth = useAuth();
   const { pathname } = useLocation();
   const isAllowed = !isInAndroidApp() || pathname === '/' || isNativeAllowedRoute(pathname);
-  return admit(isAllowed, mobileDefaultRoute(auth));
+  return showOrRedirect(isAllowed, mobileDefaultRoute(auth));
 }
 
-export function PlaceGuard({ place }: { place: PlaceName }) {
+export function MenuPageGuard({ page }: { page: MenuPageName }) {
   const access = useAuth();
   // users without a routine go to the list of all executions instead
-  const isForOperators = place === 'routine' && !access.canOperateExecutions;
-  return admit(PLACES[place].mayOpen(access), isForOperators ? PLACES.executions.path : undefined);
+  const lacksRoutine = page === 'routine' && !access.canOperateExecutions;
+  return showOrRedirect(
+    MENU_PAGES[page].mayOpen(access),
+    lacksRoutine ? MENU_PAGES.executions.path : undefined,
+  );
 }
 
 /** For pages whose permissions differ from those of their menu page. Any one of the codes is enough. */
 export function PermissionGuard({ anyOf }: { anyOf: readonly PermissionCode[] }) {
-  return admit(anyOf.some(useAuth().hasPermission));
+  return showOrRedirect(anyOf.some(useAuth().hasPermission));
 }
 
 export function OperatorGuard() {
-  return admit(useAuth().canOperateExecutions, '/execucoes');
+  return showOrRedirect(useAuth().canOperateExecutions, '/execucoes');
 }

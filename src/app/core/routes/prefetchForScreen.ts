@@ -3,22 +3,22 @@ import { type QueryKey, QueryObserver, type QueryObserverOptions } from '@tansta
 import { queryClient } from '../queryClient';
 
 /** Milliseconds until unused data is released, as the user may have been redirected to another screen. */
-const LONGEST_WAY = 10_000;
+const PREFETCH_LIFETIME = 10_000;
 
-const held: (() => void)[] = [];
+const subscriptions: (() => void)[] = [];
 
 export function prefetchForScreen<Data, Key extends QueryKey>(
   query: QueryObserverOptions<Data, Error, Data, Data, Key>,
 ): void {
   // no retries: the screen itself repeats a failed request, and shows the error
-  held.push(new QueryObserver(queryClient, { ...query, retry: false }).subscribe(() => {}));
-  setTimeout(releasePrefetched, LONGEST_WAY);
+  subscriptions.push(new QueryObserver(queryClient, { ...query, retry: false }).subscribe(() => {}));
+  setTimeout(releasePrefetched, PREFETCH_LIFETIME);
 }
 
 /** Whether data is prefetched, or in flight: only the first screen after the start can use it. */
-export const hasPrefetched = () => held.length > 0;
+export const hasPrefetched = () => subscriptions.length > 0;
 
 /** Called by the screen as soon as it uses the data itself. */
 export function releasePrefetched(): void {
-  for (const letGo of held.splice(0)) letGo();
+  for (const unsubscribe of subscriptions.splice(0)) unsubscribe();
 }

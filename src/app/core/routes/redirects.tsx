@@ -9,8 +9,8 @@ export function DefaultRouteRedirect() {
 }
 
 export function NewExecutionRedirect() {
-  const way = useAuth().hasPermission('EXECUCOES_CRIAR_INDIVIDUAL') ? 'individual' : 'lote';
-  return <Navigate to={`/execucoes/nova/${way}`} replace />;
+  const mode = useAuth().hasPermission('EXECUCOES_CRIAR_INDIVIDUAL') ? 'individual' : 'lote';
+  return <Navigate to={`/execucoes/nova/${mode}`} replace />;
 }
 
 export function FormBuilderRedirect() {

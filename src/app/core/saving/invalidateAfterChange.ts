@@ -43,56 +43,62 @@ export type ChangeKind =
   | 'resource';
 
 /** Changes that affect every list with names of users. Most such lists also show their teams. */
-const PEOPLE: ChangeKind[] = ['user', 'identity', 'team'];
-const ALLOWED_PEOPLE: ChangeKind[] = [...PEOPLE, 'profile'];
+const USER_CHANGES: ChangeKind[] = ['user', 'identity', 'team'];
+const PERMISSION_CHANGES: ChangeKind[] = [...USER_CHANGES, 'profile'];
 /** Executions are included, as finishing one may change its target through an automation. */
-const TARGETS: ChangeKind[] = ['target', 'classification', 'execution'];
+const TARGET_CHANGES: ChangeKind[] = ['target', 'classification', 'execution'];
 /** Executions show the names of their form, target and users, and may be removed together with them. */
-const EXECUTIONS: ChangeKind[] = ['execution', 'executionElsewhere', 'form', 'target', ...PEOPLE];
+const EXECUTION_CHANGES: ChangeKind[] = [
+  'execution',
+  'executionElsewhere',
+  'form',
+  'target',
+  ...USER_CHANGES,
+];
 
 /** The changes after which each list is stale. */
-const TOLD: Record<keyof typeof listKeys, ChangeKind[] | 'everything'> = {
-  executions: EXECUTIONS,
-  executionScopes: ALLOWED_PEOPLE,
-  targetExecutions: [...EXECUTIONS, 'phoneWork'],
+const STALE_AFTER: Record<keyof typeof listKeys, ChangeKind[] | 'everything'> = {
+  executions: EXECUTION_CHANGES,
+  executionScopes: PERMISSION_CHANGES,
+  targetExecutions: [...EXECUTION_CHANGES, 'phoneWork'],
   executionReports: ['phoneWork'],
   // other changes are found by polling the timeline, which stops when the execution has ended
   executionTimelines: ['phoneWork'],
-  planningChoices: ['form', 'formVisibility', 'target', 'classification', ...ALLOWED_PEOPLE],
+  planningChoices: ['form', 'formVisibility', 'target', 'classification', ...PERMISSION_CHANGES],
 
-  routine: [...EXECUTIONS, 'phoneWork', 'routine'],
-  routineReviews: [...EXECUTIONS, 'review', 'routine'],
-  routineScope: [...ALLOWED_PEOPLE, 'routine'],
-  routineWorkIndex: [...EXECUTIONS, 'phoneWork'],
+  routine: [...EXECUTION_CHANGES, 'phoneWork', 'routine'],
+  routineReviews: [...EXECUTION_CHANGES, 'review', 'routine'],
+  routineScope: [...PERMISSION_CHANGES, 'routine'],
+  routineWorkIndex: [...EXECUTION_CHANGES, 'phoneWork'],
 
-  targets: [...TARGETS, ...PEOPLE],
-  target: [...TARGETS, ...PEOPLE],
-  targetFilterOptions: [...TARGETS, ...PEOPLE],
-  targetPeople: ALLOWED_PEOPLE,
-  classifications: TARGETS,
+  targets: [...TARGET_CHANGES, ...USER_CHANGES],
+  target: [...TARGET_CHANGES, ...USER_CHANGES],
+  targetFilterOptions: [...TARGET_CHANGES, ...USER_CHANGES],
+  targetPeople: PERMISSION_CHANGES,
+  classifications: TARGET_CHANGES,
 
-  reviews: [...EXECUTIONS, 'review'],
+  reviews: [...EXECUTION_CHANGES, 'review'],
   reviewReasons: ['reviewReason'],
 
   forms: ['form', 'formCategory', 'formVisibility', 'execution'],
   formCategories: ['formCategory'],
-  formPeople: ALLOWED_PEOPLE,
-  automationOptions: ['form', 'formAutomation', 'formVisibility', 'classification', ...ALLOWED_PEOPLE],
-  formChains: ['form', 'formAutomation', 'classification', ...PEOPLE],
+  formPeople: PERMISSION_CHANGES,
+  automationOptions: ['form', 'formAutomation', 'formVisibility', 'classification', ...PERMISSION_CHANGES],
+  formChains: ['form', 'formAutomation', 'classification', ...USER_CHANGES],
   processes: ['form', 'formAutomation'],
   formUses: ['form', 'formAutomation'],
 
-  users: PEOPLE,
-  teams: [...ALLOWED_PEOPLE, 'target'],
-  profiles: ALLOWED_PEOPLE,
-  identities: [...ALLOWED_PEOPLE, 'portal'],
-  platform: ['portal', ...PEOPLE],
+  users: USER_CHANGES,
+  teams: [...PERMISSION_CHANGES, 'target'],
+  profiles: PERMISSION_CHANGES,
+  identities: [...PERMISSION_CHANGES, 'portal'],
+  platform: ['portal', ...USER_CHANGES],
   ownPortals: ['portal', 'identity'],
-  portalSessions: [...PEOPLE, 'session'],
+  portalSessions: [...USER_CHANGES, 'session'],
   ownSessions: ['session'],
 
   passwordRequirements: ['securityPolicy'],
-  operationalFigures: EXECUTIONS,
+  operationalFigures: EXECUTION_CHANGES,
   events: 'everything',
   resources: ['resource'],
 };
@@ -105,7 +111,7 @@ interface RecordQueries {
 }
 
 /** Queries that show only the changed record. */
-const TOLD_OF_ONE: Partial<Record<ChangeKind, RecordQueries>> = {
+const RECORD_QUERIES: Partial<Record<ChangeKind, RecordQueries>> = {
   execution: { later: (id) => [report(id), timeline(id), review(id)] },
   executionElsewhere: { now: (id) => [report(id), review(id), media(id)] },
   target: { now: (id) => [cacheKeys.targetTimeline(id)] },
@@ -117,7 +123,7 @@ const TOLD_OF_ONE: Partial<Record<ChangeKind, RecordQueries>> = {
 };
 
 /** Milliseconds that a dialog may stay open after its work, so that the list behind it is up to date when it closes. */
-const PATIENCE = 8000;
+const MAX_WAIT = 8000;
 
 /**
  * Call this after a change was accepted, or may have been, with the `ids` of the changed records. Waits until the new
@@ -130,23 +136,25 @@ export async function invalidateAfterChange(
   ids: string[] = [],
   throwOnError = false,
 ) {
-  const { now, later } = TOLD_OF_ONE[change] ?? {};
+  const { now, later } = RECORD_QUERIES[change] ?? {};
   for (const queryKey of ids.flatMap((id) => later?.(id) ?? [])) {
     cache.invalidateQueries({ queryKey, exact: true, refetchType: 'none' });
   }
   const invalidation = Promise.all(
-    [...listsTelling(change), ...ids.flatMap((id) => now?.(id) ?? [])].map((queryKey) => {
-      dropFirstResponses(cache, queryKey);
+    [...findStaleLists(change), ...ids.flatMap((id) => now?.(id) ?? [])].map((queryKey) => {
+      cancelFirstLoads(cache, queryKey);
       return cache.invalidateQueries({ queryKey }, { throwOnError });
     }),
   );
-  await (throwOnError ? invalidation : untilAborted(invalidation, AbortSignal.timeout(PATIENCE)));
+  await (throwOnError ? invalidation : untilAborted(invalidation, AbortSignal.timeout(MAX_WAIT)));
 }
 
-function listsTelling(change: ChangeKind): QueryKey[] {
+function findStaleLists(change: ChangeKind): QueryKey[] {
   const names = Object.keys(listKeys) as (keyof typeof listKeys)[];
   return names
-    .filter((name) => (TOLD[name] === 'everything' ? change !== 'routine' : TOLD[name].includes(change)))
+    .filter((name) =>
+      STALE_AFTER[name] === 'everything' ? change !== 'routine' : STALE_AFTER[name].includes(change),
+    )
     .map((name) => listKeys[name]);
 }
 
@@ -154,7 +162,7 @@ function listsTelling(change: ChangeKind): QueryKey[] {
  * Cancels lists that are loading for the first time: their responses may be from before the change, but would count as
  * new. Callers that wait for them get the next response.
  */
-function dropFirstResponses(cache: QueryClient, queryKey: QueryKey) {
+function cancelFirstLoads(cache: QueryClient, queryKey: QueryKey) {
   for (const query of cache.getQueryCache().findAll({ queryKey, type: 'active', fetchStatus: 'fetching' })) {
     if (query.state.data === undefined) query.cancel({ silent: true });
   }

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { untilAborted } from '../widgets/loading/untilAborted';
-import { nameOnceLeft } from '../widgets/notices/actionName';
+import { getActionNameIfLeft } from '../widgets/notices/actionName';
 import { hideNotice, showFailure } from '../widgets/notices/notice';
 import { useWaitNotice } from '../widgets/notices/useWaitNotice';
 
@@ -31,7 +31,7 @@ export function useBusyAction({ tellsOfWait = false }: BusyActionOptions = {}) {
   async function run(action: () => unknown): Promise<boolean> {
     const control = document.activeElement as HTMLElement | null;
     startedFrom.current = control;
-    const nameIfLeft = nameOnceLeft(control);
+    const nameIfLeft = getActionNameIfLeft(control);
     // the message about the last attempt is outdated
     hideNotice();
     const outcome = finish(action, nameIfLeft);

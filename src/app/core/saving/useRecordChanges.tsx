@@ -11,16 +11,16 @@ import { responseForSameSession } from '../../../client/session/requestSession';
 import { randomUuid } from '../../../text/data/identifiers';
 import { list, type Schema } from '../../../text/data/schema';
 import { ConfirmDialog } from '../widgets/dialogs/ConfirmDialog';
-import { namingOnceLeft } from '../widgets/notices/actionName';
+import { createSubjectPrefixer } from '../widgets/notices/actionName';
 import { showSuccessNotice } from '../widgets/notices/notice';
-import { editsOnto } from './edits/edits';
+import { mergeEdits } from './edits/edits';
 import { type ChangeKind, invalidateAfterChange } from './invalidateAfterChange';
-import { LostSaves } from './lost/LostSaves';
-import { isMadeOf, makeOnce } from './lost/makeOnce';
-import { beforeSending } from './readNewest';
-import { noteSending } from './sendings';
+import { createOnce, wasCreatedFrom } from './lostResponses/createOnce';
+import { UnconfirmedSaves } from './lostResponses/UnconfirmedSaves';
+import { waitBeforeSending } from './refetchBeforeSave';
+import { trackSentChange } from './sentChanges';
 import { useBusyAction } from './useBusyAction';
-import { useNewestOpening } from './useNewestOpening';
+import { useOpenNewestRecord } from './useOpenNewestRecord';
 
 interface Question {
   title: string;
@@ -40,7 +40,7 @@ interface Question {
   onDeclined?: () => void;
 }
 
-interface Asked {
+interface AskedQuestion {
   id: string;
   question: Question;
   run: () => unknown;
@@ -97,34 +97,41 @@ interface RecordChangesOptions<Row, Values extends object> {
 export function useRecordChanges<Row extends { id: string }, Values extends object = object>(
   options: RecordChangesOptions<Row, Values>,
 ) {
-  const { endpoint, params, record: row, valuesOf, layOnto = editsOnto, readNow = findNow } = options;
-  const { changes, onChanged, shownAt, refusals = {}, removal, findMade = findSame } = options;
-  const [create] = useState(() => makeOnce(post, findMade));
+  const {
+    endpoint,
+    params,
+    record: row,
+    valuesOf,
+    layOnto = mergeEdits,
+    readNow = findCurrentRecord,
+  } = options;
+  const { changes, onChanged, shownAt, refusals = {}, removal, findMade = findCreatedRecord } = options;
+  const [create] = useState(() => createOnce(post, findMade));
   const queryClient = useQueryClient();
-  const opening = useNewestOpening(readNow);
+  const opening = useOpenNewestRecord(readNow);
   /** Saves without a response, by the version of the record with which the form was opened. */
-  const [sent] = useState(() => new WeakMap<Row, LostSaves<Values>>());
+  const [unconfirmedSaves] = useState(() => new WeakMap<Row, UnconfirmedSaves<Values>>());
   /** The open form: `record` is null while it creates a new one. */
   const [edited, setEdited] = useState<{ record: Row | null } | null>(null);
   /**
    * Questions to the user. Closed ones stay until the next one, so that their text doesn't vanish while the dialog
    * fades out.
    */
-  const [asked, setAsked] = useState<Asked[]>([]);
+  const [questions, setQuestions] = useState<AskedQuestion[]>([]);
   const { busy: isActionRunning, run: runAtOnce } = useBusyAction();
-  const present = asked.find(({ isOpen }) => isOpen);
+  const currentQuestion = questions.find(({ isOpen }) => isOpen);
   const pathOf = (record: Row) => endpoint + apiPath`/${record.id}`;
 
   /** Closes the form of this save, not another one that the user has opened since. */
   const close = () => setEdited((open) => (open === edited ? null : open));
 
-  async function change<Result>(
+  async function trackChange<Result>(
     request: Promise<Result>,
     rows: Row[] = [],
     shown?: QueryKey,
   ): Promise<Result> {
     const ids = rows.map(({ id }) => id);
-    for (const id of ids) noteSending(id, request);
+    for (const id of ids) trackSentChange(id, request);
     const result = await responseForSameSession(request).catch((failure) => {
       // perhaps only the response was lost; and if the server refuses a change, often another user has changed the
       // record
@@ -139,14 +146,14 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
     return result;
   }
 
-  async function findNow(record: Row): Promise<Row> {
+  async function findCurrentRecord(record: Row): Promise<Row> {
     const all = await responseData(ApiClient.get(endpoint, { params }), list(row));
     return all.find(({ id }) => id === record.id) ?? record;
   }
 
-  async function findSame(values: Values): Promise<Row | undefined> {
+  async function findCreatedRecord(values: Values): Promise<Row | undefined> {
     const all = await responseData(ApiClient.get(endpoint), list(row));
-    return all.find((row) => valuesOf && isMadeOf(valuesOf(row), values));
+    return all.find((row) => valuesOf && wasCreatedFrom(valuesOf(row), values));
   }
 
   function post(values: Values): Promise<Row | undefined> {
@@ -156,11 +163,11 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
   async function put(record: Row, values: Values): Promise<Row | undefined> {
     const request = (body: Values) => optionalResponseData(ApiClient.put(pathOf(record), body), row);
     if (!valuesOf) return request(values);
-    const saves = sent.get(record) ?? new LostSaves();
-    sent.set(record, saves);
+    const saves = unconfirmedSaves.get(record) ?? new UnconfirmedSaves();
+    unconfirmedSaves.set(record, saves);
     const before = valuesOf(record);
-    const now = await beforeSending(readNow(record));
-    const body = saves.onto(valuesOf(now), before, values, layOnto);
+    const now = await waitBeforeSending(readNow(record));
+    const body = saves.mergeOnto(valuesOf(now), before, values, layOnto);
     return saves.send(values, () => request(body));
   }
 
@@ -169,20 +176,20 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
   /** Returns the stored record, if the server sends it. */
   async function save(values: Values): Promise<Row | undefined> {
     const record = edited?.record;
-    const saved = await change(send(values), record ? [record] : [], shownAt);
+    const saved = await trackChange(send(values), record ? [record] : [], shownAt);
     close();
     return saved;
   }
 
   function closeQuestion(settled: Question | undefined) {
-    setAsked((all) => all.map((one) => (one.question === settled ? { ...one, isOpen: false } : one)));
+    setQuestions((all) => all.map((one) => (one.question === settled ? { ...one, isOpen: false } : one)));
   }
 
   /** Returns whether the action succeeded, unless it asks a question first. */
-  async function act<Result>(rows: Row[], { send, question, doneText, onDone }: RecordAction<Result>) {
+  async function runAction<Result>(rows: Row[], { send, question, doneText, onDone }: RecordAction<Result>) {
     async function run() {
-      const named = namingOnceLeft();
-      const result = await change(send(), rows).catch((failure) => {
+      const named = createSubjectPrefixer();
+      const result = await trackChange(send(), rows).catch((failure) => {
         const { code } = normaliseError(failure.cause ?? failure);
         const isOver = question?.closesOnFailure === true || (code && question?.closesOnFailure === code);
         // synchronously, or the error message would appear in the dialog and close with it
@@ -197,7 +204,7 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
     // a record that is still loading would open above the question
     opening.stop();
     // a late response may add a question while another one is open: it then waits
-    setAsked((all) => [
+    setQuestions((all) => [
       ...all.filter(({ isOpen }) => isOpen),
       { id: randomUuid(), question, run, isOpen: true },
     ]);
@@ -223,24 +230,24 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
     /** Like `send`, for a record whose form the screen opens itself. */
     put,
     /** Waits for a request of the screen's own, and refetches what it changes. Rejects as `save` does. */
-    change,
+    trackChange,
     remove(record: Row) {
       if (!removal) return;
       const { subject, message, ...words } = removal;
       const question = { ...words, subject: subject?.(record), message: message(record) };
-      act([record], { question, send: () => deleteRecord(pathOf(record)) });
+      runAction([record], { question, send: () => deleteRecord(pathOf(record)) });
     },
-    act,
+    runAction,
     /** Whether an action without a question is running. */
     isActionRunning,
     /** Dialogs that the screen must render: the questions, and the progress while a record loads. */
     confirmation: (
       <>
         {opening.dialog}
-        {asked.map(({ id, question, run }) => (
+        {questions.map(({ id, question, run }) => (
           <ConfirmDialog
             key={id}
-            open={id === present?.id}
+            open={id === currentQuestion?.id}
             {...question}
             onCancel={() => {
               closeQuestion(question);

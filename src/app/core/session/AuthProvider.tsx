@@ -26,7 +26,7 @@ async function loadPushRegistration() {
 /** Provides all screens with the session, its permissions, and functions to sign in and out. */
 export function AuthProvider({ children }: { children: ReactNode }) {
   const queries = useQueryClient();
-  const { postpone } = useProtectedExitCoordinator();
+  const { postponeWhileEditing } = useProtectedExitCoordinator();
   const [manager] = useState(
     () =>
       new SessionManager({
@@ -34,7 +34,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
         sessions: SessionStore,
         selections: portalSelectionStore,
         queries,
-        postpone,
+        postpone: postponeWhileEditing,
         checkServer: checkSelectedServerHealth,
         push,
       }),

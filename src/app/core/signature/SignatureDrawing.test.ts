@@ -5,38 +5,38 @@ import { SignatureDrawing } from './SignatureDrawing';
 const at = (x: number): InkPoint => ({ x, y: 0.5 });
 
 /** A drawing on a fake surface, whose image is the number of strokes. */
-function signing() {
+function createTestDrawing() {
   const drawing = new SignatureDrawing();
   const drawn: (readonly InkPoint[])[] = [];
-  drawing.attach({
-    fit: () => drawn.splice(0),
-    wipe: () => drawn.splice(0),
+  drawing.attachSurface({
+    fitToScreen: () => drawn.splice(0),
+    clear: () => drawn.splice(0),
     draw: (stroke) => drawn.push(stroke),
-    encode: () => new Blob([String(drawn.length)]),
+    toPng: () => new Blob([String(drawn.length)]),
   });
   return { drawing, drawn };
 }
 
 test('each stroke gives the whole signature, in which nothing is left of one that was cleared', async () => {
-  const { drawing } = signing();
+  const { drawing } = createTestDrawing();
   const images = [0.1, 0.2, 0.3].map((x) => {
     if (x === 0.3) drawing.clear();
-    drawing.begin(1, at(x));
-    drawing.end(1);
+    drawing.beginStroke(1, at(x));
+    drawing.endStroke(1);
     return drawing.toFile()?.text();
   });
   expect(await Promise.all(images)).toEqual(['1', '2', '1']);
 });
 
 test('only the finger that began a stroke draws it, and turning the phone brings it back whole', () => {
-  const { drawing, drawn } = signing();
-  drawing.begin(1, at(0.1));
-  expect(drawing.begin(2, at(0.9))).toBe(false);
-  drawing.extend(2, [at(0.8)]);
-  drawing.extend(1, [at(0.2), at(0.3)]);
-  expect(drawing.end(2)).toBe(false);
-  expect(drawing.end(1)).toBe(true);
-  drawing.extend(1, [at(0.4)]);
+  const { drawing, drawn } = createTestDrawing();
+  drawing.beginStroke(1, at(0.1));
+  expect(drawing.beginStroke(2, at(0.9))).toBe(false);
+  drawing.extendStroke(2, [at(0.8)]);
+  drawing.extendStroke(1, [at(0.2), at(0.3)]);
+  expect(drawing.endStroke(2)).toBe(false);
+  expect(drawing.endStroke(1)).toBe(true);
+  drawing.extendStroke(1, [at(0.4)]);
 
   drawing.redraw();
   expect(drawn).toEqual([[at(0.1), at(0.2), at(0.3)]]);

@@ -10,17 +10,17 @@ export class SignatureDrawing {
   /** The finger or pen that is drawing. Other touches are ignored, such as those of the hand. */
   private pointer: number | null = null;
 
-  attach(surface: InkSurface): void {
+  attachSurface(surface: InkSurface): void {
     this.surface = surface;
   }
 
   /** Call this when the surface is new or its size has changed. */
   redraw(): void {
-    this.surface?.fit();
+    this.surface?.fitToScreen();
     for (const stroke of this.strokes) this.surface?.draw(stroke);
   }
 
-  begin(pointer: number, point: InkPoint): boolean {
+  beginStroke(pointer: number, point: InkPoint): boolean {
     if (this.pointer !== null) return false;
     this.pointer = pointer;
     this.strokes.push([point]);
@@ -28,7 +28,7 @@ export class SignatureDrawing {
     return true;
   }
 
-  extend(pointer: number, points: readonly InkPoint[]): void {
+  extendStroke(pointer: number, points: readonly InkPoint[]): void {
     const stroke = this.strokes.at(-1);
     if (pointer !== this.pointer || !stroke) return;
     this.surface?.draw([...stroke.slice(-1), ...points]);
@@ -36,7 +36,7 @@ export class SignatureDrawing {
   }
 
   /** Returns whether this pointer was drawing. */
-  end(pointer: number): boolean {
+  endStroke(pointer: number): boolean {
     if (pointer !== this.pointer) return false;
     this.pointer = null;
     return true;
@@ -44,13 +44,13 @@ export class SignatureDrawing {
 
   /** Returns the signature so far. Synchronous, as the user may leave the app right after the last stroke. */
   toFile(): File | null {
-    const image = this.surface?.encode();
+    const image = this.surface?.toPng();
     return image ? new File([image], 'assinatura.png', { type: image.type }) : null;
   }
 
   clear(): void {
     this.pointer = null;
     this.strokes = [];
-    this.surface?.wipe();
+    this.surface?.clear();
   }
 }

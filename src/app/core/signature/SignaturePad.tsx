@@ -37,8 +37,8 @@ export function SignaturePad(props: SignaturePadProps) {
   const stored = useOwnedImage(storedPath, { enabled: storedPath !== '' });
   const shownImage = isUntouched ? (imageUrl ?? stored.imageUrl) : undefined;
   // while the stored signature's image is missing, a touch by accident must not draw over it
-  const isUnseen = isUntouched && (isKept || mediaId !== undefined) && !shownImage;
-  const hasContent = shownImage !== undefined || isUnseen || ink === 'drawn';
+  const isImageMissing = isUntouched && (isKept || mediaId !== undefined) && !shownImage;
+  const hasContent = shownImage !== undefined || isImageMissing || ink === 'drawn';
   // once the user draws, saving an earlier stroke must not block the next one
   const isWaiting = isUntouched && (isLoading || stored.isLoading);
 
@@ -71,10 +71,10 @@ export function SignaturePad(props: SignaturePadProps) {
             sx={{ ...FILLED, width: 1, height: 1, p: 1, objectFit: 'contain' }}
           />
         )}
-        {isUnseen && !isWaiting && (
+        {isImageMissing && !isWaiting && (
           <Box sx={{ ...CENTRED, color: 'text.secondary' }}>Assinatura registrada</Box>
         )}
-        {!shownImage && !isUnseen && (
+        {!shownImage && !isImageMissing && (
           <SignatureSurface
             drawing={drawing}
             disabled={disabled || isWaiting}
@@ -82,7 +82,7 @@ export function SignaturePad(props: SignaturePadProps) {
             onStroke={onSave}
           />
         )}
-        {!hasContent && !disabled && !isWaiting && <SignHere />}
+        {!hasContent && !disabled && !isWaiting && <SignHereHint />}
         {isWaiting && (
           <Box sx={{ ...CENTRED, bgcolor: 'rgb(255 255 255 / 0.7)' }}>
             <CircularProgress size={28} aria-label="Carregando assinatura" />
@@ -119,7 +119,7 @@ export function SignaturePad(props: SignaturePadProps) {
   );
 }
 
-function SignHere() {
+function SignHereHint() {
   return (
     <Stack
       direction="row"

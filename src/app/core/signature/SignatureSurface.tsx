@@ -1,5 +1,5 @@
 import { type PointerEvent, useCallback } from 'react';
-import { type InkPoint, inkSurface } from './inkSurface';
+import { createInkSurface, type InkPoint } from './inkSurface';
 import type { SignatureDrawing } from './SignatureDrawing';
 
 interface SignatureSurfaceProps {
@@ -14,7 +14,7 @@ interface SignatureSurfaceProps {
 export function SignatureSurface({ drawing, disabled, onBegin, onStroke }: SignatureSurfaceProps) {
   const attach = useCallback(
     (canvas: HTMLCanvasElement) => {
-      drawing.attach(inkSurface(canvas));
+      drawing.attachSurface(createInkSurface(canvas));
       // also reports the first size, so that the canvas needn't be measured separately
       const observer = new ResizeObserver(() => drawing.redraw());
       observer.observe(canvas);
@@ -25,7 +25,7 @@ export function SignatureSurface({ drawing, disabled, onBegin, onStroke }: Signa
 
   function begin(event: PointerEvent<HTMLCanvasElement>) {
     if (disabled || event.button !== 0) return;
-    if (!drawing.begin(event.pointerId, pointOf(event.nativeEvent, event.currentTarget))) return;
+    if (!drawing.beginStroke(event.pointerId, toInkPoint(event.nativeEvent, event.currentTarget))) return;
     onBegin();
     event.currentTarget.setPointerCapture(event.pointerId);
   }
@@ -34,14 +34,14 @@ export function SignatureSurface({ drawing, disabled, onBegin, onStroke }: Signa
     // the browser combines all movements between two frames: each of them makes the line rounder
     const steps = nativeEvent.getCoalescedEvents?.() ?? [];
     const moves = steps.length > 0 ? steps : [nativeEvent];
-    drawing.extend(
+    drawing.extendStroke(
       pointerId,
-      moves.map((move) => pointOf(move, currentTarget)),
+      moves.map((move) => toInkPoint(move, currentTarget)),
     );
   }
 
   function end({ pointerId }: PointerEvent) {
-    if (!drawing.end(pointerId) || !onStroke) return;
+    if (!drawing.endStroke(pointerId) || !onStroke) return;
     const image = drawing.toFile();
     if (image) onStroke(image);
   }
@@ -66,7 +66,7 @@ export function SignatureSurface({ drawing, disabled, onBegin, onStroke }: Signa
   );
 }
 
-function pointOf({ clientX, clientY }: MouseEvent, canvas: HTMLCanvasElement): InkPoint {
+function toInkPoint({ clientX, clientY }: MouseEvent, canvas: HTMLCanvasElement): InkPoint {
   const { left, top, width, height } = canvas.getBoundingClientRect();
   return { x: (clientX - left) / width, y: (clientY - top) / height };
 }

@@ -9,22 +9,22 @@ export interface InkPoint {
 
 export interface InkSurface {
   /** Adapts the canvas to the screen's resolution, which also clears it. */
-  fit(): void;
+  fitToScreen(): void;
   /** Draws a stroke, or only its newest points: the dot at their start disappears in the line. */
   draw(stroke: readonly InkPoint[]): void;
-  wipe(): void;
+  clear(): void;
   /** Returns a PNG, or null while the surface has no size. */
-  encode(): Blob | null;
+  toPng(): Blob | null;
 }
 
 const INK = '#1e293b';
 const LINE_WIDTH = 2.5;
 
-export function inkSurface(canvas: HTMLCanvasElement): InkSurface {
+export function createInkSurface(canvas: HTMLCanvasElement): InkSurface {
   const context = canvas.getContext('2d');
-  const place = ({ x, y }: InkPoint) => [x * canvas.width, y * canvas.height] as const;
+  const toPixels = ({ x, y }: InkPoint) => [x * canvas.width, y * canvas.height] as const;
 
-  function takeUpPen(pen: CanvasRenderingContext2D): number {
+  function setPenStyle(pen: CanvasRenderingContext2D): number {
     const width = LINE_WIDTH * (window.devicePixelRatio || 1);
     Object.assign(pen, { fillStyle: INK, strokeStyle: INK, lineWidth: width });
     Object.assign(pen, { lineCap: 'round', lineJoin: 'round' });
@@ -32,7 +32,7 @@ export function inkSurface(canvas: HTMLCanvasElement): InkSurface {
   }
 
   return {
-    fit() {
+    fitToScreen() {
       const ratio = window.devicePixelRatio || 1;
       canvas.width = Math.round(canvas.clientWidth * ratio);
       canvas.height = Math.round(canvas.clientHeight * ratio);
@@ -40,16 +40,16 @@ export function inkSurface(canvas: HTMLCanvasElement): InkSurface {
     draw(stroke) {
       const [first] = stroke;
       if (!context || !first) return;
-      const width = takeUpPen(context);
+      const width = setPenStyle(context);
       context.beginPath();
-      context.arc(...place(first), width / 2, 0, 2 * Math.PI);
+      context.arc(...toPixels(first), width / 2, 0, 2 * Math.PI);
       context.fill();
       context.beginPath();
-      for (const point of stroke) context.lineTo(...place(point));
+      for (const point of stroke) context.lineTo(...toPixels(point));
       context.stroke();
     },
-    wipe: () => context?.clearRect(0, 0, canvas.width, canvas.height),
-    encode() {
+    clear: () => context?.clearRect(0, 0, canvas.width, canvas.height),
+    toPng() {
       // not `toBlob`, which may take a second to return the image
       const [, image] = canvas.toDataURL('image/png').split(',');
       return image ? new Blob([base64ToBytes(image)], { type: 'image/png' }) : null;

@@ -5,7 +5,7 @@ import { getSelectedServer } from '../../../boot/selectedServer';
 import { EXECUTION_PERMISSIONS, TARGET_PERMISSIONS } from '../../../client/session/permissionLists';
 import { onShellEvent, type PushMessage } from '../../../native/events';
 import { whenPageIdle } from '../presence/whenPageIdle';
-import { canViewReviews } from '../routes/places';
+import { canViewReviews } from '../routes/menuPages';
 import type { Access } from '../session/access/access';
 import { useAuth } from '../session/authContext';
 import { buildSyncContext, type SyncContext } from './syncContext';

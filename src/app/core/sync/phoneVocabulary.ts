@@ -7,12 +7,12 @@ import { portalVocabulary } from '../../../client/records/portal';
 import { routineOfflineCoordinator } from '../../../offline/offlineStores';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { parse } from '../../../text/data/schema';
-import { rememberedVocabulary, rememberVocabulary } from '../vocabulary/rememberedVocabulary';
+import { readStoredVocabulary, storeVocabulary } from '../vocabulary/storedVocabulary';
 import { vocabularyKey } from '../vocabulary/vocabulary';
 
 /** Written with the next list. */
 export function keepVocabularyInVault(identity: OfflineIdentity): void {
-  const vocabulary = rememberedVocabulary(identity.empresaId);
+  const vocabulary = readStoredVocabulary(identity.empresaId);
   if (vocabulary) routineOfflineCoordinator.stageNomenclaturas(identity, vocabulary);
 }
 
@@ -22,13 +22,13 @@ export async function recallVocabularyFromVault(
   queries: QueryClient,
 ): Promise<void> {
   const { empresaId } = identity;
-  if (rememberedVocabulary(empresaId)) return;
+  if (readStoredVocabulary(empresaId)) return;
   const vocabulary = parse(
     portalVocabulary,
     await routineOfflineCoordinator.readNomenclaturasOffline(identity),
   );
   // a connection may have brought newer ones meanwhile
-  if (!vocabulary || rememberedVocabulary(empresaId)) return;
-  rememberVocabulary(empresaId, vocabulary);
+  if (!vocabulary || readStoredVocabulary(empresaId)) return;
+  storeVocabulary(empresaId, vocabulary);
   queries.setQueryData(vocabularyKey(empresaId), vocabulary);
 }

@@ -3,7 +3,7 @@ import { useNavigate } from 'react-router';
 import { apiPath } from '../../../client/apiPath';
 import type { ExecutionRef } from '../../../client/records/automation';
 import { formatExecutionNumber } from '../../../text/executionNumbers';
-import { followLink } from '../exit/followLink';
+import { handleLinkClick } from '../exit/handleLinkClick';
 import { useProtectedExitCoordinator } from '../exit/ProtectedExit';
 
 /** Names an execution, and leads to it those who may read it. */
@@ -18,7 +18,7 @@ export function ExecutionLink({ execution }: { execution: ExecutionRef }) {
       {path ? (
         <Link
           href={path}
-          onClick={(event) => followLink(event, () => requestProtectedExit(() => navigate(path)))}
+          onClick={(event) => handleLinkClick(event, () => requestProtectedExit(() => navigate(path)))}
         >
           {number}
         </Link>

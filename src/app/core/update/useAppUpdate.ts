@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useReducer } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { downloadUpdate, TovalinUpdate } from '../../../native/applicationUpdates';
 import { useProtectedExitCoordinator } from '../exit/ProtectedExit';
-import { isRunnerRoute } from '../layout/useFrameNavigation';
+import { isRunnerRoute } from '../layout/useProtectedNavigation';
 import { readUpdateReadiness, syncBeforeUpdate } from './phoneReadiness';
 import { subscribeUpdateBlocked } from './updateGate';
 import { runAppUpdate } from './updateProcedure';

@@ -5,7 +5,7 @@ import { lowerCase } from '../../../text/words/casing';
  * The Portal's own terms, for use in texts. Names with a capital, such as `Execution`, are for headings and labels. The
  * others are for the middle of a sentence, where `inflect` and `phrase` adapt the words around them.
  */
-export function portalWords(vocabulary: PortalVocabulary, withinSentence = lowerCase) {
+export function toPortalWords(vocabulary: PortalVocabulary, withinSentence = lowerCase) {
   const { execucao, revisao, formulario, alvo, classificacaoAlvo, responsaveis } = vocabulary;
   return {
     Execution: execucao.singular,
@@ -39,4 +39,4 @@ export function portalWords(vocabulary: PortalVocabulary, withinSentence = lower
   };
 }
 
-export type PortalWords = ReturnType<typeof portalWords>;
+export type PortalWords = ReturnType<typeof toPortalWords>;

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { useAuth } from '../session/authContext';
-import { type PortalWords, portalWords } from './portalWords';
+import { type PortalWords, toPortalWords } from './portalWords';
 import { DEFAULT_VOCABULARY } from './vocabulary';
 import { vocabularyQuery } from './vocabularyQuery';
 
@@ -18,5 +18,5 @@ export function usePortalVocabulary() {
 /** The Portal's own terms, for sentences and labels. `withinSentence` sets another casing than small letters. */
 export function usePortalWords(withinSentence?: (word: string) => string): PortalWords {
   const { vocabulary } = usePortalVocabulary();
-  return useMemo(() => portalWords(vocabulary, withinSentence), [vocabulary, withinSentence]);
+  return useMemo(() => toPortalWords(vocabulary, withinSentence), [vocabulary, withinSentence]);
 }

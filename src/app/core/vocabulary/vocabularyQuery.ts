@@ -3,7 +3,7 @@ import { ApiClient } from '../../../client/apiClient';
 import { type PortalVocabulary, portalVocabulary } from '../../../client/records/portal';
 import { responseData } from '../../../client/responses';
 import { orDefaults } from '../../../text/data/schema';
-import { rememberedVocabulary, rememberVocabulary } from './rememberedVocabulary';
+import { readStoredVocabulary, storeVocabulary } from './storedVocabulary';
 import { vocabularyKey } from './vocabulary';
 
 /**
@@ -13,7 +13,7 @@ export function vocabularyQuery(portalId: string) {
   return queryOptions({
     queryKey: vocabularyKey(portalId),
     queryFn: ({ signal }) => loadVocabulary(portalId, signal),
-    initialData: () => rememberedVocabulary(portalId),
+    initialData: () => readStoredVocabulary(portalId),
     initialDataUpdatedAt: 0,
     staleTime: 5 * 60_000,
     retry: (failures) => failures < 1 && navigator.onLine,
@@ -27,6 +27,6 @@ export const fetchVocabulary = (signal?: AbortSignal): Promise<PortalVocabulary>
 /** Cancelled when the user changes the Portal, so that terms are never stored for another one. */
 async function loadVocabulary(portalId: string, signal: AbortSignal): Promise<PortalVocabulary> {
   const vocabulary = await fetchVocabulary(signal);
-  rememberVocabulary(portalId, vocabulary);
+  storeVocabulary(portalId, vocabulary);
   return vocabulary;
 }

@@ -1,5 +1,5 @@
 import { Menu, type MenuProps } from '@mui/material';
-import { useFocusAfterMenu } from './focus/focusPlace';
+import { useRestoreFocusAfterMenu } from './focus/restoreFocus';
 
 interface AnchoredMenuProps extends Pick<MenuProps, 'children'> {
   /** The button that has opened the menu, or null while it is closed. */
@@ -9,7 +9,7 @@ interface AnchoredMenuProps extends Pick<MenuProps, 'children'> {
 
 /** A menu whose actions may open a dialog, which then keeps the focus. */
 export function AnchoredMenu({ anchor, onClose, children }: AnchoredMenuProps) {
-  useFocusAfterMenu(anchor);
+  useRestoreFocusAfterMenu(anchor);
   return (
     <Menu open={anchor !== null} anchorEl={anchor} disableRestoreFocus onClose={onClose}>
       {children}

@@ -8,11 +8,11 @@ interface BusyButtonProps extends Omit<ButtonProps, 'sx'> {
 export function BusyButton({ busyText, children, ...button }: BusyButtonProps) {
   if (!button.loading || !busyText) return <Button {...button}>{children}</Button>;
   return (
-    <Button {...button} loadingPosition="start" sx={READABLE}>
+    <Button {...button} loadingPosition="start" sx={READABLE_WHILE_DISABLED}>
       {busyText}
     </Button>
   );
 }
 
 /** Keeps the text of a disabled button readable, as it says what is happening. */
-const READABLE = { '&.Mui-disabled': { color: 'text.secondary' } };
+const READABLE_WHILE_DISABLED = { '&.Mui-disabled': { color: 'text.secondary' } };

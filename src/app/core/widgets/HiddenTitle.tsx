@@ -3,13 +3,13 @@ import { Typography } from '@mui/material';
 /** Title for screen readers only, on phones without space for a visible one. */
 export function HiddenTitle({ children }: { children: string }) {
   return (
-    <Typography component="h1" sx={HEARD_ONLY}>
+    <Typography component="h1" sx={VISUALLY_HIDDEN}>
       {children}
     </Typography>
   );
 }
 
-const HEARD_ONLY = {
+const VISUALLY_HIDDEN = {
   position: 'absolute',
   width: '1px',
   height: '1px',

@@ -1,7 +1,7 @@
 import CloseIcon from '@mui/icons-material/Close';
 import { Box, Stack, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
-import { dropSecondClick } from '../presses/secondClicks';
+import { ignoreSecondClick } from '../presses/secondClicks';
 import { ActionButton } from './ActionButton';
 
 interface PageHeaderProps {
@@ -19,7 +19,7 @@ export function PageHeader({ title, subtitle, actions, onClose, closeLabel = 'Fe
       useFlexGap
       spacing={2}
       // the second click of a double click, on a button of the former screen or of a closed panel, may hit this header
-      onClickCapture={dropSecondClick}
+      onClickCapture={ignoreSecondClick}
       // without other actions, the close button stays beside the title, however narrow the window
       sx={{
         flexWrap: actions ? 'wrap' : 'nowrap',

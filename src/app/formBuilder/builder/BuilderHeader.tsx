@@ -50,7 +50,7 @@ export const BuilderHeader = memo(({ form, isBusy, onClose }: BuilderHeaderProps
                 size="small"
                 variant="outlined"
                 startIcon={<AccountTreeIcon />}
-                loading={flow.isComing}
+                loading={flow.isLoading}
                 loadingPosition="start"
                 onClick={() => flow.open(() => setIsFlowOpen(true))}
               >

@@ -3,7 +3,7 @@ import type { Theme } from '@mui/material/styles';
 import { useEffect, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
 import type { FormBuilderData } from '../../../form/authoring/structure';
-import { LostSaves } from '../../core/saving/lost/LostSaves';
+import { UnconfirmedSaves } from '../../core/saving/lostResponses/UnconfirmedSaves';
 import { useAuth } from '../../core/session/authContext';
 import { useExecute } from './actions/useExecute';
 import { useStructureActions } from './actions/useStructureActions';
@@ -27,7 +27,7 @@ export function FormBuilder({ data }: { data: FormBuilderData }) {
   const isBeside = useSteadyRoom(panel.isDirty);
   const [entered, setEntered] = useState<{ item: BuilderItem }>();
   const [isVisibilityOpen, setIsVisibilityOpen] = useState(false);
-  const [visibilitySaves] = useState(() => new LostSaves<VisibilityChoice>());
+  const [visibilitySaves] = useState(() => new UnconfirmedSaves<VisibilityChoice>());
   const { act, dialog } = useStructureActions({
     data,
     execute,

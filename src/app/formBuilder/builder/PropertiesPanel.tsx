@@ -6,11 +6,11 @@ import type { FormBuilderData } from '../../../form/authoring/structure';
 import { APP_BAR_HEIGHT } from '../../core/layout/frameSizes';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { ActionButton } from '../../core/widgets/ActionButton';
-import { useFocusAfterDialog } from '../../core/widgets/focus/focusPlace';
+import { useRestoreFocusAfterDialog } from '../../core/widgets/focus/restoreFocus';
 import { useIsServerStalled } from '../../core/widgets/loading/useIsServerStalled';
 import { WaitNotice } from '../../core/widgets/loading/WaitNotice';
 import { DialogNotice } from '../../core/widgets/notices/DialogNotice';
-import { STILL_SILENT } from '../../core/widgets/notices/notice';
+import { SERVER_STALLED_TEXT } from '../../core/widgets/notices/notice';
 import { type BuilderItem, findQuestion, findSection } from './builderItems';
 import { DeletedElsewhere } from './panels/DeletedElsewhere';
 import { FormPropertiesPanel } from './panels/form/FormPropertiesPanel';
@@ -40,7 +40,7 @@ export function PropertiesPanel(props: PropertiesPanelProps) {
   const { Form } = usePortalWords();
   const titleId = useId();
   const isCovering = !isBeside && isOpen && item !== null;
-  useFocusAfterDialog(isCovering);
+  useRestoreFocusAfterDialog(isCovering);
   const isStalled = useIsServerStalled(isCovering && isBusy);
   const titles = {
     form: `Propriedades gerais — ${Form}`,
@@ -86,7 +86,7 @@ export function PropertiesPanel(props: PropertiesPanelProps) {
       <Box
         sx={{ position: 'sticky', bottom: 0, zIndex: 3, pt: isStalled ? 1 : 0, bgcolor: 'background.paper' }}
       >
-        <WaitNotice isWaiting={isStalled} text={STILL_SILENT} onStop={onStopWaiting} />
+        <WaitNotice isWaiting={isStalled} text={SERVER_STALLED_TEXT} onStop={onStopWaiting} />
       </Box>
       <DialogNotice isActive={isCovering} />
     </Drawer>

@@ -71,7 +71,7 @@ export function FormsListPage() {
   const build = (id: string) => navigate(apiPath`/formularios/${id}/builder`);
 
   async function create(values: NewForm, isWaitedFor: () => boolean) {
-    const saved = await records.change(records.send(values));
+    const saved = await records.trackChange(records.send(values));
     const goesOn = mayBuild && isWaitedFor();
     records.close();
     if (!goesOn) showSuccessNotice(`${Form} "${values.nome}" ${inflect('criada', Form)} com sucesso.`);

@@ -12,7 +12,7 @@ import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
 import { SwitchWithHelp } from '../../core/widgets/forms/fields/SwitchWithHelp';
 import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
-import { useIsShown } from '../../core/widgets/useIsShown';
+import { useIsMounted } from '../../core/widgets/useIsMounted';
 import { formCategoriesQuery, offeredCategories } from '../formQueries';
 import { NoCategory } from '../NoCategory';
 
@@ -33,7 +33,7 @@ export function NewFormDialog({ words, categoryId = '', onClose, onSave }: NewFo
   const categories = useQuery(formCategoriesQuery);
   const offered = offeredCategories(categories.data);
   const suggestion = useNextCode();
-  const isShown = useIsShown();
+  const isShown = useIsMounted();
   /** Until somebody writes another one, the code is the suggested one. */
   const form = useRecordForm<Omit<NewForm, 'codigo'> & { codigo?: string }>(
     { categoria_id: categoryId, nome: '', descricao: '', ativo: true },

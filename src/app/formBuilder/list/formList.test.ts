@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { FormListItem } from '../../../form/authoring/records';
 import { activeFilterCount } from '../../core/grid/filters/filterDefinitions';
 import { narrowRows } from '../../core/grid/lists/narrowRows';
-import { portalWords } from '../../core/vocabulary/portalWords';
+import { toPortalWords } from '../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../core/vocabulary/vocabulary';
 import { executionCounts } from './formColumns';
 import { findForm, formFilters, statusInAddress } from './formFilters';
@@ -41,7 +41,7 @@ test('an unused form shows no counts, others how many there are and how many are
     execucoes_canceladas: 0,
   };
   const textsOf = (counts: Partial<FormListItem>) =>
-    executionCounts({ ...none, ...counts } as FormListItem, portalWords(DEFAULT_VOCABULARY)).map(
+    executionCounts({ ...none, ...counts } as FormListItem, toPortalWords(DEFAULT_VOCABULARY)).map(
       ([text]) => text,
     );
   expect(textsOf({})).toEqual([]);

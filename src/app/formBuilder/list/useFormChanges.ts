@@ -17,7 +17,7 @@ import { inflect, phrase } from '../../../text/words/agreement';
 import { useRecordChanges } from '../../core/saving/useRecordChanges';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { showSuccessNotice, showWarningNotice } from '../../core/widgets/notices/notice';
-import { useIsShown } from '../../core/widgets/useIsShown';
+import { useIsMounted } from '../../core/widgets/useIsMounted';
 import { findSameForm } from '../formQueries';
 import type { NewForm } from './NewFormDialog';
 
@@ -34,7 +34,7 @@ function leadToCopy(failure: unknown): never {
 
 /** What can be done with forms as a whole. */
 export function useFormChanges({ Form, form, execution, Executions, executions }: PortalWords) {
-  const isShown = useIsShown();
+  const isShown = useIsMounted();
   const records = useRecordChanges<FormRecord, NewForm>({
     endpoint: '/formularios',
     record: createFormResponse,
@@ -54,7 +54,7 @@ export function useFormChanges({ Form, form, execution, Executions, executions }
   async function switchOnOrOff(row: FormListItem) {
     const ativo = !row.ativo;
     let isAwaited = true;
-    const isDone = await records.act([row], {
+    const isDone = await records.runAction([row], {
       send: () =>
         optionalResponseData(ApiClient.put(apiPath`/formularios/${row.id}`, { ativo }), saveFormResponse),
       onDone(saved) {
@@ -84,7 +84,7 @@ export function useFormChanges({ Form, form, execution, Executions, executions }
       }
     }
 
-    records.act([row], {
+    records.runAction([row], {
       question: {
         title: `Cancelar ${executions} pendentes?`,
         subject: row.nome,
@@ -116,7 +116,7 @@ export function useFormChanges({ Form, form, execution, Executions, executions }
     ...records,
     switchOnOrOff,
     duplicate: (row: FormListItem) =>
-      records.act([row], {
+      records.runAction([row], {
         send: () =>
           optionalResponseData(ApiClient.post(apiPath`/formularios/${row.id}/duplicar`), formRecord).catch(
             leadToCopy,

@@ -2,7 +2,7 @@ import { Button, DialogActions, DialogContent, Stack, Step, StepLabel, Stepper }
 import type { ImportedForm } from '../../../form/authoring/formPackage';
 import { useProtectedExit } from '../../core/exit/useProtectedExit';
 import { useIsPhone } from '../../core/layout/useIsPhone';
-import { dropSecondClick } from '../../core/presses/secondClicks';
+import { ignoreSecondClick } from '../../core/presses/secondClicks';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { BusyButton } from '../../core/widgets/BusyButton';
 import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
@@ -74,7 +74,7 @@ export function FormPackageImportDialog({ words, onClose, onBuild }: FormPackage
             </Stack>
           )}
         </DialogContent>
-        <DialogActions onClickCapture={dropSecondClick}>
+        <DialogActions onClickCapture={ignoreSecondClick}>
           {imported || step === 0 ? (
             <Button disabled={busy} onClick={leave}>
               {imported ? 'Fechar' : 'Cancelar'}

@@ -17,9 +17,9 @@ import {
 import { list, parse as readAs, record } from '../../../text/data/schema';
 import { importForm } from '../../core/grid/import/importFile';
 import { invalidateAfterChange } from '../../core/saving/invalidateAfterChange';
-import { makeOnce } from '../../core/saving/lost/makeOnce';
+import { createOnce } from '../../core/saving/lostResponses/createOnce';
 import { useBusyAction } from '../../core/saving/useBusyAction';
-import { useIsShown } from '../../core/widgets/useIsShown';
+import { useIsMounted } from '../../core/widgets/useIsMounted';
 import { findSameForm, formCategoriesQuery, offeredCategories, readForms } from '../formQueries';
 import { failWithPackage, packageFileError } from './packageFile';
 import { suggestedMappings } from './packageMappings';
@@ -114,12 +114,12 @@ async function readOptions(): Promise<ReferenceOptions> {
 export function usePackageImport(tellLate: (form: ImportedForm) => void) {
   const [state, dispatch] = useReducer(reduce, START);
   const { busy, run } = useBusyAction();
-  const isShown = useIsShown();
+  const isShown = useIsMounted();
   const queryClient = useQueryClient();
   const categories = useQuery(formCategoriesQuery);
   const offered = offeredCategories(categories.data);
   const [importOnce] = useState(() =>
-    makeOnce(postPackage, ({ mappings: { codigo }, nome }) => findSameForm({ codigo, nome })),
+    createOnce(postPackage, ({ mappings: { codigo }, nome }) => findSameForm({ codigo, nome })),
   );
   const { read, mappings } = state;
 

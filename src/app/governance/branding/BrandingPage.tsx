@@ -15,7 +15,7 @@ import {
 import { useBusyAction } from '../../core/saving/useBusyAction';
 import { useAuth } from '../../core/session/authContext';
 import { ConfirmDialog } from '../../core/widgets/dialogs/ConfirmDialog';
-import { useFocusAfterWork } from '../../core/widgets/focus/focusPlace';
+import { useRestoreFocusAfterWork } from '../../core/widgets/focus/restoreFocus';
 import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
 import { showSuccessNotice } from '../../core/widgets/notices/notice';
 import { PageHeader } from '../../core/widgets/PageHeader';
@@ -28,7 +28,7 @@ export function BrandingPage() {
   const queryClient = useQueryClient();
   const branding = usePortalBranding(portalId);
   const { busy, run } = useBusyAction();
-  useFocusAfterWork(busy);
+  useRestoreFocusAfterWork(busy);
   /** The image that is being changed, or was changed last. */
   const [kind, setKind] = useState<BrandingKind>('logo');
   const [isRemoving, setIsRemoving] = useState(false);

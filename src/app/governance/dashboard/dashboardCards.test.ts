@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { portalWords } from '../../core/vocabulary/portalWords';
+import { toPortalWords } from '../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../core/vocabulary/vocabulary';
 import { canViewExecutionCards, homeDashboardCards } from './dashboardCards';
 
@@ -18,7 +18,7 @@ test.each([
   [['EXECUCOES_RESPONDER', 'REVISOES_ALTERAR'], false, ['revisoesPendentes', 'alvosAtivos']],
   [undefined, false, ['alvosAtivos']],
 ])('%j sees what was counted of its own lists', (permissions, seesExecutions, keys) => {
-  const cards = homeDashboardCards(COUNTED, permissions, portalWords(DEFAULT_VOCABULARY));
+  const cards = homeDashboardCards(COUNTED, permissions, toPortalWords(DEFAULT_VOCABULARY));
   expect(canViewExecutionCards(permissions)).toBe(seesExecutions);
   expect(cards.map(({ key }) => key)).toEqual(keys);
 });

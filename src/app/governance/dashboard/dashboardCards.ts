@@ -4,7 +4,7 @@ import { EXECUTION_VIEW_PERMISSIONS } from '../../../client/session/permissionLi
 import type { StatusColor } from '../../../form/statuses';
 import { inflect } from '../../../text/words/agreement';
 import { LINKED_LISTS } from '../../core/grid/address/linkedLists';
-import { canViewReviews } from '../../core/routes/places';
+import { canViewReviews } from '../../core/routes/menuPages';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 
 export interface HomeDashboardCard {

@@ -14,7 +14,7 @@ import { cacheKeys } from '../../core/cacheKeys';
 import { CardList } from '../../core/grid/cards/CardList';
 import { useListPlace } from '../../core/grid/lists/gridList';
 import { useAuth } from '../../core/session/authContext';
-import { pageWindow } from '../../core/widgets/lists/pagination';
+import { getPageRange } from '../../core/widgets/lists/pagination';
 import { QueryContent } from '../../core/widgets/loading/QueryContent';
 import { PageHeader } from '../../core/widgets/PageHeader';
 
@@ -40,7 +40,7 @@ export function PortalSessionsPage() {
   const place = useListPlace(`${status} ${sought}`, '', [PAGE_SIZE]);
   const total = query.data?.length ?? 0;
   if (query.data && !query.isPlaceholderData) place.stayWithin(total);
-  const { pages, page } = pageWindow(place.page, PAGE_SIZE, total);
+  const { pages, page } = getPageRange(place.page, PAGE_SIZE, total);
 
   const { end, confirmation } = useEndSessions();
   const onDone = () => place.showPage(0);

@@ -5,16 +5,16 @@ import { ApiClient } from '../../../client/apiClient';
 import { type PortalVocabulary, portalVocabulary } from '../../../client/records/portal';
 import { optionalResponseData } from '../../../client/responses';
 import { responseForSameSession } from '../../../client/session/requestSession';
-import { useEditsOver } from '../../core/saving/edits/useEditsOver';
-import { beforeSending } from '../../core/saving/readNewest';
+import { useMergedEdits } from '../../core/saving/edits/useMergedEdits';
+import { waitBeforeSending } from '../../core/saving/refetchBeforeSave';
 import { useBusyAction } from '../../core/saving/useBusyAction';
 import { useAuth } from '../../core/session/authContext';
-import { rememberVocabulary } from '../../core/vocabulary/rememberedVocabulary';
+import { storeVocabulary } from '../../core/vocabulary/storedVocabulary';
 import { vocabularyKey } from '../../core/vocabulary/vocabulary';
 import { fetchVocabulary } from '../../core/vocabulary/vocabularyQuery';
 import { ConfirmDialog } from '../../core/widgets/dialogs/ConfirmDialog';
-import { useFocusAfterWork } from '../../core/widgets/focus/focusPlace';
-import { submitting } from '../../core/widgets/forms/submitting';
+import { useRestoreFocusAfterWork } from '../../core/widgets/focus/restoreFocus';
+import { createSubmitHandler } from '../../core/widgets/forms/createSubmitHandler';
 import { showSuccessNotice } from '../../core/widgets/notices/notice';
 import { DetailSettings } from './DetailSettings';
 import { ListSettings } from './ListSettings';
@@ -33,9 +33,9 @@ type FormTab = 'nomenclaturas' | 'detalhe' | 'lista';
 export function VocabularyEditor({ vocabulary }: { vocabulary: PortalVocabulary }) {
   const portalId = useAuth().session?.user.empresa_id ?? '';
   const queryClient = useQueryClient();
-  const { values: form, edits, change, send, drop } = useEditsOver(vocabularyForm(vocabulary));
+  const { values: form, edits, change, send, discardEdits } = useMergedEdits(vocabularyForm(vocabulary));
   const { busy, run } = useBusyAction();
-  useFocusAfterWork(busy);
+  useRestoreFocusAfterWork(busy);
   const [tab, setTab] = useState<FormTab>('nomenclaturas');
   const [isClearing, setIsClearing] = useState(false);
 
@@ -56,14 +56,14 @@ export function VocabularyEditor({ vocabulary }: { vocabulary: PortalVocabulary 
     // what is still on its way tells of the time before the change
     await queryClient.cancelQueries({ queryKey });
     queryClient.setQueryData(queryKey, words);
-    rememberVocabulary(portalId, words);
-    drop();
+    storeVocabulary(portalId, words);
+    discardEdits();
     showSuccessNotice(successText);
   }
 
   async function save() {
     // a save replaces everything: what colleagues have changed since this page was opened must be in it
-    const latest = await beforeSending(fetchVocabulary());
+    const latest = await waitBeforeSending(fetchVocabulary());
     const body = vocabularyBody({ ...vocabularyForm(latest), ...edits });
     await put(body, edits, 'Personalização salva com sucesso.');
   }
@@ -76,7 +76,12 @@ export function VocabularyEditor({ vocabulary }: { vocabulary: PortalVocabulary 
   };
 
   return (
-    <Paper component="form" variant="outlined" noValidate onSubmit={submitting(() => !busy && run(save))}>
+    <Paper
+      component="form"
+      variant="outlined"
+      noValidate
+      onSubmit={createSubmitHandler(() => !busy && run(save))}
+    >
       <Tabs
         value={tab}
         onChange={(_event, chosen: FormTab) => setTab(chosen)}

@@ -15,12 +15,12 @@ import {
 import { optionalResponseData, responseData } from '../../../client/responses';
 import { responseForSameUser } from '../../../client/session/requestSession';
 import { list } from '../../../text/data/schema';
-import { openLastingDialog } from '../../core/layout/LastingDialogs';
-import { makeOnce } from '../../core/saving/lost/makeOnce';
+import { openPersistentDialog } from '../../core/layout/PersistentDialogs';
+import { createOnce } from '../../core/saving/lostResponses/createOnce';
 import { useRecordChanges } from '../../core/saving/useRecordChanges';
 import { useAccessChange } from '../../core/session/access/useAccessChange';
 import { useAuth } from '../../core/session/authContext';
-import { namingOnceLeft } from '../../core/widgets/notices/actionName';
+import { createSubjectPrefixer } from '../../core/widgets/notices/actionName';
 import { showErrorNotice } from '../../core/widgets/notices/notice';
 import { type EmailChange, normalEmail } from './dialogs/emailChange';
 import { TemporaryPasswordDialog } from './dialogs/TemporaryPasswordDialog';
@@ -64,12 +64,12 @@ const pathOf = ({ id }: GlobalIdentity) => apiPath`/identidades-globais/${id}`;
 /** What owners of the platform can do with people, themselves included. */
 export function useIdentityChanges() {
   const userId = useAuth().session?.user.id;
-  const { change } = useRecordChanges({
+  const { trackChange } = useRecordChanges({
     endpoint: '/identidades-globais',
     record: globalIdentity,
     changes: 'identity',
   });
-  const [create] = useState(() => makeOnce(postIdentity, refuseSameIdentity));
+  const [create] = useState(() => createOnce(postIdentity, refuseSameIdentity));
   const access = useAccessChange();
   const [step, setStep] = useState<IdentityStep | null>(null);
   const [isPasswordMade, setPasswordMade] = useState(false);
@@ -85,12 +85,12 @@ export function useIdentityChanges() {
     doneText: (result: Result) => string,
     made: (now: GlobalIdentityDetail) => Partial<GlobalIdentityDetail> = () => ({}),
   ) {
-    const named = namingOnceLeft();
+    const named = createSubjectPrefixer();
     const shown = request.then((result) => {
       queryClient.setQueryData(identityQuery(id).queryKey, (now) => now && { ...now, ...made(now) });
       return result;
     });
-    const result = await change(access.withSessionReload(shown, id === userId));
+    const result = await trackChange(access.withSessionReload(shown, id === userId));
     close();
     access.showOutcome(named(doneText(result)));
   }
@@ -101,12 +101,12 @@ export function useIdentityChanges() {
     const told = responseForSameUser(request)
       .then((password) => {
         close();
-        openLastingDialog((close) => (
+        openPersistentDialog((close) => (
           <TemporaryPasswordDialog password={password} isNew={isNew} onClose={close} />
         ));
       })
       .finally(() => setPasswordMade(false));
-    await change(told);
+    await trackChange(told);
   }
 
   return {

@@ -4,9 +4,9 @@ import { apiPath } from '../../../client/apiPath';
 import { type AccessProfile, accessProfile } from '../../../client/records/people/accessProfile';
 import { responseData } from '../../../client/responses';
 import { list } from '../../../text/data/schema';
-import { LostSaves } from '../../core/saving/lost/LostSaves';
-import { isMadeOf } from '../../core/saving/lost/makeOnce';
-import { beforeSending } from '../../core/saving/readNewest';
+import { wasCreatedFrom } from '../../core/saving/lostResponses/createOnce';
+import { UnconfirmedSaves } from '../../core/saving/lostResponses/UnconfirmedSaves';
+import { waitBeforeSending } from '../../core/saving/refetchBeforeSave';
 import { useRecordChanges } from '../../core/saving/useRecordChanges';
 import { useAccessChange } from '../../core/session/access/useAccessChange';
 import type { ProfileValues } from './ProfileDialog';
@@ -15,7 +15,7 @@ import { inactivationText } from './profileHolders';
 
 async function findSameProfile(values: ProfileValues): Promise<AccessProfile | undefined> {
   const profiles = await responseData(ApiClient.get('/perfis'), list(accessProfile));
-  return profiles.find((profile) => profile.ativo && isMadeOf(madeFrom(profile), madeFrom(values)));
+  return profiles.find((profile) => profile.ativo && wasCreatedFrom(madeFrom(profile), madeFrom(values)));
 }
 
 const madeFrom = ({ nome, descricao, permissoes = [] }: ProfileValues | AccessProfile) => ({
@@ -42,18 +42,20 @@ export function useProfileChanges() {
   });
   const access = useAccessChange();
   /** The profile of which the permissions are open, and what was sent of them. */
-  const [granting, setGranting] = useState<{ profile: AccessProfile; sent: LostSaves<Grant> } | null>(null);
+  const [granting, setGranting] = useState<{ profile: AccessProfile; sent: UnconfirmedSaves<Grant> } | null>(
+    null,
+  );
 
   async function putPermissions({ profile, sent }: NonNullable<typeof granting>, chosen: Grant) {
-    const now = await beforeSending(records.readNow(profile));
-    const { permissoes } = sent.onto(now, profile, chosen, grantOnto);
+    const now = await waitBeforeSending(records.readNow(profile));
+    const { permissoes } = sent.mergeOnto(now, profile, chosen, grantOnto);
     await sent.send(chosen, () => ApiClient.put(apiPath`/perfis/${profile.id}/permissoes`, { permissoes }));
   }
 
   async function grant(permissoes: string[]) {
     if (!granting) return;
     const { profile } = granting;
-    await records.change(access.withSessionReload(putPermissions(granting, { permissoes })), [profile]);
+    await records.trackChange(access.withSessionReload(putPermissions(granting, { permissoes })), [profile]);
     setGranting((open) => (open === granting ? null : open));
     access.showOutcome(`Permissões do perfil “${profile.nome}” atualizadas.`);
   }
@@ -61,7 +63,7 @@ export function useProfileChanges() {
   function switchOnOrOff(profile: AccessProfile, hasEdits: boolean) {
     const { id, nome, ativo } = profile;
     const message = ativo ? inactivationText(profile) : ACTIVATION_TEXT;
-    records.act([profile], {
+    records.runAction([profile], {
       send: () => access.withSessionReload(ApiClient.patch(apiPath`/perfis/${id}/status`, { ativo: !ativo })),
       question: {
         title: `${ativo ? 'Inativar' : 'Ativar'} perfil de acesso`,
@@ -83,7 +85,7 @@ export function useProfileChanges() {
       records.readAndOpen(
         listed.id,
         () => records.readNow(listed),
-        (profile) => setGranting({ profile, sent: new LostSaves() }),
+        (profile) => setGranting({ profile, sent: new UnconfirmedSaves() }),
       ),
     closePermissions: () => setGranting(null),
     grant,

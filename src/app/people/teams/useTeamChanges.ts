@@ -3,7 +3,7 @@ import { ApiClient } from '../../../client/apiClient';
 import { type TeamRecord, type TeamSave, team as teamRecord } from '../../../client/records/people/team';
 import { responseData } from '../../../client/responses';
 import { list } from '../../../text/data/schema';
-import { isMadeOf } from '../../core/saving/lost/makeOnce';
+import { wasCreatedFrom } from '../../core/saving/lostResponses/createOnce';
 import { useRecordChanges } from '../../core/saving/useRecordChanges';
 
 /** What the open form is for: a root, a team below `parent`, or changes to `team`. */
@@ -14,7 +14,7 @@ export interface TeamForm {
 
 async function findSameTeam({ usuario_inicial_id: _, ...values }: TeamSave): Promise<TeamRecord | undefined> {
   const teams = await responseData(ApiClient.get('/equipes'), list(teamRecord));
-  return teams.find((team) => isMadeOf(savedTeam(team), values));
+  return teams.find((team) => wasCreatedFrom(savedTeam(team), values));
 }
 
 const savedTeam = ({ nome, descricao, equipe_pai_id, ativo }: TeamRecord): TeamSave => ({

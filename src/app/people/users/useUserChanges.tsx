@@ -11,14 +11,14 @@ import {
 } from '../../../client/records/people/user';
 import { responseData } from '../../../client/responses';
 import { responseForSameSession } from '../../../client/session/requestSession';
-import { openLastingDialog } from '../../core/layout/LastingDialogs';
-import { makeOnce } from '../../core/saving/lost/makeOnce';
+import { openPersistentDialog } from '../../core/layout/PersistentDialogs';
+import { createOnce } from '../../core/saving/lostResponses/createOnce';
 import { useBusyAction } from '../../core/saving/useBusyAction';
 import { useRecordChanges } from '../../core/saving/useRecordChanges';
 import { useAccessChange } from '../../core/session/access/useAccessChange';
 import { useAuth } from '../../core/session/authContext';
-import { namingOnceLeft } from '../../core/widgets/notices/actionName';
-import { useIsShown } from '../../core/widgets/useIsShown';
+import { createSubjectPrefixer } from '../../core/widgets/notices/actionName';
+import { useIsMounted } from '../../core/widgets/useIsMounted';
 import { type EditedUser, readEditedUser, readUser, userValues } from './editor/editedUser';
 import { lookUpUser } from './editor/lookups';
 import { PasswordLinkDialog } from './password/PasswordLinkDialog';
@@ -50,12 +50,12 @@ export function useUserChanges() {
     readNow: ({ id }) => readUser(id),
     changes: 'user',
   });
-  const [add] = useState(() => makeOnce<UserSave, unknown>(postUser, findAdded));
+  const [add] = useState(() => createOnce<UserSave, unknown>(postUser, findAdded));
   const access = useAccessChange();
   const ownId = useAuth().session?.user.id;
   const linking = useBusyAction();
   const navigate = useNavigate();
-  const isShown = useIsShown();
+  const isShown = useIsMounted();
   const [step, setStep] = useState<UserStep | null>(null);
 
   /** An editor to which another screen had led leads back there. */
@@ -66,8 +66,8 @@ export function useUserChanges() {
   }
 
   async function send(request: Promise<unknown>, doneText: string, user?: PortalUser) {
-    const named = namingOnceLeft();
-    await records.change(access.withSessionReload(request, user?.id === ownId), user ? [user] : []);
+    const named = createSubjectPrefixer();
+    await records.trackChange(access.withSessionReload(request, user?.id === ownId), user ? [user] : []);
     leaveEditor();
     access.showOutcome(named(doneText));
   }
@@ -91,7 +91,7 @@ export function useUserChanges() {
     save: (user: PortalUser, values: UserSave) =>
       send(records.put(user, stored(values)), values.ativo && !user.portal_ativo ? ACTIVATED : SAVED, user),
     activate: (user: PortalUser) =>
-      records.act([user], {
+      records.runAction([user], {
         send: () => ApiClient.patch(apiPath`/usuarios/${user.id}/status`, { ativo: true }),
         question: {
           title: 'Reativar usuário neste portal?',
@@ -117,12 +117,12 @@ export function useUserChanges() {
         );
         const pages = window.location.origin + import.meta.env.BASE_URL.replace(/\/$/, '');
         // it shows over whatever people have gone on to meanwhile: links made earlier no longer work
-        openLastingDialog((close) => (
+        openPersistentDialog((close) => (
           <PasswordLinkDialog user={user} address={pages + link} onClose={close} />
         ));
       }),
     resetPassword: (user: PortalUser, nova_senha: string) =>
-      records.change(ApiClient.patch(apiPath`/usuarios/${user.id}/senha`, { nova_senha })),
+      records.trackChange(ApiClient.patch(apiPath`/usuarios/${user.id}/senha`, { nova_senha })),
     confirmation: records.confirmation,
   };
 }

@@ -1,12 +1,12 @@
 import { describe, expect, it } from 'vitest';
 import type { ExecutionSummary } from '../../../form/records/executionRecords';
-import { portalWords } from '../../core/vocabulary/portalWords';
+import { toPortalWords } from '../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../core/vocabulary/vocabulary';
 import { batchCancelSummary, cancelOutcome, refusedLines } from './cancel/batchCancel';
 import { changedChoice, editErrors, type Offers } from './edit/executionEdit';
 
-const words = portalWords(DEFAULT_VOCABULARY);
-const calls = portalWords({
+const words = toPortalWords(DEFAULT_VOCABULARY);
+const calls = toPortalWords({
   ...DEFAULT_VOCABULARY,
   execucao: { singular: 'Chamado', plural: 'Chamados' },
 });

@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
-import { withAdvice } from '../../core/saving/lost/makeOnce';
-import type { RequestKeys } from '../../core/saving/lost/RequestKeys';
+import { withRetryAdvice } from '../../core/saving/lostResponses/createOnce';
+import type { IdempotencyKeys } from '../../core/saving/lostResponses/IdempotencyKeys';
 import { useBusyAction } from '../../core/saving/useBusyAction';
 import { useAuth } from '../../core/session/authContext';
 import { changeExecutions } from '../changes/changeExecutions';
@@ -13,7 +13,7 @@ import { changeExecutions } from '../changes/changeExecutions';
  *
  * Whoever doesn't wait goes on to another plan or screen. The response counts all the same, and changes nothing there.
  */
-export function usePlanSending(plan: object | null, made: string, keys: RequestKeys) {
+export function usePlanSending(plan: object | null, made: string, keys: IdempotencyKeys) {
   const cache = useQueryClient();
   const user = useAuth().session?.user;
   const { run } = useBusyAction();
@@ -41,9 +41,9 @@ export function usePlanSending(plan: object | null, made: string, keys: RequestK
       setSent(content);
       await run(async () => {
         const result = await keys
-          .under([user?.id, user?.empresa_id, plan], (key) => changeExecutions(cache, [], post(key)))
+          .sendWithKey([user?.id, user?.empresa_id, plan], (key) => changeExecutions(cache, [], post(key)))
           .catch((failure) => {
-            throw withAdvice(failure, `Se mudar algo antes, confira na lista se ${made} já existe.`);
+            throw withRetryAdvice(failure, `Se mudar algo antes, confira na lista se ${made} já existe.`);
           });
         const isShown = () => shown.current === content;
         // whoever has gone on to the next plan may come past this one again, while they type

@@ -13,7 +13,7 @@ export function ExecutionImportButton() {
     <>
       <ActionButton
         label="Importar dados"
-        loading={dialog.isComing}
+        loading={dialog.isLoading}
         onClick={() => dialog.open(() => setIsOpen(true))}
       >
         <UploadFileIcon />

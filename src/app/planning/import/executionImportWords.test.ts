@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { ExecutionImportRow } from '../../../client/records/executionImport';
-import { portalWords } from '../../core/vocabulary/portalWords';
+import { toPortalWords } from '../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../core/vocabulary/vocabulary';
 import { executionImportWords, importedDay, rowMessages } from './executionImportWords';
 
@@ -8,7 +8,9 @@ it.each([
   ['Execução', 'Execuções', 'Serão criadas 1.500 execuções.', 'Não há execuções válidas para importar.'],
   ['Chamado', 'Chamados', 'Serão criados 1.500 chamados.', 'Não há chamados válidos para importar.'],
 ])('speaks of %s and %s as the word asks for it', (singular, plural, question, nothingImportable) => {
-  const words = executionImportWords(portalWords({ ...DEFAULT_VOCABULARY, execucao: { singular, plural } }));
+  const words = executionImportWords(
+    toPortalWords({ ...DEFAULT_VOCABULARY, execucao: { singular, plural } }),
+  );
   expect(words.question(1500)).toContain(question);
   expect(words.nothingImportable).toBe(nothingImportable);
 });

@@ -4,7 +4,7 @@ import type { ExecutionSummary } from '../../../form/records/executionRecords';
 import type { ScopeOffer } from '../../../form/records/planningRecords';
 import { GridPage } from '../../core/grid/GridPage';
 import { useIsNarrow } from '../../core/layout/useIsNarrow';
-import { useNewestOpening } from '../../core/saving/useNewestOpening';
+import { useOpenNewestRecord } from '../../core/saving/useOpenNewestRecord';
 import { useAuth } from '../../core/session/authContext';
 import { ProgressDialog } from '../../core/widgets/dialogs/ProgressDialog';
 import { QueryContent } from '../../core/widgets/loading/QueryContent';
@@ -34,7 +34,7 @@ export function ExecutionsPage({ scopes }: { scopes: ScopeOffer }) {
   const starting = useExecutionStart(canOpenRunner ? openRunner : tellStarted);
   const cancelling = useBatchCancelling(words);
   const [edited, setEdited] = useState<ExecutionSummary | null>(null);
-  const opening = useNewestOpening(readSummary);
+  const opening = useOpenNewestRecord(readSummary);
   // what people leave as it shows isn't sent, and a colleague may have changed it since the list was read
   const edit = (row: ExecutionSummary) => opening.readAndOpen(row.id, () => readSummary(row), setEdited);
   const handlers = { edit, start: starting.start, openRunner, openResult };

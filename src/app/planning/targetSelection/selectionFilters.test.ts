@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest';
 import { filterParams, initialFilterValues, WITHOUT } from '../../core/grid/filters/filterDefinitions';
-import { portalWords } from '../../core/vocabulary/portalWords';
+import { toPortalWords } from '../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../core/vocabulary/vocabulary';
 import { captureFilters, restoreFilters, selectionFilters } from './selectionFilters';
 
-const filters = selectionFilters(portalWords(DEFAULT_VOCABULARY), 'BATCH_EXECUTION');
+const filters = selectionFilters(toPortalWords(DEFAULT_VOCABULARY), 'BATCH_EXECUTION');
 
 it('finds the filters of a captured list again as they were, also where they were emptied', () => {
   const values = {

@@ -2,7 +2,7 @@
 import { useMemo } from 'react';
 import type { PortalVocabulary } from '../../../client/records/portal';
 import { capitalizeWord } from '../../../text/words/casing';
-import { type PortalWords, portalWords } from '../../core/vocabulary/portalWords';
+import { type PortalWords, toPortalWords } from '../../core/vocabulary/portalWords';
 import { usePortalVocabulary } from '../../core/vocabulary/usePortalWords';
 
 export function flowWords(vocabulary: PortalVocabulary): PortalWords {
@@ -11,7 +11,7 @@ export function flowWords(vocabulary: PortalVocabulary): PortalWords {
     singular: capitalizeWord(words.singular.trim()),
     plural: capitalizeWord(words.plural.trim()),
   });
-  return portalWords({
+  return toPortalWords({
     ...vocabulary,
     execucao: alike(vocabulary.execucao),
     formulario: alike(vocabulary.formulario),

@@ -1,5 +1,5 @@
 import { Box } from '@mui/material';
-import { dropSecondClick } from '../../core/presses/secondClicks';
+import { ignoreSecondClick } from '../../core/presses/secondClicks';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
 import type { FlowSource } from '../source/useFlowSource';
 import { FlowDrawing } from './canvas/FlowDrawing';
@@ -35,7 +35,7 @@ export function FlowContent(props: FlowContentProps) {
   if (!hasFlow) return null;
   return (
     <Box
-      onClickCapture={dropSecondClick}
+      onClickCapture={ignoreSecondClick}
       sx={{ position: 'relative', display: 'flex', flex: 1, minHeight: 240 }}
     >
       {/* on a phone the details cover it */}

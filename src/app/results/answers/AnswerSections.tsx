@@ -3,7 +3,7 @@ import { Accordion, AccordionDetails, AccordionSummary, Alert, Chip, Stack, Typo
 import type { ReactNode } from 'react';
 import type { FormSection } from '../../../form/records/formRecords';
 import { formatNumberPtBr } from '../../../text/numbers';
-import { LongList } from '../../core/widgets/lists/LongList';
+import { VirtualList } from '../../core/widgets/lists/VirtualList';
 import {
   type EvidenceComparisonTarget,
   type PreviewMedia,
@@ -107,7 +107,7 @@ function AnswerSection(props: AnswerSectionProps) {
       <AccordionDetails sx={{ px: { xs: 1, sm: 2 } }}>
         {!isDescribedInHead && description}
         {columnHeads}
-        <LongList
+        <VirtualList
           label={section.nome}
           rows={reports}
           rowKey={({ question }) => question.id}
@@ -122,7 +122,7 @@ function AnswerSection(props: AnswerSectionProps) {
               isHighlighted: isHighlighted(report),
             })
           }
-        </LongList>
+        </VirtualList>
       </AccordionDetails>
     </Accordion>
   );

@@ -4,7 +4,7 @@ import { countText } from '../../../text/numbers';
 import { QuestionIllustration } from '../../core/illustrations/QuestionIllustration';
 import { useIsNarrow } from '../../core/layout/useIsNarrow';
 import { EvidenceThumbnail } from '../../core/media/EvidenceThumbnail';
-import { LongList } from '../../core/widgets/lists/LongList';
+import { VirtualList } from '../../core/widgets/lists/VirtualList';
 import {
   comparisonOf,
   type EvidenceComparisonTarget,
@@ -28,7 +28,7 @@ export function PhotoGroups(props: PhotoGroupsProps) {
   const isNarrow = useIsNarrow();
   const series = galleryPhotos(groups);
   return (
-    <LongList
+    <VirtualList
       label="Fotografias por pergunta"
       rows={groups}
       rowKey={({ question }) => question.id}
@@ -45,7 +45,7 @@ export function PhotoGroups(props: PhotoGroupsProps) {
           }}
         />
       )}
-    </LongList>
+    </VirtualList>
   );
 }
 

@@ -5,7 +5,7 @@ import type { ExecutionRecord, ExecutionStatus, MediaItem } from '../../../form/
 import type { FormSection } from '../../../form/records/formRecords';
 import { question, section } from '../../../form/testForm';
 import type { LocalExecutionProgress } from '../../../offline/routine/localProgress';
-import { portalWords } from '../../core/vocabulary/portalWords';
+import { toPortalWords } from '../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../core/vocabulary/vocabulary';
 import { reportContent } from '../answers/reportContent';
 import { followInterval } from './followInterval';
@@ -47,7 +47,7 @@ test.each<[ExecutionStatus, Partial<typeof worker>, LocalExecutionProgress | nul
 });
 
 it('leads back to where the visit came from, and never out of the program or round in a circle', () => {
-  const words = portalWords(DEFAULT_VOCABULARY);
+  const words = toPortalWords(DEFAULT_VOCABULARY);
   const back = (state: object, query = '') => wayBack('e1', state, new URLSearchParams(query), words);
   expect(back({ returnTo: '/minha-rotina?tab=execucoes' }, 'returnTo=/bi')).toEqual({
     path: '/minha-rotina?tab=execucoes',

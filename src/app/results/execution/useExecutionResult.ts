@@ -21,7 +21,7 @@ import { list, parse } from '../../../text/data/schema';
 import { useNetworkUnavailable } from '../../core/connection/useNetworkUnavailable';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
 import { executionReviewQuery } from '../../core/executions/executionReviewQuery';
-import { useIsAttended } from '../../core/presence/useIsAttended';
+import { useIsUserActive } from '../../core/presence/useIsUserActive';
 import { invalidateAfterChange } from '../../core/saving/invalidateAfterChange';
 import { useAuth } from '../../core/session/authContext';
 import { useOfflineIdentity } from '../../core/session/useOfflineIdentity';
@@ -40,7 +40,7 @@ export function useExecutionResult(id: string) {
   const canViewMedia = useAuth().hasPermission('MIDIAS_VISUALIZAR');
   const identity = useOfflineIdentity();
   const isAway = useNetworkUnavailable() && identity !== null;
-  const isAttended = useIsAttended();
+  const isAttended = useIsUserActive();
   const local = useLocalView(identity, id);
   const finished = useFinished(id);
 

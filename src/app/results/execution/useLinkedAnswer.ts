@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { useSearchParams } from 'react-router';
-import { showCard } from '../../core/widgets/focus/showCard';
+import { scrollToCard } from '../../core/widgets/focus/scrollToCard';
 import type { PreviewMedia } from '../evidence/evidenceGroups';
 import { findLinkedAnswer, linkedEvidence } from './linkedAnswer';
 import type { LoadedResult } from './useExecutionResult';
@@ -18,7 +18,7 @@ export function useLinkedAnswer({ content, media, mediaQuery }: LoadedResult, on
     // a line of the table, or a card
     const shown =
       document.getElementById(`answer-row-${place}`) ?? document.getElementById(`answer-card-${place}`);
-    if (shown) showCard(shown);
+    if (shown) scrollToCard(shown);
   }, [place]);
 
   useEffect(() => {

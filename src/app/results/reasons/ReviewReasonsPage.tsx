@@ -24,7 +24,7 @@ import { useAuth } from '../../core/session/authContext';
 import { activeStatusColumn } from '../../core/widgets/chips/activeStatus';
 import { ChipRow } from '../../core/widgets/chips/ChipRow';
 import { QueryContent } from '../../core/widgets/loading/QueryContent';
-import { namingOnceLeft } from '../../core/widgets/notices/actionName';
+import { createSubjectPrefixer } from '../../core/widgets/notices/actionName';
 import { showSuccessNotice } from '../../core/widgets/notices/notice';
 import { PageHeader } from '../../core/widgets/PageHeader';
 import { ReviewReasonDialog } from './ReviewReasonDialog';
@@ -64,14 +64,14 @@ export function ReviewReasonsPage() {
   });
 
   async function save(values: ReasonValues) {
-    const named = namingOnceLeft();
+    const named = createSubjectPrefixer();
     const isNew = !records.edited?.record;
     await records.save(values);
     showSuccessNotice(named(`Motivo ${isNew ? 'cadastrado' : 'atualizado'} com sucesso.`));
   }
 
   const remove = (reason: ReviewReason) =>
-    records.act([reason], {
+    records.runAction([reason], {
       send: () => deleteRecord(ENDPOINT + apiPath`/${reason.id}`),
       question: {
         title: 'Excluir motivo de revisão',
@@ -94,7 +94,7 @@ export function ReviewReasonsPage() {
       icon: step === 1 ? ArrowDownwardIcon : ArrowUpwardIcon,
       disabled: !ids || isLast || records.isActionRunning,
       onClick: () =>
-        records.act([reason], {
+        records.runAction([reason], {
           send: () => ApiClient.post(`${ENDPOINT}/reordenar`, { ids }),
           doneText: () => 'Ordem dos motivos atualizada.',
         }),

@@ -3,7 +3,7 @@ import { inflect, phrase } from '../../../text/words/agreement';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../core/widgets/dialogs/DialogTitleWithClose';
-import type { Patience } from '../../core/widgets/loading/usePatience';
+import type { CancellableWork } from '../../core/widgets/loading/useCancellableWork';
 import { SendingWait } from './SendingWait';
 
 interface DiscardLocalDataDialogProps {
@@ -15,7 +15,7 @@ interface DiscardLocalDataDialogProps {
   isOnlyHere: boolean;
   /** The worker goes on filling it: only photos, files and signatures that the server refuses are given up. */
   isOnlyFiles: boolean;
-  patience: Patience;
+  patience: CancellableWork;
   error: string;
   onClose: () => void;
   onConfirm: () => void;

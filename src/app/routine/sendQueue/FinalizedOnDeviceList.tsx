@@ -3,7 +3,7 @@ import { Box, Chip, Typography } from '@mui/material';
 import { countText } from '../../../text/numbers';
 import { inflect } from '../../../text/words/agreement';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import { LongList } from '../../core/widgets/lists/LongList';
+import { VirtualList } from '../../core/widgets/lists/VirtualList';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
 import { QueueCard } from './QueueCard';
 
@@ -36,9 +36,9 @@ export function FinalizedOnDeviceList(props: FinalizedOnDeviceListProps) {
           />
         </Box>
       )}
-      <LongList label={title} rows={rows} rowKey={({ id }) => id} rowHeight={96}>
+      <VirtualList label={title} rows={rows} rowKey={({ id }) => id} rowHeight={96}>
         {(entry) => <QueueCard entry={entry} {...card} />}
-      </LongList>
+      </VirtualList>
     </Box>
   );
 }

@@ -10,7 +10,7 @@ import {
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { invalidateAfterChange } from '../../core/saving/invalidateAfterChange';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import { usePatience } from '../../core/widgets/loading/usePatience';
+import { useCancellableWork } from '../../core/widgets/loading/useCancellableWork';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
 import { DiscardLocalDataDialog } from './DiscardLocalDataDialog';
 import { entryWords } from './entryWords';
@@ -33,7 +33,7 @@ export function LocalQueue({ identity, failureText, onDiscarded, ...list }: Loca
   // the entry stays in the dialog while that fades out
   const [chosen, setChosen] = useState<LocalQueueEntry | null>(null);
   const [isAsking, setIsAsking] = useState(false);
-  const patience = usePatience();
+  const patience = useCancellableWork();
   const [error, setError] = useState('');
   const told = chosen && entryWords(chosen, list.words);
 
@@ -46,7 +46,7 @@ export function LocalQueue({ identity, failureText, onDiscarded, ...list }: Loca
   async function discard(entry: LocalQueueEntry) {
     setError('');
     try {
-      await patience.during(async (signal) => {
+      await patience.runWork(async (signal) => {
         await discardEntry(identity, entry, signal);
         await invalidateAfterChange(cache, 'phoneWork');
         onDiscarded(entry.id);

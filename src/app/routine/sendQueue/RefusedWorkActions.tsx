@@ -9,7 +9,7 @@ import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability
 import { sendAgain } from '../../../offline/waitingWork';
 import { useNetworkUnavailable } from '../../core/connection/useNetworkUnavailable';
 import { withReturnTo } from '../../core/routes/addresses/internalPaths';
-import { usePatience } from '../../core/widgets/loading/usePatience';
+import { useCancellableWork } from '../../core/widgets/loading/useCancellableWork';
 import type { RunnerRouteState } from '../../runner/route/ExecutionRunnerRoute';
 import { failureSentence } from '../../runner/saving/failureSentence';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
@@ -26,7 +26,7 @@ export function RefusedWorkActions({ entry }: { entry: LocalQueueEntry }) {
   const navigate = useNavigate();
   const isOffline = useNetworkUnavailable();
   const [action, setAction] = useState<'retry' | 'complete'>('retry');
-  const patience = usePatience();
+  const patience = useCancellableWork();
   const [failure, setFailure] = useState('');
   if (!identity || !isRetriable(entry)) return null;
   if (isOffline)
@@ -40,7 +40,7 @@ export function RefusedWorkActions({ entry }: { entry: LocalQueueEntry }) {
     setAction(kind);
     setFailure('');
     await patience
-      .during((signal) => readUnlocked(identity, 'unlock', () => work(identity, signal)))
+      .runWork((signal) => readUnlocked(identity, 'unlock', () => work(identity, signal)))
       .catch((cause) => setFailure(failureSentence(cause)));
   }
 

@@ -8,9 +8,9 @@ import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability
 import { executionReviewQuery } from '../../core/executions/executionReviewQuery';
 import { useProtectedExitCoordinator } from '../../core/exit/ProtectedExit';
 import { GeolocationRequirementDialog } from '../../core/location/requirement/GeolocationRequirementDialog';
-import { useReturn } from '../../core/presence/useReturn';
+import { useOnReturnToPage } from '../../core/presence/useOnReturnToPage';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import { useFocusAfterWork } from '../../core/widgets/focus/focusPlace';
+import { useRestoreFocusAfterWork } from '../../core/widgets/focus/restoreFocus';
 import { hideNotice } from '../../core/widgets/notices/notice';
 import { guardExit } from '../leaving/guardExit';
 import { pageToOpen } from '../leaving/rememberedPage';
@@ -81,7 +81,7 @@ function RunnerScreen() {
   const positions = useRunnerState((state) => state.positions);
   useStartGate();
   const isBusy = useRunnerState(({ action, isLeaving }) => action !== null || isLeaving);
-  useFocusAfterWork(isBusy);
+  useRestoreFocusAfterWork(isBusy);
   const isSentBack = useRunnerState(isCorrection);
   const review = useQuery({
     ...executionReviewQuery(executionId),
@@ -130,5 +130,5 @@ function useStartGate() {
 
   // an open dialog looks by itself
   const isDialogOpen = useRunnerState(({ positions }) => positions.block !== null);
-  useReturn(() => void runner.resumeAfterReturn(), !isDialogOpen);
+  useOnReturnToPage(() => void runner.resumeAfterReturn(), !isDialogOpen);
 }

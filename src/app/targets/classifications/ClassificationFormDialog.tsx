@@ -68,7 +68,7 @@ function ColorChoice({ label, help, value, onChange }: ColorChoiceProps) {
       <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap' }}>
         {CLASSIFICATION_COLORS.map((color) => {
           const isChosen = color.value === value.toUpperCase();
-          const { ground, text } = chipColors(color.value, true);
+          const { background, text } = chipColors(color.value, true);
           return (
             <Chip
               key={color.value}
@@ -79,10 +79,10 @@ function ColorChoice({ label, help, value, onChange }: ColorChoiceProps) {
               sx={{
                 minWidth: 44,
                 color: text,
-                bgcolor: ground,
+                bgcolor: background,
                 border: isChosen ? 3 : 1,
                 borderColor: isChosen ? 'text.primary' : 'divider',
-                '&:hover, &.Mui-focusVisible': { bgcolor: ground },
+                '&:hover, &.Mui-focusVisible': { bgcolor: background },
               }}
             />
           );

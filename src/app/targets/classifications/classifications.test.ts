@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { lowerFirst } from '../../../text/words/casing';
 import { narrowRows } from '../../core/grid/lists/narrowRows';
-import { portalWords } from '../../core/vocabulary/portalWords';
+import { toPortalWords } from '../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../core/vocabulary/vocabulary';
 import { classificationColumnsFor } from './classificationColumns';
 import { CLASSIFICATION_FILTERS, findClassification } from './classificationFilters';
@@ -30,13 +30,13 @@ describe('the filters', () => {
 });
 
 it('names and counts in the Portal’s words', () => {
-  const usual = classificationColumnsFor(portalWords(DEFAULT_VOCABULARY, lowerFirst));
+  const usual = classificationColumnsFor(toPortalWords(DEFAULT_VOCABULARY, lowerFirst));
   expect(usual.map((column) => column.label)).toContain('Alvos ativos');
   const branches = {
     ...DEFAULT_VOCABULARY,
     alvo: { singular: 'Filial do Sul', plural: 'Filiais do Sul' },
   };
-  const words = portalWords(branches, lowerFirst);
+  const words = toPortalWords(branches, lowerFirst);
   const columns = classificationColumnsFor(words);
   expect(columns.map((column) => `${column.label}: ${column.text(south)}`)).toEqual([
     'Classificação: Região Sul',

@@ -3,7 +3,7 @@ import { apiPath } from '../../../client/apiPath';
 import { type TargetRecord, type TargetSave, targetRecord } from '../../../client/records/target';
 import { responseData } from '../../../client/responses';
 import { list } from '../../../text/data/schema';
-import { asStored } from '../../core/saving/lost/makeOnce';
+import { toStoredValues } from '../../core/saving/lostResponses/createOnce';
 import { isTargetEdited, targetFormValues, targetOnto, targetSave } from './targetForm';
 
 /** Targets are saved whole: from the list as from their own page. */
@@ -15,7 +15,7 @@ export const SAVED_TARGET = {
 
 /** By its whole content: anything else with this code is somebody else's. */
 export async function findMadeTarget(target: TargetSave): Promise<TargetRecord | undefined> {
-  const sent = targetFormValues(asStored(target));
+  const sent = targetFormValues(toStoredValues(target));
   const params = { busca: target.codigo_externo, sort: 'created_at', direction: 'desc', limit: 100 };
   const found = await responseData(ApiClient.get('/alvos', { params }), list(targetRecord));
   return found.find((record) => !isTargetEdited(sent, targetFormValues(record)));

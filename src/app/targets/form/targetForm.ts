@@ -2,7 +2,7 @@
 import type { ResponsibleRole, TargetRecord, TargetSave } from '../../../client/records/target';
 import { asText } from '../../../text/cells';
 import { parseTypedDecimal, parseTypedNumber, parseTypedWholeNumber } from '../../../text/numbers';
-import { editsOnto, isFormDirty } from '../../core/saving/edits/edits';
+import { isFormDirty, mergeEdits } from '../../core/saving/edits/edits';
 import { type ResponsibleChoice, responsiblesOnto } from '../targetResponsibles';
 
 const REQUIRED_TEXTS = ['nome', 'codigo_externo'] as const;
@@ -115,5 +115,5 @@ function savedPeople(responsaveis: ResponsibleChoice[]) {
 /** What is to be saved of a target that colleagues may have changed since `before`. */
 export function targetOnto(now: TargetSave, before: TargetSave, values: TargetSave): TargetSave {
   const people = responsiblesOnto(now.responsaveis, before.responsaveis, values.responsaveis);
-  return { ...editsOnto(now, before, values), ...savedPeople(people) };
+  return { ...mergeEdits(now, before, values), ...savedPeople(people) };
 }

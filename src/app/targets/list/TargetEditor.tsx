@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { inflect } from '../../../text/words/agreement';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
-import { useTakesLong } from '../../core/widgets/loading/usePatience';
+import { useIsTakingLong } from '../../core/widgets/loading/useCancellableWork';
 import { showFailure, showSuccessNotice } from '../../core/widgets/notices/notice';
 import { TargetFormDialog } from '../form/TargetFormDialog';
 import { useTargetChoices } from '../targetQueries';
@@ -24,7 +24,7 @@ export function TargetEditor({ records, onCancel, onCreated }: TargetEditorProps
     targetId: initial?.id,
     enabled: edited !== null,
   });
-  const isSlow = useTakesLong(isLoading);
+  const isSlow = useIsTakingLong(isLoading);
   // the form can be used all the same, with less to choose from
   useEffect(() => {
     if (failure) showFailure(failure);

@@ -3,13 +3,13 @@ import { type TargetRecord, targetFilterOptions } from '../../../client/records/
 import { parse } from '../../../text/data/schema';
 import { lowerFirst } from '../../../text/words/casing';
 import { WITHOUT } from '../../core/grid/filters/filterDefinitions';
-import { portalWords } from '../../core/vocabulary/portalWords';
+import { toPortalWords } from '../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../core/vocabulary/vocabulary';
 import { isExecutionHandOff } from './executionHandOff';
 import { targetCardLines } from './targetCardLines';
 import { statusFromAddress, targetFilters } from './targetFilters';
 
-const words = portalWords(DEFAULT_VOCABULARY, lowerFirst);
+const words = toPortalWords(DEFAULT_VOCABULARY, lowerFirst);
 
 it.each([
   ['status=todos', []],

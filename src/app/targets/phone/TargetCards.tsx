@@ -2,17 +2,17 @@ import { useLocation } from 'react-router';
 import type { OfflineTarget } from '../../../offline/targets/offlineTarget';
 import { useAuth } from '../../core/session/authContext';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import { LongList } from '../../core/widgets/lists/LongList';
-import { useReturnPlace } from '../../core/widgets/lists/useReturnPlace';
+import { useScrollRestoration } from '../../core/widgets/lists/useScrollRestoration';
+import { VirtualList } from '../../core/widgets/lists/VirtualList';
 import { PhoneTargetCard } from './PhoneTargetCard';
 import { useTargetOpening } from './useTargetOpening';
 
 export function TargetCards({ targets, words }: { targets: OfflineTarget[]; words: PortalWords }) {
   const open = useTargetOpening();
   const { pathname, search } = useLocation();
-  const seen = useReturnPlace(`${useAuth().session?.session_id} ${pathname}${search}`);
+  const seen = useScrollRestoration(`${useAuth().session?.session_id} ${pathname}${search}`);
   return (
-    <LongList
+    <VirtualList
       label={words.Targets}
       rows={targets}
       rowKey={({ id }) => id}
@@ -29,6 +29,6 @@ export function TargetCards({ targets, words }: { targets: OfflineTarget[]; word
           onOpen={() => open(target)}
         />
       )}
-    </LongList>
+    </VirtualList>
   );
 }

@@ -4,7 +4,7 @@ import { useProtectedExit } from '../../../core/exit/useProtectedExit';
 import { useBusyAction } from '../../../core/saving/useBusyAction';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../../core/widgets/dialogs/DialogTitleWithClose';
-import { useIsShown } from '../../../core/widgets/useIsShown';
+import { useIsMounted } from '../../../core/widgets/useIsMounted';
 import { PhotoCropper } from './PhotoCropper';
 import { buildProfilePhotoFile, type CropArea } from './profilePhoto';
 
@@ -21,7 +21,7 @@ export function PhotoCropDialog({ sourceUrl, onClose, onSave }: PhotoCropDialogP
   const [error, setError] = useState('');
   const { busy, run } = useBusyAction();
   const exit = useProtectedExit({ enabled: true, isSending: busy });
-  const isShown = useIsShown();
+  const isShown = useIsMounted();
   const leave = () => exit.requestExit(onClose);
 
   async function save(chosen: CropArea) {

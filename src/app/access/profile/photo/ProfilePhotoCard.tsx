@@ -93,7 +93,7 @@ export function ProfilePhotoCard({ profile }: { profile: Profile }) {
         <Box sx={{ position: 'absolute', bottom: -6, right: -6 }}>
           <ActionButton
             label="Alterar foto do perfil"
-            loading={cropDialog.isComing}
+            loading={cropDialog.isLoading}
             onClick={() => setChoosingSource(true)}
             sx={{
               color: 'primary.contrastText',

@@ -16,14 +16,14 @@ interface EndSessionsRequest {
 /** Asks for confirmation and ends sessions. If the current one is among them, the user is signed out. */
 export function useEndSessions() {
   const logoutToLogin = useLogoutToLogin();
-  const { act, confirmation } = useRecordChanges({
+  const { runAction, confirmation } = useRecordChanges({
     endpoint: '/auth/sessions',
     record: userSession,
     changes: 'session',
   });
 
   function end({ question, isOwn, send, onDone }: EndSessionsRequest) {
-    act([], {
+    runAction([], {
       question: { ...question, confirmText: 'Encerrar', closesOnFailure: true },
       async send() {
         if (isOwn && !(await confirmLeavingUnsentWork())) throw new CanceledError();

@@ -1,6 +1,6 @@
 import { Alert, Box, Stack } from '@mui/material';
 import { type ReactNode, useEffect, useRef } from 'react';
-import { LongList } from '../../widgets/lists/LongList';
+import { VirtualList } from '../../widgets/lists/VirtualList';
 import type { TableRows } from '../lists/gridList';
 import { LoadingOverlay } from '../lists/LoadingOverlay';
 import { type CardDays, DayGroupedCards } from './DayGroupedCards';
@@ -47,9 +47,9 @@ export function CardList<Row>(props: CardListProps<Row>) {
           {children}
         </DayGroupedCards>
       ) : rows.length > MOST_DRAWN ? (
-        <LongList {...{ label, rows, rowKey }} rowHeight={CARD_HEIGHT}>
+        <VirtualList {...{ label, rows, rowKey }} rowHeight={CARD_HEIGHT}>
           {children}
-        </LongList>
+        </VirtualList>
       ) : (
         <Stack component="ul" aria-label={label} spacing={1.5} sx={{ listStyle: 'none', m: 0, p: 0 }}>
           {rows.map((row) => (

@@ -4,7 +4,7 @@ import { useLocation } from 'react-router';
 import { groupByDay } from '../../../../form/executionLists/dayGroups';
 import { useAuth } from '../../session/authContext';
 import { type CountedNoun, DayGroupSection } from '../../widgets/lists/DayGroupSection';
-import { useReturnPlace } from '../../widgets/lists/useReturnPlace';
+import { useScrollRestoration } from '../../widgets/lists/useScrollRestoration';
 import type { TableRows } from '../lists/gridList';
 import { withOrWithout } from '../table/useRowSelection';
 
@@ -29,7 +29,7 @@ export function DayGroupedCards<Row>(props: DayGroupedCardsProps<Row>) {
   const name = `${useAuth().session?.session_id} ${useLocation().pathname} ${list.view}`;
   const [opened, setOpened] = useState(left);
   const days = opened.name === name ? opened.days : [];
-  useReturnPlace(name);
+  useScrollRestoration(name);
 
   function toggle(day: string) {
     left = { name, days: withOrWithout(days, [day]) };

@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import { errorText } from '../../../../client/errors';
 import { useProtectedExit } from '../../exit/useProtectedExit';
 import { useIsPhone } from '../../layout/useIsPhone';
-import { useLastingOutcome } from '../../layout/useLastingOutcome';
+import { usePersistentOutcome } from '../../layout/usePersistentOutcome';
 import { BaseDialog } from '../../widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../widgets/dialogs/DialogTitleWithClose';
 import { showWarningNotice } from '../../widgets/notices/notice';
@@ -46,7 +46,7 @@ export function ImportDialog(props: ImportDialogProps) {
       : undefined,
   });
   const leave = () => exit.requestExit(onClose);
-  useLastingOutcome(title, outcome);
+  usePersistentOutcome(title, outcome);
 
   return (
     <>

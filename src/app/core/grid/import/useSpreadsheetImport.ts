@@ -16,7 +16,7 @@ import {
   showSuccessNotice,
   showWarningNotice,
 } from '../../widgets/notices/notice';
-import { useIsShown } from '../../widgets/useIsShown';
+import { useIsMounted } from '../../widgets/useIsMounted';
 import { type ImportFigures, importOutcomeText } from './ImportOutcomeAlert';
 import { importForm, isSpreadsheet } from './importFile';
 import { underImportKey } from './importKeys';
@@ -53,7 +53,7 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
   const { endpoint, templateName, fields = {}, isKeyed, forbiddenText } = options;
   const { preview, result, figures, doneText, changes, onChanged } = options;
   const queryClient = useQueryClient();
-  const isShown = useIsShown();
+  const isShown = useIsMounted();
   const user = useAuth().session?.user;
   // the same file chosen again is another choice, as it may have been corrected meanwhile
   const [{ file, turn }, setChosen] = useState<{ file: File | null; turn: number }>({ file: null, turn: 0 });

@@ -1,5 +1,5 @@
 import { useIsNarrow } from '../../layout/useIsNarrow';
-import { useFocusAfterWork } from '../../widgets/focus/focusPlace';
+import { useRestoreFocusAfterWork } from '../../widgets/focus/restoreFocus';
 import { PaginationBar } from '../../widgets/lists/PaginationBar';
 import type { GridList } from './gridList';
 
@@ -13,7 +13,7 @@ interface GridPagerProps {
 export function GridPager({ list, compact }: GridPagerProps) {
   const { page, pageSize, pageSizes, total, isWaiting = false, showPage, changePageSize } = list;
   const isNarrow = useIsNarrow();
-  useFocusAfterWork(isWaiting);
+  useRestoreFocusAfterWork(isWaiting);
 
   return (
     <PaginationBar

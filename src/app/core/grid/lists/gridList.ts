@@ -1,7 +1,7 @@
 /** A list as tables, cards and pagers draw it, wherever its rows come from. */
 import { useState } from 'react';
-import type { PagerWords } from '../../widgets/lists/PaginationBar';
-import { PAGE_SIZE_OPTIONS, pageWindow } from '../../widgets/lists/pagination';
+import type { PaginationTexts } from '../../widgets/lists/PaginationBar';
+import { getPageRange, PAGE_SIZE_OPTIONS } from '../../widgets/lists/pagination';
 
 export interface GridSort {
   key: string;
@@ -30,7 +30,7 @@ export interface GridList<Row> extends TableRows<Row> {
   pageSize: number;
   /** Where the server offers other ones than usual. */
   pageSizes?: number[];
-  pagerWords?: PagerWords;
+  pagerWords?: PaginationTexts;
   showPage: (page: number) => void;
   changePageSize: (pageSize: number) => void;
 }
@@ -75,7 +75,7 @@ export function useListPlace(
     view: `${page} ${selection}`,
     /** To be called with the true total: a page that has emptied gives way to the last one that exists. */
     stayWithin(total: number) {
-      const last = pageWindow(page, pageSize, total).page;
+      const last = getPageRange(page, pageSize, total).page;
       if (last !== page) showPage(last);
     },
   };

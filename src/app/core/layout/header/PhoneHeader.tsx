@@ -13,7 +13,7 @@ import {
 import { useState } from 'react';
 import { PortalLogo } from '../../branding/PortalLogoBox';
 import { useAuth } from '../../session/authContext';
-import { useFrameNavigation } from '../useFrameNavigation';
+import { useProtectedNavigation } from '../useProtectedNavigation';
 import { AccountAvatar } from './AccountAvatar';
 import { PortalName } from './PortalName';
 import { portalSwitchState } from './portalSwitch';
@@ -21,7 +21,7 @@ import { portalSwitchState } from './portalSwitch';
 /** Header of the Android app. The Portal's name is no button, as another Portal is chosen by signing in again. */
 export function PhoneHeader() {
   const { session } = useAuth();
-  const { goTo, signOut } = useFrameNavigation();
+  const { goTo, signOut } = useProtectedNavigation();
   const [accountMenu, setAccountMenu] = useState<HTMLElement | null>(null);
 
   const choose = (action: () => void) => () => {

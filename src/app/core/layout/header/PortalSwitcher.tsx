@@ -38,21 +38,21 @@ export function PortalSwitcher() {
   const { currentPortal, options, canSwitch } = portalSwitchState(session, portals.data);
   const [menu, setMenu] = useState<HTMLElement | null>(null);
   const [switchingTo, setSwitchingTo] = useState<string | null>(null);
-  const { offerRecovery, recoveryDialog } = useSessionLimitRecovery(arrive);
+  const { offerRecovery, recoveryDialog } = useSessionLimitRecovery(onPortalEntered);
 
-  function arrive() {
+  function onPortalEntered() {
     // keeps a warning about lost edits on screen, if there is one
     if (!isWarningShown()) showSuccessNotice('Portal alterado com sucesso.');
     navigate('/', { replace: true });
   }
 
-  async function enter(portalId: string) {
+  async function enterPortal(portalId: string) {
     if (!(await confirmLeavingUnsentWork())) return;
     setSwitchingTo(portalId);
     hideNotice();
     try {
       await switchPortal(portalId);
-      arrive();
+      onPortalEntered();
     } catch (failure) {
       if (!(await offerRecovery(failure))) showFailure(failure);
     } finally {
@@ -60,9 +60,9 @@ export function PortalSwitcher() {
     }
   }
 
-  function choose(portalId: string) {
+  function choosePortal(portalId: string) {
     setMenu(null);
-    if (portalId !== currentId) requestProtectedExit(() => enter(portalId));
+    if (portalId !== currentId) requestProtectedExit(() => enterPortal(portalId));
   }
 
   return (
@@ -96,7 +96,7 @@ export function PortalSwitcher() {
             key={empresa_id}
             selected={empresa_id === currentId}
             disabled={switchingTo !== null}
-            onClick={() => choose(empresa_id)}
+            onClick={() => choosePortal(empresa_id)}
           >
             <ListItemIcon>
               {empresa_id === switchingTo ? (

@@ -5,7 +5,7 @@ import { AppBar, Box, Button, IconButton, Toolbar, Tooltip, Typography } from '@
 import { useAuth } from '../../session/authContext';
 import { ActionButton } from '../../widgets/ActionButton';
 import { APP_BAR_HEIGHT } from '../frameSizes';
-import { useFrameNavigation } from '../useFrameNavigation';
+import { useProtectedNavigation } from '../useProtectedNavigation';
 import { AccountAvatar } from './AccountAvatar';
 import { PortalSwitcher } from './PortalSwitcher';
 
@@ -15,7 +15,7 @@ interface WebHeaderProps {
 }
 
 export function WebHeader({ menuButton }: WebHeaderProps) {
-  const { goTo, signOut } = useFrameNavigation();
+  const { goTo, signOut } = useProtectedNavigation();
   const { session } = useAuth();
   const openProfile = () => goTo('/meu-perfil');
   const name = session?.user.nome || 'Usuário';

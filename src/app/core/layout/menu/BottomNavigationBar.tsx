@@ -11,10 +11,10 @@ import { isInAndroidApp } from '../../../../boot/selectedServer';
 import { useAuth } from '../../session/authContext';
 import { LOW_WINDOW } from '../../theme';
 import { usePortalVocabulary } from '../../vocabulary/usePortalWords';
-import { useAwaitedWordsStyle } from '../awaitedWords';
-import { useFrameNavigation } from '../useFrameNavigation';
+import { useProtectedNavigation } from '../useProtectedNavigation';
+import { useVocabularyLoadingStyle } from '../vocabularyLoadingStyle';
 import { bottomNavItems, bottomNavSelection, bottomNavTarget, isFullScreenRoute } from './bottomNavigation';
-import { PLACE_ICONS } from './placeIcons';
+import { MENU_PAGE_ICONS } from './menuPageIcons';
 
 const actionStyle = {
   minWidth: 0,
@@ -34,14 +34,14 @@ const actionStyle = {
 export function BottomNavigationBar() {
   const access = useAuth();
   const { vocabulary } = usePortalVocabulary();
-  const { goTo } = useFrameNavigation();
+  const { goTo } = useProtectedNavigation();
   const { pathname, search } = useLocation();
-  const awaitedWords = useAwaitedWordsStyle();
+  const vocabularyLoadingStyle = useVocabularyLoadingStyle();
   const items = bottomNavItems(access, vocabulary);
   const selected = bottomNavSelection(pathname, search);
   if (items.length === 0 || isFullScreenRoute(pathname)) return null;
 
-  const choose = (path: string) => goTo(isInAndroidApp() ? bottomNavTarget(path, pathname, search) : path);
+  const openItem = (path: string) => goTo(isInAndroidApp() ? bottomNavTarget(path, pathname, search) : path);
   return (
     <Paper
       component="nav"
@@ -70,10 +70,10 @@ export function BottomNavigationBar() {
       <BottomNavigation
         showLabels
         value={selected}
-        sx={{ height: 56, bgcolor: 'transparent', [`& .${labelClasses.label}`]: awaitedWords }}
+        sx={{ height: 56, bgcolor: 'transparent', [`& .${labelClasses.label}`]: vocabularyLoadingStyle }}
       >
-        {items.map(({ key, label, path, place }) => {
-          const Icon = PLACE_ICONS[place];
+        {items.map(({ key, label, path, page }) => {
+          const Icon = MENU_PAGE_ICONS[page];
           return (
             <BottomNavigationAction
               key={key}
@@ -81,7 +81,7 @@ export function BottomNavigationBar() {
               label={label}
               icon={<Icon />}
               aria-current={key === selected ? 'page' : undefined}
-              onClick={() => choose(path)}
+              onClick={() => openItem(path)}
               sx={actionStyle}
             />
           );

@@ -14,12 +14,12 @@ import { alpha, type Theme } from '@mui/material/styles';
 import { useEffect, useRef } from 'react';
 import { useLocation } from 'react-router';
 import { PortalLogo } from '../../branding/PortalLogoBox';
-import { followLink } from '../../exit/followLink';
+import { handleLinkClick } from '../../exit/handleLinkClick';
 import { useAuth } from '../../session/authContext';
-import { useAwaitedWordsStyle } from '../awaitedWords';
+import { useVocabularyLoadingStyle } from '../vocabularyLoadingStyle';
+import { MENU_PAGE_ICONS } from './menuPageIcons';
 import { type MenuGroup, type NavigationEntry, selectedMenuPath } from './navigation';
 import { ProductSignature } from './ProductSignature';
-import { PLACE_ICONS } from './placeIcons';
 
 export interface MainMenuProps {
   groups: MenuGroup[];
@@ -33,7 +33,7 @@ export function MainMenu({ groups, isCollapsed, onNavigate }: MainMenuProps) {
   const { session } = useAuth();
   const { pathname } = useLocation();
   const selectedPath = selectedMenuPath(groups, pathname);
-  const awaitedWords = useAwaitedWordsStyle();
+  const vocabularyLoadingStyle = useVocabularyLoadingStyle();
   const places = useRef<HTMLElement>(null);
 
   // scrolls to the current page's link only at first: after a click, the second one of a double click would hit another
@@ -42,12 +42,12 @@ export function MainMenu({ groups, isCollapsed, onNavigate }: MainMenuProps) {
     const current = places.current?.querySelector('[aria-current]');
     if (!current) return;
     // an observer, as measuring now would force the browser to lay out the page twice
-    const look = new IntersectionObserver(([place]) => {
-      look.disconnect();
-      if (place && place.intersectionRatio < 1) current.scrollIntoView({ block: 'nearest' });
+    const observer = new IntersectionObserver(([page]) => {
+      observer.disconnect();
+      if (page && page.intersectionRatio < 1) current.scrollIntoView({ block: 'nearest' });
     });
-    look.observe(current);
-    return () => look.disconnect();
+    observer.observe(current);
+    return () => observer.disconnect();
   }, []);
 
   return (
@@ -69,13 +69,16 @@ export function MainMenu({ groups, isCollapsed, onNavigate }: MainMenuProps) {
       </Box>
       <Box
         ref={places}
-        sx={{ flex: 1, overflowY: 'auto', pb: 1, [`& .${listItemTextClasses.root}`]: awaitedWords }}
+        sx={{ flex: 1, overflowY: 'auto', pb: 1, [`& .${listItemTextClasses.root}`]: vocabularyLoadingStyle }}
       >
         {groups.map(({ caption, entries }, index) => (
           <Box key={caption}>
             {index > 0 && <Divider sx={{ mx: 2, my: 1 }} />}
             {caption && !isCollapsed && (
-              <Typography aria-hidden sx={[captionStyle, IN_CAPITALS.includes(caption) && capitals]}>
+              <Typography
+                aria-hidden
+                sx={[captionStyle, UPPERCASE_CAPTIONS.includes(caption) && uppercaseStyle]}
+              >
                 {caption}
               </Typography>
             )}
@@ -108,8 +111,8 @@ const captionStyle = {
   letterSpacing: '0.06em',
 };
 
-const IN_CAPITALS = ['Web Administrativa', 'Administração'];
-const capitals = { textTransform: 'uppercase' };
+const UPPERCASE_CAPTIONS = ['Web Administrativa', 'Administração'];
+const uppercaseStyle = { textTransform: 'uppercase' };
 
 interface MenuLinkProps {
   entry: NavigationEntry;
@@ -119,8 +122,8 @@ interface MenuLinkProps {
   onNavigate: (path: string) => void;
 }
 
-function MenuLink({ entry: { place, path, label }, isSelected, tooltip, onNavigate }: MenuLinkProps) {
-  const Icon = PLACE_ICONS[place];
+function MenuLink({ entry: { page, path, label }, isSelected, tooltip, onNavigate }: MenuLinkProps) {
+  const Icon = MENU_PAGE_ICONS[page];
 
   return (
     <ListItem disablePadding>
@@ -130,7 +133,7 @@ function MenuLink({ entry: { place, path, label }, isSelected, tooltip, onNaviga
           href={path}
           selected={isSelected}
           aria-current={isSelected ? 'page' : undefined}
-          onClick={(event) => followLink(event, () => onNavigate(path))}
+          onClick={(event) => handleLinkClick(event, () => onNavigate(path))}
           sx={linkStyle}
         >
           <ListItemIcon sx={{ minWidth: 0, color: 'inherit' }}>

@@ -9,8 +9,8 @@ interface ProductSignatureProps {
 /** The product's logo below the menu, if the Portal shows its own logo above it. */
 export function ProductSignature({ empresaId, compact }: ProductSignatureProps) {
   const { state } = usePortalBrandingPresentation(empresaId, compact ? 'compact' : 'main').presentation;
-  const isAwaited = state === 'pending';
-  if (!isAwaited && state !== 'custom-ready') return null;
+  const isPending = state === 'pending';
+  if (!isPending && state !== 'custom-ready') return null;
   const image = compact
     ? { src: '/brand/tovalin-pin.png', width: 20, height: 26 }
     : { src: '/brand/tovalin-logo.png', width: 72, height: 24 };
@@ -23,7 +23,7 @@ export function ProductSignature({ empresaId, compact }: ProductSignatureProps) 
         borderTop: 1,
         borderColor: 'divider',
         // keeps its space while loading: appearing later, it would push the selected link out of view
-        visibility: isAwaited ? 'hidden' : undefined,
+        visibility: isPending ? 'hidden' : undefined,
       }}
     >
       <Box

@@ -9,14 +9,14 @@ const paper = { border: 0, borderRight: 1, borderColor: 'divider', borderRadius:
 /** The menu beside the screen, in a wide window. */
 export function PermanentSidebar(menu: MainMenuProps) {
   const width = menu.isCollapsed ? SIDEBAR_COLLAPSED_WIDTH : SIDEBAR_WIDTH;
-  const followWidth = (theme: Theme) => theme.transitions.create('width', { duration: 160 });
+  const widthTransition = (theme: Theme) => theme.transitions.create('width', { duration: 160 });
   return (
     <Drawer
       variant="permanent"
       // no scroll anchor: when content above grows, the browser must hold the text in place that the user reads, not
       // the menu
-      sx={{ flex: 'none', width, transition: followWidth, overflowAnchor: 'none' }}
-      slotProps={{ paper: { sx: { ...paper, width, transition: followWidth, overflowX: 'hidden' } } }}
+      sx={{ flex: 'none', width, transition: widthTransition, overflowAnchor: 'none' }}
+      slotProps={{ paper: { sx: { ...paper, width, transition: widthTransition, overflowX: 'hidden' } } }}
     >
       <MainMenu {...menu} />
     </Drawer>

@@ -1,6 +1,6 @@
 /** Links to the worker's three main pages at the bottom of the screen, within the thumb's reach on a phone. */
 import type { PortalVocabulary } from '../../../../client/records/portal';
-import { PLACES, type PlaceName, placeLabel } from '../../routes/places';
+import { MENU_PAGES, type MenuPageName, menuPageLabel } from '../../routes/menuPages';
 import type { Access } from '../../session/access/access';
 
 export type BottomNavKey = 'execucoes' | 'revisoes' | 'alvos';
@@ -10,36 +10,36 @@ export interface BottomNavItem {
   label: string;
   path: string;
   /** The page whose icon the link shows. */
-  place: PlaceName;
+  page: MenuPageName;
 }
 
 export function bottomNavItems(access: Access, vocabulary: PortalVocabulary): BottomNavItem[] {
-  const { routine, executions, reviews, targets } = PLACES;
+  const { routine, executions, reviews, targets } = MENU_PAGES;
   // for workers, executions and reviews are tabs of the routine
-  const isOperator = routine.mayOpen(access);
+  const isWorker = routine.mayOpen(access);
   const items: BottomNavItem[] = [];
-  if (isOperator || executions.mayOpen(access)) {
+  if (isWorker || executions.mayOpen(access)) {
     items.push({
       key: 'execucoes',
-      label: placeLabel('executions', vocabulary),
-      path: isOperator ? '/minha-rotina?tab=execucoes' : executions.path,
-      place: isOperator ? 'routine' : 'executions',
+      label: menuPageLabel('executions', vocabulary),
+      path: isWorker ? '/minha-rotina?tab=execucoes' : executions.path,
+      page: isWorker ? 'routine' : 'executions',
     });
   }
   if (reviews.mayOpen(access)) {
     items.push({
       key: 'revisoes',
-      label: placeLabel('reviews', vocabulary),
-      path: isOperator ? '/minha-rotina?tab=revisoes' : reviews.path,
-      place: 'reviews',
+      label: menuPageLabel('reviews', vocabulary),
+      path: isWorker ? '/minha-rotina?tab=revisoes' : reviews.path,
+      page: 'reviews',
     });
   }
   if (targets.mayOpen(access)) {
     items.push({
       key: 'alvos',
-      label: placeLabel('targets', vocabulary),
+      label: menuPageLabel('targets', vocabulary),
       path: targets.path,
-      place: 'targets',
+      page: 'targets',
     });
   }
   return items;
@@ -64,10 +64,10 @@ export function bottomNavTarget(itemPath: string, currentPath: string, currentQu
 }
 
 /** Whether a narrow screen's menu can omit a page. Workers who may see all executions still need the full list. */
-export function isInBottomNavigation(place: PlaceName, access: Access): boolean {
-  if (place === 'routine' || place === 'targets') return true;
-  if (!PLACES.routine.mayOpen(access)) return false;
-  return place === 'reviews' || (place === 'executions' && !access.hasPermission('EXECUCOES_VISUALIZAR'));
+export function isInBottomNavigation(page: MenuPageName, access: Access): boolean {
+  if (page === 'routine' || page === 'targets') return true;
+  if (!MENU_PAGES.routine.mayOpen(access)) return false;
+  return page === 'reviews' || (page === 'executions' && !access.hasPermission('EXECUCOES_VISUALIZAR'));
 }
 
 /** Whether a screen needs the whole height: the runner, the form builder and its preview. */

@@ -1,10 +1,10 @@
 import type { PortalVocabulary } from '../../../../client/records/portal';
-import { PLACE_NAMES, PLACES, type PlaceName, placeLabel } from '../../routes/places';
+import { MENU_PAGE_NAMES, MENU_PAGES, type MenuPageName, menuPageLabel } from '../../routes/menuPages';
 import type { Access } from '../../session/access/access';
 import { isInBottomNavigation } from './bottomNavigation';
 
 export interface NavigationEntry {
-  place: PlaceName;
+  page: MenuPageName;
   path: string;
   label: string;
 }
@@ -14,20 +14,20 @@ export interface MenuGroup {
   entries: NavigationEntry[];
 }
 
-const HEADINGS = new Set(PLACE_NAMES.map((place) => PLACES[place].heading));
+const HEADINGS = new Set(MENU_PAGE_NAMES.map((page) => MENU_PAGES[page].heading));
 
 /**
  * Returns the pages that the user may open, by heading. A narrow screen's menu omits those of the bottom navigation.
  */
 export function menuGroups(access: Access, vocabulary: PortalVocabulary, isWide: boolean): MenuGroup[] {
-  const offered = PLACE_NAMES.filter(
-    (place) => PLACES[place].mayOpen(access) && (isWide || !isInBottomNavigation(place, access)),
+  const offered = MENU_PAGE_NAMES.filter(
+    (page) => MENU_PAGES[page].mayOpen(access) && (isWide || !isInBottomNavigation(page, access)),
   );
   const groups = [...HEADINGS].map((heading) => ({
     caption: heading ?? (isWide ? null : 'Web Administrativa'),
     entries: offered
-      .filter((place) => PLACES[place].heading === heading)
-      .map((place) => ({ place, path: PLACES[place].path, label: placeLabel(place, vocabulary) })),
+      .filter((page) => MENU_PAGES[page].heading === heading)
+      .map((page) => ({ page, path: MENU_PAGES[page].path, label: menuPageLabel(page, vocabulary) })),
   }));
   return groups.filter(({ entries }) => entries.length > 0);
 }

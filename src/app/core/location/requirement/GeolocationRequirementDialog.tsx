@@ -4,7 +4,7 @@ import SettingsIcon from '@mui/icons-material/Settings';
 import { Alert, Button, DialogActions, DialogContent, DialogContentText, DialogTitle } from '@mui/material';
 import { isInAndroidApp } from '../../../../boot/selectedServer';
 import type { GeolocationStage } from '../../../../form/positions/geolocation';
-import { dropSecondClick } from '../../presses/secondClicks';
+import { ignoreSecondClick } from '../../presses/secondClicks';
 import { BaseDialog } from '../../widgets/dialogs/BaseDialog';
 import { openDeviceLocationSettings } from '../locationState';
 import type { GeolocationRequirementReason, PermissionManner } from './requirement';
@@ -66,7 +66,7 @@ function RequirementDialog({
         )}
         {canRevalidate && refused && <Alert severity="warning">{texts[refused]}</Alert>}
       </DialogContent>
-      <DialogActions disableSpacing onClickCapture={dropSecondClick} sx={{ flexWrap: 'wrap', gap: 1 }}>
+      <DialogActions disableSpacing onClickCapture={ignoreSecondClick} sx={{ flexWrap: 'wrap', gap: 1 }}>
         <Button onClick={onClose}>{canRevalidate ? 'Cancelar' : 'Entendi'}</Button>
         {canRevalidate && isInAndroidApp() && (
           <Button startIcon={<SettingsIcon />} onClick={openSettings} disabled={isChecking}>

@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { useReturn } from '../../presence/useReturn';
+import { useOnReturnToPage } from '../../presence/useOnReturnToPage';
 import { useBusyAction } from '../../saving/useBusyAction';
 import type { PermissionManner } from './requirement';
 
@@ -23,7 +23,7 @@ export function useRecheck(onRevalidate: (manner: PermissionManner) => Promise<b
     });
     isRunning.current = false;
   }
-  useReturn(() => void recheck('afterReturn'), isActive);
+  useOnReturnToPage(() => void recheck('afterReturn'), isActive);
 
   return {
     isChecking: busy,

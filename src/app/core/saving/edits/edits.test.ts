@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { editsOnto, isFormDirty } from './edits';
+import { isFormDirty, mergeEdits } from './edits';
 
 describe('isFormDirty', () => {
   const photo = (text: string) => new File([text], 'foto.png', { lastModified: 5 });
@@ -22,7 +22,7 @@ it('lays what was edited here over what colleagues have made of the record meanw
   const before = { nome: 'Centro', bairro: 'Sé', people: [{ id: 'ana' }], ids: ['kept', 'taken', 'theirs'] };
   const now = { nome: 'Matriz', bairro: 'Sé', people: [{ id: 'bia' }], ids: ['kept', 'taken', 'given'] };
   const values = { nome: 'Centro', bairro: null, people: [], ids: ['kept', 'theirs', 'added'] };
-  expect(editsOnto<object>(now, before, values)).toEqual({
+  expect(mergeEdits<object>(now, before, values)).toEqual({
     nome: 'Matriz',
     bairro: null,
     people: [],

@@ -27,7 +27,7 @@ export function isFormDirty(initial: unknown, current: unknown): boolean {
 }
 
 /** Returns the values that differ from the saved ones. */
-export function editsOf<Values extends object>(
+export function findEdits<Values extends object>(
   saved: Partial<Values>,
   values: Partial<Values>,
 ): Partial<Values> {
@@ -41,23 +41,23 @@ export function editsOf<Values extends object>(
  * Three-way merge: applies the user's edits since `before` to the record as it is `now`, with colleagues' changes. In
  * lists of choices, only those that the user has added or removed are changed.
  */
-export function editsOnto<Values extends object>(now: Values, before: Values, values: Values): Values {
-  const edits = Object.entries(editsOf(before, values)).map(([name, edited]) => {
+export function mergeEdits<Values extends object>(now: Values, before: Values, values: Values): Values {
+  const edits = Object.entries(findEdits(before, values)).map(([name, edited]) => {
     const [present, past] = [now, before].map((record) => record[name as keyof Values]);
-    const areChoices = isChoices(present) && isChoices(past) && isChoices(edited);
-    return [name, areChoices ? choicesOnto(present, past, edited) : edited];
+    const areChoices = isChoiceList(present) && isChoiceList(past) && isChoiceList(edited);
+    return [name, areChoices ? mergeChoices(present, past, edited) : edited];
   });
   return { ...now, ...Object.fromEntries(edits) };
 }
 
-const isChoices = (value: unknown): value is string[] =>
+const isChoiceList = (value: unknown): value is string[] =>
   Array.isArray(value) && value.every((choice) => typeof choice === 'string');
 
 /**
  * Three-way merge of a list: adds and removes the choices that the user has changed since `before`, and keeps all
  * others as colleagues have left them.
  */
-export function choicesOnto(now: string[], before: string[], chosen: string[]): string[] {
+export function mergeChoices(now: string[], before: string[], chosen: string[]): string[] {
   const kept = now.filter((choice) => chosen.includes(choice) || !before.includes(choice));
   return [...new Set([...kept, ...chosen.filter((choice) => !before.includes(choice))])];
 }

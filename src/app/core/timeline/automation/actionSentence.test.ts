@@ -7,7 +7,7 @@ import {
 } from '../../../../client/records/automation';
 import { parse } from '../../../../text/data/schema';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
-import { portalWords } from '../../vocabulary/portalWords';
+import { toPortalWords } from '../../vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../vocabulary/vocabulary';
 import { actionSentence } from './actionSentence';
 import { conditionText } from './conditionText';
@@ -23,7 +23,7 @@ const because = { descricao: 'Resposta Piso = Ruim' };
 
 function sentenceOf(change: object, words = DEFAULT_VOCABULARY): string {
   const action = parse(automationOutcome, { ...created, ...change }) as AutomationOutcome;
-  return actionSentence(action, portalWords(words))
+  return actionSentence(action, toPortalWords(words))
     .map((part) => (typeof part === 'string' ? part : formatExecutionNumber(part.numero)))
     .join('');
 }

@@ -1,7 +1,7 @@
 import { describe, expect, it, test } from 'vitest';
 import { type ExecutionEvent, executionEvent } from '../../../../client/records/executionEvents';
 import { parse } from '../../../../text/data/schema';
-import { portalWords } from '../../vocabulary/portalWords';
+import { toPortalWords } from '../../vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../vocabulary/vocabulary';
 import { locationNote } from './EventLocationChip';
 import { eventLook } from './eventTitle';
@@ -12,7 +12,7 @@ const event = (tipo: string, change: object = {}) =>
   parse(executionEvent, { id: 'e', tipo, ...change }) as ExecutionEvent;
 
 describe('the title of an event', () => {
-  const words = portalWords({
+  const words = toPortalWords({
     ...DEFAULT_VOCABULARY,
     execucao: { singular: 'Chamado', plural: 'Chamados' },
     revisao: { singular: 'Conferência', plural: 'Conferências' },

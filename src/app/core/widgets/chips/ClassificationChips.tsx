@@ -3,7 +3,7 @@ import { alpha } from '@mui/material/styles';
 import type { ReactNode } from 'react';
 import type { TargetClassification } from '../../../../client/records/target';
 import { useElementWidth } from '../useElementWidth';
-import { CHIP_GAP, chipColors, fittingChipCount, validHexColor } from './classifications';
+import { CHIP_GAP, chipColors, countFittingChips, validHexColor } from './classifications';
 
 interface ChipLook {
   size?: ChipProps['size'];
@@ -25,7 +25,7 @@ export function ClassificationChip({
   compact = false,
   onDelete,
 }: ClassificationChipProps) {
-  const { ground, text } = chipColors(item.cor, variant === 'filled');
+  const { background, text } = chipColors(item.cor, variant === 'filled');
   return (
     <Chip
       label={item.nome}
@@ -36,7 +36,7 @@ export function ClassificationChip({
       sx={{
         minWidth: 0,
         color: text,
-        bgcolor: ground,
+        bgcolor: background,
         border: `1px solid ${validHexColor(item.cor)}`,
         '& .MuiChip-deleteIcon, & .MuiChip-deleteIcon:hover': { color: alpha(text, 0.85) },
         ...(compact && COMPACT),
@@ -78,7 +78,7 @@ export function ClassificationChips({
 
   const names = classifications.map((item) => item.nome);
   const shown =
-    adaptive && width !== null ? fittingChipCount(names, width, look.compact ?? false) : maxVisible;
+    adaptive && width !== null ? countFittingChips(names, width, look.compact ?? false) : maxVisible;
   const hidden = names.slice(shown);
   return (
     <Stack

@@ -1,6 +1,6 @@
 import { getContrastRatio } from '@mui/material/styles';
 import { describe, expect, it } from 'vitest';
-import { chipColors, contrastTextColor, fittingChipCount, validHexColor } from './classifications';
+import { chipColors, contrastTextColor, countFittingChips, validHexColor } from './classifications';
 
 describe('classifications', () => {
   it('writes in letters that can be read on the colour', () => {
@@ -12,7 +12,7 @@ describe('classifications', () => {
     'keeps letters on %s readable in the sun',
     (color) => {
       const filled = chipColors(color, true);
-      expect(getContrastRatio(filled.ground, filled.text)).toBeGreaterThanOrEqual(7);
+      expect(getContrastRatio(filled.background, filled.text)).toBeGreaterThanOrEqual(7);
       expect(getContrastRatio('#FFFFFF', chipColors(color, false).text)).toBeGreaterThanOrEqual(7);
     },
   );
@@ -20,7 +20,7 @@ describe('classifications', () => {
   it('shows the chips that fit beside the counter, and always one', () => {
     // their chips are 60 pixels wide
     const names = ['Ouro', 'Luxo', 'Novo'];
-    const fitting = (width: number) => fittingChipCount(names, width, false);
+    const fitting = (width: number) => countFittingChips(names, width, false);
     expect([188, 187, 167, 20].map(fitting)).toEqual([3, 2, 1, 1]);
   });
 });

@@ -14,18 +14,18 @@ export function contrastTextColor(color: string): string {
 }
 
 /** Returns the colour, made darker or lighter until its contrast to the other one is high enough. */
-function readableShade(color: string, other: string, shift: typeof darken): string {
+function readableShade(color: string, other: string, adjust: typeof darken): string {
   let shade = color;
-  for (let step = 1; getContrastRatio(shade, other) < READABLE; step += 1) shade = shift(color, step / 20);
+  for (let step = 1; getContrastRatio(shade, other) < READABLE; step += 1) shade = adjust(color, step / 20);
   return shade;
 }
 
 /** Returns colours for a chip that is readable in the sun, whatever colour the Portal has chosen. */
-export function chipColors(color: string, isFilled: boolean): { ground: string; text: string } {
+export function chipColors(color: string, isFilled: boolean): { background: string; text: string } {
   const chosen = validHexColor(color);
-  if (!isFilled) return { ground: 'transparent', text: readableShade(chosen, '#F4F6F8', darken) };
+  if (!isFilled) return { background: 'transparent', text: readableShade(chosen, '#F4F6F8', darken) };
   const text = contrastTextColor(chosen);
-  return { ground: readableShade(chosen, text, text === '#FFFFFF' ? darken : lighten), text };
+  return { background: readableShade(chosen, text, text === '#FFFFFF' ? darken : lighten), text };
 }
 
 /** Estimates the chip's width in pixels, as measuring would need a second render. */
@@ -37,7 +37,7 @@ export function classificationChipWidth(name: string, compact: boolean): number 
 export const CHIP_GAP = 4;
 
 /** Counts the first chips that fit beside the "+N" for the others. */
-export function fittingChipCount(names: string[], available: number, compact: boolean): number {
+export function countFittingChips(names: string[], available: number, compact: boolean): number {
   const counterWidth = compact ? 32 : 40;
   const ends: number[] = [];
   let end = -CHIP_GAP;

@@ -1,10 +1,10 @@
 import { Box, Dialog, type DialogProps } from '@mui/material';
-import { useFocusAfterDialog } from '../focus/focusPlace';
+import { useRestoreFocusAfterDialog } from '../focus/restoreFocus';
 import { useIsServerStalled } from '../loading/useIsServerStalled';
 import { WaitNotice } from '../loading/WaitNotice';
 import { DialogNotice } from '../notices/DialogNotice';
-import { STILL_SILENT } from '../notices/notice';
-import { useOpeningClick } from './useOpeningClick';
+import { SERVER_STALLED_TEXT } from '../notices/notice';
+import { useIgnoreOpeningClick } from './useIgnoreOpeningClick';
 
 interface BaseDialogProps extends Omit<DialogProps, 'onClose'> {
   /**
@@ -23,14 +23,14 @@ export function BaseDialog(props: BaseDialogProps) {
   const { open, busy = false, tellsOfWait = false, onClose, onStopWaiting, children, ...dialog } = props;
   const isLocked = open && busy && !tellsOfWait;
   const isStuck = useIsServerStalled(isLocked);
-  useFocusAfterDialog(open);
-  const openingClick = useOpeningClick(open);
+  useRestoreFocusAfterDialog(open);
+  const openingClick = useIgnoreOpeningClick(open);
   return (
     <Dialog open={open} {...openingClick} onClose={() => !busy && onClose()} {...dialog}>
       {children}
       {isLocked && (
         <Box sx={{ flex: 'none', px: 3, pt: isStuck ? 1 : 0 }}>
-          <WaitNotice isWaiting={isStuck} text={STILL_SILENT} onStop={onStopWaiting ?? onClose} />
+          <WaitNotice isWaiting={isStuck} text={SERVER_STALLED_TEXT} onStop={onStopWaiting ?? onClose} />
         </Box>
       )}
       <DialogNotice isActive={open} />

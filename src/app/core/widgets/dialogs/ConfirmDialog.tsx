@@ -9,7 +9,7 @@ import {
 } from '@mui/material';
 import { type ReactNode, useId, useState } from 'react';
 import { useBusyAction } from '../../saving/useBusyAction';
-import { useIsShown } from '../useIsShown';
+import { useIsMounted } from '../useIsMounted';
 import { BaseDialog } from './BaseDialog';
 
 interface ConfirmDialogProps {
@@ -36,9 +36,10 @@ interface ConfirmDialogProps {
 
 export function ConfirmDialog(props: ConfirmDialogProps) {
   // each opening is a new question, even while the response to the last one is still to come
-  const [{ wasOpen, turn }, setOpening] = useState({ wasOpen: props.open, turn: 0 });
-  if (props.open !== wasOpen) setOpening({ wasOpen: props.open, turn: props.open ? turn + 1 : turn });
-  return <Question key={turn} {...props} />;
+  const [{ wasOpen, openingCount }, setOpening] = useState({ wasOpen: props.open, openingCount: 0 });
+  if (props.open !== wasOpen)
+    setOpening({ wasOpen: props.open, openingCount: props.open ? openingCount + 1 : openingCount });
+  return <Question key={openingCount} {...props} />;
 }
 
 function Question({
@@ -56,7 +57,7 @@ function Question({
 }: ConfirmDialogProps) {
   const { busy, run } = useBusyAction();
   const messageId = useId();
-  const isShown = useIsShown();
+  const isShown = useIsMounted();
   const close = () => isShown() && onCancel();
 
   return (

@@ -13,7 +13,7 @@ import { useIsPhone } from '../../layout/useIsPhone';
 import { type FormSubmitOptions, useFormSubmit } from '../../saving/useFormSubmit';
 import { BusyButton } from '../BusyButton';
 import { focusFirstControl } from '../forms/focusFormField';
-import { FieldsOfRecord, useUnreadTexts } from '../forms/unread/UnreadTexts';
+import { InvalidFieldsProvider, useInvalidFields } from '../forms/invalidFields/InvalidFields';
 import { BaseDialog } from './BaseDialog';
 import { DialogTitleWithClose } from './DialogTitleWithClose';
 
@@ -55,8 +55,8 @@ export function EditorDialog(props: EditorDialogProps) {
   const { saveText = 'Salvar', canSave = true, closeText = readOnly ? 'Fechar' : 'Cancelar' } = props;
   const form = useFormSubmit(props);
   const busy = form.busy || props.busy === true;
-  const unread = useUnreadTexts();
-  const exit = useProtectedExit({ enabled: dirty || unread.areThere, isSending: form.busy });
+  const invalidFields = useInvalidFields();
+  const exit = useProtectedExit({ enabled: dirty || invalidFields.exist, isSending: form.busy });
   const leave = () => exit.requestExit(onClose);
   const isPhone = useIsPhone();
 
@@ -76,16 +76,16 @@ export function EditorDialog(props: EditorDialogProps) {
         <Box
           component="form"
           noValidate
-          onSubmit={(event) => (unread.correct() ? event.preventDefault() : form.submit(event))}
+          onSubmit={(event) => (invalidFields.focusFirst() ? event.preventDefault() : form.submit(event))}
           sx={{ display: 'contents' }}
         >
           <DialogTitleWithClose onClose={leave} disabled={busy}>
             {title}
           </DialogTitleWithClose>
           <DialogContent>
-            <Fields key={props.step} busy={busy}>
-              <FieldsOfRecord unread={unread}>{children}</FieldsOfRecord>
-            </Fields>
+            <AutoFocusedFields key={props.step} busy={busy}>
+              <InvalidFieldsProvider invalidFields={invalidFields}>{children}</InvalidFieldsProvider>
+            </AutoFocusedFields>
           </DialogContent>
           <DialogActions>
             {actions && (
@@ -117,7 +117,7 @@ export function EditorDialog(props: EditorDialogProps) {
 }
 
 /** Moves the focus to the first field, as soon as the form has loaded its data. */
-function Fields({ busy, children }: { busy: boolean; children: ReactNode }) {
+function AutoFocusedFields({ busy, children }: { busy: boolean; children: ReactNode }) {
   const fields = useRef<HTMLDivElement>(null);
   const hasBegun = useRef(false);
   useEffect(() => {

@@ -1,9 +1,9 @@
 import { CircularProgress, Dialog, DialogContent, Stack, Typography } from '@mui/material';
 import { type ReactNode, useId, useState } from 'react';
-import { useFocusAfterDialog } from '../focus/focusPlace';
+import { useRestoreFocusAfterDialog } from '../focus/restoreFocus';
 import { useIsServerStalled } from '../loading/useIsServerStalled';
 import { WaitNotice } from '../loading/WaitNotice';
-import { STILL_SILENT } from '../notices/notice';
+import { SERVER_STALLED_TEXT } from '../notices/notice';
 
 interface ProgressDialogProps {
   /** What is being done. The dialog is open while this is set. */
@@ -20,7 +20,7 @@ interface ProgressDialogProps {
  */
 export function ProgressDialog({ text, action, onStopWaiting }: ProgressDialogProps) {
   const isOpen = Boolean(text);
-  useFocusAfterDialog(isOpen);
+  useRestoreFocusAfterDialog(isOpen);
   const headingId = useId();
   const isStalled = useIsServerStalled(isOpen);
   // keeps the text while the dialog fades out
@@ -36,7 +36,9 @@ export function ProgressDialog({ text, action, onStopWaiting }: ProgressDialogPr
           </Typography>
           <Typography color="textSecondary">Por favor, aguarde...</Typography>
           {action}
-          {onStopWaiting && <WaitNotice isWaiting={isStalled} text={STILL_SILENT} onStop={onStopWaiting} />}
+          {onStopWaiting && (
+            <WaitNotice isWaiting={isStalled} text={SERVER_STALLED_TEXT} onStop={onStopWaiting} />
+          )}
         </Stack>
       </DialogContent>
     </Dialog>

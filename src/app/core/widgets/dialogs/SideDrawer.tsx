@@ -3,8 +3,8 @@ import { Box, Drawer, Stack, Typography } from '@mui/material';
 import { type ReactNode, useId } from 'react';
 import { APP_BAR_HEIGHT } from '../../layout/frameSizes';
 import { ActionButton } from '../ActionButton';
-import { useFocusAfterDialog } from '../focus/focusPlace';
-import { useOpeningClick } from './useOpeningClick';
+import { useRestoreFocusAfterDialog } from '../focus/restoreFocus';
+import { useIgnoreOpeningClick } from './useIgnoreOpeningClick';
 
 interface SideDrawerProps {
   title: string;
@@ -23,8 +23,8 @@ interface SideDrawerProps {
 export function SideDrawer(props: SideDrawerProps) {
   const { title, subtitle, open, onClose, closeLabel, isWide = false, actions, children } = props;
   const titleId = useId();
-  useFocusAfterDialog(open);
-  const openingClick = useOpeningClick(open);
+  useRestoreFocusAfterDialog(open);
+  const openingClick = useIgnoreOpeningClick(open);
   return (
     <Drawer
       anchor="right"

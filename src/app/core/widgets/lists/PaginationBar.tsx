@@ -1,9 +1,9 @@
 import { MenuItem, Pagination, Select, Stack, Typography } from '@mui/material';
 import { useIsPhone } from '../../layout/useIsPhone';
-import { PAGE_SIZE_OPTIONS, pageWindow } from './pagination';
+import { getPageRange, PAGE_SIZE_OPTIONS } from './pagination';
 
 /** Texts of the pagination bar, for lists that need other ones. */
-export interface PagerWords {
+export interface PaginationTexts {
   /** Label before the number of rows per page. */
   sizes?: string;
   /**
@@ -20,7 +20,7 @@ interface PaginationBarProps {
   disabled?: boolean;
   compact?: boolean;
   rowsPerPageOptions?: number[];
-  words?: PagerWords;
+  words?: PaginationTexts;
   onPageChange: (page: number) => void;
   onRowsPerPageChange: (rowsPerPage: number) => void;
 }
@@ -37,7 +37,7 @@ export function PaginationBar({
   onRowsPerPageChange,
 }: PaginationBarProps) {
   const isPhone = useIsPhone();
-  const shown = pageWindow(page, rowsPerPage, total);
+  const shown = getPageRange(page, rowsPerPage, total);
   if (place && total <= Math.min(...rowsPerPageOptions)) return null;
   const fontSize = compact ? '0.75rem' : '0.875rem';
 

@@ -1,6 +1,6 @@
 import { Box, CircularProgress } from '@mui/material';
 import { type ReactNode, type TouchEvent, useRef, useState } from 'react';
-import { isAtTop, isPull, isPullable, pullDistance, type TouchPoint } from './pullGesture';
+import { isCompletePull, isPullable, isScrolledToTop, pullDistance, type TouchPoint } from './pullGesture';
 
 interface PullToRefreshProps {
   /** Reloads the list. Must show its errors itself. */
@@ -17,30 +17,30 @@ export function PullToRefresh({ onRefresh, disabled = false, children, sx }: Pul
   const [distance, setDistance] = useState(0);
   const [isRefreshing, setIsRefreshing] = useState(false);
 
-  function forget() {
+  function reset() {
     start.current = null;
     setDistance(0);
   }
 
   function begin({ touches, target }: TouchEvent) {
     const finger = touches[0];
-    const isMeant = !disabled && touches.length === 1 && isPullable(target) && isAtTop(target);
-    start.current = finger && isMeant ? pointOf(finger) : null;
+    const isMeant = !disabled && touches.length === 1 && isPullable(target) && isScrolledToTop(target);
+    start.current = finger && isMeant ? toTouchPoint(finger) : null;
   }
 
   function follow({ touches }: TouchEvent) {
     const finger = touches[0];
     if (!start.current || isRefreshing || touches.length !== 1 || !finger) return;
-    const pulled = pullDistance(start.current, pointOf(finger));
-    if (pulled === null) forget();
+    const pulled = pullDistance(start.current, toTouchPoint(finger));
+    if (pulled === null) reset();
     else setDistance(pulled);
   }
 
   async function release({ changedTouches }: TouchEvent) {
     const from = start.current;
     const finger = changedTouches[0];
-    forget();
-    if (!from || !finger || isRefreshing || !isPull(from, pointOf(finger))) return;
+    reset();
+    if (!from || !finger || isRefreshing || !isCompletePull(from, toTouchPoint(finger))) return;
     setIsRefreshing(true);
     await Promise.allSettled([onRefresh()]);
     setIsRefreshing(false);
@@ -51,11 +51,11 @@ export function PullToRefresh({ onRefresh, disabled = false, children, sx }: Pul
       onTouchStart={begin}
       onTouchMove={follow}
       onTouchEnd={release}
-      onTouchCancel={forget}
+      onTouchCancel={reset}
       sx={{ position: 'relative', ...sx }}
     >
       {(isRefreshing || distance > 16) && (
-        <Box role="status" aria-label="Atualizando" sx={OVER_THE_LIST}>
+        <Box role="status" aria-label="Atualizando" sx={SPINNER_STYLE}>
           <CircularProgress size={24} aria-hidden />
         </Box>
       )}
@@ -65,7 +65,7 @@ export function PullToRefresh({ onRefresh, disabled = false, children, sx }: Pul
 }
 
 /** Floats above the list: if it took up space, the list would move under the user's thumb when it disappears. */
-const OVER_THE_LIST = {
+const SPINNER_STYLE = {
   position: 'absolute',
   zIndex: 1,
   top: 0,
@@ -78,4 +78,7 @@ const OVER_THE_LIST = {
   pointerEvents: 'none',
 };
 
-const pointOf = ({ clientX: x, clientY: y }: { clientX: number; clientY: number }): TouchPoint => ({ x, y });
+const toTouchPoint = ({ clientX: x, clientY: y }: { clientX: number; clientY: number }): TouchPoint => ({
+  x,
+  y,
+});

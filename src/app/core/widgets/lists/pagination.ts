@@ -1,6 +1,6 @@
 export const PAGE_SIZE_OPTIONS = [25, 50, 100];
 
-export interface PageWindow {
+export interface PageRange {
   pages: number;
   /** Starts at 0, and never exceeds the last page. */
   page: number;
@@ -9,7 +9,7 @@ export interface PageWindow {
   to: number;
 }
 
-export function pageWindow(page: number, rowsPerPage: number, total: number): PageWindow {
+export function getPageRange(page: number, rowsPerPage: number, total: number): PageRange {
   const pages = Math.max(1, Math.ceil(total / rowsPerPage));
   const current = Math.min(Math.max(page, 0), pages - 1);
   return {

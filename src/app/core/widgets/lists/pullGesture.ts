@@ -8,7 +8,7 @@ export interface TouchPoint {
 const MAX_DISTANCE = 84;
 
 /** Elements in which dragging does something else. */
-const OWN_DRAG = [
+const DRAGGABLE_ELEMENTS = [
   'input',
   'textarea',
   'select',
@@ -20,10 +20,10 @@ const OWN_DRAG = [
 ].join();
 
 export const isPullable = (touched: EventTarget) =>
-  !(touched instanceof Element && touched.closest(OWN_DRAG) !== null);
+  !(touched instanceof Element && touched.closest(DRAGGABLE_ELEMENTS) !== null);
 
 /** Whether neither the page nor any element around the touched one is scrolled down. */
-export function isAtTop(touched: EventTarget): boolean {
+export function isScrolledToTop(touched: EventTarget): boolean {
   for (let element = touched as Element | null; element instanceof Element; element = element.parentElement) {
     if (element.scrollHeight > element.clientHeight + 2 && element.scrollTop > 2) return false;
   }
@@ -38,5 +38,5 @@ export function pullDistance(start: TouchPoint, point: TouchPoint): number | nul
 }
 
 /** Whether the list reloads if the finger is lifted at `end`. */
-export const isPull = (start: TouchPoint, end: TouchPoint) =>
+export const isCompletePull = (start: TouchPoint, end: TouchPoint) =>
   end.y - start.y >= 72 && Math.abs(end.x - start.x) <= 36;

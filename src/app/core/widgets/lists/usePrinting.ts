@@ -2,22 +2,22 @@ import { useState, useSyncExternalStore } from 'react';
 
 let isAboutToPrint = false;
 
-const isOnPaper = () => isAboutToPrint || matchMedia('print').matches;
+const isPrinting = () => isAboutToPrint || matchMedia('print').matches;
 
 /**
  * Also listens to `beforeprint`: the browser counts the pages before it reports the change of medium, and would cut off
  * what is rendered only then.
  */
-function followPrinting(tell: () => void): () => void {
+function subscribeToPrinting(notify: () => void): () => void {
   const listeners = new AbortController();
   const { signal } = listeners;
-  const turn = ({ type }: Event) => {
+  const onPrintEvent = ({ type }: Event) => {
     isAboutToPrint = type === 'beforeprint';
-    tell();
+    notify();
   };
-  window.addEventListener('beforeprint', turn, { signal });
-  window.addEventListener('afterprint', turn, { signal });
-  matchMedia('print').addEventListener('change', tell, { signal });
+  window.addEventListener('beforeprint', onPrintEvent, { signal });
+  window.addEventListener('afterprint', onPrintEvent, { signal });
+  matchMedia('print').addEventListener('change', notify, { signal });
   return () => listeners.abort();
 }
 
@@ -26,7 +26,7 @@ function followPrinting(tell: () => void): () => void {
  * into view: the first one starts to load them all, and the next one contains them.
  */
 export function usePrinting() {
-  const isPrinted = useSyncExternalStore(followPrinting, isOnPaper);
+  const isPrinted = useSyncExternalStore(subscribeToPrinting, isPrinting);
   const [wasPrinted, setWasPrinted] = useState(false);
   if (isPrinted && !wasPrinted) setWasPrinted(true);
   return { isPrinted, wasPrinted };

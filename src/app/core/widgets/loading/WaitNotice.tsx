@@ -1,6 +1,6 @@
 import { Button, Stack, Typography } from '@mui/material';
 import { useState } from 'react';
-import { DOUBLE_CLICK } from '../../presses/secondClicks';
+import { DOUBLE_CLICK_MS } from '../../presses/secondClicks';
 
 interface WaitNoticeProps {
   isWaiting: boolean;
@@ -17,7 +17,7 @@ export function WaitNotice({ isWaiting, text, onStop }: WaitNoticeProps) {
     onStop();
     // stays for a moment, as the second click of a double click would hit what takes its place
     setIsPressed(true);
-    setTimeout(() => setIsPressed(false), DOUBLE_CLICK);
+    setTimeout(() => setIsPressed(false), DOUBLE_CLICK_MS);
   }
 
   return (

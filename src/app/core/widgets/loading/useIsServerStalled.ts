@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { onServerActivity } from '../../../../client/stallTimeout';
 
 /** Milliseconds without a response after which the server counts as stalled. */
-const LONGEST_WAIT = 29_000;
+const STALL_TIME = 29_000;
 
 /**
  * Whether the server hasn't responded for so long that the user may want to continue. Each response restarts the time,
@@ -14,17 +14,17 @@ export function useIsServerStalled(isWaiting: boolean, { awaitsFiles = false } =
   useEffect(() => {
     if (!isWaiting) return;
     let timer: ReturnType<typeof setTimeout>;
-    function waitAnew() {
+    function restartTimer() {
       clearTimeout(timer);
-      timer = setTimeout(() => setIsStalled(true), LONGEST_WAIT);
+      timer = setTimeout(() => setIsStalled(true), STALL_TIME);
       setIsStalled(false);
     }
-    waitAnew();
-    const stopHearing = onServerActivity((isUpload) => {
-      if (awaitsFiles || !isUpload) waitAnew();
+    restartTimer();
+    const unsubscribe = onServerActivity((isUpload) => {
+      if (awaitsFiles || !isUpload) restartTimer();
     });
     return () => {
-      stopHearing();
+      unsubscribe();
       clearTimeout(timer);
       setIsStalled(false);
     };

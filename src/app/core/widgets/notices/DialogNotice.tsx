@@ -1,12 +1,12 @@
 import { Alert, Collapse } from '@mui/material';
-import { useNoticePlace } from './useNoticePlace';
+import { useNoticeArea } from './useNoticeArea';
 
 /**
  * Shows messages inside an open dialog, between its content and its buttons. In this place they cover nothing, and so
  * stay until the next attempt.
  */
 export function DialogNotice({ isActive }: { isActive: boolean }) {
-  const { notice, isOpen, turn } = useNoticePlace(isActive);
+  const { notice, isOpen, count } = useNoticeArea(isActive);
   return (
     <Collapse
       in={isOpen}
@@ -14,7 +14,7 @@ export function DialogNotice({ isActive }: { isActive: boolean }) {
       // sticky, as a low window scrolls the whole dialog, and the message could be out of view
       sx={{ flex: 'none', position: 'sticky', bottom: 0, zIndex: 1, '&:last-child': { pb: 2 } }}
     >
-      <Alert key={turn} severity={notice?.severity} sx={{ mx: 3, mt: 2 }}>
+      <Alert key={count} severity={notice?.severity} sx={{ mx: 3, mt: 2 }}>
         {notice?.text}
       </Alert>
     </Collapse>

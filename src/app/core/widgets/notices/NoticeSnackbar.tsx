@@ -1,10 +1,10 @@
 import { Alert, Button, Portal, Snackbar } from '@mui/material';
-import { closeNotice, READING_MS } from './notice';
-import { useNoticePlace } from './useNoticePlace';
+import { closeNotice, NOTICE_DURATION_MS } from './notice';
+import { useNoticeArea } from './useNoticeArea';
 
 /** Shows messages above the screens, one at a time. */
 export function NoticeSnackbar() {
-  const { notice, isOpen, turn } = useNoticePlace();
+  const { notice, isOpen, count } = useNoticeArea();
   // no `Portal` without a message: while one is rendered, React handles each keystroke twice
   if (!notice) return null;
   const { severity, text, onStopWaiting } = notice;
@@ -17,9 +17,9 @@ export function NoticeSnackbar() {
     // outside of the page, as an open menu hides the page from screen readers
     <Portal>
       <Snackbar
-        key={turn}
+        key={count}
         open={isOpen}
-        autoHideDuration={onStopWaiting ? null : READING_MS[severity]}
+        autoHideDuration={onStopWaiting ? null : NOTICE_DURATION_MS[severity]}
         onClose={(_event, reason) => {
           if (reason !== 'clickaway') closeNotice();
         }}

@@ -5,12 +5,12 @@
  * The texts are read from the page, as `useBusyAction` doesn't know them: it is called outside of the dialog, and often
  * from a menu that has disappeared by then.
  */
-export function actionName(control: Element | null): string {
+export function findActionName(control: Element | null): string {
   const dialog = dialogOf(control);
   const parts = dialog
     ? [document.getElementById(dialog.getAttribute('aria-labelledby') ?? ''), dialog.querySelector(SUBJECT)]
-    : [document.querySelector('h1'), buttonOf(control)];
-  const name = parts.map(wordsOf).filter(Boolean).join(' – ');
+    : [document.querySelector('h1'), findActionButton(control)];
+  const name = parts.map(labelOf).filter(Boolean).join(' – ');
   // the title may be a question
   return name.replace('?', '');
 }
@@ -19,7 +19,7 @@ export function actionName(control: Element | null): string {
 const dialogOf = (control: Element | null) =>
   control?.closest('[role="dialog"]') ?? control?.querySelector(':scope > [role="dialog"]');
 
-const wordsOf = (part?: Element | null) =>
+const labelOf = (part?: Element | null) =>
   part?.ariaLabel || (part as HTMLInputElement | null)?.value || part?.textContent;
 
 /**
@@ -32,8 +32,8 @@ const SUBJECT = '[data-subject], [data-form-field="nome"] :is(input, textarea)';
  * For errors after a wait: the returned function gives the name of the action if the user has left its dialog or page,
  * otherwise an empty text. The control itself may have been replaced meanwhile.
  */
-export function nameOnceLeft(control: Element | null): () => string {
-  const name = actionName(control);
+export function getActionNameIfLeft(control: Element | null): () => string {
+  const name = findActionName(control);
   const dialog = dialogOf(control);
   const { pathname } = window.location;
   return () => ((dialog ? dialog.isConnected : window.location.pathname === pathname) ? '' : name);
@@ -43,12 +43,12 @@ export function nameOnceLeft(control: Element | null): () => string {
  * For success messages after a wait. Call this when the action begins: the returned function adds the dialog's subject
  * to the message if the dialog was closed meanwhile. Otherwise the message would seem to be about the next dialog.
  */
-export function namingOnceLeft(): (text: string) => string {
+export function createSubjectPrefixer(): (text: string) => string {
   const dialog = dialogOf(document.activeElement);
-  const subject = wordsOf(dialog?.querySelector(SUBJECT));
+  const subject = labelOf(dialog?.querySelector(SUBJECT));
   return (text) => (subject && !dialog?.isConnected ? `${subject}: ${text}` : text);
 }
 
 /** If the control is a field, returns the submit button of its form, as Enter in the field submits it. */
-const buttonOf = (control: Element | null) =>
+const findActionButton = (control: Element | null) =>
   control?.closest('button, [role="menuitem"]') ?? control?.closest('form')?.querySelector('[type="submit"]');

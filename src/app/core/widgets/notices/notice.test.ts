@@ -4,24 +4,24 @@ import {
   closeNotice,
   hideNotice,
   type Notice,
-  registerNoticePlace,
+  registerNoticeArea,
   showErrorNotice,
   showFailure,
   showSuccessNotice,
 } from './notice';
 
-function openPlace() {
-  const place = { text: undefined as string | undefined, close: () => {} };
-  place.close = registerNoticePlace((notice: Notice | null) => {
-    place.text = notice?.text;
+function openTestArea() {
+  const area = { text: undefined as string | undefined, close: () => {} };
+  area.close = registerNoticeArea((notice: Notice | null) => {
+    area.text = notice?.text;
   });
-  return place;
+  return area;
 }
 
 test('over a page’s message a dialog’s buttons could not be pressed: the dialog shows what is said meanwhile', () => {
-  const page = openPlace();
+  const page = openTestArea();
   showSuccessNotice('Sessão encerrada.');
-  const dialog = openPlace();
+  const dialog = openTestArea();
   expect(page.text).toBeUndefined();
 
   showErrorNotice('Sem conexão.');
@@ -33,8 +33,8 @@ test('over a page’s message a dialog’s buttons could not be pressed: the dia
 });
 
 test('a complaint about what was said yes to in a dialog outlives the dialog, which closes at once', () => {
-  const page = openPlace();
-  const dialog = openPlace();
+  const page = openTestArea();
+  const dialog = openTestArea();
   showErrorNotice('Só pode ser removida com conexão ativa.');
   dialog.close();
   expect(page.text).toBe('Só pode ser removida com conexão ativa.');
@@ -42,13 +42,13 @@ test('a complaint about what was said yes to in a dialog outlives the dialog, wh
 });
 
 test('that a dialog has done its work is still told once it is closed, unless people have read it there', () => {
-  const page = openPlace();
-  const dialog = openPlace();
+  const page = openTestArea();
+  const dialog = openTestArea();
   showSuccessNotice('Foto removida.');
   dialog.close();
   expect(page.text).toBe('Foto removida.');
 
-  const longOpen = openPlace();
+  const longOpen = openTestArea();
   showSuccessNotice('Usuário movido.');
   vi.spyOn(performance, 'now').mockReturnValueOnce(performance.now() + 5000);
   longOpen.close();
@@ -61,9 +61,9 @@ test('that a dialog has done its work is still told once it is closed, unless pe
 });
 
 test('what people have left, and failed later, is told also in the dialog that they open next', () => {
-  const page = openPlace();
+  const page = openTestArea();
   showFailure(new Error('Já existe.'), 'Editar Formato – Atacado');
-  const dialog = openPlace();
+  const dialog = openTestArea();
   expect([page.text, dialog.text]).toEqual([
     undefined,
     'Não foi possível concluir “Editar Formato – Atacado”. Já existe.',
@@ -74,7 +74,7 @@ test('what people have left, and failed later, is told also in the dialog that t
 });
 
 test('what people have left, and failed later, is told beside whatever else there is to say until they have read it', () => {
-  const page = openPlace();
+  const page = openTestArea();
   showFailure(new Error('Já existe.'), 'Editar Formato');
   showSuccessNotice('Alvo salvo.');
   expect(page.text).toBe('Não foi possível concluir “Editar Formato”. Já existe. Alvo salvo.');
@@ -93,7 +93,7 @@ test('what people have left, and failed later, is told beside whatever else ther
 });
 
 test('work that was cancelled has nobody to tell', () => {
-  const page = openPlace();
+  const page = openTestArea();
   showFailure(new CanceledError());
   expect(page.text).toBeUndefined();
   page.close();

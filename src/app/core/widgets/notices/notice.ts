@@ -16,23 +16,23 @@ export interface Notice {
   former?: string;
 }
 
-type NoticePlace = (notice: Notice | null) => void;
+type NoticeArea = (notice: Notice | null) => void;
 
 /**
  * Areas that can show messages: the frame around the screens, and the dialogs open above it. The last one shows the
  * message: in the frame, it would cover the dialog's buttons. Without any area, no user is signed in, and messages are
  * dropped.
  */
-const places: NoticePlace[] = [];
+const noticeAreas: NoticeArea[] = [];
 let shown: Notice | null = null;
 let shownAt = 0;
 
 /** Message after a long wait for the server. */
-export const STILL_SILENT =
+export const SERVER_STALLED_TEXT =
   'O servidor ainda não respondeu. O que foi enviado ainda pode chegar: confira depois.';
 
 /** Milliseconds that a message above a screen stays. */
-export const READING_MS: Record<AlertColor, number> = {
+export const NOTICE_DURATION_MS: Record<AlertColor, number> = {
   success: 4000,
   info: 4000,
   warning: 6000,
@@ -44,62 +44,62 @@ export const READING_MS: Record<AlertColor, number> = {
  */
 const UNSEEN_MS = 300;
 /** Limits the name of an action, as users may paste long texts into a name field: the error must stay visible. */
-const LONGEST_NAME = 120;
+const MAX_NAME_LENGTH = 120;
 
-function show(notice: Notice | null): void {
-  const place = places.at(-1);
-  shown = place ? notice : null;
+function replaceNotice(notice: Notice | null): void {
+  const area = noticeAreas.at(-1);
+  shown = area ? notice : null;
   shownAt = performance.now();
-  place?.(notice);
+  area?.(notice);
 }
 
 /** Adds an area, which shows all messages from then on. Returns a function that removes it. */
-export function registerNoticePlace(place: NoticePlace): () => void {
-  const former = unreadFormer();
-  show(null);
-  places.push(place);
-  if (former) show(formerNotice(former));
+export function registerNoticeArea(area: NoticeArea): () => void {
+  const former = findUnreadEarlierText();
+  replaceNotice(null);
+  noticeAreas.push(area);
+  if (former) replaceNotice(createEarlierActionNotice(former));
   return () => {
-    places.splice(places.indexOf(place), 1);
+    noticeAreas.splice(noticeAreas.indexOf(area), 1);
     // a dialog's errors are obsolete when it closes, but its success is shown again, unless the user has read it
-    if (shown) show(isTold(shown) ? null : shown);
+    if (shown) replaceNotice(wasRead(shown) ? null : shown);
   };
 }
 
 /** Whether the user has had the time to read a message before a dialog opens or closes. */
-function isTold({ severity, former }: Notice): boolean {
-  const toldAfter = severity === 'error' && !former ? UNSEEN_MS : READING_MS[severity];
+function wasRead({ severity, former }: Notice): boolean {
+  const toldAfter = severity === 'error' && !former ? UNSEEN_MS : NOTICE_DURATION_MS[severity];
   return performance.now() - shownAt > toldAfter;
 }
 
 /** Returns the message about an earlier action until the user has had the time to read it. */
-const unreadFormer = () => (shown && !isTold(shown) && shown.former) || '';
+const findUnreadEarlierText = () => (shown && !wasRead(shown) && shown.former) || '';
 
-const formerNotice = (text: string): Notice => ({ severity: 'error', text, former: text });
+const createEarlierActionNotice = (text: string): Notice => ({ severity: 'error', text, former: text });
 
 /**
  * Shows a message, after an unread one about an earlier action: several results may arrive at once when the connection
  * returns.
  */
-function tell(notice: Notice): void {
-  const former = unreadFormer();
+function showNotice(notice: Notice): void {
+  const former = findUnreadEarlierText();
   const text = `${former} ${notice.text}`;
-  if (!former) show(notice);
-  else show(notice.former ? formerNotice(text) : { severity: 'error', text, former });
+  if (!former) replaceNotice(notice);
+  else replaceNotice(notice.former ? createEarlierActionNotice(text) : { severity: 'error', text, former });
 }
 
 export function showSuccessNotice(text: string): void {
-  tell({ severity: 'success', text });
+  showNotice({ severity: 'success', text });
 }
 
 /** For facts that are neither a success nor a failure. */
 export function showInformationNotice(text: string): void {
-  tell({ severity: 'info', text });
+  showNotice({ severity: 'info', text });
 }
 
 /** For actions that succeeded, but not completely. */
 export function showWarningNotice(text: string): void {
-  tell({ severity: 'warning', text });
+  showNotice({ severity: 'warning', text });
 }
 
 /**
@@ -107,8 +107,8 @@ export function showWarningNotice(text: string): void {
  * else. Returns a function that hides the message.
  */
 export function showWaitNotice(onStopWaiting: () => void): () => void {
-  const notice: Notice = { severity: 'info', text: STILL_SILENT, onStopWaiting };
-  if (places.length === 1) show(notice);
+  const notice: Notice = { severity: 'info', text: SERVER_STALLED_TEXT, onStopWaiting };
+  if (noticeAreas.length === 1) replaceNotice(notice);
   return () => {
     if (shown === notice) hideNotice();
   };
@@ -118,19 +118,19 @@ export function showWaitNotice(onStopWaiting: () => void): () => void {
 export const isWarningShown = () => shown?.severity === 'warning';
 
 export function showErrorNotice(text: string): void {
-  tell({ severity: 'error', text });
+  showNotice({ severity: 'error', text });
 }
 
 /** Hides a message that is no longer true. */
 export function hideNotice(): void {
-  const former = unreadFormer();
-  if (!former) show(null);
-  else if (shown?.text !== former) show(formerNotice(former));
+  const former = findUnreadEarlierText();
+  if (!former) replaceNotice(null);
+  else if (shown?.text !== former) replaceNotice(createEarlierActionNotice(former));
 }
 
 /** Hides a message that the user has read. */
 export function closeNotice(): void {
-  show(null);
+  replaceNotice(null);
 }
 
 /** Shows why something has failed, as in the `onError` of a mutation. `action` names it for users who have moved on. */
@@ -140,7 +140,7 @@ export function showFailure(failure: unknown, action = ''): void {
   // the user's message doesn't say where in the program the error occurred
   if (!isHttpClientError(failure)) console.error(failure);
   const reason = errorText(failure);
-  const name = action.length > LONGEST_NAME ? `${action.slice(0, LONGEST_NAME)}…` : action;
-  if (name) tell(formerNotice(`Não foi possível concluir “${name}”. ${reason}`));
+  const name = action.length > MAX_NAME_LENGTH ? `${action.slice(0, MAX_NAME_LENGTH)}…` : action;
+  if (name) showNotice(createEarlierActionNotice(`Não foi possível concluir “${name}”. ${reason}`));
   else showErrorNotice(reason);
 }

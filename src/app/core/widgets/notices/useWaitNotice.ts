@@ -8,9 +8,9 @@ import { showWaitNotice } from './notice';
  */
 export function useWaitNotice(isWaiting: boolean, onStop: () => void): void {
   const isStalled = useIsServerStalled(isWaiting);
-  const goOn = useEffectEvent(onStop);
+  const stopWaiting = useEffectEvent(onStop);
   useEffect(() => {
     if (!isStalled) return;
-    return showWaitNotice(() => goOn());
+    return showWaitNotice(() => stopWaiting());
   }, [isStalled]);
 }

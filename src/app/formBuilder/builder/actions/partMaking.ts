@@ -11,7 +11,7 @@ import { currentRequestSession } from '../../../../client/session/requestSession
 import type { FormBuilderData, OptionValues, RuleValues } from '../../../../form/authoring/structure';
 import type { FormQuestion, FormSection } from '../../../../form/records/formRecords';
 import { id, record } from '../../../../text/data/schema';
-import { refuseOnceLeft } from '../../../core/saving/readNewest';
+import { assertSameSession } from '../../../core/saving/refetchBeforeSave';
 import { type BuilderPart, findQuestion, findSection, sectionOfQuestion, stillThere } from '../builderItems';
 import { copyOfQuestion, copyOfSection, type NewQuestion, type NewSection } from './newParts';
 
@@ -78,7 +78,7 @@ class Tries {
   }
 
   private async send(part: NewPart, send: () => Promise<{ id: string } | undefined>): Promise<string> {
-    await refuseOnceLeft(this.requestSession);
+    await assertSameSession(this.requestSession);
     try {
       return (await send())?.id ?? '';
     } catch (failure) {

@@ -3,12 +3,12 @@ import { useEffect, useRef, useState } from 'react';
 import { currentRequestSession } from '../../../../client/session/requestSession';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
 import { invalidateAfterChange } from '../../../core/saving/invalidateAfterChange';
-import { readNewest, refuseOnceLeft } from '../../../core/saving/readNewest';
-import { useFocusAfterWork } from '../../../core/widgets/focus/focusPlace';
-import { actionName } from '../../../core/widgets/notices/actionName';
+import { assertSameSession, refetchBeforeSave } from '../../../core/saving/refetchBeforeSave';
+import { useRestoreFocusAfterWork } from '../../../core/widgets/focus/restoreFocus';
+import { findActionName } from '../../../core/widgets/notices/actionName';
 import { hideNotice, showFailure } from '../../../core/widgets/notices/notice';
 import { useWaitNotice } from '../../../core/widgets/notices/useWaitNotice';
-import { useIsShown } from '../../../core/widgets/useIsShown';
+import { useIsMounted } from '../../../core/widgets/useIsMounted';
 import { formStructureQuery } from '../formStructure';
 import { turnsOf } from './formTurns';
 
@@ -27,11 +27,11 @@ export function useExecute(formId: string) {
   const cache = useQueryClient();
   const [turns] = useState(() => turnsOf(formId));
   const [isBusy, setIsBusy] = useState(turns.areUnfinished);
-  const isShown = useIsShown();
+  const isShown = useIsMounted();
   /** How often people have gone on without a response. */
   const departures = useRef(0);
   useEffect(() => turns.follow(setIsBusy), [turns]);
-  useFocusAfterWork(isBusy);
+  useRestoreFocusAfterWork(isBusy);
 
   function stopWaiting() {
     departures.current += 1;
@@ -41,7 +41,7 @@ export function useExecute(formId: string) {
 
   const execute: Execute = async (change, onShown) => {
     const requestSession = currentRequestSession();
-    const name = actionName(document.activeElement);
+    const name = findActionName(document.activeElement);
     const before = departures.current;
     const isAwaited = () => isShown() && departures.current === before;
     // a page that is closed or loaded anew in the middle of a copy would leave half of it behind
@@ -49,8 +49,8 @@ export function useExecute(formId: string) {
     async function make(): Promise<boolean> {
       try {
         // whoever has gone to another Portal while this waited has no such form there
-        await refuseOnceLeft(requestSession);
-        await change(await readNewest(cache, formStructureQuery(formId)));
+        await assertSameSession(requestSession);
+        await change(await refetchBeforeSave(cache, formStructureQuery(formId)));
         return true;
       } catch (failure) {
         showFailure(failure, isAwaited() ? '' : name);

@@ -6,7 +6,7 @@ import { deleteRecord } from '../../../../client/deleteRecord';
 import { currentRequestSession } from '../../../../client/session/requestSession';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
 import type { FormSection } from '../../../../form/records/formRecords';
-import { refuseOnceLeft } from '../../../core/saving/readNewest';
+import { assertSameSession } from '../../../core/saving/refetchBeforeSave';
 import { type BuilderItem, type BuilderPart, sectionOfQuestion, stillThere } from '../builderItems';
 import type { PropertiesPanelState } from '../usePropertiesPanel';
 import { AddQuestionDialog } from './AddQuestionDialog';
@@ -87,7 +87,7 @@ export function useStructureActions(options: StructureActionsOptions) {
         part.kind === 'section' ? newest.sections : stillThere(sectionOfQuestion(newest, part.id)).questions;
       try {
         for (const { id, ordem } of ordersAfterMove(siblings, part.id, step)) {
-          await refuseOnceLeft(requestSession);
+          await assertSameSession(requestSession);
           await ApiClient.put(pathOf({ kind: part.kind, id }), { ordem });
         }
       } catch (failure) {

@@ -4,7 +4,7 @@ import { Alert, Box, Button, Stack, Typography } from '@mui/material';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import type { AutomationOptions } from '../../../../form/authoring/automationOptions';
 import type { FormAutomation } from '../../../../form/authoring/automationRecords';
-import { dropSecondClick } from '../../../core/presses/secondClicks';
+import { ignoreSecondClick } from '../../../core/presses/secondClicks';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { SwitchWithHelp } from '../../../core/widgets/forms/fields/SwitchWithHelp';
 import {
@@ -12,7 +12,7 @@ import {
   focusFormField,
   reachableFormFields,
 } from '../../../core/widgets/forms/focusFormField';
-import { FieldsOfRecord } from '../../../core/widgets/forms/unread/UnreadTexts';
+import { InvalidFieldsProvider } from '../../../core/widgets/forms/invalidFields/InvalidFields';
 import { type PanelTools, useDirtyRegistration } from '../panels/panelTools';
 import { ActionCard } from './card/ActionCard';
 import { comparableQuestions } from './rules/conditions';
@@ -99,7 +99,7 @@ export function AutomationEditor({ saved, options, ...tools }: AutomationEditorP
         <Button
           ref={addButton}
           startIcon={<AddIcon />}
-          onClickCapture={dropSecondClick}
+          onClickCapture={ignoreSecondClick}
           onClick={() => leadTo(editor.add())}
         >
           AÇÃO
@@ -122,7 +122,7 @@ export function AutomationEditor({ saved, options, ...tools }: AutomationEditorP
           listStyle: 'none',
         }}
       >
-        <FieldsOfRecord unread={editor.unread}>
+        <InvalidFieldsProvider invalidFields={editor.unread}>
           {actions.map((action, index) => (
             <ActionCard
               key={action.id}
@@ -143,7 +143,7 @@ export function AutomationEditor({ saved, options, ...tools }: AutomationEditorP
               onSave={save}
             />
           ))}
-        </FieldsOfRecord>
+        </InvalidFieldsProvider>
       </Box>
       {failure && (
         <Alert ref={complaint} severity="error">

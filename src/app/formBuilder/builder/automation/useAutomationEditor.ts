@@ -9,12 +9,12 @@ import { optionalResponseData } from '../../../../client/responses';
 import { responseForSameSession } from '../../../../client/session/requestSession';
 import { type FormAutomation, formAutomation } from '../../../../form/authoring/automationRecords';
 import { randomUuid } from '../../../../text/data/identifiers';
-import { useSentEdits } from '../../../core/saving/edits/useSentEdits';
+import { useEditsInFlight } from '../../../core/saving/edits/useEditsInFlight';
 import { invalidateAfterChange } from '../../../core/saving/invalidateAfterChange';
-import { readNewest } from '../../../core/saving/readNewest';
+import { refetchBeforeSave } from '../../../core/saving/refetchBeforeSave';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
-import { useUnreadTexts } from '../../../core/widgets/forms/unread/UnreadTexts';
+import { useInvalidFields } from '../../../core/widgets/forms/invalidFields/InvalidFields';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import type { Execute } from '../actions/useExecute';
 import { automationQuery, readAutomation } from './automationQueries';
@@ -47,10 +47,10 @@ export function useAutomationEditor(
   const [isChecked, setIsChecked] = useState(false);
   /** Why the last save failed. */
   const [failure, setFailure] = useState('');
-  const unread = useUnreadTexts();
+  const unread = useInvalidFields();
   const cache = useQueryClient();
   const edits = useMemo(() => (changed ? laidOver(saved, changed) : withoutEdits(saved)), [saved, changed]);
-  const { areSent, during } = useSentEdits([edits.ativa, edits.actions, unread.areThere]);
+  const { areSent, trackSave } = useEditsInFlight([edits.ativa, edits.actions, unread.exist]);
   const formId = references.form.id;
   const problems = problemsOf(edits);
 
@@ -66,7 +66,7 @@ export function useAutomationEditor(
   }
 
   async function send() {
-    const newest = laidOver(await readNewest(cache, automationQuery(formId)), edits);
+    const newest = laidOver(await refetchBeforeSave(cache, automationQuery(formId)), edits);
     if (newest !== edits && (newest.contested.size > 0 || problemsOf(newest).first)) {
       throw new Error('Outra pessoa alterou esta automação. Confira as ações e salve de novo.');
     }
@@ -109,7 +109,7 @@ export function useAutomationEditor(
   return {
     edits,
     failure,
-    dirty: hasEdits(edits) || unread.areThere,
+    dirty: hasEdits(edits) || unread.exist,
     areSent,
     unread,
     errorsOf: (id: string): FieldErrors => (isChecked && problems.errors.get(id)) || {},
@@ -146,14 +146,14 @@ export function useAutomationEditor(
     },
     /** Returns the first action that must be corrected before anything is sent, and what is wrong with it. */
     save() {
-      if (unread.correct()) return undefined;
+      if (unread.focusFirst()) return undefined;
       setIsChecked(true);
       const { first, errors } = problems;
       if (!first) {
         setFailure('');
         // as they are sent: over what colleagues have done since they were begun
         setChanged(edits);
-        void during(() => execute(sendOrExplain));
+        void trackSave(() => execute(sendOrExplain));
       }
       return first && { id: first.id, errors: errors.get(first.id) };
     },

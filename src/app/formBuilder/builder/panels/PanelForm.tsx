@@ -1,13 +1,16 @@
 import SaveIcon from '@mui/icons-material/Save';
 import { Box, Button, Stack } from '@mui/material';
 import type { ReactNode } from 'react';
-import { submitting } from '../../../core/widgets/forms/submitting';
-import { FieldsOfRecord, type UnreadTexts } from '../../../core/widgets/forms/unread/UnreadTexts';
+import { createSubmitHandler } from '../../../core/widgets/forms/createSubmitHandler';
+import {
+  type InvalidFields,
+  InvalidFieldsProvider,
+} from '../../../core/widgets/forms/invalidFields/InvalidFields';
 
 interface PanelFormProps {
   /** There is something to save. */
   dirty: boolean;
-  unread: UnreadTexts;
+  unread: InvalidFields;
   disabled: boolean;
   saveText: string;
   onSave: () => unknown;
@@ -17,8 +20,8 @@ interface PanelFormProps {
 /** Fields that are saved together, by the button below them or by Enter in any of them. */
 export function PanelForm({ dirty, unread, disabled, saveText, onSave, children }: PanelFormProps) {
   return (
-    <Stack component="form" noValidate useFlexGap spacing={2} onSubmit={submitting(onSave)}>
-      <FieldsOfRecord unread={unread}>{children}</FieldsOfRecord>
+    <Stack component="form" noValidate useFlexGap spacing={2} onSubmit={createSubmitHandler(onSave)}>
+      <InvalidFieldsProvider invalidFields={unread}>{children}</InvalidFieldsProvider>
       <Box sx={{ py: 2, mb: -2, ...(dirty && AT_HAND) }}>
         <Button
           type="submit"

@@ -1,6 +1,6 @@
 import { Box, Chip, type ChipProps, Tab, Tabs } from '@mui/material';
 import { memo, type ReactNode, useId, useState } from 'react';
-import { useOpened } from '../../../core/widgets/useOpened';
+import { useSeenValues } from '../../../core/widgets/useSeenValues';
 
 interface PanelTab {
   label: string;
@@ -28,7 +28,7 @@ export function PanelTabs({ label, tabs }: PanelTabsProps) {
   const [first = ''] = offered[0] ?? [];
   const [chosen, setChosen] = useState(first);
   const shown = offered.some(([key]) => key === chosen) ? chosen : first;
-  const opened = useOpened(shown);
+  const opened = useSeenValues(shown);
 
   return (
     <>

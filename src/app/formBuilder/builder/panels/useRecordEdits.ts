@@ -1,7 +1,7 @@
 import { deleteRecord } from '../../../../client/deleteRecord';
 import { fieldErrorsOf } from '../../../../client/errors';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
-import { useEditsOver } from '../../../core/saving/edits/useEditsOver';
+import { useMergedEdits } from '../../../core/saving/edits/useMergedEdits';
 import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
 import { useFieldErrors } from '../../../core/widgets/forms/useFieldErrors';
 import { showErrorNotice } from '../../../core/widgets/notices/notice';
@@ -24,8 +24,8 @@ export function useRecordEdits<Values extends object>(
   { data, disabled, execute, onDirtyChange }: PanelTools,
   { key, find, last, save, check = () => ({}) }: EditedRecord<Values>,
 ) {
-  const record = useEditsOver((find(data) ?? last) as Values);
-  const { values, edits, dirty, unread, change, areSent, during, send, drop } = record;
+  const record = useMergedEdits((find(data) ?? last) as Values);
+  const { values, edits, dirty, invalidFields, change, areSent, trackSave, send, discardEdits } = record;
   const fieldErrors = useFieldErrors();
   useDirtyRegistration(key, dirty, areSent, onDirtyChange);
 
@@ -34,13 +34,13 @@ export function useRecordEdits<Values extends object>(
     dirty,
     disabled,
     errors: fieldErrors.errors,
-    unread,
+    unread: invalidFields,
     change(changed: Partial<Values>) {
       change(changed);
       fieldErrors.edit(changed);
     },
     async save() {
-      if (unread.correct()) return false;
+      if (invalidFields.focusFirst()) return false;
       const found = check(values);
       fieldErrors.find(found);
       const [first] = Object.values(found);
@@ -58,13 +58,13 @@ export function useRecordEdits<Values extends object>(
         }
       }
       // until the form is there as it was saved, the edits stand for it
-      return during(() => execute(saveOver, drop));
+      return trackSave(() => execute(saveOver, discardEdits));
     },
     remove: (path: string) =>
       execute(async () => {
         await deleteRecord(path);
         // before the form is read again, or they would be kept as if somebody else had deleted it
-        drop();
+        discardEdits();
       }),
   };
 }

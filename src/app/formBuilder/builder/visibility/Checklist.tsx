@@ -1,6 +1,6 @@
 import { Box, Checkbox, FormControlLabel, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
-import { LongList } from '../../../core/widgets/lists/LongList';
+import { VirtualList } from '../../../core/widgets/lists/VirtualList';
 
 interface ChecklistProps<Row> {
   label: string;
@@ -20,7 +20,7 @@ export function Checklist<Row>(props: ChecklistProps<Row>) {
   return (
     <Box sx={{ maxHeight: 280, overflowY: 'auto', border: 1, borderColor: 'divider', borderRadius: 1, p: 1 }}>
       {rows.length === 0 && <Typography color="textSecondary">{emptyText}</Typography>}
-      <LongList label={label} rows={rows} rowKey={rowKey} rowHeight={42}>
+      <VirtualList label={label} rows={rows} rowKey={rowKey} rowHeight={42}>
         {(row) => {
           const id = rowKey(row);
           return (
@@ -38,7 +38,7 @@ export function Checklist<Row>(props: ChecklistProps<Row>) {
             />
           );
         }}
-      </LongList>
+      </VirtualList>
     </Box>
   );
 }

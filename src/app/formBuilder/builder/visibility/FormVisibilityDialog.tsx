@@ -6,14 +6,14 @@ import { optionalResponseData } from '../../../../client/responses';
 import { responseForSameSession } from '../../../../client/session/requestSession';
 import { type FormRecord, formVisibility } from '../../../../form/authoring/records';
 import { invalidateAfterChange } from '../../../core/saving/invalidateAfterChange';
-import type { LostSaves } from '../../../core/saving/lost/LostSaves';
-import { readNewest } from '../../../core/saving/readNewest';
+import type { UnconfirmedSaves } from '../../../core/saving/lostResponses/UnconfirmedSaves';
+import { refetchBeforeSave } from '../../../core/saving/refetchBeforeSave';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
-import { namingOnceLeft } from '../../../core/widgets/notices/actionName';
+import { createSubjectPrefixer } from '../../../core/widgets/notices/actionName';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
-import { useIsShown } from '../../../core/widgets/useIsShown';
+import { useIsMounted } from '../../../core/widgets/useIsMounted';
 import { teamsQuery } from '../../../people/shared/teamsQuery';
 import { VisibilityFields } from './VisibilityFields';
 import { choiceIn, isSameChoice, laidOver, missingChoice, type VisibilityChoice } from './visibilityChoice';
@@ -21,7 +21,7 @@ import { operatorsQuery, visibilityQuery } from './visibilityQueries';
 
 interface FormVisibilityDialogProps {
   form: FormRecord;
-  saves: LostSaves<VisibilityChoice>;
+  saves: UnconfirmedSaves<VisibilityChoice>;
   onClose: () => void;
 }
 
@@ -30,7 +30,7 @@ export function FormVisibilityDialog({ form, saves, onClose }: FormVisibilityDia
   const { id: formId } = form;
   const words = usePortalWords();
   const cache = useQueryClient();
-  const isShown = useIsShown();
+  const isShown = useIsMounted();
   const query = visibilityQuery(formId);
   const visibility = useQuery(query);
   const teams = useQuery(teamsQuery);
@@ -44,7 +44,7 @@ export function FormVisibilityDialog({ form, saves, onClose }: FormVisibilityDia
   const { start, choice: edited } = edits ?? { start: saved, choice: saved };
 
   function chosenOver(newest: VisibilityChoice): VisibilityChoice {
-    const choice = saves.onto(newest, start, edited, laidOver);
+    const choice = saves.mergeOnto(newest, start, edited, laidOver);
     // a team that is gone could not be taken away any more: it goes with the next save
     const isThere = (id: string) => teams.data?.some((team) => team.id === id);
     return { ...choice, equipe_ids: choice.equipe_ids.filter(isThere) };
@@ -64,8 +64,8 @@ export function FormVisibilityDialog({ form, saves, onClose }: FormVisibilityDia
   }
 
   async function save() {
-    const named = namingOnceLeft();
-    const newest = choiceIn(await readNewest(cache, query));
+    const named = createSubjectPrefixer();
+    const newest = choiceIn(await refetchBeforeSave(cache, query));
     const path = apiPath`/formularios/${formId}/visibilidade`;
     const put = () =>
       responseForSameSession(optionalResponseData(ApiClient.put(path, chosenOver(newest)), formVisibility));

@@ -10,7 +10,7 @@ import {
 } from '../../../../client/records/securityPolicy';
 import { responseData } from '../../../../client/responses';
 import { isFormDirty } from '../../../core/saving/edits/edits';
-import { useEditsOver } from '../../../core/saving/edits/useEditsOver';
+import { useMergedEdits } from '../../../core/saving/edits/useMergedEdits';
 import { useBusyAction } from '../../../core/saving/useBusyAction';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { PolicyForm } from '../shared/PolicyForm';
@@ -37,8 +37,8 @@ const SAVED = 'Políticas globais salvas com sucesso';
 
 export function PlatformPolicyEditor({ place, saved }: PlatformPolicyEditorProps) {
   const { version: _, ...savedValues } = saved;
-  const form = useEditsOver<PlatformValues>(savedValues);
-  const { values: policy, edits, dirty, unread, change, areSent, during, drop } = form;
+  const form = useMergedEdits<PlatformValues>(savedValues);
+  const { values: policy, edits, dirty, invalidFields, change, areSent, trackSave, discardEdits } = form;
   const errors = platformPolicyErrors(policy);
   const limit = useLimitSwitch();
   const { busy, run } = useBusyAction();
@@ -82,7 +82,7 @@ export function PlatformPolicyEditor({ place, saved }: PlatformPolicyEditorProps
     if (!response) return;
     const { remediated_portals_count: adjusted, ...applied } = response;
     await changes.takeOver(applied);
-    drop();
+    discardEdits();
     const portals = `${adjusted} Portal(is) saneado(s) automaticamente`;
     showSuccessNotice(adjusted > 0 ? `${SAVED} (${portals}).` : `${SAVED}.`);
   }
@@ -128,19 +128,19 @@ export function PlatformPolicyEditor({ place, saved }: PlatformPolicyEditorProps
         }}
         errors={errors}
         dirty={dirty}
-        unread={unread}
+        unread={invalidFields}
         busy={busy}
         isSending={areSent}
         discardText="Descartar"
         staysInView
-        onDiscard={drop}
+        onDiscard={discardEdits}
         onSave={() => run(preview)}
       />
       {judged && (
         <ImpactDialog
           impact={judged.impact}
           onClose={() => setJudged(null)}
-          onApply={() => during(() => apply(judged))}
+          onApply={() => trackSave(() => apply(judged))}
         />
       )}
       {changes.conflictDialog}

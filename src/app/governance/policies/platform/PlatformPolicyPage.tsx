@@ -2,7 +2,7 @@ import ArrowBackIcon from '@mui/icons-material/ArrowBack';
 import { Button } from '@mui/material';
 import { type PlatformPolicy, platformPolicy } from '../../../../client/records/securityPolicy';
 import { cacheKeys } from '../../../core/cacheKeys';
-import { useFrameNavigation } from '../../../core/layout/useFrameNavigation';
+import { useProtectedNavigation } from '../../../core/layout/useProtectedNavigation';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
 import { PageHeader } from '../../../core/widgets/PageHeader';
 import { EffectsNotice } from '../shared/EffectsNotice';
@@ -19,7 +19,7 @@ const PLACE = {
 /** What every Portal starts from in matters of security, and how far each may go. */
 export function PlatformPolicyPage() {
   const query = usePolicyQuery(PLACE);
-  const { goTo } = useFrameNavigation();
+  const { goTo } = useProtectedNavigation();
   return (
     <>
       <PageHeader

@@ -1,7 +1,7 @@
 import { Button, Tooltip } from '@mui/material';
 import { useState } from 'react';
 import type { OwnPolicy, PortalPolicyState } from '../../../../client/records/securityPolicy';
-import { useEditsOver } from '../../../core/saving/edits/useEditsOver';
+import { useMergedEdits } from '../../../core/saving/edits/useMergedEdits';
 import { useBusyAction } from '../../../core/saving/useBusyAction';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
@@ -19,8 +19,8 @@ interface PortalPolicyEditorProps {
 
 export function PortalPolicyEditor({ place, state }: PortalPolicyEditorProps) {
   const saved = state.portal.overrides;
-  const form = useEditsOver(saved);
-  const { values: own, edits, dirty, unread, change, areSent, during, send, drop } = form;
+  const form = useMergedEdits(saved);
+  const { values: own, edits, dirty, invalidFields, change, areSent, trackSave, send, discardEdits } = form;
   const errors = ownPolicyErrors(state, own);
   const limit = useLimitSwitch();
   const { busy, run } = useBusyAction();
@@ -39,7 +39,7 @@ export function PortalPolicyEditor({ place, state }: PortalPolicyEditorProps) {
     );
     if (!response) return;
     await changes.takeOver(response);
-    drop();
+    discardEdits();
     showSuccessNotice('Políticas de segurança do Portal salvas com sucesso.');
   }
 
@@ -59,12 +59,12 @@ export function PortalPolicyEditor({ place, state }: PortalPolicyEditorProps) {
         panelOf={(group) => <RuleList editing={editing} group={group} />}
         errors={errors}
         dirty={dirty}
-        unread={unread}
+        unread={invalidFields}
         busy={busy}
         isSending={areSent}
         discardText="Cancelar"
-        onDiscard={drop}
-        onSave={() => run(() => during(() => save(edits)))}
+        onDiscard={discardEdits}
+        onSave={() => run(() => trackSave(() => save(edits)))}
       />
       <Tooltip
         title={

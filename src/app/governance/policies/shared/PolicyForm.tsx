@@ -1,14 +1,17 @@
 import { Box, Button, Fade, Paper } from '@mui/material';
 import { useProtectedExit } from '../../../core/exit/useProtectedExit';
 import { LOW_WINDOW } from '../../../core/theme';
-import { useFocusAfterWork } from '../../../core/widgets/focus/focusPlace';
-import { submitting } from '../../../core/widgets/forms/submitting';
-import { FieldsOfRecord, type UnreadTexts } from '../../../core/widgets/forms/unread/UnreadTexts';
+import { useRestoreFocusAfterWork } from '../../../core/widgets/focus/restoreFocus';
+import { createSubmitHandler } from '../../../core/widgets/forms/createSubmitHandler';
+import {
+  type InvalidFields,
+  InvalidFieldsProvider,
+} from '../../../core/widgets/forms/invalidFields/InvalidFields';
 import { PolicyTabs, type PolicyTabsProps } from './PolicyTabs';
 
 interface PolicyFormProps extends PolicyTabsProps {
   dirty: boolean;
-  unread: UnreadTexts;
+  unread: InvalidFields;
   busy: boolean;
   /** What was edited is on its way to the server. */
   isSending: boolean;
@@ -24,19 +27,19 @@ export function PolicyForm(props: PolicyFormProps) {
   const { dirty, unread, busy, isSending, discardText, staysInView = false, ...actions } = props;
   const { onDiscard, onSave, ...tabs } = actions;
   const exit = useProtectedExit({ enabled: dirty, isSending });
-  useFocusAfterWork(busy);
+  useRestoreFocusAfterWork(busy);
   const canSave = dirty && Object.keys(tabs.errors).length === 0;
 
   return (
     <Box
       component="form"
       noValidate
-      onSubmit={submitting(() => canSave && !busy && !unread.correct() && onSave())}
+      onSubmit={createSubmitHandler(() => canSave && !busy && !unread.focusFirst() && onSave())}
     >
       <Box inert={busy} sx={{ opacity: busy ? 0.6 : 1 }}>
-        <FieldsOfRecord unread={unread}>
+        <InvalidFieldsProvider invalidFields={unread}>
           <PolicyTabs {...tabs} />
-        </FieldsOfRecord>
+        </InvalidFieldsProvider>
       </Box>
       {/* it goes slowly, so that the second tap of a fast finger doesn't change a rule below it */}
       <Fade in={dirty || staysInView} timeout={{ enter: 150, exit: 500 }} unmountOnExit>

@@ -1,7 +1,7 @@
 import { Box, Chip, Paper, Stack, Tab, Tabs } from '@mui/material';
 import { type ReactNode, useId, useState } from 'react';
 import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
-import { useOpened } from '../../../core/widgets/useOpened';
+import { useSeenValues } from '../../../core/widgets/useSeenValues';
 import { POLICY_RULES, type PolicyGroup, ruleOf } from './policyRules';
 
 const TITLES: Record<PolicyGroup, string> = {
@@ -23,7 +23,7 @@ export interface PolicyTabsProps {
 export function PolicyTabs({ label, titles, panelOf, errors }: PolicyTabsProps) {
   const id = useId();
   const [shown, setShown] = useState<PolicyGroup>('passwords');
-  const opened = useOpened(shown);
+  const opened = useSeenValues(shown);
   const errorsIn = (group: string) =>
     Object.keys(errors).filter((name) => POLICY_RULES[ruleOf(name)].group === group).length;
 

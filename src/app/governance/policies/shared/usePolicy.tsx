@@ -6,7 +6,7 @@ import { optionalResponseData, responseData } from '../../../../client/responses
 import { responseForSameSession } from '../../../../client/session/requestSession';
 import { parse, record, type Schema, text } from '../../../../text/data/schema';
 import { invalidateAfterChange } from '../../../core/saving/invalidateAfterChange';
-import { readNewest } from '../../../core/saving/readNewest';
+import { refetchBeforeSave } from '../../../core/saving/refetchBeforeSave';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import { showInformationNotice } from '../../../core/widgets/notices/notice';
 
@@ -86,7 +86,7 @@ export function usePolicyChanges<Policy>(place: PolicyPlace<Policy>, options: Po
     try {
       const isOld = cache.getQueryState(queryKey)?.isInvalidated;
       return await responseForSameSession(
-        request(isOld ? await readNewest(cache, policyQuery(place)) : known),
+        request(isOld ? await refetchBeforeSave(cache, policyQuery(place)) : known),
       );
     } catch (failure) {
       // people see what holds now: perhaps only the response got lost, and what was refused can be corrected by that

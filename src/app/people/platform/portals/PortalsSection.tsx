@@ -17,7 +17,7 @@ import { RecordRows } from '../../../core/grid/RecordRows';
 import { useRecordChanges } from '../../../core/saving/useRecordChanges';
 import { useAccessChange } from '../../../core/session/access/useAccessChange';
 import { useAuth } from '../../../core/session/authContext';
-import { namingOnceLeft } from '../../../core/widgets/notices/actionName';
+import { createSubjectPrefixer } from '../../../core/widgets/notices/actionName';
 import { LIST_SCREEN } from '../../identities/list/useIdentityList';
 import { SectionHeader } from '../SectionHeader';
 import { PortalDialog } from './PortalDialog';
@@ -54,14 +54,14 @@ export function PortalsSection({ portals, usage }: PortalsSectionProps) {
   });
 
   async function save(values: PortalValues) {
-    const named = namingOnceLeft();
+    const named = createSubjectPrefixer();
     const portal = records.edited?.record;
     // whoever closes the Portal in which they are signed in is signed out of it
     const saving = access.withSessionReload(
       records.send(savedPortal(values, !portal)),
       portal?.id === portalId,
     );
-    await records.change(saving, portal ? [portal] : []);
+    await records.trackChange(saving, portal ? [portal] : []);
     records.close();
     access.showOutcome(named(portal ? 'Portal atualizado.' : 'Portal criado.'));
   }

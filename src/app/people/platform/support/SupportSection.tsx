@@ -3,7 +3,7 @@ import type { PlatformPortal, SupportUser } from '../../../../client/records/peo
 import { countText } from '../../../../text/numbers';
 import { CardList } from '../../../core/grid/cards/CardList';
 import { RecordCard } from '../../../core/grid/cards/RecordCard';
-import { dropSecondClick } from '../../../core/presses/secondClicks';
+import { ignoreSecondClick } from '../../../core/presses/secondClicks';
 import { ChipRow } from '../../../core/widgets/chips/ChipRow';
 import { LinkPortalDialog } from '../../shared/LinkPortalDialog';
 import { displayName } from '../portals/portalColumns';
@@ -63,7 +63,7 @@ export function SupportSection({ users, portals }: SupportSectionProps) {
                     key={portal.empresa_id}
                     label={portal.nome}
                     disabled={changes.isActionRunning}
-                    onClickCapture={dropSecondClick}
+                    onClickCapture={ignoreSecondClick}
                     onDelete={() => changes.unlink(user, portal)}
                   />
                 ))}

@@ -5,7 +5,7 @@ import { type SupportUser, supportUser } from '../../../../client/records/people
 import { responseData } from '../../../../client/responses';
 import { list } from '../../../../text/data/schema';
 import { useRecordChanges } from '../../../core/saving/useRecordChanges';
-import { namingOnceLeft } from '../../../core/widgets/notices/actionName';
+import { createSubjectPrefixer } from '../../../core/widgets/notices/actionName';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 
 async function findSameUser({ nome, email }: SupportDraft): Promise<SupportUser | undefined> {
@@ -39,7 +39,7 @@ export function useSupportChanges() {
       records.close();
     },
     async create(values: SupportDraft) {
-      const named = namingOnceLeft();
+      const named = createSubjectPrefixer();
       setDraft(values);
       await records.save(values);
       // whoever hasn't waited may have written another one
@@ -51,13 +51,13 @@ export function useSupportChanges() {
     beginLinking: (user: SupportUser) => setLinking({ ...user }),
     stopLinking: () => setLinking(null),
     async link({ id }: SupportUser, empresa_id: string) {
-      const named = namingOnceLeft();
-      await records.change(ApiClient.post(apiPath`/plataforma/suportes/${id}/portais`, { empresa_id }));
+      const named = createSubjectPrefixer();
+      await records.trackChange(ApiClient.post(apiPath`/plataforma/suportes/${id}/portais`, { empresa_id }));
       setLinking((open) => (open === linking ? null : open));
       showSuccessNotice(named('Portal vinculado ao usuário de Suporte.'));
     },
     unlink: (user: SupportUser, { empresa_id, nome }: SupportUser['portais'][number]) =>
-      records.act([user], {
+      records.runAction([user], {
         send: () => ApiClient.delete(apiPath`/plataforma/suportes/${user.id}/portais/${empresa_id}`),
         doneText: () => `${user.nome} não tem mais acesso ao Portal ${nome}.`,
       }),

@@ -1,6 +1,6 @@
 /** Which permissions a profile is given when somebody ticks them. Selections are sorted, so that equal ones are equal. */
 import { EXECUTION_VIEW_PERMISSIONS } from '../../../../client/session/permissionLists';
-import { choicesOnto } from '../../../core/saving/edits/edits';
+import { mergeChoices } from '../../../core/saving/edits/edits';
 
 const inOrder = (codes: Iterable<string>): string[] => [...new Set(codes)].sort();
 
@@ -74,7 +74,7 @@ export function selectionFrom(held: readonly string[], offered?: readonly string
 
 /** As colleagues may have left them since `before`, with what was ticked and cleared here. */
 export const changesOnto = (now: string[], before: string[], chosen: string[]): string[] =>
-  inOrder(choicesOnto(now, before, chosen));
+  inOrder(mergeChoices(now, before, chosen));
 
 /** What the profile is given; `held` is what it holds now. */
 export function permissionsToSave(selection: readonly string[], held: readonly string[] = []): string[] {

@@ -1,5 +1,5 @@
 import { describe, expect, it, test } from 'vitest';
-import { portalWords } from '../../../core/vocabulary/portalWords';
+import { toPortalWords } from '../../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../../core/vocabulary/vocabulary';
 import { permissionCatalogue } from './permissionCatalogue';
 import {
@@ -11,7 +11,7 @@ import {
 } from './permissionSelection';
 import { missingTexts, permissionGroups, permissionNames } from './permissionTexts';
 
-const catalogue = permissionCatalogue(portalWords(DEFAULT_VOCABULARY));
+const catalogue = permissionCatalogue(toPortalWords(DEFAULT_VOCABULARY));
 const offer = (...codes: string[]) => codes.map((codigo) => ({ codigo, descricao: `${codigo} do Portal` }));
 const statuses = Object.keys(catalogue.groups.find(({ name }) => name === 'Execuções')?.labels ?? {}).filter(
   (code) => code.startsWith('EXECUCOES_VISUALIZAR_'),
@@ -91,7 +91,7 @@ test('what the catalogue doesn’t know joins its area, or comes last', () => {
 test('a Portal reads its own words', () => {
   const alvo = { singular: 'Ponto de Venda', plural: 'Pontos de Venda' };
   const execucao = { singular: 'Chamado', plural: 'Chamados' };
-  const own = permissionCatalogue(portalWords({ ...DEFAULT_VOCABULARY, alvo, execucao }));
+  const own = permissionCatalogue(toPortalWords({ ...DEFAULT_VOCABULARY, alvo, execucao }));
   const nameOf = permissionNames(own, []);
   expect(own.groups.map(({ name }) => name)).toContain('Pontos de venda');
   expect(['LOCAIS_CRIAR', 'EXECUCOES_ESCOPO_TODAS'].map(nameOf)).toEqual([
@@ -102,7 +102,7 @@ test('a Portal reads its own words', () => {
 
 test('two areas of one name share a group, and neither loses a permission', () => {
   const execucao = { singular: 'Processo', plural: 'Processos' };
-  const own = permissionCatalogue(portalWords({ ...DEFAULT_VOCABULARY, execucao }));
+  const own = permissionCatalogue(toPortalWords({ ...DEFAULT_VOCABULARY, execucao }));
   expect(permissionGroups(own, offer('EXECUCOES_INICIAR', 'PROCESSOS_CRIAR'))).toEqual([
     { name: 'Processos', codes: ['PROCESSOS_CRIAR', 'EXECUCOES_INICIAR'] },
   ]);

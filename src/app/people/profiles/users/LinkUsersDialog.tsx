@@ -2,7 +2,7 @@ import { GridToolbar } from '../../../core/grid/GridToolbar';
 import { ListDialog } from '../../../core/grid/ListDialog';
 import { RecordRows } from '../../../core/grid/RecordRows';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
-import { useIsShown } from '../../../core/widgets/useIsShown';
+import { useIsMounted } from '../../../core/widgets/useIsMounted';
 import { PROFILE_USER_COLUMNS, useProfileLinks, useProfileUsers } from './useProfileUsers';
 
 interface LinkUsersDialogProps {
@@ -14,7 +14,7 @@ interface LinkUsersDialogProps {
 export function LinkUsersDialog({ profileId, onClose }: LinkUsersDialogProps) {
   const { filters, list, selection } = useProfileUsers(profileId, 'DISPONIVEIS');
   const { link, isActionRunning } = useProfileLinks(profileId);
-  const isShown = useIsShown();
+  const isShown = useIsMounted();
   const selected = list.rows.filter(selection.has);
   return (
     <ListDialog

@@ -14,7 +14,7 @@ import { plainColumn } from '../../../core/grid/columns/gridColumns';
 import { useGridFilters } from '../../../core/grid/filters/useGridFilters';
 import { useServerList } from '../../../core/grid/lists/useServerList';
 import { useRowSelection } from '../../../core/grid/table/useRowSelection';
-import { RequestKeys } from '../../../core/saving/lost/RequestKeys';
+import { IdempotencyKeys } from '../../../core/saving/lostResponses/IdempotencyKeys';
 import { useRecordChanges } from '../../../core/saving/useRecordChanges';
 import { useAuth } from '../../../core/session/authContext';
 
@@ -59,12 +59,12 @@ export function useProfileLinks(profileId: string) {
       LAST_PORTAL_ADMIN: 'Não é possível remover o último Administrador do Portal.',
     },
   });
-  const [requests] = useState(() => new RequestKeys());
+  const [requests] = useState(() => new IdempotencyKeys());
   /** How many links have really changed, if the server says it. */
   function send(step: 'vincular' | 'desvincular', users: { id: string }[]): Promise<number> {
     const path = `${apiPath`/perfis/${profileId}/usuarios`}/${step}-lote`;
     const usuario_ids = users.map(({ id }) => id);
-    return requests.under({ path, usuario_ids }, async (_key, isRepeated) => {
+    return requests.sendWithKey({ path, usuario_ids }, async (_key, isRepeated) => {
       const changed = (await optionalResponseData(ApiClient.post(path, { usuario_ids }), profileBatchResult))
         ?.alterados;
       // the first try, whose response got lost, has left nothing to change
@@ -75,12 +75,12 @@ export function useProfileLinks(profileId: string) {
   return {
     ...records,
     link: (users: ProfileUser[]) =>
-      records.act(users, {
+      records.runAction(users, {
         send: () => send('vincular', users),
         doneText: (count) => `${count} usuário(s) vinculado(s) com sucesso.`,
       }),
     unlink: (profileName: string, users: ProfileUser[], onDone: () => void) =>
-      records.act(users, {
+      records.runAction(users, {
         send: () => send('desvincular', users),
         question: {
           title: 'Confirmar desvínculo',

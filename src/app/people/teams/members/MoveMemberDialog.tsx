@@ -3,7 +3,7 @@ import { useState } from 'react';
 import type { TeamMember, TeamRecord } from '../../../../client/records/people/team';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { SearchableSelect } from '../../../core/widgets/forms/fields/SearchableSelect';
-import { useIsShown } from '../../../core/widgets/useIsShown';
+import { useIsMounted } from '../../../core/widgets/useIsMounted';
 import { offeredTeams, placeText } from '../teamPlaces';
 
 interface MoveMemberDialogProps {
@@ -16,7 +16,7 @@ interface MoveMemberDialogProps {
 
 export function MoveMemberDialog({ member, team, teams, onClose, onMove }: MoveMemberDialogProps) {
   const [chosenId, setChosenId] = useState('');
-  const isShown = useIsShown();
+  const isShown = useIsMounted();
   const destination = teams.find(({ id }) => id === chosenId);
   return (
     <EditorDialog

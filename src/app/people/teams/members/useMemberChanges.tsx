@@ -6,9 +6,9 @@ import { responseData } from '../../../../client/responses';
 import { currentRequestSession } from '../../../../client/session/requestSession';
 import { list } from '../../../../text/data/schema';
 import { cacheKeys } from '../../../core/cacheKeys';
-import { refuseOnceLeft } from '../../../core/saving/readNewest';
+import { assertSameSession } from '../../../core/saving/refetchBeforeSave';
 import { useRecordChanges } from '../../../core/saving/useRecordChanges';
-import { namingOnceLeft } from '../../../core/widgets/notices/actionName';
+import { createSubjectPrefixer } from '../../../core/widgets/notices/actionName';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 
 export const readMembers = (teamId: string, signal?: AbortSignal) =>
@@ -21,7 +21,7 @@ const isIn = async (teamId: string, userId: string) =>
 
 /** How people come into a team, and leave it. */
 export function useMemberChanges(team: TeamRecord) {
-  const { change, act, confirmation } = useRecordChanges({
+  const { trackChange, runAction, confirmation } = useRecordChanges({
     endpoint: '/usuarios',
     record: teamMember,
     changes: 'team',
@@ -39,7 +39,7 @@ export function useMemberChanges(team: TeamRecord) {
     confirmation,
 
     async move({ id }: TeamMember, destinationId: string) {
-      const named = namingOnceLeft();
+      const named = createSubjectPrefixer();
       const way = { equipe_origem_id: team.id, equipe_destino_id: destinationId };
       // perhaps only a response got lost, of this try or of an earlier one
       const isMoved = async () => (await isIn(destinationId, id)) && !(await isIn(team.id, id));
@@ -48,12 +48,12 @@ export function useMemberChanges(team: TeamRecord) {
           if (!(await isMoved())) throw failure;
         },
       );
-      await change(moving.then(() => takeOut(id)));
+      await trackChange(moving.then(() => takeOut(id)));
       showSuccessNotice(named('Usuário movido para a equipe de destino com sucesso.'));
     },
 
     unlink: (member: TeamMember) =>
-      act([member], {
+      runAction([member], {
         send: async () => {
           await ApiClient.delete(apiPath`/usuarios/${member.id}/equipes/${team.id}`);
           takeOut(member.id);
@@ -70,7 +70,7 @@ export function useMemberChanges(team: TeamRecord) {
 
     /** One after the other. Whoever is there already is no mistake: after a failure all of them are sent again. */
     async link(userIds: string[]) {
-      const named = namingOnceLeft();
+      const named = createSubjectPrefixer();
       const linkOne = (id: string) =>
         ApiClient.post(apiPath`/usuarios/${id}/equipes`, { equipe_id: team.id }).catch(async (refusal) => {
           if (!(await isIn(team.id, id))) throw refusal;
@@ -78,11 +78,11 @@ export function useMemberChanges(team: TeamRecord) {
       const linkAll = async () => {
         const requestSession = currentRequestSession();
         for (const id of userIds) {
-          await refuseOnceLeft(requestSession);
+          await assertSameSession(requestSession);
           await linkOne(id);
         }
       };
-      await change(linkAll());
+      await trackChange(linkAll());
       showSuccessNotice(named(`${userIds.length} usuário(s) vinculado(s) ao nó com sucesso.`));
     },
   };

@@ -4,7 +4,7 @@ import { useSearchParams } from 'react-router';
 import { errorText } from '../../../../client/errors';
 import { mayHaveBeenProcessed } from '../../../../client/mayHaveBeenProcessed';
 import { cacheKeys } from '../../../core/cacheKeys';
-import { endOfSending } from '../../../core/saving/sendings';
+import { waitForSentChanges } from '../../../core/saving/sentChanges';
 import { showErrorNotice } from '../../../core/widgets/notices/notice';
 import { type EditedUser, readEditedUser } from './editedUser';
 
@@ -19,7 +19,7 @@ export function useLinkedEditor(mayOpen: boolean, open: (edited: EditedUser) => 
   const id = address.get('editar');
   const query = useQuery({
     queryKey: [...cacheKeys.users, 'editar', id],
-    queryFn: mayOpen && id ? () => endOfSending(id).then(() => readEditedUser(id)) : skipToken,
+    queryFn: mayOpen && id ? () => waitForSentChanges(id).then(() => readEditedUser(id)) : skipToken,
     // people are edited as they are now
     staleTime: 0,
     gcTime: 0,

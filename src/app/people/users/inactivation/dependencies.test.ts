@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { type InactivationReport, inactivationReport } from '../../../../client/records/people/inactivation';
 import { parse } from '../../../../text/data/schema';
-import { portalWords } from '../../../core/vocabulary/portalWords';
+import { toPortalWords } from '../../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../../core/vocabulary/vocabulary';
 import { dependencyCategories, referenceText } from './dependencies';
 
@@ -10,7 +10,7 @@ const SECRET = { bloqueadora: true, detalhes_restritos: true };
 
 const reportOf = (dependencias: object) => parse(inactivationReport, { dependencias }) as InactivationReport;
 
-const words = portalWords({
+const words = toPortalWords({
   ...DEFAULT_VOCABULARY,
   execucao: { ...DEFAULT_VOCABULARY.execucao, singular: 'Chamado', plural: 'Chamados' },
 });

@@ -2,9 +2,9 @@ import { Alert, TextField } from '@mui/material';
 import { describePasswordPolicy, PasswordPolicyCheck } from '../../../../text/passwordPolicy';
 import { useRecordForm } from '../../../core/saving/edits/useRecordForm';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
-import { namingOnceLeft } from '../../../core/widgets/notices/actionName';
+import { createSubjectPrefixer } from '../../../core/widgets/notices/actionName';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
-import { useIsShown } from '../../../core/widgets/useIsShown';
+import { useIsMounted } from '../../../core/widgets/useIsMounted';
 import { usePasswordRequirements } from '../../shared/usePasswordRequirements';
 
 interface PasswordResetDialogProps {
@@ -18,7 +18,7 @@ interface PasswordResetDialogProps {
 export function PasswordResetDialog({ name, onClose, onSave }: PasswordResetDialogProps) {
   const requirements = usePasswordRequirements('portal');
   const form = useRecordForm(EMPTY, faultIn);
-  const isShown = useIsShown();
+  const isShown = useIsMounted();
 
   function faultIn({ nova_senha, confirmar_nova_senha }: typeof EMPTY): Partial<typeof EMPTY> {
     const [fault] = PasswordPolicyCheck(nova_senha, requirements);
@@ -27,7 +27,7 @@ export function PasswordResetDialog({ name, onClose, onSave }: PasswordResetDial
   }
 
   async function save({ nova_senha }: { nova_senha: string }) {
-    const named = namingOnceLeft();
+    const named = createSubjectPrefixer();
     await onSave(nova_senha);
     if (isShown()) onClose();
     showSuccessNotice(named('Senha redefinida com sucesso.'));

@@ -8,11 +8,11 @@ import { responseForSameSession } from '../../../../client/session/requestSessio
 import { batchCancelResult } from '../../../../form/records/planningRecords';
 import { id, list, record, text } from '../../../../text/data/schema';
 import { inflect } from '../../../../text/words/agreement';
-import { openLastingDialog } from '../../../core/layout/LastingDialogs';
+import { openPersistentDialog } from '../../../core/layout/PersistentDialogs';
 import { useBusyAction } from '../../../core/saving/useBusyAction';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
-import { useIsShown } from '../../../core/widgets/useIsShown';
+import { useIsMounted } from '../../../core/widgets/useIsMounted';
 import { changeExecutions } from '../changeExecutions';
 import { BatchCancelResultDialog } from './BatchCancelResultDialog';
 import { cancelOutcome, countedExecutions } from './batchCancel';
@@ -31,7 +31,7 @@ export function BatchCancelDialog({ cancelling, words }: BatchCancelDialogProps)
   const cache = useQueryClient();
   const [reason, setReason] = useState('');
   const { busy, run } = useBusyAction();
-  const isShown = useIsShown();
+  const isShown = useIsMounted();
   const ids = chosen.map(({ id }) => id);
   const counted = countedExecutions(ids.length, words);
   const { executions } = words;
@@ -48,7 +48,7 @@ export function BatchCancelDialog({ cancelling, words }: BatchCancelDialogProps)
       if (isShown()) leave();
       else letGo(ids);
       // it takes minutes at times: whoever has gone on to another screen is told there
-      openLastingDialog((close) => <BatchCancelResultDialog {...{ outcome, words }} onClose={close} />);
+      openPersistentDialog((close) => <BatchCancelResultDialog {...{ outcome, words }} onClose={close} />);
     } catch (failure) {
       if (mayHaveBeenProcessed(failure)) noteLostResponse();
       throw failure;

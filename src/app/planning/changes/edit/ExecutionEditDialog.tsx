@@ -7,15 +7,15 @@ import { deleteRecord } from '../../../../client/deleteRecord';
 import type { ExecutionSummary } from '../../../../form/records/executionRecords';
 import { textOrDash } from '../../../../text/cells';
 import { isFormDirty } from '../../../core/saving/edits/edits';
-import { LostSaves } from '../../../core/saving/lost/LostSaves';
-import { noteSending } from '../../../core/saving/sendings';
+import { UnconfirmedSaves } from '../../../core/saving/lostResponses/UnconfirmedSaves';
+import { trackSentChange } from '../../../core/saving/sentChanges';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { firstInvalidField } from '../../../core/widgets/forms/focusFormField';
 import { QueryFailure } from '../../../core/widgets/loading/QueryFailure';
 import { hideNotice } from '../../../core/widgets/notices/notice';
-import { useIsShown } from '../../../core/widgets/useIsShown';
+import { useIsMounted } from '../../../core/widgets/useIsMounted';
 import { changeExecutions } from '../changeExecutions';
 import { ChoiceField } from './ChoiceField';
 import {
@@ -43,8 +43,8 @@ export function ExecutionEditDialog(props: ExecutionEditDialogProps) {
   const [isDeleting, setIsDeleting] = useState(false);
   const [start] = useState(() => choiceOf(row));
   const [choice, setChoice] = useState(start);
-  const [saves] = useState(() => new LostSaves<ExecutionChoice>());
-  const isShown = useIsShown();
+  const [saves] = useState(() => new UnconfirmedSaves<ExecutionChoice>());
+  const isShown = useIsMounted();
   const { targets, forms, executors, offers } = useEditOffers(row, choice);
   const errors = editErrors(row, choice, offers, words);
   const isPending = row.status === 'PENDENTE';
@@ -57,7 +57,7 @@ export function ExecutionEditDialog(props: ExecutionEditDialogProps) {
   }
 
   async function send(request: Promise<unknown>) {
-    noteSending(row.id, request);
+    trackSentChange(row.id, request);
     await changeExecutions(cache, [row.id], request);
     // whoever hasn't waited may have opened another one
     if (isShown()) onClose();

@@ -1,7 +1,7 @@
 /** What can be changed of an execution that is already planned, and what keeps a change from being saved. */
 import type { ExecutionSummary } from '../../../../form/records/executionRecords';
 import { inflect, phrase } from '../../../../text/words/agreement';
-import { LostSaves } from '../../../core/saving/lost/LostSaves';
+import { UnconfirmedSaves } from '../../../core/saving/lostResponses/UnconfirmedSaves';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 
 export interface ExecutionChoice {
@@ -18,10 +18,10 @@ export function choiceOf({ formulario_id, alvo_id, usuario_id }: ExecutionSummar
 export function changedChoice(
   row: ExecutionSummary,
   choice: ExecutionChoice,
-  saves = new LostSaves<ExecutionChoice>(),
+  saves = new UnconfirmedSaves<ExecutionChoice>(),
 ): Partial<ExecutionChoice> {
   const isPending = row.status === 'PENDENTE';
-  return saves.edits(choiceOf(row), isPending ? choice : { usuario_id: choice.usuario_id });
+  return saves.findUnsavedEdits(choiceOf(row), isPending ? choice : { usuario_id: choice.usuario_id });
 }
 
 /** Whether the server offers a choice together with the others; `unasked` while one of these is missing. */

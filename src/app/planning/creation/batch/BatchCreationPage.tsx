@@ -1,7 +1,7 @@
 import { Box, Typography } from '@mui/material';
 import { formatScheduledDateTime } from '../../../../text/time/scheduledDateTime';
 import { phrase } from '../../../../text/words/agreement';
-import { useLastingOutcome } from '../../../core/layout/useLastingOutcome';
+import { usePersistentOutcome } from '../../../core/layout/usePersistentOutcome';
 import { useAuth } from '../../../core/session/authContext';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { PageHeader } from '../../../core/widgets/PageHeader';
@@ -31,7 +31,7 @@ function BatchCreationPage() {
   const hasForm = plan.formId !== '';
   const title = batchTitle(words);
   const outcome = result && <BatchOutcome result={result} words={words} />;
-  useLastingOutcome(title, outcome);
+  usePersistentOutcome(title, outcome);
 
   return (
     <Box component="form" noValidate onSubmit={creation.submit} sx={{ maxWidth: 1100, mx: 'auto' }}>

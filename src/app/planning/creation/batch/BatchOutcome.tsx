@@ -1,9 +1,9 @@
 import { Alert, Chip, Stack, Typography } from '@mui/material';
 import type { BatchFailure, BatchResult } from '../../../../form/records/planningRecords';
 import { CardLine } from '../../../core/grid/cards/CardLine';
-import { openLastingOutcome } from '../../../core/layout/useLastingOutcome';
+import { openOutcomeDialog } from '../../../core/layout/usePersistentOutcome';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { LongList } from '../../../core/widgets/lists/LongList';
+import { VirtualList } from '../../../core/widgets/lists/VirtualList';
 import { batchTitle, outcomeParts } from './batchTexts';
 
 interface BatchOutcomeProps {
@@ -13,7 +13,7 @@ interface BatchOutcomeProps {
 
 /** Tells it to whoever has gone on to another batch, or another screen: nothing else names what is still to be created. */
 export function openBatchOutcome(outcome: BatchOutcomeProps): void {
-  openLastingOutcome(batchTitle(outcome.words), <BatchOutcome {...outcome} />);
+  openOutcomeDialog(batchTitle(outcome.words), <BatchOutcome {...outcome} />);
 }
 
 /** What was created and what couldn't be. */
@@ -59,7 +59,7 @@ export function BatchFailureList({ failures, isShortened }: BatchFailureListProp
       <Typography component="h2" variant="subtitle1" sx={{ fontWeight: 700, mb: 1 }}>
         Problemas encontrados
       </Typography>
-      <LongList
+      <VirtualList
         label="Problemas encontrados"
         rows={failures}
         rowKey={(failure) => Object.values(failure).join()}
@@ -70,7 +70,7 @@ export function BatchFailureList({ failures, isShortened }: BatchFailureListProp
             {alvo_codigo} {alvo_nome}: {erro_mensagem}
           </Alert>
         )}
-      </LongList>
+      </VirtualList>
       {isShortened && <Typography variant="caption">A lista foi resumida.</Typography>}
     </div>
   );

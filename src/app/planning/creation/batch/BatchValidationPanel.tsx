@@ -6,7 +6,7 @@ import { inflect, phrase } from '../../../../text/words/agreement';
 import { DataTable } from '../../../core/grid/table/DataTable';
 import { useIsPhone } from '../../../core/layout/useIsPhone';
 import { ActionButton } from '../../../core/widgets/ActionButton';
-import { LongList } from '../../../core/widgets/lists/LongList';
+import { VirtualList } from '../../../core/widgets/lists/VirtualList';
 import { QueryFailure } from '../../../core/widgets/loading/QueryFailure';
 import { cityStateText } from '../../../targets/targetRecord';
 import { codeAndName, executorLabel } from '../choiceLabels';
@@ -90,7 +90,7 @@ function ChosenTargets({ creation, words }: StepProps) {
   if (isPhone) {
     return (
       <Box sx={{ maxHeight: '50dvh', overflowY: 'auto' }}>
-        <LongList {...shown} rowHeight={90}>
+        <VirtualList {...shown} rowHeight={90}>
           {(target) => (
             <Stack direction="row" spacing={1} sx={{ alignItems: 'center' }}>
               <Box sx={{ flex: 1, minWidth: 0, overflowWrap: 'anywhere' }}>
@@ -105,7 +105,7 @@ function ChosenTargets({ creation, words }: StepProps) {
               </ActionButton>
             </Stack>
           )}
-        </LongList>
+        </VirtualList>
       </Box>
     );
   }

@@ -1,7 +1,7 @@
 import { ApiClient } from '../../../../client/apiClient';
 import { responseData } from '../../../../client/responses';
 import { batchResult } from '../../../../form/records/planningRecords';
-import { lastingKeys } from '../../../core/saving/lost/RequestKeys';
+import { createStoredIdempotencyKeys } from '../../../core/saving/lostResponses/IdempotencyKeys';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { showErrorNotice, showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { usePlanSending } from '../usePlanSending';
@@ -12,7 +12,7 @@ import { outcomeParts } from './batchTexts';
 import { findFailures } from './findFailures';
 
 /** A batch may name thousands of targets, so the browser keeps only the last one: it is planned again after a fault. */
-const keys = lastingKeys(() => 'tovalin-batch');
+const keys = createStoredIdempotencyKeys(() => 'tovalin-batch');
 
 /** Creates what was confirmed, which may take minutes, and says what became of it. */
 export function useBatchSending(

@@ -1,4 +1,4 @@
-import { lastingKeys } from '../../../core/saving/lost/RequestKeys';
+import { createStoredIdempotencyKeys } from '../../../core/saving/lostResponses/IdempotencyKeys';
 import { useOfflineIdentity } from '../../../core/session/useOfflineIdentity';
 import { assertCanStartNewTask } from '../../../core/update/updateGate';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
@@ -8,7 +8,7 @@ import { usePlanSending } from '../usePlanSending';
 import { targetLabel } from './ChosenTarget';
 import { type Chosen, createExecution } from './createExecution';
 
-const keys = lastingKeys(() => 'tovalin-execution');
+const keys = createStoredIdempotencyKeys(() => 'tovalin-execution');
 
 /** Creates what was confirmed, and says where it is. A failure can be tried again as often as people like. */
 export function useCreation(chosen: Chosen | null, schedule: Schedule, words: PortalWords) {

@@ -5,7 +5,7 @@ import type { ExecutionSummary } from '../../../../form/records/executionRecords
 import type { RowSelection } from '../../../core/grid/table/useRowSelection';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { DayGroupSection } from '../../../core/widgets/lists/DayGroupSection';
-import { LongList } from '../../../core/widgets/lists/LongList';
+import { VirtualList } from '../../../core/widgets/lists/VirtualList';
 import { DateNavigator } from './DateNavigator';
 import { TemporalBucket } from './TemporalBucket';
 import type { DayList } from './useDayList';
@@ -36,7 +36,7 @@ export function ExecutionDays({ list, words, selection, children }: ExecutionDay
         selectedCount={selection && group.items.filter(selection.has).length}
       >
         {place.openGroup === group.key && (
-          <LongList
+          <VirtualList
             label={`${words.Executions}: ${group.label}`}
             rows={group.items}
             rowKey={({ id }) => id}
@@ -44,7 +44,7 @@ export function ExecutionDays({ list, words, selection, children }: ExecutionDay
             seen={list.seen}
           >
             {children}
-          </LongList>
+          </VirtualList>
         )}
       </DayGroupSection>
     );

@@ -1,5 +1,5 @@
 import { useEffectEvent, useLayoutEffect } from 'react';
-import { holdInPlace } from '../../../core/widgets/lists/useReturnPlace';
+import { keepRowsInPlace } from '../../../core/widgets/lists/useScrollRestoration';
 import type { LeftPosition } from '../filters/listAddress';
 import { cardId } from './cardId';
 import type { DayPlace } from './dayPlace';
@@ -22,7 +22,7 @@ export function useReturnPosition(place: DayPlace | null, { scroll, card }: Left
   useLayoutEffect(() => {
     if (!hasArrived) return;
     const left = new AbortController();
-    if (card) holdInPlace([card], left.signal);
+    if (card) keepRowsInPlace([card], left.signal);
     const timer = setTimeout(arrive, ARRIVAL);
     return () => {
       clearTimeout(timer);

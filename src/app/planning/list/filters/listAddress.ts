@@ -7,7 +7,7 @@ import {
   writeFilterAddress,
 } from '../../../core/grid/address/filterAddress';
 import type { GridSort } from '../../../core/grid/lists/gridList';
-import type { SeenRow } from '../../../core/widgets/lists/useReturnPlace';
+import type { SeenRow } from '../../../core/widgets/lists/useScrollRestoration';
 import { isSortKey, NEWEST_FIRST } from '../columns/plannerOrder';
 import type { ExecutionFilters, ExecutionFilterValues } from './plannerFilters';
 

@@ -3,14 +3,14 @@ import type { ExecutionSummary } from '../../../../form/records/executionRecords
 import type { ScopeOffer } from '../../../../form/records/planningRecords';
 import { keptFilterKeys, readKeptFilters } from '../../../core/grid/filters/keptFilters';
 import { narrowRows } from '../../../core/grid/lists/narrowRows';
-import { portalWords } from '../../../core/vocabulary/portalWords';
+import { toPortalWords } from '../../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../../core/vocabulary/vocabulary';
 import { readLeftPosition, readListAddress, writeListAddress } from './listAddress';
 import { leftOptions, presentOptions } from './offeredOptions';
 import { executionFilters, findPlanned } from './plannerFilters';
 
 const scopes: ScopeOffer = { allowed: ['PROPRIAS', 'EQUIPE'], initial: 'EQUIPE' };
-const definitions = executionFilters(portalWords(DEFAULT_VOCABULARY), scopes);
+const definitions = executionFilters(toPortalWords(DEFAULT_VOCABULARY), scopes);
 const read = (query: string) => readListAddress(new URLSearchParams(query), definitions);
 
 describe('the address of the list', () => {

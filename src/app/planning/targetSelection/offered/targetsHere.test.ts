@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { WITHOUT } from '../../../core/grid/filters/filterDefinitions';
-import { portalWords } from '../../../core/vocabulary/portalWords';
+import { toPortalWords } from '../../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../../core/vocabulary/vocabulary';
 import { selectionFilters } from '../selectionFilters';
 import { targetWith } from '../testTargets';
@@ -13,7 +13,7 @@ const targets = [
   targetWith({ id: '3', nome: 'Depósito', cidade: 'Bauru', estado: 'SP', ativo: false }),
   targetWith({ id: '4', nome: 'Quiosque', classificacoes: [{ id: 'k', nome: 'Quiosques', cor: '' }] }),
 ];
-const filters = selectionFilters(portalWords(DEFAULT_VOCABULARY), 'MANUAL_EXECUTION');
+const filters = selectionFilters(toPortalWords(DEFAULT_VOCABULARY), 'MANUAL_EXECUTION');
 const idsOf = (found: { id: string }[]) => found.map(({ id }) => id).join('');
 
 describe('finds', () => {

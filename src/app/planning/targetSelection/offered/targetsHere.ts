@@ -10,7 +10,7 @@ import { createTextSearch } from '../../../../text/textSearch';
 import type { GridSort } from '../../../core/grid/lists/gridList';
 import { narrowRows } from '../../../core/grid/lists/narrowRows';
 import { sortRows } from '../../../core/grid/lists/sortRows';
-import { pageWindow } from '../../../core/widgets/lists/pagination';
+import { getPageRange } from '../../../core/widgets/lists/pagination';
 import { isPrincipal } from '../../../targets/targetResponsibles';
 import type { SelectionFilters, SelectionFilterValues } from '../selectionFilters';
 
@@ -48,7 +48,7 @@ export function sortTargets(targets: TargetChoice[], sort: GridSort): TargetChoi
 
 /** A page that the list no longer has gives way to its last one. */
 export function pageOf(targets: TargetChoice[], page: number, pageSize: number) {
-  const start = pageWindow(page, pageSize, targets.length).page * pageSize;
+  const start = getPageRange(page, pageSize, targets.length).page * pageSize;
   return { items: targets.slice(start, start + pageSize), total: targets.length };
 }
 

@@ -11,7 +11,7 @@ import { Box, Button, CircularProgress, Divider, MenuItem, TextField, Tooltip } 
 import { useSyncExternalStore } from 'react';
 import { phrase } from '../../../../text/words/agreement';
 import { ActionButton } from '../../../core/widgets/ActionButton';
-import { useFocusAfterWork } from '../../../core/widgets/focus/focusPlace';
+import { useRestoreFocusAfterWork } from '../../../core/widgets/focus/restoreFocus';
 import type { FlowSource } from '../../source/useFlowSource';
 import type { FlowCamera } from '../camera/flowCamera';
 import type { ChangeSettings, FlowSettings } from '../view/flowSettings';
@@ -33,7 +33,7 @@ export function FlowToolbar(props: FlowToolbarProps) {
   const { source, view, settings, change, formId, isPhone, onChangeProcess } = props;
   const { graph, camera } = view;
   const { isFullScreen } = settings;
-  useFocusAfterWork(source.isFetching);
+  useRestoreFocusAfterWork(source.isFetching);
   return (
     <Box
       role="toolbar"

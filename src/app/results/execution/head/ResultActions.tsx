@@ -16,7 +16,7 @@ import { downloadFile } from '../../../core/media/mediaDownloads';
 import { withReturnTo } from '../../../core/routes/addresses/internalPaths';
 import { useBusyAction } from '../../../core/saving/useBusyAction';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
-import { useIsShown } from '../../../core/widgets/useIsShown';
+import { useIsMounted } from '../../../core/widgets/useIsMounted';
 import type { LoadedResult } from '../useExecutionResult';
 import type { NextStep } from './nextStep';
 import { useFilling } from './useFilling';
@@ -120,7 +120,7 @@ interface PdfButtonProps {
 function PdfButton({ execution, disabled, onFailure }: PdfButtonProps) {
   const words = usePortalWords();
   const { busy, run } = useBusyAction();
-  const isShown = useIsShown();
+  const isShown = useIsMounted();
 
   async function save() {
     onFailure('');

@@ -6,7 +6,7 @@ import { executionEvent } from '../../../../client/records/executionEvents';
 import { responseData } from '../../../../client/responses';
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
 import { list } from '../../../../text/data/schema';
-import { useIsAttended } from '../../../core/presence/useIsAttended';
+import { useIsUserActive } from '../../../core/presence/useIsUserActive';
 import { ExecutionHistoryTimeline } from '../../../core/timeline/execution/ExecutionHistoryTimeline';
 import { followInterval } from '../../execution/followInterval';
 
@@ -28,7 +28,7 @@ export function ReviewHistory({ review }: { review: ReviewRecord }) {
         list(executionEvent),
       ),
     placeholderData: keepPreviousData,
-    enabled: useIsAttended(),
+    enabled: useIsUserActive(),
     refetchInterval: ({ state }) => followInterval(undefined, state),
   });
   return (

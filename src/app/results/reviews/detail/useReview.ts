@@ -5,7 +5,7 @@ import { apiPath } from '../../../../client/apiPath';
 import { responseData } from '../../../../client/responses';
 import { executionStructure, mediaItem } from '../../../../form/records/executionRecords';
 import { list, type Schema } from '../../../../text/data/schema';
-import { useIsAttended } from '../../../core/presence/useIsAttended';
+import { useIsUserActive } from '../../../core/presence/useIsUserActive';
 import { reportContent } from '../../answers/reportContent';
 import { NEWS_LOOK } from '../../execution/followInterval';
 import { reviewQuery } from './reviewQuery';
@@ -20,7 +20,7 @@ const SETTLED: readonly unknown[] = ['APROVADA', 'REPROVADA', 'CANCELADA', undef
 export function useReview(id: string) {
   const review = useQuery({
     ...reviewQuery(id),
-    enabled: useIsAttended(),
+    enabled: useIsUserActive(),
     refetchOnMount: 'always',
     refetchInterval: ({ state }) => (SETTLED.includes(state.data?.status) ? false : NEWS_LOOK),
   });

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { ReviewStatus } from '../../../../form/records/executionRecords';
 import type { ReviewListRow } from '../../../../form/records/reviewRecords';
 import { narrowRows, offeredIn } from '../../../core/grid/lists/narrowRows';
-import { portalWords } from '../../../core/vocabulary/portalWords';
+import { toPortalWords } from '../../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../../core/vocabulary/vocabulary';
 import { findReview, reviewFilters, usualStatuses } from './reviewFilters';
 
@@ -19,7 +19,7 @@ const ROWS = [
   }),
   review({ numero_execucao: 3, status: 'APROVADA', comentario: 'Confere' }),
 ];
-const FILTERS = reviewFilters(portalWords(DEFAULT_VOCABULARY), ['PENDENTE', 'APROVADA']);
+const FILTERS = reviewFilters(toPortalWords(DEFAULT_VOCABULARY), ['PENDENTE', 'APROVADA']);
 
 test.each<[ReviewStatus[], ReviewStatus[]]>([
   [

@@ -6,7 +6,7 @@ import { EXECUTION_STATUSES, OVERDUE_DISPLAY, type StatusColor } from '../../../
 import { inflect } from '../../../../text/words/agreement';
 import { runnerActionLabel } from '../../../../text/words/executionWording';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { WithCode } from '../../../core/widgets/WithCode';
+import { TextWithCode } from '../../../core/widgets/TextWithCode';
 import type { RoutineListRow } from '../../data/rows/routineRows';
 import { shownNumber } from '../../data/rows/shownNumber';
 import { scheduleOf } from '../scheduleLine';
@@ -41,7 +41,7 @@ export const CompactCard = memo(function CompactCard(props: CompactCardProps) {
           <strong>{name}</strong>
           <div>{row.formulario_nome}</div>
           <div>
-            <WithCode text={row.alvo_nome} code={row.alvo_codigo_externo} />
+            <TextWithCode text={row.alvo_nome} code={row.alvo_codigo_externo} />
           </div>
           {scheduleText && (
             <div className={isLate ? 'late' : 'date'} data-testid={isLate ? 'routine-overdue' : undefined}>

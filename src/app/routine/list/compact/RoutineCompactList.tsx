@@ -6,7 +6,7 @@ import { nonEmptyStatusGroups, type StatusGroup } from '../../../../form/executi
 import { phrase } from '../../../../text/words/agreement';
 import { lazyComponent } from '../../../core/lazyLoading/lazyComponent';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { LongList } from '../../../core/widgets/lists/LongList';
+import { VirtualList } from '../../../core/widgets/lists/VirtualList';
 import type { LocalQueueEntry, RoutineListRow } from '../../data/rows/routineRows';
 import { isBlocked } from '../../sendQueue/queueEntries';
 import { CompactCard } from './CompactCard';
@@ -88,7 +88,7 @@ export function RoutineCompactList(props: RoutineCompactListProps) {
         </Suspense>
       ) : (
         visibleGroups.map((group) => (
-          <LongList
+          <VirtualList
             key={group.status}
             label={group.title}
             rows={group.items}
@@ -105,7 +105,7 @@ export function RoutineCompactList(props: RoutineCompactListProps) {
                 onOpen={onOpenItem}
               />
             )}
-          </LongList>
+          </VirtualList>
         ))
       )}
       {!isQueueShown && visibleGroups.length === 0 && (

@@ -9,8 +9,8 @@ import {
   type StatusGroup,
 } from '../../../../form/executionLists/executionGroups';
 import type { ListedExecution } from '../../../../form/records/executionRecords';
-import { LongList } from '../../../core/widgets/lists/LongList';
-import { useReturnPlace } from '../../../core/widgets/lists/useReturnPlace';
+import { useScrollRestoration } from '../../../core/widgets/lists/useScrollRestoration';
+import { VirtualList } from '../../../core/widgets/lists/VirtualList';
 import { listName, type Visit } from '../Visit';
 import { RoutineGroupSection, RoutineSubordinateSection } from './AssigneeSection';
 import { ReviewStatusSection, RoutineStatusSection } from './StatusSection';
@@ -38,7 +38,7 @@ function OwnSections<Row extends ListedExecution>(props: StatusSectionsProps<Row
   const { kind, visit, rows, group, renderCard } = props;
   const { Section, columns } = KINDS[kind];
   const controlOf = useOpenedSections(listName(visit));
-  const seen = useReturnPlace(listName(visit));
+  const seen = useScrollRestoration(listName(visit));
   return (
     <Box data-testid={`${kind}-status-columns`}>
       <Columns groups={nonEmptyStatusGroups(group(rows))} count={columns}>
@@ -56,9 +56,9 @@ function TeamSections<Row extends ListedExecution>(props: StatusSectionsProps<Ro
   const { kind, visit, rows, group, renderCard } = props;
   const { Icon, columns } = KINDS[kind];
   const controlOf = useOpenedSections(listName(visit));
-  const seen = useReturnPlace(listName(visit));
+  const seen = useScrollRestoration(listName(visit));
   return (
-    <LongList
+    <VirtualList
       label="Equipe"
       testId={`${kind}-subordinate-groups`}
       rows={groupExecutionsByAssignee(rows, group)}
@@ -87,7 +87,7 @@ function TeamSections<Row extends ListedExecution>(props: StatusSectionsProps<Ro
           </Columns>
         </RoutineSubordinateSection>
       )}
-    </LongList>
+    </VirtualList>
   );
 }
 
@@ -126,7 +126,7 @@ interface CardsProps<Row extends ListedExecution> extends Pick<StatusSectionsPro
 function Cards<Row extends ListedExecution>({ group, columns, seen, renderCard }: CardsProps<Row>) {
   return (
     <Box sx={{ p: 1.5 }}>
-      <LongList
+      <VirtualList
         label={group.title}
         rows={group.items}
         rowKey={({ id }) => id}
@@ -135,7 +135,7 @@ function Cards<Row extends ListedExecution>({ group, columns, seen, renderCard }
         seen={seen}
       >
         {(row) => renderCard(row, group)}
-      </LongList>
+      </VirtualList>
     </Box>
   );
 }

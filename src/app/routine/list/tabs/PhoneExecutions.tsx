@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import { useNavigate } from 'react-router';
 import { pickStatusGroupSelection } from '../../../../form/executionLists/executionGroups';
 import { useToday } from '../../../core/useToday';
-import { useReturnPlace } from '../../../core/widgets/lists/useReturnPlace';
+import { useScrollRestoration } from '../../../core/widgets/lists/useScrollRestoration';
 import type { RoutineListRow } from '../../data/rows/routineRows';
 import { RoutineCompactList } from '../compact/RoutineCompactList';
 import { groupForPhone } from '../routineGroups';
@@ -18,7 +18,7 @@ export function PhoneExecutions({ visit, work, opening, rows }: PhoneExecutionsP
   const { address, lists, words } = visit;
   const { queueRows } = work;
   const navigate = useNavigate();
-  const seen = useReturnPlace(listName(visit));
+  const seen = useScrollRestoration(listName(visit));
   const today = useToday();
   const groups = useMemo(() => groupForPhone(rows, today), [rows, today]);
   const selected = pickStatusGroupSelection(groups, address.filters.statuses, queueRows.length);

@@ -9,6 +9,6 @@ interface ColorChipProps {
 }
 
 export function ColorChip({ color, label, title }: ColorChipProps) {
-  const { ground, text } = chipColors(color, true);
-  return <Chip size="small" label={label} title={title} sx={{ bgcolor: ground, color: text }} />;
+  const { background, text } = chipColors(color, true);
+  return <Chip size="small" label={label} title={title} sx={{ bgcolor: background, color: text }} />;
 }

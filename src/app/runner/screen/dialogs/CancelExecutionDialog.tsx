@@ -6,7 +6,7 @@ import { phrase } from '../../../../text/words/agreement';
 import { useNetworkUnavailable } from '../../../core/connection/useNetworkUnavailable';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../../core/widgets/dialogs/DialogTitleWithClose';
-import { useTakesLong } from '../../../core/widgets/loading/usePatience';
+import { useIsTakingLong } from '../../../core/widgets/loading/useCancellableWork';
 import { WaitNotice } from '../../../core/widgets/loading/WaitNotice';
 import { useRunner, useRunnerState } from '../runnerContext';
 
@@ -18,7 +18,7 @@ export function CancelExecutionDialog({ open, onClose }: { open: boolean; onClos
   // somebody else may have ended it meanwhile
   const isOpen = useRunnerState(({ status }) => isActionRunning || isOpenExecutionStatus(status));
   const isOffline = useNetworkUnavailable();
-  const takesLong = useTakesLong(isActionRunning);
+  const takesLong = useIsTakingLong(isActionRunning);
   // perhaps from before the app ended
   const wished = useRunnerState(({ ending }) => (ending?.kind === 'cancel' ? ending.reason : ''));
   const [typed, setTyped] = useState<string | null>(null);

@@ -1,4 +1,4 @@
-import { showCard } from '../../../core/widgets/focus/showCard';
+import { scrollToCard } from '../../../core/widgets/focus/scrollToCard';
 import { questionAnchorId } from '../../question/questionAnchor';
 
 export const PAGE_TOP_ID = 'execution-page-top';
@@ -11,10 +11,10 @@ export function showQuestion(questionId: string): void {
   const look = () => {
     const card = document.getElementById(questionAnchorId(questionId));
     if (card) {
-      showCard(card);
+      scrollToCard(card);
       card.focus({ preventScroll: true });
       // the cards around it have their true heights only once they are drawn
-      requestAnimationFrame(() => requestAnimationFrame(() => showCard(card)));
+      requestAnimationFrame(() => requestAnimationFrame(() => scrollToCard(card)));
     } else if (performance.now() - start < PATIENCE) requestAnimationFrame(look);
   };
   requestAnimationFrame(look);

@@ -6,7 +6,7 @@ import { errorText } from '../../../../client/errors';
 import type { TargetAttachment } from '../../../../client/records/target';
 import { invalidateAfterChange } from '../../../core/saving/invalidateAfterChange';
 import { showFailure } from '../../../core/widgets/notices/notice';
-import { useIsShown } from '../../../core/widgets/useIsShown';
+import { useIsMounted } from '../../../core/widgets/useIsMounted';
 import { useTargetDetailKeys } from '../detailQueries';
 import { type PendingTargetUpload, type UploadEvent, uploadQueue, uploadsOf } from './pendingUploads';
 import { sendAttachment } from './sendAttachment';
@@ -17,7 +17,7 @@ export function useAttachmentChanges(targetId: string) {
   const keys = useTargetDetailKeys(targetId);
   const [uploads, happened] = useReducer(uploadQueue, []);
   const [removedIds, setRemovedIds] = useState<string[]>([]);
-  const isShown = useIsShown();
+  const isShown = useIsMounted();
   const refresh = () => invalidateAfterChange(queryClient, 'targetFiles', [targetId]);
   /** Rows move with it. As with the cache's responses, that waits until no button is held, or the press would miss. */
   const hear = (event: UploadEvent) => notifyManager.schedule(() => happened(event));

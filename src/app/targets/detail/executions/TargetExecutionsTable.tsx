@@ -7,7 +7,7 @@ import { list } from '../../../../text/data/schema';
 import { inflect, phrase } from '../../../../text/words/agreement';
 import { DataTable } from '../../../core/grid/table/DataTable';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { pageWindow } from '../../../core/widgets/lists/pagination';
+import { getPageRange } from '../../../core/widgets/lists/pagination';
 import { useTargetDetailKeys } from '../detailQueries';
 import { SectionContent } from '../SectionContent';
 import { executionColumns } from './executionColumns';
@@ -65,7 +65,7 @@ interface ExecutionPagesProps {
 
 function ExecutionPages({ rows, words, onOpen }: ExecutionPagesProps) {
   const [place, setPlace] = useState({ page: 0, pageSize: 5 });
-  const { page, from, to } = pageWindow(place.page, place.pageSize, rows.length);
+  const { page, from, to } = getPageRange(place.page, place.pageSize, rows.length);
   return (
     <>
       <DataTable

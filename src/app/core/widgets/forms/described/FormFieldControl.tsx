@@ -16,8 +16,8 @@ interface FormFieldControlProps {
 export function FormFieldControl(props: FormFieldControlProps) {
   const { name, type, source } = props.field;
   const isChoice = type === 'select' || type === 'multiselect' || source !== undefined;
-  const Typed = type === 'number' ? TypedNumber : TypedField;
-  const Control = type === 'boolean' ? SwitchField : isChoice ? RemoteSelectField : Typed;
+  const InputControl = type === 'number' ? NumberControl : TextControl;
+  const Control = type === 'boolean' ? SwitchField : isChoice ? RemoteSelectField : InputControl;
   return (
     <div data-form-field={name}>
       <Control {...props} />
@@ -32,7 +32,7 @@ function SwitchField({ field, value, error, onChange }: FormFieldControlProps) {
   );
 }
 
-function TypedNumber({ field, value, error, onChange }: FormFieldControlProps) {
+function NumberControl({ field, value, error, onChange }: FormFieldControlProps) {
   const { label, required, disabled, helperText } = field;
   const [initial] = useState(value);
   return (
@@ -45,7 +45,7 @@ function TypedNumber({ field, value, error, onChange }: FormFieldControlProps) {
   );
 }
 
-function TypedField({ field, value, error, onChange }: FormFieldControlProps) {
+function TextControl({ field, value, error, onChange }: FormFieldControlProps) {
   const { type = 'text', label, required, disabled, helperText } = field;
   const [initial] = useState(value);
   const isLong = type === 'textarea';

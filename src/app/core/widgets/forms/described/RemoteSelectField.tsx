@@ -7,7 +7,7 @@ import { id, list, record, type Schema, text, transform } from '../../../../../t
 import type { FieldOption, FormFieldDescriptor, OptionSource } from './formFields';
 
 /** Schema that turns a row of the server into an option. */
-const sourceOption = ({ valueKey = 'id', labelKey = 'nome' }: OptionSource): Schema<FieldOption> =>
+const createOptionSchema = ({ valueKey = 'id', labelKey = 'nome' }: OptionSource): Schema<FieldOption> =>
   transform(record({ [valueKey]: id, [labelKey]: text() }), (row) => ({
     value: row[valueKey] ?? '',
     label: row[labelKey] ?? '',
@@ -27,7 +27,8 @@ export function RemoteSelectField({ field, value, onChange, error }: RemoteSelec
   const remote = useQuery({
     queryKey: ['source', source],
     queryFn: source
-      ? ({ signal }) => responseData(ApiClient.get(source.endpoint, { signal }), list(sourceOption(source)))
+      ? ({ signal }) =>
+          responseData(ApiClient.get(source.endpoint, { signal }), list(createOptionSchema(source)))
       : skipToken,
   });
   const choices = [...options, ...(remote.data ?? [])];

@@ -1,9 +1,9 @@
 import { InputAdornment, TextField, type TextFieldProps } from '@mui/material';
 import type { ReactNode } from 'react';
-import { type TypedNumberOptions, useTypedNumber } from './useTypedNumber';
+import { type NumberInputOptions, useNumberInput } from './useNumberInput';
 
 interface NumberFieldProps
-  extends TypedNumberOptions,
+  extends NumberInputOptions,
     Pick<TextFieldProps, 'label' | 'size' | 'disabled' | 'required' | 'sx'> {
   caption?: string;
   /** Error message, in place of the caption. */
@@ -19,7 +19,7 @@ interface NumberFieldProps
 export function NumberField(props: NumberFieldProps) {
   const { value, onChange, isWhole, measure, caption, error, unit, 'aria-label': name, ...rest } = props;
   const { unreadableText = UNREADABLE[isWhole ? 'whole' : 'decimal'], ...field } = rest;
-  const typed = useTypedNumber({ value, onChange, isWhole, measure });
+  const typed = useNumberInput({ value, onChange, isWhole, measure });
   const mistake = typed.isUnreadable ? unreadableText : error;
   return (
     <TextField

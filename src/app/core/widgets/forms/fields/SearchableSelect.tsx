@@ -28,7 +28,7 @@ interface SearchableSelectProps
 }
 
 /** Limits the list, as thousands of options would take a second to render. The user finds others by typing. */
-const findOptions = createFilterOptions<FieldOption>({ limit: 200, trim: true });
+const filterOptions = createFilterOptions<FieldOption>({ limit: 200, trim: true });
 
 /** A select with a search field, for long lists. */
 export function SearchableSelect(props: SearchableSelectProps) {
@@ -43,7 +43,7 @@ export function SearchableSelect(props: SearchableSelectProps) {
       loadingText="Carregando..."
       popupIcon={loading ? <CircularProgress size={20} /> : undefined}
       options={options}
-      filterOptions={findOptions}
+      filterOptions={filterOptions}
       value={options.find((option) => option.value === value) ?? null}
       isOptionEqualToValue={(option, chosen) => option.value === chosen.value}
       // several options may have the same name

@@ -2,10 +2,10 @@ import ArrowDownwardIcon from '@mui/icons-material/ArrowDownward';
 import ArrowUpwardIcon from '@mui/icons-material/ArrowUpward';
 import { Alert, Box, Button, ButtonBase, Paper, Stack } from '@mui/material';
 import { useId } from 'react';
-import { dropSecondClick } from '../../../../core/presses/secondClicks';
+import { ignoreSecondClick } from '../../../../core/presses/secondClicks';
 import { ActionButton } from '../../../../core/widgets/ActionButton';
 import { SwitchWithHelp } from '../../../../core/widgets/forms/fields/SwitchWithHelp';
-import { useOpened } from '../../../../core/widgets/useOpened';
+import { useSeenValues } from '../../../../core/widgets/useSeenValues';
 import { ActionFields } from './ActionFields';
 import { ActionSummary } from './ActionSummary';
 import type { ActionFieldsProps } from './fieldsProps';
@@ -30,7 +30,7 @@ interface ActionCardProps extends ActionFieldsProps {
 /** What one action does, and its fields while it is open. */
 export function ActionCard(props: ActionCardProps) {
   const { action, isOpen, isDuplicated, contest, maySave, onMoveUp, onMoveDown } = props;
-  const wasOpened = useOpened(isOpen).includes(true);
+  const wasOpened = useSeenValues(isOpen).includes(true);
   const fieldsId = useId();
   return (
     <Paper variant="outlined" component="li" data-action={action.id}>
@@ -43,7 +43,7 @@ export function ActionCard(props: ActionCardProps) {
         >
           <ActionSummary {...props} />
         </ButtonBase>
-        <Stack onClickCapture={dropSecondClick} sx={{ flex: 'none', py: 0.5, pr: 0.5 }}>
+        <Stack onClickCapture={ignoreSecondClick} sx={{ flex: 'none', py: 0.5, pr: 0.5 }}>
           <ActionButton label="Mover para cima" size="small" disabled={!onMoveUp} onClick={onMoveUp}>
             <ArrowUpwardIcon fontSize="small" />
           </ActionButton>
@@ -79,7 +79,7 @@ export function ActionCard(props: ActionCardProps) {
                   onChange={(ativa) => props.onChange({ ...action, ativa })}
                 />
               </Box>
-              <Button color="error" onClickCapture={dropSecondClick} onClick={props.onRemove}>
+              <Button color="error" onClickCapture={ignoreSecondClick} onClick={props.onRemove}>
                 Excluir
               </Button>
               <Button variant="outlined" disabled={!maySave} onClick={props.onSave}>

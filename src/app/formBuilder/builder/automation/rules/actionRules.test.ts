@@ -1,5 +1,5 @@
 import { describe, expect, it, test } from 'vitest';
-import { portalWords } from '../../../../core/vocabulary/portalWords';
+import { toPortalWords } from '../../../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../../../core/vocabulary/vocabulary';
 import { actionErrors, duplicatedActions } from './actionChecks';
 import { type ActionDraft, withKind, withSchedule } from './actionDraft';
@@ -33,7 +33,7 @@ test.each<[Partial<ActionDraft>, string[]]>([
   [{ tipo: 'ASSOCIAR_CLASSIFICACAO' }, ['classificacao_id']],
   [{ tipo: 'INATIVAR_ALVO', runs: 'CONDICAO' }, ['fonte']],
 ])('an action with %j lacks %j', (details, missing) => {
-  const errors = actionErrors({ ...creates, ...details }, references, portalWords(DEFAULT_VOCABULARY));
+  const errors = actionErrors({ ...creates, ...details }, references, toPortalWords(DEFAULT_VOCABULARY));
   expect(Object.keys(errors)).toEqual(missing);
 });
 

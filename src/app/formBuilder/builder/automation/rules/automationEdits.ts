@@ -4,7 +4,7 @@
  * theirs. Where two people have changed the same action, the one who saves later is told before the other's is lost.
  */
 import type { FormAutomation } from '../../../../../form/authoring/automationRecords';
-import { editsOf, isFormDirty } from '../../../../core/saving/edits/edits';
+import { findEdits, isFormDirty } from '../../../../core/saving/edits/edits';
 import { type ActionDraft, draftOf, type References } from './actionDraft';
 import { participantsOf } from './convergence';
 
@@ -79,7 +79,7 @@ function saysNothingElse(own: ActionDraft | undefined, other: ActionDraft | unde
   if (!own || !other) return own === other;
   // a new group gets its id from the server
   const convergencia_grupo_id = own.convergencia_grupo_id ?? other.convergencia_grupo_id;
-  return Object.keys(editsOf<ActionDraft>(other, { ...own, convergencia_grupo_id })).length === 0;
+  return Object.keys(findEdits<ActionDraft>(other, { ...own, convergencia_grupo_id })).length === 0;
 }
 
 /** Whoever has moved something decides about the order; what the other has added follows. */

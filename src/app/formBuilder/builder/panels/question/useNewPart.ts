@@ -1,13 +1,13 @@
 import { useRef } from 'react';
-import { useSentEdits } from '../../../../core/saving/edits/useSentEdits';
-import { useIsShown } from '../../../../core/widgets/useIsShown';
+import { useEditsInFlight } from '../../../../core/saving/edits/useEditsInFlight';
+import { useIsMounted } from '../../../../core/widgets/useIsMounted';
 import type { Making } from '../../actions/partMaking';
 import type { Execute } from '../../actions/useExecute';
 
 /** A form whose `values` become a part of the question. It closes once that is there, unless people write the next one. */
 export function useNewPart(values: unknown, execute: Execute, onClose: () => void) {
-  const { areSent, during } = useSentEdits(values);
-  const isShown = useIsShown();
+  const { areSent, trackSave } = useEditsInFlight(values);
+  const isShown = useIsMounted();
   /** Kept for another try. */
   const making = useRef<Making>(null);
 
@@ -17,7 +17,7 @@ export function useNewPart(values: unknown, execute: Execute, onClose: () => voi
     const close = () => {
       if (isShown() && making.current === own) onClose();
     };
-    if (await during(() => execute(own, close))) close();
+    if (await trackSave(() => execute(own, close))) close();
   }
 
   return {

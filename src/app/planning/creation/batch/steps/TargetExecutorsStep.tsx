@@ -1,7 +1,7 @@
 import { Alert, Box, Button, FormHelperText, Typography } from '@mui/material';
 import { countText } from '../../../../../text/numbers';
 import { phrase } from '../../../../../text/words/agreement';
-import { LongList } from '../../../../core/widgets/lists/LongList';
+import { VirtualList } from '../../../../core/widgets/lists/VirtualList';
 import { QueryFailure } from '../../../../core/widgets/loading/QueryFailure';
 import { showSuccessNotice } from '../../../../core/widgets/notices/notice';
 import { executorOption } from '../../choiceLabels';
@@ -73,7 +73,7 @@ function TargetExecutors({ creation, words }: StepProps) {
         data-form-field="executorByTarget"
         sx={{ maxHeight: { xs: '50dvh', sm: 420 }, overflowY: 'auto' }}
       >
-        <LongList
+        <VirtualList
           label={`Executor por ${words.Target}`}
           rows={plan.targets}
           rowKey={({ id }) => id}
@@ -91,7 +91,7 @@ function TargetExecutors({ creation, words }: StepProps) {
               onChoose={(executorId) => change({ type: 'targetExecutorChosen', id: target.id, executorId })}
             />
           )}
-        </LongList>
+        </VirtualList>
       </Box>
       {error && <FormHelperText error={Boolean(errors.executorByTarget)}>{error}</FormHelperText>}
     </>

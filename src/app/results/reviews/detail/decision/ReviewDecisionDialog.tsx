@@ -12,12 +12,12 @@ import { phrase } from '../../../../../text/words/agreement';
 import { cacheKeys } from '../../../../core/cacheKeys';
 import { useRecordForm } from '../../../../core/saving/edits/useRecordForm';
 import { invalidateAfterChange } from '../../../../core/saving/invalidateAfterChange';
-import { readNewest } from '../../../../core/saving/readNewest';
+import { refetchBeforeSave } from '../../../../core/saving/refetchBeforeSave';
 import { useAuth } from '../../../../core/session/authContext';
 import { StatusChip } from '../../../../core/widgets/chips/StatusChip';
 import { EditorDialog } from '../../../../core/widgets/dialogs/EditorDialog';
 import { QueryFailure } from '../../../../core/widgets/loading/QueryFailure';
-import { useIsShown } from '../../../../core/widgets/useIsShown';
+import { useIsMounted } from '../../../../core/widgets/useIsMounted';
 import type { ReviewNotes } from '../notes/ReviewNotes';
 import { reviewQuery } from '../reviewQuery';
 import { ReviewBox } from './ReviewBox';
@@ -34,7 +34,7 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
   const { path, status, color, needsReason, title, consequence, doneText } = REVIEW_ACTIONS[action];
   const userId = useAuth().session?.user.id;
   const cache = useQueryClient();
-  const isShown = useIsShown();
+  const isShown = useIsMounted();
   const isLetGo = useRef(false);
   const reasons = useQuery({
     queryKey: [...cacheKeys.reviewReasons, action],
@@ -78,7 +78,7 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
       throw new Error('Aguarde o salvamento das observações por pergunta antes de concluir a revisão.');
     }
     // a page that has slept may show a review that has gone on since: the dialog says so if it is still there
-    const now = await readNewest(cache, reviewQuery(review.id));
+    const now = await refetchBeforeSave(cache, reviewQuery(review.id));
     const nothingLeft = overTextOf(now, review.rodada, words);
     if (nothingLeft && isShown()) return;
     if (nothingLeft) throw new Error(nothingLeft);

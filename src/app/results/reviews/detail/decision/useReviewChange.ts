@@ -7,7 +7,7 @@ import { inflect, phrase } from '../../../../../text/words/agreement';
 import { invalidateAfterChange } from '../../../../core/saving/invalidateAfterChange';
 import type { PortalWords } from '../../../../core/vocabulary/portalWords';
 import { showSuccessNotice, showWarningNotice } from '../../../../core/widgets/notices/notice';
-import { useIsShown } from '../../../../core/widgets/useIsShown';
+import { useIsMounted } from '../../../../core/widgets/useIsMounted';
 import { isOpenReview } from '../../openReviews';
 import { reviewName } from './ReviewBox';
 
@@ -34,7 +34,7 @@ export function useReviewChange(change: ReviewChange, { text = '', doneText, isD
   const { review, words, onClose } = change;
   const { id, execucao_id, rodada } = review;
   const cache = useQueryClient();
-  const isShown = useIsShown();
+  const isShown = useIsMounted();
   const [isSending, setIsSending] = useState(false);
   const [openedRound] = useState(rodada);
 

@@ -5,7 +5,7 @@ import { apiPath } from '../../../../../client/apiPath';
 import type { ReviewRecord } from '../../../../../form/records/reviewRecords';
 import { useProtectedExit } from '../../../../core/exit/useProtectedExit';
 import { invalidateAfterChange } from '../../../../core/saving/invalidateAfterChange';
-import { readNewest } from '../../../../core/saving/readNewest';
+import { refetchBeforeSave } from '../../../../core/saving/refetchBeforeSave';
 import { reviewQuery } from '../reviewQuery';
 import { ReviewNotes } from './ReviewNotes';
 
@@ -23,7 +23,7 @@ export function useReviewNotes(review: ReviewRecord) {
           const path = apiPath`/execucoes/revisoes/${id}/observacoes/${questionId}`;
           return observacao ? ApiClient.put(path, { observacao }) : ApiClient.delete(path);
         },
-        readRound: async () => (await readNewest(cache, reviewQuery(id))).rodada,
+        readRound: async () => (await refetchBeforeSave(cache, reviewQuery(id))).rodada,
         renew: () => void invalidateAfterChange(cache, 'review', [id]),
       }),
   );

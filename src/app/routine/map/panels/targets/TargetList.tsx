@@ -1,4 +1,4 @@
-import { LongList } from '../../../../core/widgets/lists/LongList';
+import { VirtualList } from '../../../../core/widgets/lists/VirtualList';
 import type { RoutineMap } from '../../useRoutineMap';
 import type { MapTarget } from '../../work/mapTargets';
 import { TargetRow } from './TargetRow';
@@ -12,8 +12,8 @@ interface TargetListProps {
 
 export function TargetList({ view, label, targets, isFromCluster }: TargetListProps) {
   return (
-    <LongList label={label} rows={targets} rowKey={({ id }) => id} rowHeight={58}>
+    <VirtualList label={label} rows={targets} rowKey={({ id }) => id} rowHeight={58}>
       {(target) => <TargetRow view={view} target={target} isFromCluster={isFromCluster} />}
-    </LongList>
+    </VirtualList>
   );
 }

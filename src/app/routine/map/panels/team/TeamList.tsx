@@ -1,6 +1,6 @@
 import { Alert, Stack, Typography } from '@mui/material';
 import { phrase } from '../../../../../text/words/agreement';
-import { LongList } from '../../../../core/widgets/lists/LongList';
+import { VirtualList } from '../../../../core/widgets/lists/VirtualList';
 import type { RoutineMap } from '../../useRoutineMap';
 import { WithoutPlace } from '../targets/WithoutPlace';
 import { AssigneeRow } from './AssigneeRow';
@@ -22,7 +22,7 @@ export function TeamList({ view }: { view: RoutineMap }) {
         />
       )}
       {groups.length > 0 ? (
-        <LongList
+        <VirtualList
           label="Subordinados no mapa"
           rows={groups}
           rowKey={({ key }) => key}
@@ -30,7 +30,7 @@ export function TeamList({ view }: { view: RoutineMap }) {
           testId="routine-map-subordinate-list"
         >
           {(group) => <AssigneeRow view={view} group={group} />}
-        </LongList>
+        </VirtualList>
       ) : (
         <Typography variant="body2">{phrase('Nenhuma', words.target)} com coordenadas nesta fila.</Typography>
       )}

@@ -2,7 +2,7 @@ import { Button, Paper, Stack, TextField, Typography } from '@mui/material';
 import { useState } from 'react';
 import { nextOrder } from '../../../../../../form/authoring/structure';
 import type { FormQuestion } from '../../../../../../form/records/formRecords';
-import { submitting } from '../../../../../core/widgets/forms/submitting';
+import { createSubmitHandler } from '../../../../../core/widgets/forms/createSubmitHandler';
 import { optionMaking } from '../../../actions/partMaking';
 import { type PanelTools, useDirtyRegistration } from '../../panelTools';
 import { useNewPart } from '../useNewPart';
@@ -35,7 +35,7 @@ export function NewOptionForm({ question, tools, onClose }: NewOptionFormProps) 
       variant="outlined"
       component="form"
       noValidate
-      onSubmit={submitting(add)}
+      onSubmit={createSubmitHandler(add)}
       onKeyDown={(event) => {
         if (event.key !== 'Escape') return;
         // or a drawer around it would close as well

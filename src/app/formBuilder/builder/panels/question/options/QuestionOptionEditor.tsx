@@ -5,12 +5,12 @@ import { ApiClient } from '../../../../../../client/apiClient';
 import { apiPath } from '../../../../../../client/apiPath';
 import { toOptionValues } from '../../../../../../form/authoring/structure';
 import type { FormOption, FormQuestion } from '../../../../../../form/records/formRecords';
-import { dropSecondClick } from '../../../../../core/presses/secondClicks';
+import { ignoreSecondClick } from '../../../../../core/presses/secondClicks';
 import { ActionButton } from '../../../../../core/widgets/ActionButton';
+import { createSubmitHandler } from '../../../../../core/widgets/forms/createSubmitHandler';
 import { NumberField } from '../../../../../core/widgets/forms/fields/NumberField';
 import { SwitchWithHelp } from '../../../../../core/widgets/forms/fields/SwitchWithHelp';
-import { submitting } from '../../../../../core/widgets/forms/submitting';
-import { FieldsOfRecord } from '../../../../../core/widgets/forms/unread/UnreadTexts';
+import { InvalidFieldsProvider } from '../../../../../core/widgets/forms/invalidFields/InvalidFields';
 import { findQuestion } from '../../../builderItems';
 import { DeletedElsewhere } from '../../DeletedElsewhere';
 import type { PanelTools } from '../../panelTools';
@@ -45,16 +45,16 @@ export function QuestionOptionEditor({ question, option, isGone, tools }: Questi
       component="form"
       noValidate
       aria-label={`Opção ${option.descricao}`}
-      onSubmit={submitting(save)}
+      onSubmit={createSubmitHandler(save)}
       sx={{ p: 1.5, bgcolor: dirty ? 'action.hover' : undefined }}
     >
       {isGone && <DeletedElsewhere />}
       <TextField {...text('descricao')} size="small" label="Descrição da opção" />
       <Stack direction="row" spacing={1} sx={{ mt: 1.5 }}>
-        <FieldsOfRecord unread={editing.unread}>
+        <InvalidFieldsProvider invalidFields={editing.unread}>
           <NumberField {...number('ordem', 0)} size="small" label="Ordem" />
           <NumberField {...number('pontuacao', 0)} size="small" label="Pontos" />
-        </FieldsOfRecord>
+        </InvalidFieldsProvider>
       </Stack>
       <Stack direction="row" sx={{ mt: 0.5, alignItems: 'center', justifyContent: 'space-between' }}>
         <SwitchWithHelp {...flag('ativa')} label="Ativa" />
@@ -71,7 +71,7 @@ export function QuestionOptionEditor({ question, option, isGone, tools }: Questi
             label="Excluir opção"
             color="error"
             disabled={disabled}
-            onClickCapture={dropSecondClick}
+            onClickCapture={ignoreSecondClick}
             onClick={() => remove(path)}
           >
             <DeleteIcon />

@@ -2,10 +2,10 @@ import { Button, Chip, Stack, TextField } from '@mui/material';
 import { ApiClient } from '../../../../../../client/apiClient';
 import { apiPath } from '../../../../../../client/apiPath';
 import type { FormQuestion, FormRule } from '../../../../../../form/records/formRecords';
-import { dropSecondClick } from '../../../../../core/presses/secondClicks';
+import { ignoreSecondClick } from '../../../../../core/presses/secondClicks';
+import { createSubmitHandler } from '../../../../../core/widgets/forms/createSubmitHandler';
 import { SwitchWithHelp } from '../../../../../core/widgets/forms/fields/SwitchWithHelp';
-import { submitting } from '../../../../../core/widgets/forms/submitting';
-import { FieldsOfRecord } from '../../../../../core/widgets/forms/unread/UnreadTexts';
+import { InvalidFieldsProvider } from '../../../../../core/widgets/forms/invalidFields/InvalidFields';
 import { findQuestion } from '../../../builderItems';
 import { DeletedElsewhere } from '../../DeletedElsewhere';
 import type { PanelTools } from '../../panelTools';
@@ -57,20 +57,20 @@ export function ConditionalRuleEditor(props: ConditionalRuleEditorProps) {
       explanation={ruleSummary(data, source, rule)}
       isPending={dirty}
     >
-      <Stack component="form" noValidate spacing={1.5} onSubmit={submitting(save)}>
+      <Stack component="form" noValidate spacing={1.5} onSubmit={createSubmitHandler(save)}>
         {isGone && <DeletedElsewhere />}
         <TextField {...optionalText('nome')} size="small" label="Nome" />
         <TextField {...optionalText('descricao')} size="small" multiline minRows={2} label="Descrição" />
-        <FieldsOfRecord unread={editing.unread}>
+        <InvalidFieldsProvider invalidFields={editing.unread}>
           <RuleFields editing={editing} source={source} data={data} />
-        </FieldsOfRecord>
+        </InvalidFieldsProvider>
         <SwitchWithHelp {...flag('ativa')} label="Ativa" />
         <Stack direction="row" sx={{ justifyContent: 'space-between' }}>
           <Button
             variant="outlined"
             color="error"
             disabled={disabled}
-            onClickCapture={dropSecondClick}
+            onClickCapture={ignoreSecondClick}
             onClick={() => remove(path)}
           >
             Excluir

@@ -1,9 +1,9 @@
 import { Button, Paper, Stack, TextField, Typography } from '@mui/material';
 import { useState } from 'react';
 import type { FormQuestion } from '../../../../../../form/records/formRecords';
-import { useEditsOver } from '../../../../../core/saving/edits/useEditsOver';
-import { submitting } from '../../../../../core/widgets/forms/submitting';
-import { FieldsOfRecord } from '../../../../../core/widgets/forms/unread/UnreadTexts';
+import { useMergedEdits } from '../../../../../core/saving/edits/useMergedEdits';
+import { createSubmitHandler } from '../../../../../core/widgets/forms/createSubmitHandler';
+import { InvalidFieldsProvider } from '../../../../../core/widgets/forms/invalidFields/InvalidFields';
 import { ruleMaking } from '../../../actions/partMaking';
 import { type PanelTools, useDirtyRegistration } from '../../panelTools';
 import { recordFields } from '../../recordFields';
@@ -20,8 +20,8 @@ interface NewRuleFormProps {
 export function NewRuleForm({ source, tools, onClose }: NewRuleFormProps) {
   const { data, disabled, execute, onDirtyChange } = tools;
   const [start] = useState(() => newRule(source));
-  const { values, dirty, unread, change } = useEditsOver(start);
-  const { areSent, make, edit } = useNewPart([values, unread.areThere], execute, onClose);
+  const { values, dirty, invalidFields, change } = useMergedEdits(start);
+  const { areSent, make, edit } = useNewPart([values, invalidFields.exist], execute, onClose);
   const editing = {
     values,
     disabled,
@@ -34,11 +34,17 @@ export function NewRuleForm({ source, tools, onClose }: NewRuleFormProps) {
   useDirtyRegistration(`rule:new:${source.id}`, dirty, areSent, onDirtyChange);
 
   function create() {
-    if (!unread.correct()) void make(() => ruleMaking(source.id, sentRule(values)));
+    if (!invalidFields.focusFirst()) void make(() => ruleMaking(source.id, sentRule(values)));
   }
 
   return (
-    <Paper variant="outlined" component="form" noValidate onSubmit={submitting(create)} sx={{ p: 1.5 }}>
+    <Paper
+      variant="outlined"
+      component="form"
+      noValidate
+      onSubmit={createSubmitHandler(create)}
+      sx={{ p: 1.5 }}
+    >
       <Typography variant="subtitle2" component="h4" sx={{ mb: 1.5 }}>
         Nova Regra Condicional
       </Typography>
@@ -57,9 +63,9 @@ export function NewRuleForm({ source, tools, onClose }: NewRuleFormProps) {
           minRows={2}
           label="Descrição (opcional)"
         />
-        <FieldsOfRecord unread={unread}>
+        <InvalidFieldsProvider invalidFields={invalidFields}>
           <RuleFields editing={editing} source={source} data={data} />
-        </FieldsOfRecord>
+        </InvalidFieldsProvider>
         <Stack direction="row" spacing={1} sx={{ justifyContent: 'end' }}>
           <Button disabled={disabled} onClick={onClose}>
             Cancelar

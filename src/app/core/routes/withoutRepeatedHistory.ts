@@ -1,0 +1,16 @@
+import { createPath, type DataRouter, type To } from 'react-router';
+
+/**
+ * Replaces the history entry when the same address is opened again, as browsers do for links. The former screen stays
+ * until the next one has loaded, so users often tap twice, and would have to go back twice.
+ */
+export function withoutRepeatedHistory(router: DataRouter): DataRouter {
+  const navigate = router.navigate as (to: To | number | null, options?: object) => Promise<void>;
+  router.navigate = (to: To | number | null, options?: object) => {
+    const { location } = router.state;
+    // a screen that changes its own address gives only parts of it, such as the query
+    const address = to && typeof to === 'object' ? createPath({ pathname: location.pathname, ...to }) : to;
+    return navigate(to, address === createPath(location) ? { ...options, replace: true } : options);
+  };
+  return router;
+}

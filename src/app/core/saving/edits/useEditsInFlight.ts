@@ -1,0 +1,23 @@
+import { useState } from 'react';
+import { isFormDirty } from './edits';
+
+/**
+ * Tracks whether the save in flight contains all edits, so that leaving the form loses none. The user may have typed
+ * more since the save began.
+ */
+export function useEditsInFlight(edits: unknown) {
+  const [sent, setSent] = useState<{ edits: unknown } | null>(null);
+
+  /** Runs a save of the current edits, including what it reads first. */
+  async function trackSave<Outcome>(save: () => Promise<Outcome>): Promise<Outcome> {
+    const own = { edits };
+    setSent(own);
+    try {
+      return await save();
+    } finally {
+      setSent((present) => (present === own ? null : present));
+    }
+  }
+
+  return { areSent: sent !== null && !isFormDirty(sent.edits, edits), trackSave };
+}

@@ -1,0 +1,47 @@
+import { AxiosError } from 'axios';
+import { beforeEach, expect, test } from 'vitest';
+import { stubBrowser } from '../../../../client/testBrowser';
+import { createOnce } from './createOnce';
+
+beforeEach(stubBrowser);
+
+/** A server that stores every record, but whose responses are lost while `connection.lost` is true. */
+function opened() {
+  const stored: string[] = [];
+  const connection = { lost: false };
+  const create = createOnce(
+    async (name: string) => {
+      stored.push(name);
+      if (connection.lost) throw new AxiosError('Network Error', AxiosError.ERR_NETWORK);
+      return name;
+    },
+    async (name) => stored.find((other) => other === name),
+  );
+  async function lose(name: string) {
+    connection.lost = true;
+    await expect(create(name)).rejects.toThrow('confira na lista');
+    connection.lost = false;
+  }
+  return { stored, create, lose };
+}
+
+test('what was made without a word is found when the same is saved again, also after another one, and only once', async () => {
+  const { stored, create, lose } = opened();
+  await lose('Centro');
+  await create('Matriz');
+  await expect(create('Centro')).resolves.toBe('Centro');
+  expect(stored).toEqual(['Centro', 'Matriz']);
+  await create('Centro');
+  expect(stored).toEqual(['Centro', 'Matriz', 'Centro']);
+});
+
+test('what the server has refused is sent again, although a colleague has one like it', async () => {
+  const refusal = new Error('Nome em uso.');
+  const create = createOnce<string, string>(
+    async () => {
+      throw refusal;
+    },
+    async (name) => name,
+  );
+  for (const _ of [1, 2]) await expect(create('Centro')).rejects.toBe(refusal);
+});

@@ -1,0 +1,54 @@
+import { isCancel } from 'axios';
+import { errorText } from '../../../../client/errors';
+import { mayHaveBeenProcessed } from '../../../../client/mayHaveBeenProcessed';
+import { formValueFingerprint, isFormDirty } from '../edits/edits';
+import { waitBeforeSending } from '../refetchBeforeSave';
+
+/**
+ * Creates each record only once, even if the user saves again because no response came: the second time, it returns the
+ * record that the first request has created. With other values it is a new record, so the error message tells the user
+ * to check the list first.
+ */
+export function createOnce<Values, Row>(
+  create: (values: Values) => Promise<Row>,
+  findCreated: (values: Values) => Promise<Row | undefined>,
+): (values: Values) => Promise<Row> {
+  const unconfirmed = new Set<string>();
+
+  return async (values) => {
+    const content = formValueFingerprint(values);
+    const existing = unconfirmed.has(content) ? await waitBeforeSending(findCreated(values)) : undefined;
+    unconfirmed.add(content);
+    try {
+      const row = existing ?? (await create(values));
+      // from now on, saving the same values creates another record
+      unconfirmed.delete(content);
+      return row;
+    } catch (failure) {
+      if (!mayHaveBeenProcessed(failure)) unconfirmed.delete(content);
+      throw withRetryAdvice(failure, 'Se mudar algo antes, confira na lista se o registro já existe.');
+    }
+  };
+}
+
+/**
+ * Adds to an error what the user should check before trying again, if the server may have done the work nevertheless.
+ */
+export function withRetryAdvice(failure: unknown, advice: string): unknown {
+  if (isCancel(failure) || !mayHaveBeenProcessed(failure)) return failure;
+  return new Error(`${errorText(failure)} ${advice}`, { cause: failure });
+}
+
+/** Whether a record on the server was created from these values. */
+export function wasCreatedFrom(stored: object, values: object): boolean {
+  return !isFormDirty(stored, toStoredValues(values));
+}
+
+/** Trims texts, as the server does when it stores them. */
+export function toStoredValues<Values extends object>(values: Values): Values {
+  const stored = Object.entries(values).map(([name, value]) => [
+    name,
+    typeof value === 'string' ? value.trim() : value,
+  ]);
+  return Object.fromEntries(stored) as Values;
+}

@@ -1,0 +1,60 @@
+import { QueryClient, QueryObserver } from '@tanstack/react-query';
+import { isCancel } from 'axios';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { SessionStore } from '../../../client/session/sessionStore';
+import { sampleSession, stubBrowser } from '../../../client/testBrowser';
+import { refetchBeforeSave } from './refetchBeforeSave';
+
+beforeEach(() => {
+  stubBrowser();
+  SessionStore.set(sampleSession());
+});
+
+test.each([
+  ['is stuck', () => new Promise<string>(() => {})],
+  ['fails and waits for its second try', () => Promise.reject(new Error('503'))],
+])('a save doesn’t wait for a reading that %s, whose asker gets the new response', async (_how, stuck) => {
+  const cache = new QueryClient();
+  const queryFn = vi.fn(async () => 'now').mockImplementationOnce(stuck);
+  const query = { queryKey: ['form'], queryFn, retryDelay: 60_000 };
+  const page = cache.fetchQuery({ ...query, retry: 1 });
+  await vi.waitFor(() => expect(queryFn).toHaveBeenCalledOnce());
+  await expect(refetchBeforeSave(cache, query)).resolves.toBe('now');
+  await expect(page).resolves.toBe('now');
+});
+
+test('a save whose screen is left meanwhile still builds on the new response', async () => {
+  const cache = new QueryClient();
+  let respond = (_form: string) => {};
+  const queryFn = ({ signal }: { signal: AbortSignal }) =>
+    new Promise<string>((resolve, reject) => {
+      signal.addEventListener('abort', reject);
+      respond = resolve;
+    });
+  const query = { queryKey: ['form'], queryFn };
+  cache.setQueryData(query.queryKey, 'before');
+  const leave = new QueryObserver(cache, { ...query, staleTime: 60_000 }).subscribe(() => {});
+  const newest = refetchBeforeSave(cache, query);
+  leave();
+  respond('now');
+  await expect(newest).resolves.toBe('now');
+});
+
+const { user } = sampleSession();
+
+test.each([
+  [
+    'whoever has changed the Portal is told',
+    { user: { ...user, empresa_id: 'other' } },
+    'Você saiu do Portal antes do envio.',
+  ],
+  ['somebody else who is here by now isn’t', { user: { ...user, id: 'bia' } }, undefined],
+])('nothing is sent once people have left, and %s', async (_who, present, told) => {
+  const cache = new QueryClient();
+  const newest = refetchBeforeSave(cache, { queryKey: ['form'], queryFn: async () => 'now' });
+  SessionStore.set(sampleSession({ session_id: 'next', ...present }));
+  // the session keeper does this when the user or Portal changes
+  void cache.cancelQueries();
+  const failure = await newest.catch((reason) => reason);
+  expect(isCancel(failure) ? undefined : failure.message).toBe(told);
+});

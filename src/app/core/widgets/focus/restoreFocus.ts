@@ -1,0 +1,107 @@
+import { useEffect, useLayoutEffect, useRef } from 'react';
+
+/**
+ * The control that has the keyboard focus, followed by the elements around it, up to the page. Browsers forget a
+ * control that is disabled or hidden, and the Tab key would start again at the top of the page.
+ */
+let focusTrail: readonly HTMLElement[] = [];
+
+/** The element that is focused if a drawer or dialog has the focus, but none of its controls. */
+const DIALOG_FRAME = '[role="dialog"], .MuiDialog-container';
+
+/** Menus and dialogs: they aren't inside the control that opened them, and soon disappear. */
+const LAYER = '.MuiMenu-root, .MuiDialog-root';
+/** For each open menu or dialog, the control that opened it, with the elements around it. */
+const openers = new WeakMap<Element, readonly HTMLElement[]>();
+
+/** Records the focus of the page. Returns a function that ends this. */
+export function trackFocus(): () => void {
+  const listeners = new AbortController();
+  const { signal } = listeners;
+  function onFocusIn({ target }: FocusEvent) {
+    const layer = target instanceof HTMLElement && target.closest(LAYER);
+    if (layer && !openers.has(layer)) openers.set(layer, focusTrail);
+    // a dialog gets the focus when a control in it loses it, as by being disabled: the user is still at that control
+    const isFrame =
+      target instanceof HTMLElement && target.matches(DIALOG_FRAME) && focusTrail.includes(target);
+    if (!isFrame) focusTrail = buildFocusTrail(target);
+  }
+  function onFocusOut({ target }: FocusEvent) {
+    // in a microtask, as a control that is being removed is still on the page at this moment
+    queueMicrotask(() => {
+      const [control] = focusTrail;
+      if (control && control === target && isUsable(control)) focusTrail = [];
+    });
+  }
+  document.addEventListener('focusin', onFocusIn, { signal });
+  document.addEventListener('focusout', onFocusOut, { signal });
+  return () => listeners.abort();
+}
+
+/** Returns the focus to a control that was disabled during work, unless the user has moved on. */
+export function useRestoreFocusAfterWork(isBusy: boolean): void {
+  useEffect(() => {
+    if (!isBusy) return;
+    return () => {
+      // without scrolling, as the user may be at the top of a new page after the work
+      if (document.activeElement !== focusTrail[0]) focusFirstUsable(focusTrail, { preventScroll: true });
+    };
+  }, [isBusy]);
+}
+
+/**
+ * Returns the focus to the control that has opened a dialog. If it is gone, hidden or disabled by then, the nearest
+ * element around it gets the focus.
+ */
+export function useRestoreFocusAfterDialog(open: boolean): void {
+  const origin = useRef<readonly HTMLElement[]>([]);
+
+  // a layout effect, as the dialog takes the focus right after it
+  useLayoutEffect(() => {
+    if (open) origin.current = focusTrail;
+  }, [open]);
+
+  useEffect(() => {
+    if (!open) return;
+    return () => focusFirstUsable(origin.current);
+  }, [open]);
+}
+
+/**
+ * Returns the focus to the button that has opened a menu. Set `disableRestoreFocus` in the menu: it would take the
+ * focus away from a dialog that was opened from it.
+ */
+export function useRestoreFocusAfterMenu(opener: HTMLElement | null): void {
+  useEffect(() => {
+    if (!opener) return;
+    const origin = buildFocusTrail(opener);
+    return () => {
+      if (!document.activeElement?.closest(DIALOG_FRAME)) focusFirstUsable(origin);
+    };
+  }, [opener]);
+}
+
+function focusFirstUsable([control, ...around]: readonly HTMLElement[], options?: FocusOptions): void {
+  if (control && isUsable(control)) control.focus(options);
+  else
+    around
+      .find((element) => isUsable(element) && element.hasAttribute('tabindex'))
+      ?.focus({ preventScroll: true });
+}
+
+function isUsable(element: HTMLElement): boolean {
+  return element.checkVisibility() && !element.matches(':disabled, [aria-disabled="true"]');
+}
+
+function buildFocusTrail(element: EventTarget | null): HTMLElement[] {
+  if (!(element instanceof HTMLElement)) return [];
+  const around = openers.get(element) ?? buildFocusTrail(element.parentElement);
+  return [element, ...neighbouringRecords(element), ...around];
+}
+
+/** Returns the cards or rows beside a focused one: if it is removed, the next one gets the focus, or the one before. */
+function neighbouringRecords(record: HTMLElement): HTMLElement[] {
+  const isRecord = (element: Element | null): element is HTMLElement =>
+    element instanceof HTMLElement && element.matches('[tabindex="-1"], tr[tabindex]');
+  return isRecord(record) ? [record.nextElementSibling, record.previousElementSibling].filter(isRecord) : [];
+}

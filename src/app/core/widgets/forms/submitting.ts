@@ -1,7 +1,0 @@
-import type { FormEvent } from 'react';
-
-/** Creates an `onSubmit` handler that saves without reloading the page. */
-export const submitting = (save: () => unknown) => (event: FormEvent<HTMLElement>) => {
-  event.preventDefault();
-  save();
-};
