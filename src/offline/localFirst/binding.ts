@@ -1,7 +1,7 @@
 /**
- * Every record of local work belongs to one execution with one frozen form, filled by one person in one Portal of
- * one server, on this phone. Stores check this binding before they read or write, against what the vault was
- * opened with. So no record is ever read, changed or sent in another one's name.
+ * Every record about an execution on the phone belongs to one binding: server, user, Portal, phone, execution and
+ * frozen form. Stores check the binding against the open vault before they read or write, so that nothing is read,
+ * changed or sent in another user's name.
  */
 import type { OfflineBinding } from '../../form/records/uploadRecords';
 import type { UnlockRecord } from '../../native/tovalinOffline';
@@ -20,7 +20,7 @@ const SERVER_ID = /^[\w-]{1,80}$/;
 const ISSUER = /^https:\/\/\S+$/;
 const MAX_ISSUER_LENGTH = 255;
 
-/** The binding itself, without whatever else the input carries. */
+/** Validates the binding, and returns it without the other members of the input. */
 export function requireOfflineBinding(input: OfflineBindingInput): OfflineBinding {
   const { serverId, issuer, usuarioId, empresaId, deviceId, executionId, snapshotDigest } = input;
   const isSound =
@@ -34,22 +34,24 @@ export function requireOfflineBinding(input: OfflineBindingInput): OfflineBindin
   return { serverId, issuer, usuarioId, empresaId, deviceId, executionId, snapshotDigest };
 }
 
-/** What a grant says. The phone checked its signature and its expiry when it opened the vault. */
+/**
+ * Returns the payload of a grant without verifying it: the phone checked signature and expiry when it opened the vault.
+ */
 export function readOfflineGrant(grant: string): Record<string, unknown> {
   let content: unknown;
   try {
     const [, payload = ''] = grant.split('.');
     content = JSON.parse(new TextDecoder().decode(base64UrlToBytes(payload)));
   } catch {
-    // no grant, as whatever else is not a record
+    // `content` stays undefined, which throws below
   }
   return isRecord(content) ? content : throwCoded('START2_GRANT_BINDING_INVALID');
 }
 
-/** Every operation asks for it as long as the vault stays open, and a download has thousands. */
+/** Memoised, as every store operation reads the grant, and a download runs thousands of them. */
 const grantOf = memoiseByObject(({ grant }: UnlockRecord) => readOfflineGrant(grant));
 
-/** Whether the open vault and its grant are those of the binding, and allow to fill executions. */
+/** Throws unless the open vault and its grant match the binding and allow the user to fill executions. */
 export function assertGrantBinding(input: OfflineBindingInput, unlock: UnlockRecord): void {
   const { issuer, usuarioId, empresaId, deviceId } = requireOfflineBinding(input);
   const isAllowed =
@@ -69,10 +71,10 @@ export function assertGrantBinding(input: OfflineBindingInput, unlock: UnlockRec
   if (!hasMemberValues(granted, expected)) throwCoded('START2_GRANT_BINDING_INVALID');
 }
 
-/** Stands for the form of an execution that has none on this phone yet, or none in particular. */
+/** Placeholder digest for bindings without a frozen form: there is none on this phone yet, or it doesn't matter. */
 export const NO_SNAPSHOT = '0'.repeat(64);
 
-/** The place of an execution among the records of this phone, as the open vault's grant tells it. */
+/** Builds the binding of an execution, without its form, from the user's identity and the grant of the open vault. */
 export function bindingFromGrant(
   identity: OfflineIdentity,
   unlock: UnlockRecord,
@@ -88,13 +90,13 @@ export function bindingFromGrant(
   });
 }
 
-/** Enough to look at what the phone holds of executions, and to count it: the right to fill them or to see them. */
+/** Throws unless the grant matches the binding and the user may fill or view executions. */
 export function assertReadingGrant(input: OfflineBindingInput, unlock: UnlockRecord): void {
   if (mayFillExecutions(unlock.permissions)) assertGrantBinding(input, unlock);
   else assertConsultationGrant(input, unlock);
 }
 
-/** For whoever may see executions. */
+/** Throws unless the grant matches the binding and the user may view executions. */
 export function assertConsultationGrant(input: OfflineBindingInput, unlock: UnlockRecord): void {
   assertRoutineOfflinePermission(input, unlock, 'execucoes');
   const { iss, device_id, sub, empresa_id } = grantOf(unlock);

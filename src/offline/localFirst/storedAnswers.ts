@@ -1,4 +1,4 @@
-/** Answers in the one form in which the phone stores them, compares them and sends their digests. */
+/** Normalises answers, so that equal answers are stored alike and have the same digest. */
 import { canonicalizeAnswerOptions } from '../../form/answerChecks';
 import { answerHasContent } from '../../form/answers';
 import { answerValueFieldOf } from '../../form/questionTypes';
@@ -13,7 +13,7 @@ export function normalizeAnswerPayload(question: FormQuestion, payload: AnswerPa
 }
 
 /**
- * An observation alone answers no question. Photos, signatures and files answer theirs as media, never by the
+ * False for an observation without a value, and for photos, signatures and files: they count by their media, not by the
  * payload.
  */
 export function isQuestionAnswered(question: FormQuestion, payload: AnswerPayload): boolean {

@@ -1,4 +1,4 @@
-/** A worker's phone that gets its executions from the stand-in server, and sends them back to it. */
+/** Test phone of a worker that downloads executions from the stand-in server and sends them back. */
 import { TestWorker } from '../../../standins/backend/field/testWorker';
 import { startTestServer } from '../../../standins/backend/testing/testServer';
 import { MemoryPhone } from '../../../standins/phone/memory/memoryPhone';

@@ -1,6 +1,6 @@
 /**
- * Where tests of local work start: a worker, their phone with its vault open, and executions as the server prepares
- * them. What a test is about, it says itself; everything else comes from here.
+ * Test data for executions on a phone: a worker, their phone with an open vault, and executions as the server prepares
+ * them.
  */
 import { OfflineSigner } from '../../../standins/backend/offlineGrants';
 import { scopeName } from '../../../standins/phone/memory/memoryMedia';
@@ -28,7 +28,7 @@ import { createLocalFirstStore } from './store/localFirstStore';
 import { StoreTransaction } from './store/transaction';
 import { activeStructureOf } from './values/frozenForm';
 
-/** A different id for each number, always the same. */
+/** Returns a fixed UUID for each number. */
 export const uuid = (number: number) => `7e570000-0000-4000-8000-${String(number).padStart(12, '0')}`;
 
 export const identity: OfflineIdentity = {
@@ -48,7 +48,7 @@ const place = {
 
 const signer = new OfflineSigner(place.issuer);
 
-/** What the vault says when it opens: by default for somebody who may do everything. */
+/** What the phone returns when it opens the vault, by default for a user with all permissions. */
 export function unlockWith(permissions = ['*']): UnlockRecord {
   const { usuarioId, empresaId, deviceId } = place;
   const work = { sub: usuarioId, empresa_id: empresaId, device_id: deviceId, permissions };
@@ -56,19 +56,19 @@ export function unlockWith(permissions = ['*']): UnlockRecord {
   return { usuarioId, empresaId, permissions, grant, expiresAt: Number.MAX_SAFE_INTEGER };
 }
 
-/** With `phone.killAndReopen()`, the next start of the app on the same phone. */
+/** With `phone.killAndReopen()` as first argument, the app starts again on the same phone. */
 export async function openPhone(phone = new MemoryPhone(), unlock = unlockWith(), owner = identity) {
   phone.grants.add(scopeName(owner));
   const vault = new NativeOfflineStore(phone);
   await vault.unlockPreviouslyAuthorized(owner);
   const transaction = <Result>(work: AuthorizedWork<Result>) =>
     vault.transaction(owner, (entries) => work(entries, unlock));
-  /** For what no operation does: looks at the records of an execution, or damages them. */
+  /** Gives a test direct access to the records of an execution, to read or damage them. */
   const records = <Result>(executionId: string, work: (tx: StoreTransaction) => Promise<Result>) =>
     transaction(async (entries) =>
       work(await StoreTransaction.open(entries, unlock, bindingFromGrant(owner, unlock, executionId))),
     );
-  /** For whoever asks for the vault anew each time. */
+  /** For code that opens its own transactions. */
   const period = {
     isCurrent: () => true,
     assertCurrent() {},
@@ -83,7 +83,7 @@ const ask = (number: number, type: QuestionTypeCode, overrides: Partial<FormQues
 
 const options = (...numbers: number[]) => numbers.map((number) => option(uuid(number)));
 
-/** One question of each type. Only the short text must be answered; the yes or no question also takes photos. */
+/** One question of each type. Only the short text is required; the yes or no question also accepts photos. */
 export const asked = {
   text: ask(1, 'TEXTO_CURTO', { obrigatoria: true, permite_observacao: true }),
   longText: ask(2, 'TEXTO_LONGO'),
@@ -107,7 +107,7 @@ export function formOf(...questions: FormQuestion[]): FormSnapshot {
 
 export const completeForm = formOf(...Object.values(asked));
 
-/** Two questions without media: enough for most stories. */
+/** Two questions without media: enough for most tests. */
 export const shortForm = formOf(asked.text, asked.number);
 
 export async function bindingOf(
@@ -129,7 +129,7 @@ export interface TestDelivery extends DeliveredExecution {
   preparation: PreparationBlock & { preparation_context: PreparationContext };
 }
 
-/** An execution that the worker can fill on the phone, as a page of the work package brings it. */
+/** An execution that can be filled on the phone, as in a page of the work package. */
 export async function deliver(delivery: Delivery = {}): Promise<TestDelivery> {
   const { id = uuid(100), snapshot = completeForm, epoch = 1 } = delivery;
   const binding = await bindingOf(id, snapshot);

@@ -1,4 +1,4 @@
-/** Copies photos, files and question images into the phone's own store, which keeps them until they are uploaded. */
+/** Copies photos, files and question images into the phone's media store. */
 import type { MediaOperations, NativeScope } from '../../native/tovalinOffline';
 import { bytesToBase64 } from '../../text/data/base64';
 import { throwCoded } from '../../text/data/codedErrors';
@@ -12,7 +12,7 @@ type StagingBridge = Pick<MediaOperations, 'stageMediaChunk' | 'commitMedia' | '
 interface MediaToStage {
   mediaId: string;
   bytes: Uint8Array<ArrayBuffer>;
-  /** Left out when it is too large for the phone's store. */
+  /** Ignored if it is too large for the phone's media store. */
   previewBytes?: Uint8Array | null;
 }
 
@@ -23,9 +23,8 @@ export interface StagedMedia {
 }
 
 /**
- * Ends when the phone holds the very same bytes; otherwise it fails, and nothing stays behind. Does not wait for
- * the vault, so it may run inside the transaction that records the media. Between two chunks the page can draw
- * and react.
+ * Resolves when the phone's media store has exactly these bytes. If it fails, nothing is left there. It doesn't need
+ * the vault, so it can run inside the transaction that records the media. The page stays responsive between two chunks.
  */
 export async function stageNativeMedia(
   bridge: StagingBridge,
@@ -55,7 +54,7 @@ export async function stageNativeMedia(
     }
     return { sha256, size: stored.byteSize, hasPreview: stored.hasPreview };
   } catch (failure) {
-    // what can't be discarded now vanishes at the next start of the app
+    // if this fails, the shell deletes the chunks when the app starts next
     await bridge.discardMediaStaging(place).catch(() => {});
     throw failure;
   }

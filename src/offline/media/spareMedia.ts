@@ -1,7 +1,4 @@
-/**
- * Tells the phone which photos and files it need not keep any more. What it can't forget now costs room, not work: so
- * nothing here fails.
- */
+/** Deletes photos and files that the phone no longer needs. Failures are ignored, as they only cost storage. */
 import type { OfflineBinding, PackageMediaItem } from '../../form/records/uploadRecords';
 import type { NativeScope } from '../../native/tovalinOffline';
 import { localFirstKeys } from '../localFirst/records/keys';
@@ -13,7 +10,10 @@ type Phone = Pick<typeof nativeMediaBridge, 'releaseCameraCapture' | 'purgeMedia
 export const isCameraPhoto = ({ tipo, name }: Pick<PackageMediaItem, 'tipo' | 'name'>) =>
   tipo === 'FOTO' && CAMERA_CAPTURE_NAME_PATTERN.test(name);
 
-/** The camera's originals of photos that the vault names. Done whenever the photos are read or sent. */
+/**
+ * Lets the shell delete its originals of photos that the vault has a record of. Called whenever photos are read or
+ * sent.
+ */
 export async function releaseCommittedCameraCaptures(
   phone: Phone,
   binding: OfflineBinding,
@@ -30,7 +30,7 @@ export async function releaseCommittedCameraCaptures(
   );
 }
 
-/** Bytes that nothing names any more. */
+/** Deletes bytes that no record refers to any more. */
 export async function purgeMedia(
   phone: Phone,
   owner: NativeScope,

@@ -1,4 +1,4 @@
-/** Requests that prepare executions for work without a connection, and the answers given during it. */
+/** Requests that prepare executions for offline use, and that send the answers given offline. */
 
 import { ApiClient } from '../../client/apiClient';
 import { apiPath } from '../../client/apiPath';
@@ -14,8 +14,8 @@ export interface OutboxRequest {
 }
 
 /**
- * Sends one answer of the outbox, which writes the headers itself. It also looks for its receipt: some servers respond
- * without a `{ data }`.
+ * Sends a request of the outbox. The outbox sets the headers and reads the receipt itself, as some servers respond
+ * without `{ data }`.
  */
 export async function httpSend({ method, path, body, headers }: OutboxRequest): Promise<StatusAndBody> {
   assertConnected();
@@ -28,7 +28,7 @@ export function getStructure(executionId: string): Promise<unknown> {
   return responseData(ApiClient.get(apiPath`/execucoes/${executionId}/estrutura`), unchecked);
 }
 
-/** From its start on, an execution keeps the form as it is now. */
+/** Starts the execution, which then keeps the current version of its form. */
 export async function freeze(executionId: string): Promise<void> {
   await ApiClient.post(apiPath`/execucoes/${executionId}/iniciar`, {});
 }

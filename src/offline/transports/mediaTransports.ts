@@ -1,4 +1,4 @@
-/** The bytes of photos, files and signatures on their way to the server, and of question images on theirs here. */
+/** Requests that upload photos, files and signatures, and that download question images. */
 
 import { ApiClient } from '../../client/apiClient';
 import { apiPath } from '../../client/apiPath';
@@ -8,7 +8,7 @@ import { CodedError } from '../../text/data/codedErrors';
 import { MAX_IMAGE_BYTES } from '../illustrations/illustrationRecords';
 import { assertConnected, isSelectedServer, offlineRequest } from './requests';
 
-/** A file goes up in chunks, so that a broken connection costs one chunk and not the file. */
+/** Files are uploaded in chunks, so that a lost connection costs one chunk and not the whole file. */
 export const mediaUploadTransport = {
   async initSession(executionId: string, body: object, grant: string, serverId: string) {
     assertConnected();
@@ -22,7 +22,7 @@ export const mediaUploadTransport = {
     return responseData(ApiClient.get(path, offlineRequest({ grant, serverId })), uploadSession);
   },
 
-  /** The server need say nothing but that it has taken the chunk. */
+  /** The server may confirm a chunk without returning the session. */
   async putChunk(
     executionId: string,
     sessionId: string,
@@ -36,7 +36,7 @@ export const mediaUploadTransport = {
     return optionalResponseData(
       ApiClient.put(
         apiPath`/execucoes/${executionId}/midias-offline/sessoes/${sessionId}/chunks`,
-        // the client would send the whole buffer that a chunk is only a view of
+        // copied, as the client would send the whole buffer behind the chunk
         bytes.slice(),
         {
           headers: {
@@ -52,7 +52,7 @@ export const mediaUploadTransport = {
   },
 };
 
-/** The image of a question, with what the server says it is. A header that is missing gives an empty text. */
+/** The image of a question with its response headers. Missing headers are empty strings. */
 export interface IllustrationResponse {
   bytes: Uint8Array;
   mime: string;

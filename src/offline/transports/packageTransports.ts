@@ -1,4 +1,4 @@
-/** Finished executions on their way to the server, and the day's work on its way to the phone. */
+/** Requests that send finished executions, and that download the work package. */
 
 import { ApiClient } from '../../client/apiClient';
 import { apiPath } from '../../client/apiPath';
@@ -37,7 +37,7 @@ export function preflight(executionId: string, grant: string, serverId: string):
   return responseData(ApiClient.get(path, offlineRequest({ grant, serverId })), unchecked);
 }
 
-/** The way in which finished executions went up before `sendDbFirst`. */
+/** Former request for sending finished executions, replaced by `sendDbFirst`. */
 export async function sendPackage(executionId: string, body: object, grant: string): Promise<StatusAndBody> {
   assertConnected();
   const path = apiPath`/execucoes/${executionId}/sincronizacao-local`;
@@ -59,7 +59,7 @@ export function readReceipt(
   );
 }
 
-/** Nothing on the page is believed before it was checked. */
+/** Callers must validate the page before they use it. */
 export function downloadWorkPackage(
   request: WorkPackageRequest,
   grant: string,
@@ -71,7 +71,7 @@ export function downloadWorkPackage(
   );
 }
 
-/** What has become of an execution that the work package no longer names; TRANSIENT when nobody could say. */
+/** What happened to an execution that is no longer in the work package; TRANSIENT if that is unknown for now. */
 export type RemovedExecutionStatus =
   Infer<typeof removedExecution>['execution']['status'] | 'TRANSIENT' | 'DELETED' | 'DENIED';
 

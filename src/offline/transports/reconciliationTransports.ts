@@ -1,4 +1,4 @@
-/** What brings local answers and those given elsewhere meanwhile back together. */
+/** Requests that merge the phone's answers with those given elsewhere meanwhile. */
 
 import { ApiClient } from '../../client/apiClient';
 import { apiPath } from '../../client/apiPath';

@@ -12,7 +12,7 @@ let packages: typeof import('./packageTransports');
 
 beforeAll(async () => {
   stubBrowser();
-  // the client takes its address when it is loaded
+  // the client reads the server's address when it is imported
   await loadServerCatalogue(fakeShell());
   SessionStore.set(sampleSession());
   ({ httpSend } = await import('./executionTransports'));

@@ -1,4 +1,6 @@
-/** The answers that an execution has after its reconciliation, worked out on the phone and proved by the receipt. */
+/**
+ * The answers of an execution after its reconciliation, computed on the phone and checked against the server's receipt.
+ */
 import { answerHasContent } from '../../../form/answers';
 import type { AnswerPayload } from '../../../form/records/executionRecords';
 import type { FormQuestion } from '../../../form/records/formRecords';
@@ -29,7 +31,7 @@ interface Outcome {
   finalized: boolean;
 }
 
-/** What the server has confirmed of it. */
+/** The server's receipt for a reconciliation, with the resulting answers. */
 export interface ConfirmedOutcome extends Outcome {
   answers: Pick<AcceptedAnswer, 'question_id' | 'response_id' | 'cell_digest'>[];
 }
@@ -55,7 +57,7 @@ interface Result {
   receipt: ConfirmedOutcome;
 }
 
-/** A stored one counts only if the receipt still leads to the very same. */
+/** Rebuilds a stored reconciliation from the server's receipt, and throws unless both are equal. */
 async function verifyAcceptedReconciliation(
   given: unknown,
   owner: Owner,

@@ -1,4 +1,4 @@
-/** A reconciliation that an earlier build may have sent for a package which goes out as an upload now. */
+/** Earlier builds may have sent a reconciliation for a finished execution that is now sent as an upload. */
 import type { LocalPackage } from '../../../form/records/uploadRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isUuid } from '../../../text/data/identifiers';
@@ -9,7 +9,7 @@ import type { StoreTransaction } from '../store/transaction';
 
 const APPLY_RECORD = 'tovalin.mobile.reconciliation-apply-record';
 
-/** Whether the stored record no longer belongs to the execution as it was finished. */
+/** Whether the stored reconciliation doesn't belong to this finished execution. */
 export function applyRecordMismatch(record: unknown, head: HeadRecord, packet: LocalPackage): boolean {
   const isOwn =
     isExecutionRecord(record, APPLY_RECORD, head) &&
@@ -23,7 +23,10 @@ export function applyRecordMismatch(record: unknown, head: HeadRecord, packet: L
   return !isOwn;
 }
 
-/** The id by which the server knows it, so that it can tell that both are the same work. */
+/**
+ * Returns the operation id of a reconciliation that an earlier build sent: by it, the server recognises the upload as
+ * the same execution.
+ */
 export async function earlierApplyOf(
   tx: StoreTransaction,
   head: HeadRecord,

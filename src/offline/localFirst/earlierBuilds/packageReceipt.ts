@@ -1,4 +1,4 @@
-/** The receipt by which the server confirmed a package that was sent to it as it is. */
+/** The server's receipt for a package that was sent with `sendPackage`, as earlier builds did. */
 import type { ScoreSummary } from '../../../form/records/executionRecords';
 import type { LocalPackage } from '../../../form/records/uploadRecords';
 import { assertScoreSummaryReceipt } from '../../../form/scores/scoring';
@@ -14,7 +14,7 @@ export interface PackageReceipt {
   package_id: string;
   execution_id: string;
   snapshot_digest: string;
-  /** The digest of the package. */
+  /** Digest of the package. */
   request_hash: string;
   execution_status: 'FINALIZADA' | 'AGUARDANDO_REVISAO';
   answers: { question_id: string; response_id: string }[];

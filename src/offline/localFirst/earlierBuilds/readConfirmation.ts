@@ -5,16 +5,16 @@ import type { StoreTransaction } from '../store/transaction';
 import { readAcceptedReconciliation } from './acceptedReconciliation';
 import { requirePackageReceipt } from './packageReceipt';
 
-/** What the server holds of an execution since it took its package, or what a reconciliation made of both. */
+/** The server's state of an execution that an earlier build has sent as a package, or has reconciled. */
 export interface PackageConfirmation {
   execution_status: ExecutionStatus;
   resumo_pontuacao?: ScoreSummary | null;
   nota_final?: string | number | null;
-  /** With a payload only where the answers needn't be those of the phone any more. */
+  /** `payload` is set only after a reconciliation, when the server's answers may differ from the phone's. */
   answers: { question_id: string; response_id: string | null; payload?: AnswerPayload | null }[];
 }
 
-/** Null for an execution that the server hasn't confirmed in this way. */
+/** Null unless an earlier build has sent the execution and the server has confirmed it. */
 export async function readConfirmation(
   tx: StoreTransaction,
   head: HeadRecord,

@@ -1,4 +1,4 @@
-/** The answer to one question, as the worker last left it. */
+/** Record of the worker's current answer to one question. */
 import { isMediaQuestion } from '../../../form/questionTypes';
 import type { AnswerPayload } from '../../../form/records/executionRecords';
 import { type FormQuestion, snapshotForm } from '../../../form/records/formRecords';
@@ -14,16 +14,19 @@ import type { HeadRecord } from './head';
 export interface AnswerRecord extends ExecutionEnvelope<'tovalin.localfirst.answer'> {
   question: FormQuestion;
   payload: AnswerPayload | null;
-  /** For photos, signatures and files it follows the media, not the payload. */
+  /**
+   * Whether the question is answered. For photos, signatures and files, that depends on the attached media, not on the
+   * payload.
+   */
   answered: boolean;
-  /** The last change that the worker made to it. */
+  /** The worker's last change to the answer. */
   dbFirstIntent?: AnswerIntent;
-  /** Only where the execution was prepared from answers that the server held before. */
+  /** Only in executions that already had answers on the server when they were prepared. */
   reconciliation?: { base_cell: AnswerCell; intent: AnswerIntent };
 }
 
 export function validateAnswerRecord(stored: unknown, head: HeadRecord, questionId: string): AnswerRecord {
-  // former versions stored an emptied answer without a yes or no
+  // former versions stored null for an answer that was cleared
   const record = isRecord(stored) ? { ...stored, answered: stored.answered ?? false } : stored;
   const isSound =
     isExecutionRecord<AnswerRecord>(record, 'tovalin.localfirst.answer', head) &&
@@ -44,7 +47,10 @@ function hasSoundPayload({ question, payload, answered }: AnswerRecord): boolean
   return answered === (payload !== null && isQuestionAnswered(question, payload));
 }
 
-/** What the worker did to the answers. Those that nobody has touched here may have been given at a desk. */
+/**
+ * Lists what the worker changed on this phone. Other questions are left out, as they may have been answered in a
+ * browser.
+ */
 export const intentsOf = (answers: readonly AnswerRecord[]): QuestionIntent[] =>
   answers.flatMap(({ question, dbFirstIntent, reconciliation }) => {
     const intent = dbFirstIntent ?? reconciliation?.intent;

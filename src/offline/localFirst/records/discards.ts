@@ -1,4 +1,4 @@
-/** What stays of an execution that the worker gave up: that it was, and which bytes are still to be deleted. */
+/** Records that remain of a discarded execution: that it was discarded, and which media are still to be deleted. */
 import type { OfflineBinding } from '../../../form/records/uploadRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isUuid } from '../../../text/data/identifiers';
@@ -7,7 +7,7 @@ import { CAMERA_CAPTURE_NAME_PATTERN } from '../../vault/nativeMediaBridge';
 import { type ExecutionEnvelope, isSameBinding, type ScopeEnvelope } from './envelope';
 import type { MediaIndexItem } from './media';
 
-/** Its presence keeps the execution from coming back to this phone. */
+/** While this record exists, downloads don't bring the execution back to this phone. */
 export interface DiscardRecord extends ScopeEnvelope<'tovalin.localfirst.discard'> {
   execution_id: string;
   discarded_at: string;
@@ -18,7 +18,7 @@ export interface DiscardCleanup extends ExecutionEnvelope<'tovalin.localfirst.di
   media_ids: string[];
   media_items: MediaIndexItem[];
   pending_captures: string[];
-  /** The camera has let go of all its originals. */
+  /** Whether the shell has deleted the camera originals of all photos. */
   originals_done: boolean;
 }
 

@@ -1,4 +1,4 @@
-/** The last draft of an execution that was sent, or is to be sent, while the worker still fills it. */
+/** The last draft of an execution that was sent, or is about to be sent, while the worker still fills it. */
 import type { DbFirstReceipt, DbFirstRequest } from '../../../form/records/uploadRecords';
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
@@ -8,7 +8,7 @@ import { type ExecutionEnvelope, isExecutionRecord, isSameBinding } from './enve
 import type { HeadRecord } from './head';
 
 export interface DraftCheckpointRecord extends ExecutionEnvelope<'tovalin.localfirst.draft-checkpoint'> {
-  /** Of what was filled in: equal content needs no new draft. */
+  /** Digest of what the worker has entered: a new draft is sent only if it changes. */
   content_digest: string;
   request_digest: string;
   request: DbFirstRequest;

@@ -1,10 +1,10 @@
-/** What every stored record says of itself, and the one way to find out whether it is the record that is wanted. */
+/** Members that all stored records share, and checks that a record belongs to the expected execution or user. */
 import type { OfflineBinding } from '../../../form/records/uploadRecords';
 import { canonicalJson } from '../../../text/data/canonicalJson';
 import { isRecord } from '../../../text/data/records';
 import { bindingScopeTuple, type ScopeTuple } from './keys';
 
-/** A record of one execution. Each new preparation starts a generation; records of another one don't count. */
+/** A record of one execution. Each preparation starts a new `generation`, which makes older records invalid. */
 export interface ExecutionEnvelope<Kind extends string, Version extends number = 1> {
   kind: Kind;
   version: Version;
@@ -12,7 +12,7 @@ export interface ExecutionEnvelope<Kind extends string, Version extends number =
   generation: string;
 }
 
-/** A record that all executions of a scope share. */
+/** A record that is shared by all executions of one user on this phone. */
 export interface ScopeEnvelope<Kind extends string> {
   kind: Kind;
   version: 1;

@@ -1,4 +1,4 @@
-/** What follows from the codes that executions on this phone are marked with. */
+/** Classifies the error codes that are stored with executions on this phone. */
 import {
   FAILURES,
   type FailureCode,
@@ -10,7 +10,7 @@ import type { ExecutionStatus } from '../../../form/records/executionRecords';
 import { errorCodeOf } from '../../../text/data/codedErrors';
 import { isTextMatching } from '../../../text/data/records';
 
-/** What became of an execution that ended without this phone. */
+/** Error codes for executions that ended without this phone, by the server's status. */
 const ENDINGS: Partial<Record<string, string>> = {
   CANCELADA: 'LOCALFIRST_EXECUTION_CANCELLED',
   FINALIZADA: 'LOCALFIRST_EXECUTION_FINALIZED',
@@ -20,21 +20,27 @@ const ENDINGS: Partial<Record<string, string>> = {
   DELETED: 'LOCALFIRST_EXECUTION_REMOVED',
 } satisfies Partial<Record<ExecutionStatus | 'DELETED', FailureCodeOfKind<'ended'>>>;
 
-/** The office has changed the execution since the phone got it: refused until that is undone, or the execution ends. */
+/**
+ * A planner has changed the execution since its download. The server refuses its uploads until that is undone or the
+ * execution ends.
+ */
 export const CHANGED_BY_OFFICE: FailureCode = 'LOCALFIRST_PREPARATION_INVALIDATED';
 
-/** Null while the phone's copy may still be sent, and for a status that newer servers have added. */
+/** Null for statuses in which the phone's copy may still be sent, and for unknown ones of newer servers. */
 export const endingCode = (status: string) => ENDINGS[status] ?? null;
 
 export const isEndingCode = (code: string | null | undefined) => getFailureMeaning(code).kind === 'ended';
 
-/** The worker decides about a cancelled one before anything else is sent; any other has ended well without this phone. */
+/**
+ * Whether a finished execution with this error leaves the queue. A cancelled one stays until the worker has discarded
+ * it.
+ */
 export const keepsNobodyWaiting = (code: string) =>
   isEndingCode(code) && code !== 'LOCALFIRST_EXECUTION_CANCELLED';
 
 export const isDamage = (code: string | null | undefined) => getFailureMeaning(code).kind === 'damaged';
 
-/** To catch with: gives `result` for failures of this kind. All others go on. */
+/** Creates handlers for `catch` that return `result` for failures of this kind, and rethrow all others. */
 const catching =
   (kind: 'damaged' | 'withoutRight') =>
   <Result>(result: Result) =>
@@ -43,28 +49,31 @@ const catching =
     throw failure;
   };
 
-/** For whoever goes through many executions. */
+/**
+ * For `catch`: returns the fallback if an execution's records are damaged, so that a loop over many executions can go
+ * on.
+ */
 export const ifDamaged = catching('damaged');
 
 /**
- * The vault was opened with the person's rights of now, and the session may still claim those of before. Whoever has
- * none to executions has none here.
+ * For `catch`: returns the fallback if the user lacks the permission. The session may still claim it, but the vault was
+ * opened with the current permissions.
  */
 export const ifDenied = catching('withoutRight');
 
-/** Why local work stopped when the day's download no longer offered its execution, or not as it was. */
+/** Error codes of executions that the work package no longer contains, or contains in changed form. */
 export const WORK_PACKAGE_CONFLICT_CODES: readonly string[] = Object.keys(FAILURES).filter(
   (code) => getFailureMeaning(code).kind === 'takenBack',
 );
 
-/** Only then may the worker give up what they did. */
+/** Whether the execution has ended on the server: only then may the worker discard their answers. */
 export const isTerminalConflict = (state: LocalFirstState, code: string | null | undefined) =>
   state === 'CONFLITO' && isEndingCode(code);
 
 const REPORTED_CODES =
   /^((DBFIRST|LOCALFIRST|WORK_PACKAGE|OFFLINE|START2|EXECUTION|RECONCILIATION|MEDIA|ILLUSTRATIONS?)_[A-Z\d_]{1,80}|NETWORK_UNAVAILABLE|VALIDATION_ERROR)$/;
 
-/** For reports that leave the phone: a code may be the message of anything, and hold anything. */
+/** Replaces unknown codes in diagnostics that leave the phone: they may be error messages with private content. */
 export function sanitizeStoredErrorCode(code: unknown): string | null {
   if (code == null) return null;
   return isTextMatching(code, REPORTED_CODES) ? code : 'UNCLASSIFIED_ERROR';

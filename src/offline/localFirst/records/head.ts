@@ -1,4 +1,4 @@
-/** The head of an execution on the phone: where it stands. All its other records hang on this one. */
+/** The main record of an execution on the phone: its state, progress and errors. All other records belong to it. */
 import { MAX_OBSERVATION_LENGTH } from '../../../form/answerChecks';
 import type { LocalFirstState } from '../../../form/localFirstState';
 import { normalizeGeolocationCapture } from '../../../form/positions/geolocation';
@@ -15,34 +15,37 @@ import { addRefusal, type Refusal, type RefusalHistory } from '../../refusals';
 import { type ExecutionEnvelope, isSameBinding } from './envelope';
 
 interface RefusedWork extends RefusalHistory {
-  /** Finished work has had another try because the server's list named it, and gets no more while it stays there. */
+  /**
+   * Whether the refused finish was retried because the server lists the execution as this worker's. That happens only
+   * once while it stays listed.
+   */
   wasListed?: boolean;
 }
 
-/** Version 2 from the first upload on: from then the server's database decides what counts. */
+/** The record becomes version 2 when the finish is first sent: from then on, the server decides which answers count. */
 export interface HeadRecord extends ExecutionEnvelope<'tovalin.localfirst.head', 1 | 2> {
   state: LocalFirstState;
   question_ids: string[];
   answered: number;
   required: number;
-  /** Stays true from the first change that the worker made. */
+  /** True from the worker's first change on. */
   started: boolean;
   finalized_at: string | null;
   package_id: string | null;
   package_digest: string | null;
-  /** Why it failed or is in conflict. */
+  /** Code of the last failure or conflict. */
   error: string | null;
-  /** The server's own sentence on that, where it has one. */
+  /** The server's message for `error`, if it sent one. */
   error_sentence?: string;
-  /** Of the finish or, as long as it is filled, of its draft. */
+  /** Refusals of the finish or, before that, of the draft. */
   refused?: RefusedWork;
-  /** Packages carry an observation as soon as this member is there, even as null. */
+  /** Once defined, the observation is sent with the package, even if it is null. */
   observacao_final?: string | null;
   geolocalizacao_inicio?: GeolocationCapture | null;
   geolocalizacao_fim?: GeolocationCapture | null;
-  /** The server holds a draft of it. */
+  /** The server holds a draft of the execution. */
   draft_confirmed?: true;
-  /** How many answers the server has taken. */
+  /** Number of answers that the server has accepted. */
   accepted_answered?: number;
   processing_policy?: 'DB_FIRST_1';
   processing_status?: ProcessedStatus;
@@ -124,7 +127,7 @@ export const refusedAgain = ({ refused }: HeadRecord, status?: number): RefusedW
   ...addRefusal(refused, Date.now(), status),
 });
 
-/** The head with the code of what went wrong; some codes are whole messages of something else. */
+/** Returns the head with the error. The code is shortened, as some codes are whole error messages. */
 export function headWithError(
   { error_sentence: _, ...head }: HeadRecord,
   state: LocalFirstState,

@@ -1,13 +1,13 @@
 /**
- * Where the vault keeps what belongs to one execution, and to all executions of one person on this phone. The
- * frozen form is no part of a key: an execution that is prepared anew for a changed form keeps its place.
+ * Vault keys for the records of one execution, and for the indexes of all executions of a user. They don't contain the
+ * frozen form, so an execution keeps its keys when it is prepared again with a changed form.
  */
 import type { OfflineBinding } from '../../../form/records/uploadRecords';
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isUuid } from '../../../text/data/identifiers';
 
-/** Whose records lie together: one person in one Portal of one server, on one phone. */
+/** Identifies whose records they are: one user in one Portal of one server, on one phone. */
 export type ScopeTuple = [
   serverId: string,
   issuer: string,
@@ -24,7 +24,7 @@ export function bindingScopeTuple(
 
 export type LocalFirstKeys = Awaited<ReturnType<typeof localFirstKeys>>;
 
-/** Of one scope at a time: a list asks for a thousand places, and a download for each of them again and again. */
+/** Cache of the key digests of one user: a list needs a thousand of them, and a download needs each several times. */
 let known = { scope: '', digests: new Map<string, Promise<string>>() };
 
 function placeDigest(scope: ScopeTuple, executionId?: string): Promise<string> {
@@ -69,7 +69,7 @@ export async function localFirstKeys(binding: OfflineBinding) {
     recReceipt: `reconciliation:1:receipt:${execution}`,
     recAccepted: `reconciliation:1:accepted:${execution}`,
     start2Context: `start2:1:context:${execution}`,
-    /** These are shared by all executions of the scope. */
+    /** Indexes shared by all executions of the user. */
     queue: `localfirst:1:queue:${shared}`,
     finished: `localfirst:1:finished:${shared}`,
     active: `localfirst:1:active:${shared}`,
@@ -79,7 +79,7 @@ export async function localFirstKeys(binding: OfflineBinding) {
   };
 }
 
-/** What reconciliation keeps of an execution: it goes wherever the execution goes. */
+/** Keys of the reconciliation records, which are removed together with the execution. */
 export const reconciliationKeys = (keys: LocalFirstKeys) => [
   keys.recBaseline,
   keys.recState,

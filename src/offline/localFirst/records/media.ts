@@ -1,4 +1,6 @@
-/** The photos, signatures and files of an execution. Their bytes lie beside the vault; these records name them. */
+/**
+ * Records of an execution's photos, signatures and files. Their bytes are in the phone's media store, not in the vault.
+ */
 import { isMediaType } from '../../../form/questionTypes';
 import type { PackageMediaItem } from '../../../form/records/uploadRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
@@ -12,7 +14,7 @@ import type { HeadRecord } from './head';
 export interface MediaIndexItem extends PackageMediaItem {
   has_preview: boolean;
   uploaded_bytes: number;
-  /** All its bytes are on the server. */
+  /** Whether the server has all bytes. */
   staged: boolean;
   session_id: string | null;
 }
@@ -21,7 +23,7 @@ export interface MediaIndex extends ExecutionEnvelope<'tovalin.localfirst.media-
   items: MediaIndexItem[];
 }
 
-/** A photo that the camera has taken and the phone's media store has not taken over yet. */
+/** A camera photo that isn't in the phone's media store yet. */
 export interface PendingCapture {
   id: string;
   question_id: string;
@@ -83,7 +85,7 @@ export function loadPendingMedia(record: unknown, head: HeadRecord): MediaPendin
   return isSound ? record : throwCoded('LOCALFIRST_MEDIA_PENDING_INVALID');
 }
 
-/** What the server is told of a file; how far its upload has come is the phone's own business. */
+/** Returns what the server needs to know about a file, without the state of its upload. */
 export function toPackageMediaItem(item: PackageMediaItem): PackageMediaItem {
   const { media_id, client_upload_id, question_id, tipo, name, mime, size, sha256 } = item;
   const { captured_at, latitude, longitude } = item;

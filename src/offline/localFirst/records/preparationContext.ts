@@ -1,6 +1,6 @@
 /**
- * What the server prepared an execution for: this form, at this target, for this person. As long as that stays, the
- * phone's copy holds, whatever else the server says of the execution.
+ * The preparation context identifies the form, target and worker for which the server prepared an execution. Until it
+ * changes, the phone's copy stays valid.
  */
 import type { ExecutionRecord } from '../../../form/records/executionRecords';
 import type { OfflineBinding, PreparationContext } from '../../../form/records/uploadRecords';
@@ -10,7 +10,7 @@ import { isSha256Hex } from '../../../text/data/digests';
 import { isUuid } from '../../../text/data/identifiers';
 import { isRecord } from '../../../text/data/records';
 
-/** Nothing for an absent one, as phones have kept it before servers sent any. */
+/** Undefined if there is no context, as earlier servers didn't send one. */
 export function validatePreparationContext(value: unknown): PreparationContext | undefined {
   if (value === undefined) return undefined;
   const { kind, version, epoch, snapshot_digest, assignment_digest, ...others } = isRecord(value)
@@ -28,20 +28,20 @@ export function validatePreparationContext(value: unknown): PreparationContext |
   return { kind, version, epoch: Number(epoch), snapshot_digest, assignment_digest };
 }
 
-/** Which form is filled where and by whom; null for an execution that doesn't say it. */
+/** Returns form, target, worker and team of an execution, or null if one of them is invalid. */
 export function normalizeAssignment({ formulario_id, alvo_id, usuario_id, equipe_id }: ExecutionRecord) {
   const isSound =
     [formulario_id, alvo_id, usuario_id].every(isUuid) && (equipe_id === null || isUuid(equipe_id));
   return isSound ? { formulario_id, alvo_id, usuario_id, equipe_id } : null;
 }
 
-/** An execution, and what the server said that it was prepared for. */
+/** An execution with the context for which the server prepared it. */
 export interface PreparedFor {
   execution: ExecutionRecord;
   context?: PreparationContext;
 }
 
-/** Whether a copy that the phone holds may stand for the execution that the server delivers now. */
+/** Whether the phone can keep its copy of an execution that the server delivers again. */
 export async function isPreparationReusable(
   binding: OfflineBinding,
   held: PreparedFor,

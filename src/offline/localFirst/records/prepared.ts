@@ -1,4 +1,4 @@
-/** What the server prepared an execution with: the frozen form, its questions, and the structure that is shown. */
+/** What the server prepared for an execution: the frozen form, its questions, and the structure that is shown. */
 import { type ExecutionStructure, executionStructure } from '../../../form/records/executionRecords';
 import { type FormQuestion, type RawFormSnapshot, snapshotForm } from '../../../form/records/formRecords';
 import type { OfflineBinding, PreparationContext } from '../../../form/records/uploadRecords';
@@ -16,13 +16,13 @@ export interface PreparationPlan {
   binding: OfflineBinding;
   generation: string;
   snapshot: RawFormSnapshot;
-  /** The active questions, under the ids of the living form. */
+  /** The active questions, with the ids of the original form instead of the frozen copy's. */
   questions: FormQuestion[];
   base_revision: string;
   budget_bytes: number;
 }
 
-/** What the server says of each question of an execution that is to be filled without a connection. */
+/** What the server sends for each question, so that it can be answered without a connection. */
 export interface QuestionPreparation {
   protocol: 2;
   pending_start: true;
@@ -47,7 +47,7 @@ export interface PreparedRecord extends ExecutionEnvelope<'tovalin.localfirst.pr
   preparation_context?: PreparationContext;
 }
 
-/** The frozen form is digested anew: everything that is shown and sent rests on it. */
+/** Throws unless the frozen form still has its digest: everything that is shown and sent depends on the form. */
 export async function requirePreparedRecord(record: unknown, head: HeadRecord): Promise<PreparedRecord> {
   const isOwn =
     isExecutionRecord<PreparedRecord>(record, 'tovalin.localfirst.prepared', head) &&

@@ -1,11 +1,11 @@
-/** How far an execution has come on this phone, as lists ask for it. */
+/** Progress of an execution on this phone, as shown in lists. */
 import type { LocalFirstState } from '../../../form/localFirstState';
 import type { ProcessedStatus } from '../../../form/records/uploadRecords';
 import type { HeadRecord } from './head';
 
 export interface ExecutionProgress {
   state: LocalFirstState;
-  /** What the server took, once it has; before that, what the worker entered. */
+  /** Number of answers that the server accepted or, before that, that the worker entered. */
   answered: number;
   total: number;
   started: boolean;

@@ -1,4 +1,4 @@
-/** What is kept for all executions of one person together: who waits for the server, and in which order. */
+/** Indexes of a user's executions on this phone: queued, active, discarded and finished ones. */
 import type { OfflineBinding } from '../../../form/records/uploadRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isUuid } from '../../../text/data/identifiers';
@@ -6,12 +6,12 @@ import { isRecord } from '../../../text/data/records';
 import { isScopeRecord, type ScopeEnvelope } from './envelope';
 import { bindingScopeTuple } from './keys';
 
-/** Executions in the order in which they wait. */
+/** Finished executions in the order in which they are sent. */
 export interface QueueRecord extends ScopeEnvelope<'tovalin.localfirst.queue'> {
   ids: string[];
 }
 
-/** Executions with local work, or with an outcome that the worker should see. */
+/** Executions that the worker has begun, or whose result the worker should see. */
 export interface ActiveIndex extends ScopeEnvelope<'tovalin.localfirst.active-index'> {
   ids: string[];
 }
@@ -20,7 +20,7 @@ export interface DiscardIndex extends ScopeEnvelope<'tovalin.localfirst.discard-
   ids: string[];
 }
 
-/** Every execution that was finished on this phone, in the order of finishing. */
+/** Executions that were finished on this phone, in the order of finishing. */
 export interface FinishedIndex extends ScopeEnvelope<'tovalin.localfirst.finished-index'> {
   next: number;
   rows: { id: string; sequence: number }[];
@@ -31,7 +31,7 @@ type IdList = QueueRecord | ActiveIndex | DiscardIndex;
 const isSetOfUuids = (ids: unknown): ids is string[] =>
   Array.isArray(ids) && ids.every(isUuid) && new Set(ids).size === ids.length;
 
-/** Null for a record that isn't one; an empty list where nothing was written yet. */
+/** Returns an empty list if nothing is stored yet, and null if the stored record is invalid. */
 function readIdList<List extends IdList>(
   record: unknown,
   kind: List['kind'],
@@ -56,7 +56,7 @@ export function loadDiscardIndex(record: unknown, binding: OfflineBinding): Disc
   );
 }
 
-/** Null when it cannot be read. It can always be built anew from the heads, so nothing depends on its repair. */
+/** Null if the index is damaged. Callers can go on, as it can be rebuilt from the heads. */
 export function readActiveIndex(record: unknown, binding: OfflineBinding): ActiveIndex | null {
   return readIdList<ActiveIndex>(record, 'tovalin.localfirst.active-index', binding);
 }
@@ -91,7 +91,7 @@ export function withoutId<List extends IdList>(list: List, id: string): List {
   return list.ids.includes(id) ? { ...list, ids: list.ids.filter((other) => other !== id) } : list;
 }
 
-/** Finished executions that the index missed take the next places, in the order in which they wait. */
+/** Adds queued executions that are missing from the index, in the order of the queue. */
 export function withQueued(index: FinishedIndex, queue: QueueRecord): FinishedIndex {
   const known = new Set(index.rows.map((row) => row.id));
   const missing = queue.ids.filter((id) => !known.has(id));

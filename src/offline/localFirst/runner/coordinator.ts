@@ -1,7 +1,6 @@
 /**
- * The one object through which everything passes that concerns executions filled on this phone. Screens reach it
- * through the outbox, the day's download through its coordinator. Each of its parts tells one story: taking over
- * what the server prepared, filling it, its photos and files, the way to the server, and giving up what was lost.
+ * Entry point for everything that concerns executions filled on this phone: preparing, reading and filling them, their
+ * media, sending and discarding. Screens use it through the outbox, the work package through its own coordinator.
  */
 import { Discards } from './discards';
 import { Filling } from './filling';

@@ -1,6 +1,6 @@
 /**
- * Gives up what the server no longer takes: an execution that was cancelled, deleted or closed by somebody else.
- * Its records go at once; its photos and files follow in steps that an interruption only delays.
+ * Discards executions that the server no longer accepts, as they were cancelled, deleted or closed elsewhere. Their
+ * records are deleted at once, photos and files in steps that can be resumed after an interruption.
  */
 import { CodedError } from '../../../text/data/codedErrors';
 import { CAMERA_CAPTURE_NAME_PATTERN } from '../../vault/nativeMediaBridge';
@@ -14,7 +14,7 @@ const NOTHING_DISCARDED = { discarded: false, mediaIds: [] as string[], pendingC
 export class Discards {
   constructor(
     private readonly work: LocalWork,
-    /** Sending and discarding would pull the queue from under each other. */
+    /** Nothing is discarded during a sync, as both change the queue. */
     private readonly isSending: (identity: OfflineIdentity) => boolean,
   ) {}
 
@@ -25,7 +25,7 @@ export class Discards {
     const outcome = await this.work.onQueue(identity, () =>
       this.work.onExecution(identity, executionId, async () => {
         const discarded = await job.savingStore.discardConfirmedCancelled(executionId);
-        // the records are gone; what is left of the media goes the next time that the queue is looked at
+        // if this fails, `resumeCleanups` deletes the remaining media later
         if (discarded.discarded) await this.cleanUp(job, executionId).catch(() => {});
         return discarded;
       }),
@@ -34,7 +34,7 @@ export class Discards {
     return outcome;
   }
 
-  /** Finishes what earlier discards have left. */
+  /** Deletes the media that earlier discards have left behind. */
   async drain(identity: OfflineIdentity): Promise<void> {
     if (!this.work.deps.supported(identity) || this.isSending(identity)) return;
     const job = this.work.begin(identity);
@@ -46,7 +46,7 @@ export class Discards {
     });
   }
 
-  /** Each step may be repeated, so a cleanup that was cut begins its last step again. */
+  /** Every step can be repeated, so a cleanup resumes with the step that was interrupted. */
   private async cleanUp({ identity, period, store }: LocalJob, executionId: string): Promise<void> {
     const cleanup = await store.readDiscardCleanup(executionId);
     if (!cleanup) return;
@@ -54,7 +54,7 @@ export class Discards {
     const place = ownerOf(identity);
     if (!cleanup.originals_done) {
       for (const { name: captureName, media_id: mediaId } of cleanup.media_items) {
-        // signatures and files never were the camera's: it would refuse them, again and again
+        // signatures and files have no camera original, so the shell would refuse this on every attempt
         if (!CAMERA_CAPTURE_NAME_PATTERN.test(captureName)) continue;
         period.assertCurrent();
         await phone.releaseCameraCapture({

@@ -1,4 +1,4 @@
-/** Everything that a worker does to an execution on this phone, from the first answer to its finish. */
+/** Stores what the worker does in an execution on this phone, from the first answer to the finish. */
 import { isAcceptedByServer } from '../../../form/localFirstState';
 import type {
   AnswerPayload,
@@ -22,7 +22,7 @@ export class Filling {
     private readonly queue: QueueSync,
   ) {}
 
-  /** Returns what is stored now. Announcing it is up to the runner, as for the final observation. */
+  /** Returns the answer as stored. The runner announces the change itself, as for the final observation. */
   async save(identity: OfflineIdentity, executionId: string, answer: AnswerPayload): Promise<AnswerPayload> {
     const { savingStore } = this.work.begin(identity);
     const { payload } = await savingStore.save(executionId, answer, { trackActive: true });
@@ -34,7 +34,7 @@ export class Filling {
     return savingStore.saveFinalObservation(executionId, text);
   }
 
-  /** The first position that was recorded stays. */
+  /** Keeps the first recorded position and ignores later ones. */
   async recordStartGeolocation(
     identity: OfflineIdentity,
     executionId: string,
@@ -47,7 +47,7 @@ export class Filling {
     return stored;
   }
 
-  /** Puts the execution into the queue. Waits for a photo that is being stored, and never for the server. */
+  /** Adds the execution to the queue. Waits for a photo that is being stored, but never for the server. */
   async finish(
     identity: OfflineIdentity,
     executionId: string,
@@ -62,13 +62,16 @@ export class Filling {
     onStage('SQLCIPHER_COMMITTED');
     this.work.deps.changed(identity);
     if (this.work.deps.connected()) {
-      // the worker need not wait for the server, and the next occasion repeats what fails now
+      // sent in the background: the next sync retries what fails now
       this.queue.syncAfterPresentRun(identity).catch(() => {});
     }
     return finished;
   }
 
-  /** What the runner shows after it has heard from the server: the phone's copy, as long as both agree. */
+  /**
+   * Compares the phone's copy with the execution that the server has just sent, and returns the one to show. If they
+   * contradict each other, marks a conflict and throws.
+   */
   async reconcile(identity: OfflineIdentity, online: ExecutionStructure) {
     const { id, status, formulario_snapshot } = online.execution;
     const local = await this.reading.read(identity, id, 'resume');
@@ -91,7 +94,7 @@ export class Filling {
     throw new CodedError(code);
   }
 
-  /** Ends the filling of an execution that the worker has lost; what was entered stays. */
+  /** Blocks an execution that the worker may no longer fill. The answers are kept. */
   async block(identity: OfflineIdentity, executionId: string, code: string): Promise<void> {
     const { savingStore } = this.work.begin(identity);
     if (await savingStore.block(executionId, code)) this.work.deps.changed(identity);

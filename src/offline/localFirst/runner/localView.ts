@@ -1,6 +1,6 @@
 /**
- * An execution of this phone as the screens know one from the server: the same structure and the same answers, with
- * marks that say where they come from. Once the server has processed it, its receipt tells what counts.
+ * Converts an execution on this phone to the format in which screens get executions from the server, with marks for its
+ * local state. Once the server has processed it, the answers come from the server's receipt.
  */
 import { localAnswerId } from '../../../form/filling/localAnswerIds';
 import { activeSectionsAndQuestions } from '../../../form/formItems';
@@ -26,7 +26,7 @@ import { cellToAnswerPayload } from '../values/cells';
 
 export interface LocalAnswer extends AnswerPayload {
   id: string;
-  /** Still waits for the server, or was refused by it. */
+  /** Set while the answer waits for the server, or if the server refused it. */
   _outbox_state?: OutboxOperationState;
 }
 
@@ -36,7 +36,7 @@ export interface LocalExecutionView {
   pendingAnswers: LocalAnswer[];
 }
 
-/** The marks tell screens that an execution is the phone's own copy, and what has become of it. */
+/** Members that begin with an underscore tell screens that this is the phone's copy, and in which state it is. */
 export interface LocalExecution extends Omit<ExecutionRecord, 'respostas'> {
   respostas: LocalAnswer[];
   _localfirst: true;
@@ -44,14 +44,14 @@ export interface LocalExecution extends Omit<ExecutionRecord, 'respostas'> {
   _localfirst_started: boolean;
   _localfirst_error?: string;
   _illustrations_ready?: boolean;
-  /** The score is the server's, not one that the phone computed. */
+  /** The score comes from the server and wasn't computed on the phone. */
   _score_source?: 'BACKEND';
   _db_first_discarded?: boolean;
   _db_first_deleted?: boolean;
-  /** The server has it but didn't say which answers it holds. */
+  /** The server has processed the execution, but its receipt doesn't contain the answers. */
   _db_first_unavailable?: boolean;
   _db_first_receipt?: DbFirstReceipt;
-  /** What the worker had entered before the execution ended without it. */
+  /** The worker's answers, if the server discarded them because the execution had already ended. */
   _local_preserved_answers?: LocalAnswer[];
 }
 
@@ -85,7 +85,7 @@ export function buildLocalView(records: LocalRecords): LocalView {
   };
 }
 
-/** As lists and screens ask for it; with the status that the server gave the execution, once it has. */
+/** Progress in the format of lists and screens, with the server's status once it is known. */
 export const localProgress = (
   { state, started }: Pick<HeadRecord, 'state' | 'started'>,
   serverStatus?: ExecutionStatus,
@@ -100,7 +100,7 @@ export const localProgress = (
 
 type Shown = Pick<LocalView, 'localView'> & { execution: LocalExecution };
 
-/** What the worker did to the execution itself, laid over what the server knew of it. */
+/** Adds the positions and the final observation that were recorded on the phone. */
 function withLocalContent(execution: ExecutionRecord, head: HeadRecord): ExecutionRecord {
   const { geolocalizacao_inicio: start, geolocalizacao_fim: finish } = head;
   return {
@@ -144,7 +144,10 @@ function viewOfLocal(records: LocalRecords, execution: ExecutionRecord): Shown {
   };
 }
 
-/** Those of the phone, under the ids that the server has given them; after a reconciliation, its result. */
+/**
+ * Answers get the server's ids once it has confirmed them. After a reconciliation, its merged answers replace the
+ * phone's.
+ */
 function localAnswers({ answers, confirmation }: LocalRecords): LocalAnswer[] {
   const known = new Map(confirmation?.answers.map((answer) => [answer.question_id, answer]));
   return answers.flatMap(({ question, payload: entered }) => {
@@ -156,7 +159,7 @@ function localAnswers({ answers, confirmation }: LocalRecords): LocalAnswer[] {
   });
 }
 
-/** A photo or a signature answers its question without a value. */
+/** Answers to questions that have only photos, signatures or files, and no value. */
 function answersOfMediaAlone({ prepared, mediaAttachments }: LocalRecords, others: LocalAnswer[]) {
   const attached = new Set(mediaAttachments.map(({ question_id }) => question_id));
   for (const { pergunta_id } of others) attached.delete(pergunta_id);

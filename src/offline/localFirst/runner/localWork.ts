@@ -1,7 +1,7 @@
 /**
- * What all operations on this phone's executions stand on: whose work it is, for how long it counts, and who has to
- * wait for whom. Sending and discarding one execution go one after the other, and so do the storing of its photos and its
- * finish, beside them; so do the sending and the tidying up of one person's queue.
+ * Dependencies and locks of all operations on this phone's executions. Three kinds of locks run tasks one after the
+ * other: for sending and discarding an execution, for storing its media and finishing it, and for syncing and cleaning
+ * up a user's queue.
  */
 import { KeyedQueue } from '../../../client/keyedQueue';
 import { canonicalJson } from '../../../text/data/canonicalJson';
@@ -17,15 +17,15 @@ import type { FreezeIntents } from '../store/finishing';
 import { ANY_EXECUTION, createLocalFirstStore, type LocalFirstStore } from '../store/localFirstStore';
 
 export interface LocalFirstDeps {
-  /** Whether this phone keeps executions of this person at all: only for the official servers. */
+  /** Whether this phone can keep executions of this user: only with the official servers. */
   supported(identity: OfflineIdentity): boolean;
   connected(): boolean;
   period(identity: OfflineIdentity): OfflinePeriod;
-  /** Something changed on the phone; `settled` when the server took it. */
+  /** Called after changes on the phone, with `settled` if an execution was sent or discarded. */
   changed(identity: OfflineIdentity, settled?: boolean): void;
   phone: Omit<typeof nativeMediaBridge, 'discardSessionCameraCapture'>;
   illustrations: IllustrationCache;
-  /** Builds that reconcile fetch the server's answers to each execution of the day's download. */
+  /** Only in builds with reconciliation: downloads the server's answers to an execution after its preparation. */
   fetchBaseline?(job: LocalJob, executionId: string): Promise<void>;
   freezeIntents?: FreezeIntents;
   sendDbFirst: typeof sendDbFirst;
@@ -33,19 +33,22 @@ export interface LocalFirstDeps {
   uploads: typeof mediaUploadTransport;
 }
 
-/** One piece of work, from its first look into the vault to its last word: valid in the period in which it began. */
+/** What an operation needs to access vault and server. Valid only in the vault session in which it began. */
 export interface LocalJob {
   identity: OfflineIdentity;
   period: OfflinePeriod;
-  /** Reads and writes while the vault is open, and fails with OFFLINE_SCOPE_LOCKED while it isn't. */
+  /** Fails with OFFLINE_SCOPE_LOCKED if the vault is closed. */
   store: LocalFirstStore;
-  /** Opens the vault without a question, since what the worker has just entered would be lost. */
+  /** For what the worker has just entered: opens a closed vault, so that nothing is lost. */
   savingStore: LocalFirstStore;
-  /** For what comes from the server: asks it first whether the phone may still keep anything. */
+  /**
+   * For data from the server: opens a closed vault, and first checks with the server that the phone may still store
+   * data.
+   */
   receivingStore: LocalFirstStore;
-  /** The permission that goes with every request for local work. */
+  /** Returns the offline grant, which is sent with every request. */
   grant(): Promise<string>;
-  /** After each wait: is it still the same person's work, and is there still a line? */
+  /** To be called after each `await`: throws if the user has changed or the connection is lost. */
   assertOnline(): void;
 }
 
@@ -53,7 +56,7 @@ export class LocalWork {
   private readonly executions = new KeyedQueue();
   private readonly media = new KeyedQueue();
   private readonly people = new KeyedQueue();
-  /** A download begins work a few times for each execution, always as the same person. */
+  /** Cached, as a download begins several jobs for each execution. */
   private readonly jobs = new WeakMap<OfflineIdentity, LocalJob>();
 
   constructor(readonly deps: LocalFirstDeps) {}
@@ -88,20 +91,21 @@ export class LocalWork {
     };
   }
 
-  /** Alone among the work on this execution that must not overlap. */
+  /** Runs the task under the lock for sending or discarding the execution. */
   onExecution<Result>(identity: OfflineIdentity, executionId: string, task: () => Promise<Result>) {
     return this.executions.run(canonicalExecutionKey(identity, executionId), task);
   }
 
   /**
-   * Alone among what stores photos and files of this execution. Never waits for the server: on a slow line a draft is
-   * on its way for minutes, and the app may die before. Whoever needs `onExecution` as well takes that first.
+   * Runs the task under the lock for the execution's media. The task must not wait for the server: on a slow connection
+   * a draft takes minutes, and the app may be killed meanwhile. Tasks that need both locks take that of
+   * `withExecutionLock` first.
    */
   onMedia<Result>(identity: OfflineIdentity, executionId: string, task: () => Promise<Result>) {
     return this.media.run(canonicalExecutionKey(identity, executionId), task);
   }
 
-  /** Alone among the work on this person's queue. */
+  /** Runs the task under the lock for the user's queue. */
   onQueue<Result>(identity: OfflineIdentity, task: () => Promise<Result>) {
     return this.people.run(canonicalIdentityKey(identity), task);
   }

@@ -1,7 +1,7 @@
 /**
- * Photos, signatures and files of an execution. The phone's media store holds their bytes, the vault only names
- * them. The camera keeps the original of each photo until the photo is named there: so a photo outlives an app that
- * dies at any moment, and is found again when the execution is opened next.
+ * Photos, signatures and files of an execution. Their bytes are in the phone's media store, their records in the vault.
+ * The shell keeps the original of each camera photo until the vault has its record, so photos survive if the app is
+ * killed, and are recovered when the execution is opened again.
  */
 import type { MediaType, PackageMediaItem } from '../../../form/records/uploadRecords';
 import { base64ToBytes } from '../../../text/data/base64';
@@ -28,7 +28,7 @@ export interface CapturedMedia {
 }
 
 interface CommitOptions {
-  /** The id under which the screen knows the file: stored again by that, it stays one. */
+  /** The screen's id for the file: storing it again under the same id creates no duplicate. */
   pendingId?: string;
   replaceExistingForQuestion?: boolean;
 }
@@ -49,7 +49,7 @@ export class MediaCustody {
     return items;
   }
 
-  /** As base64; null for media without one. */
+  /** Returns the preview as base64, or null if there is none. */
   async readMediaPreview(identity: OfflineIdentity, mediaId: string): Promise<string | null> {
     const { phone } = this.work.deps;
     return (await phone.readMediaPreview({ ...ownerOf(identity), mediaId })).previewBase64 ?? null;
@@ -81,8 +81,8 @@ export class MediaCustody {
   }
 
   /**
-   * Stores a change of an execution's media at once. Only one that takes away what a draft under way to the server still
-   * names has to wait until the draft has arrived.
+   * Runs the change at once, unless it removes media of a draft that is being sent: then it waits until the draft has
+   * arrived.
    */
   private async change<Result>(identity: OfflineIdentity, executionId: string, task: () => Promise<Result>) {
     const alone = () => this.work.onMedia(identity, executionId, task);
@@ -95,8 +95,8 @@ export class MediaCustody {
   }
 
   /**
-   * Writes down that the camera holds a photo for this question, before anything else is done with it. Waits for
-   * nobody: until then, the photo dies with the app.
+   * Records that the camera holds a photo for this question. Waits for no lock: until this is stored, the photo is lost
+   * if the app is killed.
    */
   async registerPendingCameraCapture(
     identity: OfflineIdentity,
@@ -112,7 +112,7 @@ export class MediaCustody {
     return (resumable ? job.savingStore : job.store).readPendingMedia(executionId);
   }
 
-  /** For photos that the worker gives up: the camera deletes its original unless a question has taken the photo. */
+  /** Removes photos that the worker discarded before they were stored, and the shell's originals. */
   async removePendingMedia(
     identity: OfflineIdentity,
     executionId: string,
@@ -142,7 +142,7 @@ export class MediaCustody {
     return this.change(identity, executionId, async () => {
       const items = await store.readMediaAttachments(executionId);
       const wanted = items.filter((item) => item.media_id === mediaId && item.question_id === questionId);
-      // while the vault still names the photo: afterwards the camera would keep its original for ever
+      // must come first: the shell only releases originals of photos that the vault still has a record of
       await this.release(job, executionId, wanted);
       const outcome = await store.removeMediaAttachment(executionId, { questionId, mediaId });
       if (outcome.removed) await purgeMedia(this.work.deps.phone, identity, [mediaId]);
@@ -152,8 +152,8 @@ export class MediaCustody {
   }
 
   /**
-   * Takes over the photos that the camera still holds because the app died before they were stored. Whoever is just
-   * storing some of them says by `isLeft` that they aren't meant: their originals would be gone too soon.
+   * Stores the photos that the camera still holds because the app was killed. `shouldRecover` leaves out those that are
+   * just being stored: their originals would be deleted too early.
    */
   async recoverPendingMedia(
     identity: OfflineIdentity,
@@ -192,7 +192,7 @@ export class MediaCustody {
     });
   }
 
-  /** False when the camera no longer has the photo. */
+  /** False if the camera no longer has the photo. */
   private async recover(
     job: LocalJob,
     executionId: string,
@@ -214,7 +214,7 @@ export class MediaCustody {
     }
     const bytes = await this.readOriginal(job, pendingKey, capture);
     if (!bytes) return false;
-    // a photo without its small picture is still the photo
+    // the photo is stored even if its preview can't be created
     const previewBytes = await makePreview?.(bytes, mime).catch(() => null);
     await this.commit(
       job,
@@ -262,8 +262,8 @@ export class MediaCustody {
   }
 
   /**
-   * Copies the bytes first and names them in the vault afterwards: a large photo takes its time, and the worker's
-   * next answer must not wait for it.
+   * Copies the bytes before the vault transaction starts: a large photo takes long, and the worker's next answer must
+   * not wait for it.
    */
   private async commit(
     job: LocalJob,
@@ -307,7 +307,7 @@ export class MediaCustody {
     }
   }
 
-  /** Phone and vault may have stored bytes and name although this page never heard of it. */
+  /** Deletes the bytes unless the vault has a record of them: the record may be stored although the call failed. */
   private async purgeUnlessNamed({ identity, savingStore }: LocalJob, executionId: string, mediaId: string) {
     const items = await savingStore.readMediaAttachments(executionId).catch(() => null);
     const isNamed = !items || items.some((item) => item.media_id === mediaId);
@@ -342,7 +342,7 @@ export class MediaCustody {
       else {
         await this.work.deps.phone
           .discardPendingCameraCapture({ ...place, captureName })
-          // the camera deletes what nobody names when the app starts next
+          // the shell deletes originals without a record when the app starts next
           .catch(() => {});
       }
     }

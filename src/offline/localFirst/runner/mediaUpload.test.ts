@@ -10,7 +10,7 @@ const request = {
   original_package: { binding: {}, media_items: [{ media_id: 'first', size: FILE.length }] },
 } as unknown as DbFirstRequest;
 
-/** What the server holds of the file, and where each chunk began that the phone sent. */
+/** Uploads a file to a session in the state `held`. Returns the outcome and the offset of each chunk that was sent. */
 async function upload(
   held: Partial<UploadSession>,
   takeChunk: (offset: number, session: Partial<UploadSession>) => Partial<UploadSession>,
@@ -43,7 +43,7 @@ async function upload(
 
 const take = (offset: number) => ({ received_bytes: Math.min(offset + 1024, FILE.length) });
 
-/** The server stands elsewhere than the phone believes. */
+/** The server's response if a chunk doesn't start where the last one ended. */
 function conflict(): never {
   const response = {
     status: 409,

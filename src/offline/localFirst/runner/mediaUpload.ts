@@ -1,6 +1,6 @@
 /**
- * Sends photos, signatures and files ahead of the request that names them. Each goes up in chunks read from the
- * phone's store, and an upload that was cut goes on where the server says it stopped.
+ * Uploads photos, signatures and files before the request that refers to them. They are sent in chunks, and an
+ * interrupted upload resumes at the offset that the server reports.
  */
 import { normaliseError } from '../../../client/errors';
 import type { DbFirstRequest, PackageMediaItem, UploadSession } from '../../../form/records/uploadRecords';
@@ -20,16 +20,19 @@ interface MediaUpload {
   grant: string;
   deps: Pick<LocalFirstDeps, 'phone' | 'uploads'>;
   onProgress?: (progress: UploadProgress) => Promise<unknown>;
-  /** Throws when the upload no longer makes sense. */
+  /** Throws if the upload should stop, as the connection is lost or the user has changed. */
   assertOnline(): void;
 }
 
 const DEFAULT_CHUNK_BYTES = 524_288;
 const MIN_CHUNK_BYTES = 1024;
-/** A server that takes chunks and forgets them would keep the phone sending for ever. */
+/** Stops an upload to a server that accepts chunks but doesn't keep them: it would never end. */
 const MAX_RESPONSES_WITHOUT_PROGRESS = 5;
 
-/** The server closed the execution meanwhile: the request itself will be told what that means. */
+/**
+ * The server has closed the execution: no more media are uploaded, as the response to the request itself tells the
+ * reason.
+ */
 class ExecutionClosed extends Error {}
 
 const isComplete = ({ upload_needed, status }: UploadSession) =>

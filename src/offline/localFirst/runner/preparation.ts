@@ -1,4 +1,4 @@
-/** Takes over the executions that the server prepared for this phone, and gives back those nobody has touched. */
+/** Stores the executions that the server prepared for this phone, and removes copies that are no longer needed. */
 import { activeSectionsAndQuestions } from '../../../form/formItems';
 import type { ExecutionStructure } from '../../../form/records/executionRecords';
 import type { OfflineBinding } from '../../../form/records/uploadRecords';
@@ -15,12 +15,12 @@ import type { Settlement } from '../store/preparing/serverCopy';
 import { frozenFormDigest } from '../values/frozenForm';
 import type { LocalWork } from './localWork';
 
-/** An execution as a page of the work package brings it. */
+/** An execution from a page of the work package. */
 export interface DeliveredExecution {
   structure: ExecutionStructure;
   preparation: PreparationBlock;
   questions: QuestionPreparation[];
-  /** Stored together with the execution, so that the worker's list never shows one without the other. */
+  /** Stored in the same transaction as the execution, so that the worker's list never shows one without the other. */
   workItem: object;
 }
 
@@ -35,21 +35,24 @@ export class Preparation {
   ) {}
 
   /**
-   * Which of them the phone holds. Only a download brings any to it: as long as one is under way, those that aren't
-   * among them stay away.
+   * Returns those of the executions that the phone holds. During a download the others stay absent, as only downloads
+   * add executions.
    */
   async ownedAmong(identity: OfflineIdentity, executionIds: readonly string[]): Promise<Set<string>> {
     return new Set(await this.work.begin(identity).store.ownedAmong(ANY_EXECUTION, executionIds));
   }
 
-  /** What the server said before it took the worker's own execution would bring back an old state of it. */
+  /**
+   * Throws if the server accepted the worker's finish after `requestedAt`: the response to that request is stale, and
+   * would restore an old state.
+   */
   assertNotSettledSince(identity: OfflineIdentity, executionId: string, requestedAt: number): void {
     if (this.settledSince(identity, executionId, requestedAt)) throwCoded('WORK_PACKAGE_CHANGED_RESTART');
   }
 
   /**
-   * The server has the execution open again although this phone had finished it and the server had processed it: a
-   * correction was asked for, or something was still missing. Then the phone's copy makes room for the server's.
+   * Removes the phone's copy of an execution that the server had processed and has reopened, for a correction or
+   * because something was missing. The server's version replaces it.
    */
   async makeRoomForReopened(
     identity: OfflineIdentity,
@@ -63,7 +66,10 @@ export class Preparation {
     if (mediaIds) await this.forgetMedia(identity, mediaIds);
   }
 
-  /** As above, for one that was only begun here. False when the phone's copy holds more than the server. */
+  /**
+   * Removes the phone's copy of an execution that was begun on this phone and continued elsewhere. False if the copy
+   * has answers that the server lacks.
+   */
   async makeRoomForContinued(identity: OfflineIdentity, executionId: string): Promise<boolean> {
     const { receivingStore } = this.work.begin(identity);
     const mediaIds = await receivingStore.removeDrafted(executionId).catch(ifDamaged(null));
@@ -76,7 +82,7 @@ export class Preparation {
     await purgeMedia(this.work.deps.phone, identity, mediaIds);
   }
 
-  /** Returns whether the phone held the very same preparation already. */
+  /** `reused` tells that the phone already had the same preparation. */
   async prepareFromPackage(
     identity: OfflineIdentity,
     delivered: DeliveredExecution,
@@ -104,8 +110,8 @@ export class Preparation {
   }
 
   /**
-   * Prepares executions that the phone doesn't hold: all of them or none, in one transaction. A phone takes some
-   * milliseconds to end one, and a day's work has a thousand executions.
+   * Prepares executions that are new on this phone, all or none, in one transaction: each commit takes some
+   * milliseconds, and a day may have a thousand executions.
    */
   async prepareNew(
     identity: OfflineIdentity,
@@ -123,7 +129,7 @@ export class Preparation {
     this.work.deps.changed(identity);
   }
 
-  /** All that has to be there before the vault takes the execution. */
+  /** Validates the execution and downloads its images before the vault transaction starts. */
   private async plan(
     identity: OfflineIdentity,
     delivered: DeliveredExecution,
@@ -137,13 +143,13 @@ export class Preparation {
   }
 
   /**
-   * Fetches the images that the phone's copy has lost. False when some can't be had now, and the worker has begun:
-   * nothing stands still for them, and they are asked for again.
+   * Downloads images that the phone's copy has lost. False if some are unavailable but the worker has already begun:
+   * the filling goes on without them, and a later download retries.
    */
   async completeImages(identity: OfflineIdentity, executionId: string): Promise<boolean> {
     const { period, receivingStore } = this.work.begin(identity);
     const held = await receivingStore.findPrepared(executionId);
-    // what was finished needs none
+    // finished executions need no images
     if (!held || held.head.package_id) return true;
     const { head, prepared } = held;
     try {
@@ -151,14 +157,14 @@ export class Preparation {
       return true;
     } catch (failure) {
       period.assertCurrent();
-      // whoever may no longer fill it needs none either
+      // no images are needed if the user may no longer fill the execution
       if (errorCodeOf(failure) === 'START2_PERMISSION_DENIED') return true;
       if (await receivingStore.isBegun(executionId)) return false;
       throw failure;
     }
   }
 
-  /** True when nothing of the execution is left on this phone that would be missed. */
+  /** Removes the phone's copy unless it holds something that the worker entered. True also if there was none. */
   async retirePristine(identity: OfflineIdentity, executionId: string): Promise<boolean> {
     const { store } = this.work.begin(identity);
     const isGone = await store.retirePristine(executionId).catch(ifDamaged(null));
@@ -166,8 +172,8 @@ export class Preparation {
   }
 
   /**
-   * The server sends an execution of which the phone's copy contradicts it, or can't be read. A copy without work on it
-   * makes room; any other stays as a conflict, and this returns false.
+   * Removes a copy that contradicts the server's execution or is damaged. If the worker has begun it, it stays as a
+   * conflict, and this returns false.
    */
   async makeRoomUnlessBegun(
     identity: OfflineIdentity,
@@ -183,7 +189,9 @@ export class Preparation {
       );
   }
 
-  /** Keeps what the worker did to an execution that the server has taken away or changed; false if that is nothing. */
+  /**
+   * If the server removed or changed an execution, keeps the worker's answers as a conflict. False if there are none.
+   */
   async markPackageConflict(identity: OfflineIdentity, executionId: string, code: string): Promise<boolean> {
     const { store } = this.work.begin(identity);
     const isMarked = await store.markPackageConflict(executionId, code).catch(ifDamaged(false));
@@ -191,13 +199,15 @@ export class Preparation {
     return isMarked;
   }
 
-  /** Returns the finished work that the server had refused, and that is worth another try now that its list names it. */
+  /** Lets the next sync retry refused executions that the server lists as this worker's, and returns their ids. */
   followList(identity: OfflineIdentity, { entries }: WorkPackageManifest): Promise<string[]> {
     const named = entries.map(({ id }) => id);
     return this.work.begin(identity).store.followList(ANY_EXECUTION, named);
   }
 
-  /** What becomes of the phone's copy of an open execution that the server doesn't offer for filling here. */
+  /**
+   * Decides what happens to the phone's copy of an open execution that the server doesn't offer for filling offline.
+   */
   async settleWithServer(
     identity: OfflineIdentity,
     structure: ExecutionStructure,
@@ -212,7 +222,7 @@ export class Preparation {
     return outcome;
   }
 
-  /** Whether the phone's copy still counts although the server calls the execution started. */
+  /** Whether the worker can go on with the phone's copy, although the server reports the execution as started. */
   goesOnHere(identity: OfflineIdentity, structure: ExecutionStructure): Promise<boolean> {
     return this.work.begin(identity).savingStore.goesOnHere(structure.execution.id, structure);
   }
@@ -225,7 +235,7 @@ async function bindingOf(delivered: DeliveredExecution, place: OfflineBinding): 
   return { ...place, executionId: delivered.preparation.execution_id, snapshotDigest };
 }
 
-/** The server tells twice what it prepared: in the structure that people see, and in the preparation. */
+/** The server sends the questions and the form twice, in `structure` and in `preparation`: throws unless both match. */
 function assertAgreement(
   { structure, preparation, questions }: DeliveredExecution,
   snapshotDigest: string,

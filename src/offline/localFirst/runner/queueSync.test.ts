@@ -7,7 +7,7 @@ import type { LocalFirstDeps } from './localWork';
 
 const EXECUTIONS = Array.from({ length: 15 }, (_, place) => uuid(100 + place));
 
-/** All of them are begun, and the server refuses whatever it is sent. */
+/** Begins all `EXECUTIONS` on a phone whose server refuses every request with this status. */
 async function beginRefusedWork(status = 422) {
   vi.useFakeTimers({ toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());
@@ -37,7 +37,7 @@ async function beginRefusedWork(status = 422) {
     finish: (id: string) => store.finalize(id),
     damage: (id: string) => records(id, (tx) => tx.put(tx.keys.head, { kind: 'something else' })),
     askAgain: () => queue.askAgain(identity),
-    /** With a run every three minutes. */
+    /** Returns the requests that are sent if a sync runs every three minutes. */
     async requestsWithin(minutes: number) {
       requests.length = 0;
       for (let passed = 0; passed < minutes; passed += 3) {

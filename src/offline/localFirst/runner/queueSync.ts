@@ -1,9 +1,8 @@
 /**
- * Sends finished executions to the server in the order in which they were finished, and then drafts of those that
- * are still being filled. One that can't be sent keeps those that were finished after it waiting, as none overtakes
- * another, but no draft. One that was finished elsewhere, and is never sent again, leaves the queue; one that the phone
- * can't read any more stays there and is passed by. Nothing here waits to try again; the next occasion does, with the
- * very same request.
+ * Sends finished executions in the order of finishing, and then drafts of those that are still being filled. A finished
+ * execution that can't be sent blocks those finished after it, but no drafts. If it was finished elsewhere, it leaves
+ * the queue; if its records are damaged, it stays and is skipped. There is no retry timer: the next sync sends the same
+ * request again.
  */
 import { normaliseError } from '../../../client/errors';
 import { isAcceptedByServer } from '../../../form/localFirstState';
@@ -26,13 +25,13 @@ import { requireRecord } from '../vaultEntries';
 import { canonicalExecutionKey, canonicalIdentityKey, type LocalJob, type LocalWork } from './localWork';
 import { uploadOfflineMedia } from './mediaUpload';
 
-/** What a run found and did, over all queues that it looked at. */
+/** Results of a sync, or the sum of several. */
 export interface SyncTotals {
   total: number;
   confirmed: number;
   pending: number;
   conflicts: number;
-  /** It ended before everything was sent. */
+  /** Whether the sync ended before everything was sent. */
   suspended: boolean;
   suspendedReason?: string;
 }
@@ -57,10 +56,10 @@ export function sumOfSyncs(a: SyncTotals, b: SyncTotals): SyncTotals {
   };
 }
 
-/** The server understood, and says no: trying again helps only after somebody has changed something. */
+/** The server has rejected the request itself: a retry succeeds only after something was changed. */
 const CONFLICT_STATUSES: readonly unknown[] = [403, 409, 422];
 
-/** What of the run ends with a piece of work: those that wait behind it, or everything. Nothing, if it was sent. */
+/** What a failed execution blocks: those finished after it, or the whole sync. Undefined if it was sent. */
 type Held = Refusal['blocks'] | undefined;
 
 interface Run {
@@ -70,7 +69,7 @@ interface Run {
 
 export class QueueSync {
   private readonly runs = new Map<string, Run>();
-  /** When the server took each execution, by `performance.now()`. */
+  /** When the server accepted each execution, by `performance.now()`. */
   protected readonly settled = new Map<string, number>();
 
   constructor(private readonly work: LocalWork) {}
@@ -79,12 +78,12 @@ export class QueueSync {
     return identity ? this.runs.has(canonicalIdentityKey(identity)) : this.runs.size > 0;
   }
 
-  /** What was asked of the server before that moment doesn't know of it. */
+  /** Whether the server accepted the execution after `moment`: responses to earlier requests are stale. */
   settledSince(identity: OfflineIdentity, executionId: string, moment: number): boolean {
     return (this.settled.get(canonicalExecutionKey(identity, executionId)) ?? 0) > moment;
   }
 
-  /** Whoever asks while a run is under way gets that run. */
+  /** Starts a sync, or joins the one that is running. */
   async sync(identity: OfflineIdentity): Promise<SyncTotals> {
     if (!this.work.deps.supported(identity)) return NOTHING_TO_SYNC;
     const job = this.work.begin(identity);
@@ -104,12 +103,12 @@ export class QueueSync {
     return run.task;
   }
 
-  /** Ends at once while nothing is being sent. */
+  /** Resolves at once if no sync is running. */
   async presentRunEnded(identity: OfflineIdentity): Promise<void> {
     await Promise.allSettled([this.runs.get(canonicalIdentityKey(identity))?.task]);
   }
 
-  /** A run under way has read the queue before the last execution joined it. */
+  /** A running sync has read the queue before the last execution was added, so this starts another one. */
   async syncAfterPresentRun(identity: OfflineIdentity): Promise<void> {
     await this.presentRunEnded(identity);
     if (this.work.deps.connected()) await this.sync(identity);
@@ -130,7 +129,10 @@ export class QueueSync {
     return totals;
   }
 
-  /** What the server has refused goes out with the next run, of these executions or of all. */
+  /**
+   * The next sync sends executions that the server has refused, all or the given ones, without waiting for their
+   * backoff.
+   */
   async askAgain(identity: OfflineIdentity, executionIds?: readonly string[]): Promise<void> {
     if (!this.work.deps.supported(identity)) return;
     await this.work.begin(identity).store.askAgain(ANY_EXECUTION, executionIds);
@@ -164,7 +166,7 @@ export class QueueSync {
     } catch (failure) {
       const { code, isConflict } = this.countFailure(job, failure, totals);
       const { status, blocks } = refusalOf(failure);
-      // what could not be noted shows again at the next run, and is in the way of the others until then
+      // if the failure can't be stored, the execution blocks the others until the next sync fails on it again
       const isNoted = await store.markFailure(executionId, code, isConflict, refusalOfWork(failure)).then(
         () => true,
         () => false,
@@ -176,7 +178,7 @@ export class QueueSync {
     }
   }
 
-  /** What the office had changed is settled by its end: the server takes the finish then, and the next ones can go. */
+  /** Whether the execution has ended since a planner's change blocked it: then the server accepts the finish. */
   private async hasEndedSince(job: LocalJob, executionId: string, refusal: string | null): Promise<boolean> {
     if (refusal !== CHANGED_BY_OFFICE) return false;
     const { serverId } = job.identity;
@@ -190,10 +192,10 @@ export class QueueSync {
     const request = await this.reserveFinish(job, executionId);
     this.work.deps.changed(identity);
     const receipt = await this.send(job, request, (progress) =>
-      // only for display; the server knows how far the upload has come
+      // ignored, as the progress is only displayed: the server knows how much it has received
       store.updateMediaUploadState(executionId, progress).catch(() => {}),
     );
-    // noted first: a download that looks between the two must not take the server's older word for the newer one
+    // set before the receipt is stored: a download in between must not trust an older response of the server
     this.settled.set(canonicalExecutionKey(identity, executionId), performance.now());
     await store.confirmDbFirst(executionId, receipt);
     await this.forgetSentMedia(job, request);
@@ -222,7 +224,7 @@ export class QueueSync {
     try {
       const isSent = await this.work.onExecution(job.identity, executionId, async () => {
         if (!(await this.sendDraft(job, executionId))) return false;
-        // it may have been an earlier one whose receipt got lost: then what has changed since is still here
+        // the first call may have repeated an older draft whose receipt was lost: this one sends the changes made since
         await this.sendDraft(job, executionId);
         return true;
       });
@@ -231,11 +233,11 @@ export class QueueSync {
       totals.confirmed += 1;
     } catch (failure) {
       const { code } = this.countFailure(job, failure, totals);
-      // drafts go in no order: one that can't be sent yet, or is refused, stops no other
+      // drafts are independent of each other: a failed one stops the others only if nothing can be sent
       if (refusalOf(failure).blocks === 'everything') held = suspend(totals, code, 'everything');
       const word = refusalOfWork(failure);
       if (word) backoff.record('refused');
-      // what could not be noted is only sent once more than it need be
+      // if the refusal can't be stored, the draft is only sent once more than necessary
       if (word || isDamage(code)) await job.store.markDraftRefused(executionId, word?.status).catch(() => {});
     }
     totals.total += 1;
@@ -243,10 +245,10 @@ export class QueueSync {
     return held;
   }
 
-  /** To be called alone on the execution. False when the server holds all of it already. */
+  /** Must run under the execution's lock. False if the server already has all answers. */
   private async sendDraft(job: LocalJob, executionId: string): Promise<boolean> {
     job.assertOnline();
-    // a photo that is just being stored belongs to it
+    // waits for a photo that is being stored, as it belongs to the draft
     const request = await this.work.onMedia(job.identity, executionId, () =>
       job.store.reserveDraft(executionId),
     );
@@ -256,7 +258,10 @@ export class QueueSync {
     return true;
   }
 
-  /** The same request always goes out byte for byte, with its media before it. Returns the receipt, unchecked. */
+  /**
+   * Uploads the media, then sends the request, which is the same byte for byte on each retry. Returns the receipt
+   * without validating it.
+   */
   private async send(
     job: LocalJob,
     request: DbFirstRequest,
@@ -276,7 +281,7 @@ export class QueueSync {
     return requireRecord(requireRecord(response.data).data);
   }
 
-  /** The server has the bytes now. */
+  /** Deletes the phone's copy of media that the server has received. */
   private async forgetSentMedia(job: LocalJob, request: DbFirstRequest): Promise<void> {
     const { phone } = this.work.deps;
     const { binding, media_items = [] } = request.original_package;
@@ -286,7 +291,10 @@ export class QueueSync {
     await purgeMedia(phone, binding, mediaIds);
   }
 
-  /** Whatever failed because the person has changed says nothing about the execution, and ends the whole run. */
+  /**
+   * Counts a failure and returns its code. Throws if the user has changed: then the failure says nothing about the
+   * execution, and the sync ends.
+   */
   private countFailure(job: LocalJob, failure: unknown, totals: SyncTotals) {
     job.period.assertCurrent();
     const code = localFirstErrorCode(failure);
@@ -304,7 +312,7 @@ function suspend(totals: SyncTotals, reason: string, held: Refusal['blocks']): H
   return held;
 }
 
-/** The server's code, or that of the phone, or whatever words there are. */
+/** Returns the code of the server or the phone, or the error message if there is none. */
 export function localFirstErrorCode(failure: unknown): string {
   const message = failure instanceof Error ? failure.message : '';
   return failureCode(failure) || message || 'LOCALFIRST_FAILED';

@@ -1,4 +1,4 @@
-/** What the screens see of the executions on this phone: one of them whole, or all of them in lists. */
+/** Reads the executions on this phone for the screens, one by one or as lists. */
 import { CodedError, errorCodeOf } from '../../../text/data/codedErrors';
 import { extractIllustrationReferences } from '../../illustrations/references';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
@@ -19,7 +19,7 @@ export class Reading {
     return this.work.deps.supported(identity) && this.storeFor(identity, access).owns(executionId);
   }
 
-  /** Null for an execution that this phone doesn't hold. */
+  /** Null if the phone doesn't hold the execution. */
   async read(
     identity: OfflineIdentity,
     executionId: string,
@@ -29,7 +29,7 @@ export class Reading {
     const records = await this.storeFor(identity, access)
       .read(executionId)
       .catch(async (failure) => {
-        // unless somebody has begun it, a new copy takes its place
+        // unless the worker has begun the execution, the next download replaces the damaged copy
         if (isDamage(errorCodeOf(failure))) await this.orderAgain(identity, executionId);
         throw failure;
       });
@@ -42,7 +42,7 @@ export class Reading {
     return view;
   }
 
-  /** Only for an execution that can be filled here and now. */
+  /** Throws unless the execution can be filled on this phone now. */
   async verify(identity: OfflineIdentity, executionId: string): Promise<LocalView> {
     const view = await this.read(identity, executionId);
     if (!view) throw new CodedError('LOCALFIRST_NOT_PREPARED');
@@ -50,7 +50,7 @@ export class Reading {
       throw new CodedError('LOCALFIRST_RECOVERY_REQUIRED');
     }
     const { status, _illustrations_ready } = view.structure.execution;
-    // work that has begun goes on without them
+    // an execution that was begun can be filled without its images
     if (status === 'PENDENTE' && _illustrations_ready === false) {
       throw new CodedError('ILLUSTRATIONS_NOT_READY');
     }
@@ -68,7 +68,10 @@ export class Reading {
     return isReady;
   }
 
-  /** Whoever looks next orders what is missing, too: a failure here takes nothing from the screen. */
+  /**
+   * Makes the next download replace what is missing. Failures are ignored, as opening the execution again repeats the
+   * request.
+   */
   private async orderAgain(identity: OfflineIdentity, executionId: string): Promise<void> {
     await this.work
       .begin(identity)
@@ -76,7 +79,7 @@ export class Reading {
       .catch(() => {});
   }
 
-  /** Null where the phone holds no such image, and why it holds none isn't known. */
+  /** Null if the phone doesn't hold the execution. */
   async readIllustration(identity: OfflineIdentity, executionId: string, questionId: string) {
     const { store } = this.work.begin(identity);
     const held = await store.findPrepared(executionId);
@@ -91,7 +94,7 @@ export class Reading {
       });
   }
 
-  /** How far each of these has come; those that the phone doesn't hold are left out. */
+  /** Progress by execution id. Executions that the phone doesn't hold are left out. */
   async batchProgress(
     identity: OfflineIdentity,
     executionIds: readonly string[],
@@ -109,14 +112,14 @@ export class Reading {
     return this.work.begin(identity).store.auxiliaryGridState(ANY_EXECUTION, executionIds);
   }
 
-  /** In the order of finishing. */
+  /** Finished executions, in the order of finishing. */
   async finished(identity: OfflineIdentity) {
     return this.work.begin(identity).store.finished(ANY_EXECUTION);
   }
 
-  /** In the order of sending. */
+  /** Finished executions that still have to be sent, in the order of sending. */
   async pendingFinished(identity: OfflineIdentity) {
-    // whoever looks at the queue wants the room back that discarded executions take; a failure shows nothing wrong
+    // frees the storage of discarded executions first; the queue is shown even if that fails
     await this.discards.drain(identity).catch(() => {});
     return this.work.begin(identity).store.pendingFinished(ANY_EXECUTION);
   }
@@ -136,7 +139,7 @@ export class Reading {
     return this.work.begin(identity).store.countRefusedWork(ANY_EXECUTION).catch(ifDenied(0));
   }
 
-  /** For support: whether the records of an execution agree with each other. */
+  /** For support: checks that the records of an execution match each other. */
   async diagnose(identity: OfflineIdentity, executionId: string) {
     return this.work.begin(identity).store.diagnose(executionId);
   }

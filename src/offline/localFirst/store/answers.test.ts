@@ -4,7 +4,7 @@ import { asked, bindingOf, deliver, formOf, identity, openPhone, uuid } from '..
 import { planPreparation } from './preparing/preparationPlan';
 
 const id = uuid(100);
-/** Frozen before questions had this member, or with nothing in it. */
+/** A number question from an old frozen form, in which `permite_observacao` is missing or null. */
 const number = (permite_observacao?: null) =>
   ({ ...asked.number, permite_observacao }) as object as FormQuestion;
 

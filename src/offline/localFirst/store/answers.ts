@@ -1,4 +1,4 @@
-/** What the worker enters: each answer by itself, the final observation, and where they began. */
+/** Stores what the worker enters: answers, the final observation and the position at the start. */
 import { normalizeFinalObservation } from '../../../form/answerChecks';
 import { answerHasContent } from '../../../form/answers';
 import { normalizeGeolocationCapture } from '../../../form/positions/geolocation';
@@ -14,18 +14,18 @@ import { answerPayloadToIntent } from '../values/intents';
 import type { StoreTransaction } from './transaction';
 
 interface SaveOptions {
-  /** The worker emptied the answer by hand, though nothing was stored of it. */
+  /** Whether the worker has cleared the answer, even if none was stored. */
   explicitClear?: boolean;
-  /** The worker's lists show the execution from its first answer on. */
+  /** Adds the execution to the active index with its first answer, so that the worker's lists show it. */
   trackActive?: boolean;
 }
 
-/** Reads and writes two records and no more, however many questions the form has. */
+/** Fast for forms of any size, as it reads and writes only the head and this answer. */
 export async function save(tx: StoreTransaction, given: AnswerPayload, options: SaveOptions = {}) {
   const head = await tx.editableHead();
   const record = await tx.answer(head, given.pergunta_id);
   const { question, reconciliation } = record;
-  // a photo, signature or file comes as media; only what is remarked on it is an answer
+  // photos, signatures and files are stored as media: their payload can only hold a remark
   if (isMediaQuestion(question) && !('observacao' in given)) throwCoded('OFFLINE_MEDIA_USE_MEDIA_API');
   const payload = normalizeAnswerPayload(question, given);
   const intent = intentOf(record, payload, options.explicitClear === true);
@@ -51,7 +51,7 @@ export async function save(tx: StoreTransaction, given: AnswerPayload, options: 
   return savedAnswer(next, record, payload);
 }
 
-/** Null for an empty answer in place of an empty one: nothing was done to it. */
+/** Null if the answer was empty and still is. */
 function intentOf(
   { question, payload: before, reconciliation }: AnswerRecord,
   payload: AnswerPayload,
@@ -71,7 +71,7 @@ function savedAnswer(
   return { answered, total: question_ids.length, started, payload, question };
 }
 
-/** Null is a word, too: once it was saved, the server is told that there is none. */
+/** A null that was saved is sent, too: it tells the server that there is no observation. */
 export async function saveFinalObservation(
   tx: StoreTransaction,
   text: string | null,
@@ -85,7 +85,7 @@ export async function saveFinalObservation(
   return observation;
 }
 
-/** The first position that was recorded stays. */
+/** Keeps the first recorded position and ignores later ones. */
 export async function recordStartGeolocation(
   tx: StoreTransaction,
   given: GeolocationCapture,

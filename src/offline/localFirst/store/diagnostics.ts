@@ -1,4 +1,4 @@
-/** For support: whether the records of an execution agree with each other, told without any of their content. */
+/** For support: checks that the records of an execution match each other, without revealing any answers. */
 import { isAcceptedByServer } from '../../../form/localFirstState';
 import type { LocalPackage } from '../../../form/records/uploadRecords';
 import { CodedError, errorCodeOf, throwCoded } from '../../../text/data/codedErrors';
@@ -79,7 +79,7 @@ async function readOwnWorkItem(tx: StoreTransaction): Promise<WorkItem | null> {
   return stored === null ? null : (readWorkItem(stored, tx.place, tx.place.executionId) ?? inconsistent());
 }
 
-/** Null while the execution is being filled, or when it failed before it was finished. */
+/** Null if the execution isn't finished, or failed before it was. */
 async function readPackage(
   tx: StoreTransaction,
   head: HeadRecord,
@@ -95,7 +95,7 @@ async function readPackage(
     const question = questions.get(answer.pergunta_id);
     return question !== undefined && isQuestionAnswered(question, answer);
   }).length;
-  // photos and files answer their questions without being among the answers
+  // in version 2, photos and files count as answered but aren't in `answers`
   const agrees = packet.version === 1 ? answered === head.answered : answered <= head.answered;
   const isOwn = packet.finalized_at === head.finalized_at && packet.base_revision === plan.base_revision;
   return agrees && isOwn ? packet : inconsistent();

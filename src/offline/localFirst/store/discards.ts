@@ -1,6 +1,6 @@
 /**
- * Gives up an execution that the server has ended. All that the worker entered goes, in one step; the bytes of photos
- * and files lie outside the vault and follow by a list that outlives any interruption.
+ * Discards an execution that has ended on the server. Its records are deleted in one transaction. The bytes of photos
+ * and files are outside the vault: a stored list of them ensures that they are deleted even after an interruption.
  */
 import { throwCoded } from '../../../text/data/codedErrors';
 import { type DiscardCleanup, type DiscardRecord, requireDiscardCleanup } from '../records/discards';
@@ -70,7 +70,7 @@ async function planCleanup(tx: StoreTransaction, head: HeadRecord): Promise<Disc
   };
 }
 
-/** Null when one of them can't be looked at: then nothing is deleted that might be theirs. */
+/** Null if records of another execution are damaged: then no media are deleted, as they might belong to it. */
 async function mediaOfOthers(tx: StoreTransaction) {
   const { keys, place } = tx;
   const [queue, active, finished] = await Promise.all([
@@ -82,7 +82,7 @@ async function mediaOfOthers(tx: StoreTransaction) {
   const rows = loadFinishedIndex(finished, place).rows.map(({ id }) => id);
   const ids = new Set([...queue.ids, ...index.ids, ...rows]);
   ids.delete(place.executionId);
-  // together, since the phone may have processed thousands, and nothing else is stored meanwhile
+  // in parallel, as there may be thousands of executions, and the transaction blocks all other writes
   const others = await Promise.all(
     [...ids].map(async (id) => mediaOf(await tx.forExecution(id)).catch(() => null)),
   );
@@ -116,7 +116,7 @@ async function leaveIndexes(tx: StoreTransaction): Promise<void> {
   await leaveWorkIndex(tx);
 }
 
-/** The reviewer may want it corrected, or wants so already: then the worker must find it in the day's list again. */
+/** Whether a reviewer may return the execution for correction: then it must be possible to download it again. */
 const mayComeBack = ({ error }: HeadRecord) => error === 'LOCALFIRST_EXECUTION_AWAITING_REVIEW';
 
 async function markDiscarded(tx: StoreTransaction, { error }: HeadRecord): Promise<void> {
@@ -133,7 +133,7 @@ async function markDiscarded(tx: StoreTransaction, { error }: HeadRecord): Promi
   } satisfies DiscardRecord);
 }
 
-/** The worker was promised that the answers are gone, so the drafts that repeat them go, too. */
+/** Deletes drafts and requests as well, as they contain the worker's answers. */
 function removeRecords(tx: StoreTransaction, head: HeadRecord): void {
   const { keys } = tx;
   tx.remove(
@@ -151,7 +151,7 @@ function removeRecords(tx: StoreTransaction, head: HeadRecord): void {
   );
 }
 
-/** Those whose bytes are still to be deleted, the oldest first. */
+/** Discarded executions whose media still have to be deleted, oldest first. */
 export async function listDiscardCleanups(tx: StoreTransaction): Promise<{ executionId: string }[]> {
   return loadQueue(await tx.get(tx.keys.cleanupQueue), tx.place).ids.map((executionId) => ({ executionId }));
 }
@@ -165,7 +165,7 @@ export async function readDiscardCleanup(tx: StoreTransaction) {
   return { ...cleanup, referenceKey: keys.mediaIndex, pendingKey: keys.mediaPending };
 }
 
-/** First the camera's originals are done, and then, with `finished`, the bytes as well. */
+/** Stores the progress of a cleanup: the camera originals are deleted or, if `finished`, the bytes as well. */
 export async function checkpointDiscardCleanup(tx: StoreTransaction, finished: boolean): Promise<void> {
   const { keys, place } = tx;
   const stored = await tx.get(keys.cleanup);

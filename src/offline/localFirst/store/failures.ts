@@ -1,4 +1,4 @@
-/** Notes on an execution why it can't go on. What the worker entered stays as it is. */
+/** Stores why an execution can't be filled or sent. The worker's answers stay unchanged. */
 import { isAcceptedByServer } from '../../../form/localFirstState';
 import { throwCoded } from '../../../text/data/codedErrors';
 import type { Refusal } from '../../refusals';
@@ -9,7 +9,7 @@ import { draftIds } from './reading';
 import type { StoreTransaction } from './transaction';
 import { isUntouched, retirePristine } from './withdrawal';
 
-/** With `isConflict` somebody has to change something first; without it, another try may do. */
+/** With `isConflict`, a retry succeeds only after something was changed; otherwise the next one may succeed. */
 export async function markFailure(
   tx: StoreTransaction,
   code: string,
@@ -27,13 +27,15 @@ export async function markFailure(
   await tx.activate();
 }
 
-/** The server refuses a draft, or the phone can't read all of it: the worker goes on filling, and the draft rests. */
+/** Starts the backoff of a draft that the server refused or that is damaged. The worker can go on filling. */
 export async function markDraftRefused(tx: StoreTransaction, status?: number): Promise<void> {
   const head = await tx.head();
   tx.put(tx.keys.head, { ...head, refused: refusedAgain(head, status) } satisfies HeadRecord);
 }
 
-/** The next run sends what the server has refused, of these executions or of all. */
+/**
+ * The next sync sends executions that the server has refused, all or the given ones, without waiting for their backoff.
+ */
 export async function askAgain(tx: StoreTransaction, executionIds?: readonly string[]): Promise<void> {
   const held = new Set([...(await tx.queue()).ids, ...(await draftIds(tx))]);
   const asked = [...held].filter((id) => executionIds?.includes(id) ?? true);
@@ -41,8 +43,8 @@ export async function askAgain(tx: StoreTransaction, executionIds?: readonly str
 }
 
 /**
- * The server's list names this person's work. Finished work that it has refused may be welcome now, as somebody else may
- * have had it meanwhile: its rest ends, once for as long as it stays on the list. Returns what that is true of.
+ * Ends the backoff of refused executions that the server lists as this worker's: they may have been assigned to someone
+ * else meanwhile. Each is retried once while it stays listed. Returns their ids.
  */
 export async function followList(tx: StoreTransaction, named: readonly string[]): Promise<string[]> {
   const awakened: string[] = [];
@@ -71,24 +73,25 @@ async function changeRefusals(
   }
 }
 
-/** The worker may no longer fill it. False when there is nothing left to be blocked. */
+/** Blocks an execution that the worker may no longer fill. False if it is gone or the server has accepted it. */
 export async function block(tx: StoreTransaction, code: string): Promise<boolean> {
   const head = await tx.findHead();
   if (!head || isAcceptedByServer(head)) return false;
-  // a conflict over nothing could never be settled; the next download tells what has become of the execution
+  // an execution without answers is removed instead: its conflict could never be resolved, and the next download
+  // updates it
   if (!(await retirePristine(tx))) await markFailure(tx, code, true);
   return true;
 }
 
 /**
- * The server took the execution away, changed it or ended it. False when no work of the worker's is in danger, or none
- * is left; and when it waits to be sent, since its own finish may have ended it: the response to that tells.
+ * Marks an execution as a conflict if the server removed, changed or ended it. False if there are no answers to
+ * protect, and if the execution waits to be sent: its own finish may have ended it, which the response will tell.
  */
 export async function markPackageConflict(tx: StoreTransaction, code: string): Promise<boolean> {
   const head = await tx.findHead();
   if (!head || isAcceptedByServer(head) || head.package_id || (await isUntouched(tx, head))) return false;
   if (head.state === 'CONFLITO') {
-    // what has become of the execution says more than that it left the list
+    // why an execution ended is more precise than that it left the work package
     const isBetterKnown = isEndingCode(code) && WORK_PACKAGE_CONFLICT_CODES.includes(head.error ?? '');
     if (isBetterKnown) tx.put(tx.keys.head, headWithError(head, 'CONFLITO', code));
     return isBetterKnown;

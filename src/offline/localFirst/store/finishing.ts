@@ -1,6 +1,6 @@
 /**
- * Finishes an execution on the phone: checks what the form asks for, and puts everything into one package that waits
- * for the server. From then on nothing changes it. Whatever speaks against it leaves the execution open as it was.
+ * Finishes an execution on the phone: checks required answers and photos, and stores everything in one package that
+ * waits for the server and is never changed again. If a check fails, the execution stays open.
  */
 
 import { findPhotoViolations } from '../../../form/photoRequirements';
@@ -22,10 +22,10 @@ import { loadDraftCheckpoint } from './sending/drafts';
 import { buildPackage, type FilledExecution } from './sending/localPackage';
 import type { StoreTransaction } from './transaction';
 
-/** Tells how far finishing has come, so that a slow phone can be told from one that hangs. */
+/** Reports each stage of finishing, to tell a slow phone from one that hangs. */
 export type FinishStage = (stage: string, count?: number) => void;
 
-/** What is missing, question by question, for the screen to lead there. */
+/** Lists the questions with missing answers or photos, so that the screen can show them. */
 export class UnfinishedError extends CodedError {
   readonly questionIds: string[];
 
@@ -37,12 +37,14 @@ export class UnfinishedError extends CodedError {
 }
 
 const MAX_PACKAGE_BYTES = 750_000;
-/** The request is stored whole before it goes out, and the vault takes no more in one entry. */
+/** Limits the upload request: it is stored before it is sent, and a vault entry can't be longer. */
 const MAX_REQUEST_LENGTH = 1_000_000;
-/** Older ones have long been settled; the index must never outgrow the vault. */
+/**
+ * Limits the index of finished executions, as it must fit into one vault entry: the oldest that were sent are dropped.
+ */
 const MAX_FINISHED_ROWS = 5000;
 
-/** Builds that reconcile note what was done to each answer: from then on it stays as it is. */
+/** Only in builds with reconciliation: stores what the worker did to each answer, which is final from then on. */
 export type FreezeIntents = (
   tx: StoreTransaction,
   head: HeadRecord,
@@ -69,12 +71,12 @@ export async function finalize(
     started: true,
     ...(finish && { geolocalizacao_fim: head.geolocalizacao_fim ?? finish }),
   };
-  // The server's receipt of the last draft may be missing. Nobody waits for it here: without a line it can't come, and
-  // the worker could never finish. It is fetched before the finish is sent (`reserveFinish`).
+  // the server's receipt for the last draft may be missing. It isn't fetched now, as finishing must work without a
+  // connection, but before the finish is sent (`reserveFinishRequest`)
   const draft = await loadDraftCheckpoint(tx, head);
   const packet = buildPackage({ ...filled, head: finished }, draft || mayHoldMedia(filled) ? 2 : 1);
   const isEmpty = packet.answers.length === 0 && !packet.media_items?.length;
-  // where the server's answers came with it, the worker may find nothing to change
+  // an execution that came with answers from the server can be finished without a change
   const hasBegun = head.started || (await tx.get(tx.keys.recState)) !== null;
   if (isEmpty || !hasBegun) throwCoded('LOCALFIRST_NOT_STARTED');
   await assertSendable(tx, head, packet, draft);
@@ -115,7 +117,7 @@ async function readFilled(tx: StoreTransaction, head: HeadRecord): Promise<Fille
   return { head, prepared, answers, media };
 }
 
-/** What a rule hides is not asked for. */
+/** Throws if a required answer or photo is missing. Questions that are hidden by a rule don't count. */
 function assertComplete({ prepared, answers, media }: FilledExecution): void {
   const given = new Map(
     answers.map(({ question, payload, answered }) => [question.id, answered ? payload : null]),
@@ -142,7 +144,10 @@ const mayHoldMedia = ({ answers, media }: FilledExecution) =>
   media.items.length > 0 ||
   answers.some(({ question }) => isMediaQuestion(question) || question.exige_foto === true);
 
-/** One that is too large to be sent would hold back everything behind it: the worker can still shorten it now. */
+/**
+ * Checked while the worker can still shorten answers: in the queue, an execution that is too large would block all
+ * others.
+ */
 async function assertSendable(
   tx: StoreTransaction,
   head: HeadRecord,
@@ -166,6 +171,6 @@ async function enqueue(tx: StoreTransaction): Promise<void> {
   const rows = [...kept, { id: executionId, sequence: index.next }];
   tx.put(tx.keys.finished, { ...index, next: index.next + 1, rows });
   tx.put(tx.keys.queue, withId(queue, executionId));
-  // none overtakes another: what the server has refused before is worth another try now
+  // refused executions are retried now, as the new one can't be sent before them
   await askAgain(tx, queue.ids);
 }

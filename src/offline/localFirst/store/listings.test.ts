@@ -4,7 +4,7 @@ import { planPreparation } from './preparing/preparationPlan';
 
 const ids = [uuid(101), uuid(102), uuid(103)] as const;
 
-/** Three executions with an answer each. */
+/** A phone with three executions that have one answer each. */
 async function openDay() {
   const phone = await openPhone();
   for (const id of ids) {
@@ -22,7 +22,7 @@ const idsOf = (rows: { id: string }[]) => rows.map(({ id }) => id);
 
 test.each([
   ['head', [ids[0], ids[2]]],
-  // the worker's list still leads to it
+  // an execution with a damaged draft is no conflict, as it can still be opened from the worker's list
   ['draft', [ids[0]]],
 ] as const)(
   'a conflict is listed beside an execution whose %s is damaged, which counts as one that can’t be sent',
@@ -35,7 +35,7 @@ test.each([
     const { views } = await store.auxiliaryGridState(lost, ids);
     expect(Object.keys(views)).toEqual(expect.arrayContaining([lost, drafted]));
     expect(await store.countPendingWork(lost)).toBe(3);
-    // an update waits only for the draft
+    // an update of the app waits only for the draft that can be sent
     expect(await store.countRefusedWork(lost)).toBe(2);
   },
 );

@@ -1,4 +1,4 @@
-/** The executions of this phone in lists: what was finished, what waits for the server, and what needs the worker. */
+/** Lists of this phone's executions: those finished, those waiting for the server, and those in conflict. */
 import { isAcceptedByServer, type LocalFirstState } from '../../../form/localFirstState';
 import { type ExecutionRecord, type RoutineRow, routineRow } from '../../../form/records/executionRecords';
 import type { DbFirstReceipt } from '../../../form/records/uploadRecords';
@@ -24,29 +24,29 @@ export interface ListedExecution {
   id: string;
   state: LocalFirstState;
   conflictCode?: string | null;
-  /** The server's own sentence, where it has refused the finish. */
+  /** The server's message, if it refused the finish. */
   refusal?: string;
   workItem: WorkItem | null;
-  /** As the worker's list shows it. */
+  /** The execution as shown in the worker's list. */
   execution: ShownExecution;
 }
 
 export interface FinishedExecution extends ListedExecution {
-  /** From 1, in the order of the list. */
+  /** Position in the list, from 1. */
   sequence: number;
   finalizedAt: string;
 }
 
 /**
- * One damaged record hides its own execution, and no other. What the vault itself refuses fails all the same: its
- * transaction ends with it.
+ * Skips executions with damaged records, so that the others are still listed. Failures of the vault aren't hidden by
+ * this, as they end the whole transaction.
  */
 async function readable<Row>(rows: readonly Promise<Row>[]): Promise<Row[]> {
   const outcomes = await Promise.allSettled(rows);
   return outcomes.flatMap((outcome) => (outcome.status === 'fulfilled' ? [outcome.value] : []));
 }
 
-/** In the order of finishing. */
+/** Finished executions, in the order of finishing. */
 export async function finished(tx: StoreTransaction): Promise<FinishedExecution[]> {
   const index = withQueued(loadFinishedIndex(await tx.get(tx.keys.finished), tx.place), await tx.queue());
   const rows = await readable(
@@ -71,7 +71,7 @@ export async function finished(tx: StoreTransaction): Promise<FinishedExecution[
   return rows.sort((a, b) => a.sequence - b.sequence);
 }
 
-/** In the order of sending. */
+/** Finished executions that still have to be sent, in the order of sending. */
 export async function pendingFinished(tx: StoreTransaction): Promise<FinishedExecution[]> {
   const { ids } = await tx.queue();
   const rows = ids.map(async (id, place) => {
@@ -86,7 +86,7 @@ export async function pendingFinished(tx: StoreTransaction): Promise<FinishedExe
   return Promise.all(rows);
 }
 
-/** What the phone can't read may be work that stands nowhere else: it is never left out without a word. */
+/** Keeps a damaged execution visible, as its answers may exist nowhere else. */
 async function damagedRow(tx: StoreTransaction): Promise<ListedExecution> {
   const { executionId: id } = tx.place;
   const workItem = await workItemOf(tx);
@@ -116,11 +116,11 @@ async function shownExecution(tx: StoreTransaction, head: HeadRecord) {
   return { workItem, execution };
 }
 
-/** Null also for one that is damaged, as only names are read from it. */
+/** Null if the work item is missing or damaged: lists only take names from it. */
 const workItemOf = async (tx: StoreTransaction): Promise<WorkItem | null> =>
   readWorkItem(await tx.get(tx.keys.workItem), tx.place, tx.place.executionId);
 
-/** Everything that the worker's list needs to know of the phone, in one look. */
+/** Reads everything that the worker's list needs from the phone, in one transaction. */
 export async function auxiliaryGridState(tx: StoreTransaction, requestedIds: readonly string[]) {
   if (!requestedIds.every(isUuid)) throwCoded('LOCALFIRST_EXECUTION_INVALID');
   const queue = await tx.queue();
@@ -128,7 +128,8 @@ export async function auxiliaryGridState(tx: StoreTransaction, requestedIds: rea
   const index = stored === null ? null : readActiveIndex(stored, tx.place);
   const activeIds = index?.ids ?? (await rebuildActiveIndex(tx, [...requestedIds, ...queue.ids]));
   const { rows } = loadFinishedIndex(await tx.get(tx.keys.finished), tx.place);
-  // what the server has taken stays in its list until the next download, and must not look open again
+  // includes finished executions: the worker's list contains them until the next download, and must not show them as
+  // open
   const known = new Set([...activeIds, ...queue.ids, ...rows.map(({ id }) => id)]);
   const views: Record<string, ExecutionProgress> = {};
   await readable(
@@ -154,7 +155,7 @@ async function rebuildActiveIndex(tx: StoreTransaction, candidates: readonly str
   return index?.ids ?? [];
 }
 
-/** Conflicts outside the queue: they stay until the worker has seen them. */
+/** Executions outside the queue that are in conflict or can't be read. */
 export async function listRetainedConflicts(tx: StoreTransaction): Promise<ListedExecution[]> {
   const rows = (await activeOutsideQueue(tx)).map(({ own, head }) =>
     head ? retainedRow(own, head).catch(() => damagedRow(own)) : damagedRow(own),
@@ -162,18 +163,18 @@ export async function listRetainedConflicts(tx: StoreTransaction): Promise<Liste
   return (await Promise.all(rows)).filter((row) => row !== null);
 }
 
-/** Null for one that can go on. */
+/** Null if the execution has no conflict. */
 async function retainedRow(tx: StoreTransaction, head: HeadRecord): Promise<ListedExecution | null> {
   const receipt = await discardingReceipt(tx, head);
   const shown = await shownExecution(tx, head);
-  // the worker's list shows none that contradicts the day's download
+  // the worker's list leaves out executions that contradict the work package, so they are listed as conflicts
   const conflict = shown.workItem?.conflict;
   if (head.state !== 'CONFLITO' && !receipt && !conflict) return null;
   const conflictCode = receipt ? endingToldBy(receipt) : (head.error ?? conflict);
   return { id: tx.place.executionId, state: 'CONFLITO', conflictCode, ...shown };
 }
 
-/** Null unless the server has thrown away what it was sent. */
+/** Returns the server's receipt if it says that the upload was discarded, otherwise null. */
 async function discardingReceipt(tx: StoreTransaction, head: HeadRecord): Promise<DbFirstReceipt | null> {
   if (head.version !== 2 || head.state !== 'PROCESSADA_SERVIDOR') return null;
   const receipt = (await tx.get(tx.keys.dbReceipt)) as DbFirstReceipt | null;
@@ -185,7 +186,7 @@ const endingToldBy = ({ disposition, execution_status }: DbFirstReceipt) =>
 
 interface ActiveExecution {
   own: StoreTransaction;
-  /** Null for one with a damaged record: nobody can tell how far it has come. */
+  /** Null if a record is damaged, so that the progress is unknown. */
   head: HeadRecord | null;
 }
 
@@ -206,7 +207,10 @@ async function activeOutsideQueue(tx: StoreTransaction): Promise<ActiveExecution
   return found.flat();
 }
 
-/** How many executions still need the server or the worker: all that the send queue shows, and what was only begun. */
+/**
+ * Counts executions that need the server or the worker: all entries of the send queue, and those begun but not yet
+ * sent.
+ */
 export async function countPendingWork(tx: StoreTransaction): Promise<number> {
   const pending = new Set(loadQueue(await tx.get(tx.keys.cleanupQueue), tx.place).ids);
   for (const id of (await tx.queue()).ids) pending.add(id);
@@ -215,11 +219,11 @@ export async function countPendingWork(tx: StoreTransaction): Promise<number> {
 }
 
 /**
- * Of these, the ones that can't be sent: the server refuses them or has ended them without this phone, or a record of
- * theirs is damaged. Those behind the next in the queue wait with it, unless it is damaged.
+ * Counts the pending executions that can't be sent, as the server refuses them, they have ended elsewhere, or their
+ * records are damaged. If this applies to the first readable one in the queue, all behind it count, too.
  */
 export async function countRefusedWork(tx: StoreTransaction): Promise<number> {
-  // whoever may no longer fill executions can't send any either
+  // users who may no longer fill executions can't send any
   if (!mayFillExecutions(tx.unlock.permissions)) return countPendingWork(tx);
   const others = (await pendingOutsideQueue(tx)).filter(
     ({ head }) => isStuck(head) || (head && isAcceptedByServer(head)),

@@ -1,8 +1,7 @@
 /**
- * The store of executions that are filled on this phone: their forms, answers, photos and files, and the queue of
- * finished ones that wait for the server. Each operation is one transaction of the
- * vault, so what it writes is stored as a whole or not at all; it is a plain function of that transaction, written
- * down in the file of its subject. This one only lists them and says who may call them.
+ * The store of executions that are filled on this phone, with their media and the queue of finished ones. Each
+ * operation is a function in another file of this folder. It runs in one vault transaction, whose changes are stored
+ * completely or not at all. This file lists the operations and checks permissions.
  */
 import type { UnlockRecord } from '../../../native/tovalinOffline';
 import type { AuthorizedWork } from '../../vault/authorization/guard';
@@ -69,17 +68,17 @@ interface StoreDeps {
 type Operation = (tx: StoreTransaction, ...input: never[]) => Promise<unknown>;
 type Operations = Record<string, Operation>;
 
-/** An operation as its callers see it: they name the execution in place of the transaction. */
+/** The operations as callers see them: with the execution's id in place of the transaction. */
 type Called<Own extends Operations> = {
   [Name in keyof Own]: Own[Name] extends (tx: StoreTransaction, ...input: infer Input) => infer Result
     ? (executionId: string, ...input: Input) => Result
     : never;
 };
 
-/** Stands for all executions of a person where an operation is about no single one. */
+/** Placeholder id for operations that concern all executions of a user. */
 export const ANY_EXECUTION = '00000000-0000-4000-8000-000000000001';
 
-/** For whoever may fill executions. */
+/** Operations for users who may fill executions. */
 const changes = {
   prepare,
   prepareAll,
@@ -109,7 +108,7 @@ const changes = {
   checkpointDiscardCleanup,
 };
 
-/** Also for those who may only see them: all that looks at them. */
+/** Operations that only read, also for users who may only view executions. */
 const consultations = {
   find,
   owns,
@@ -136,8 +135,8 @@ const consultations = {
 };
 
 /**
- * The same, for the day's download: it brings the phone's copies in step with the server's list. Whoever may no longer
- * fill executions still needs a true list.
+ * Operations by which a download updates the phone's copies. Also for users who may only view executions, as their
+ * lists must be correct, too.
  */
 const consequences = {
   retirePristine,

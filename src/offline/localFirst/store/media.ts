@@ -1,6 +1,6 @@
 /**
- * Which photos, signatures and files belong to which question. Their bytes lie in the phone's media store; a photo
- * that is still with the camera is written down first, so that it is found again whatever happens to the app.
+ * Records which photos, signatures and files belong to which question. Their bytes are in the phone's media store. A
+ * camera photo is recorded before it is copied there, so that it can be recovered if the app is killed.
  */
 import { sanitizeFileName, validateAttachmentFile } from '../../../form/fileChecks';
 import { isAcceptedByServer } from '../../../form/localFirstState';
@@ -33,7 +33,7 @@ export interface CameraCapture {
   lastError?: string;
 }
 
-/** Returns the committed photo when the execution has it already. */
+/** Records a camera photo that isn't stored yet. If the execution already has it, returns it as `committedItem`. */
 export async function registerPendingMedia(tx: StoreTransaction, capture: CameraCapture) {
   const head = await tx.editableHead();
   const { questionId, captureName, size, sha256 } = capture;
@@ -112,7 +112,7 @@ export async function removePendingMedia(
   return { pendingKey, items };
 }
 
-/** The phone's media store holds the bytes by now. */
+/** To be called when the phone's media store has the bytes. */
 export async function saveMediaAttachment(
   tx: StoreTransaction,
   { questionId, item, hasPreview }: { questionId: string; item: PackageMediaItem; hasPreview: boolean },
@@ -133,11 +133,12 @@ export async function saveMediaAttachment(
 
   const index = await tx.mediaIndex(head);
   const { answered, question_ids } = head;
-  // the app had ended, or the shell's reply got lost, just as it was stored: what is brought again is spare
+  // this file was stored before, but the app was killed or the shell's response was lost: the new bytes are a duplicate
+  // to delete
   if (index.items.some(({ client_upload_id }) => client_upload_id === item.client_upload_id)) {
     return { items: index.items, replacedMediaIds: [item.media_id], answered, total: question_ids.length };
   }
-  // somebody signs once
+  // a question has only one signature: a new one replaces it
   const replaces = replaceExistingForQuestion || item.tipo === 'ASSINATURA';
   const own = index.items.filter(isLike(item));
   const file = { name: item.name, type: item.mime, size: item.size };
@@ -174,7 +175,7 @@ export async function saveMediaAttachment(
   };
 }
 
-/** The photo is named by the media index now. */
+/** To be called when the media index contains the photo. */
 async function dropPendingCapture(tx: StoreTransaction, head: HeadRecord, name: string): Promise<void> {
   const pending = await tx.pendingMedia(head);
   const items = pending.items.filter(({ capture_name }) => capture_name !== name);
@@ -213,14 +214,14 @@ const isLike =
   (held: MediaIndexItem) =>
     held.question_id === question_id && held.tipo === tipo;
 
-/** A question for photos, files or a signature is answered by just that. */
+/** Whether media of this type answer the question, instead of only accompanying the answer. */
 const answers = (question: FormQuestion, type: MediaType) => question.tipo_pergunta_codigo === type;
 
-/** Any question may ask for photos beside its answer. */
+/** Questions of any type may ask for photos besides the answer. */
 const takes = (question: FormQuestion, type: MediaType) =>
   answers(question, type) || (question.exige_foto === true && type === 'FOTO');
 
-/** The server may be taking them at this moment, and the draft that names them goes out again as it is. */
+/** Media of an unconfirmed draft can't be removed: the draft is sent again unchanged, and refers to them. */
 async function assertNotInOpenDraft(
   tx: StoreTransaction,
   head: HeadRecord,
@@ -261,7 +262,10 @@ export async function updateMediaUploadState(
   return item;
 }
 
-/** Whose bytes the server has by now. Those of a package that it threw away stay, with all the worker did. */
+/**
+ * Removes the records of media that the server has received, and returns their ids so that the bytes can be deleted. If
+ * the server discarded the upload, the media stay on the phone, like the answers.
+ */
 export async function consumeConfirmedMediaPurgeIds(tx: StoreTransaction): Promise<string[]> {
   const head = await tx.head();
   if (!isAcceptedByServer(head)) return [];

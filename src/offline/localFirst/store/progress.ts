@@ -3,12 +3,12 @@ import { isUuid } from '../../../text/data/identifiers';
 import { type ExecutionProgress, progressOf } from '../records/progress';
 import type { StoreTransaction } from './transaction';
 
-/** With the form that the execution was prepared with, by which its images are found. */
+/** Progress with the digest of the execution's form, by which its images are found. */
 export interface HeldProgress extends ExecutionProgress {
   snapshotDigest: string;
 }
 
-/** How far each of these executions has come. Those that the phone doesn't hold, or can't read, are left out. */
+/** Progress by execution id. Executions that the phone doesn't hold or can't read are left out. */
 export async function batchProgress(
   tx: StoreTransaction,
   executionIds: readonly string[],

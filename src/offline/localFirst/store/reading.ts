@@ -1,6 +1,6 @@
 /**
- * Looks at one execution, or at who waits, and changes nothing. An execution may leave the phone at any moment, since
- * the server takes back what nobody has touched: whether it is there, and what it holds, is one question.
+ * Reads executions and the queue without changing them. The server may remove an execution that the worker hasn't begun
+ * at any moment, so each function checks its existence and reads it in one transaction.
  */
 import type { DbFirstReceipt, DbFirstRequest, OfflineBinding } from '../../../form/records/uploadRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
@@ -16,29 +16,29 @@ import { readActiveIndex } from '../records/scopeIndexes';
 import { validateDbFirstReceipt } from '../upload/receiptCheck';
 import type { StoreTransaction } from './transaction';
 
-/** All records of one execution, read together. */
+/** All records of one execution, read in one transaction. */
 export interface LocalRecords {
   head: HeadRecord;
   prepared: PreparedRecord;
   answers: AnswerRecord[];
   mediaAttachments: MediaIndexItem[];
-  /** Checked against the request that it is for. */
+  /** Validated against the request that it confirms. */
   dbFirstReceipt: DbFirstReceipt | null;
-  /** From a build that sent packages as they are. */
+  /** Set if an earlier build sent the execution with `sendPackage`. */
   confirmation: PackageConfirmation | null;
 }
 
-/** Whose record it is, with the form it was prepared with; null for an execution that this phone doesn't hold. */
+/** Returns the execution's binding, or null if the phone doesn't hold the execution. */
 export async function find(tx: StoreTransaction): Promise<OfflineBinding | null> {
   return (await tx.findHead())?.binding ?? null;
 }
 
-/** True also for one whose head is damaged: it must not be taken for an execution that only the server has. */
+/** True even if the head is damaged: the execution must not be mistaken for one that only the server has. */
 export async function owns(tx: StoreTransaction): Promise<boolean> {
   return (await tx.get(tx.keys.head)) !== null;
 }
 
-/** As `owns`, for many at once. */
+/** Returns those of the executions that the phone holds. */
 export async function ownedAmong(tx: StoreTransaction, executionIds: readonly string[]): Promise<string[]> {
   const isOwned = await Promise.all(executionIds.map(async (id) => owns(await tx.forExecution(id))));
   return executionIds.filter((_, place) => isOwned[place]);
@@ -51,7 +51,7 @@ export async function findPrepared(tx: StoreTransaction) {
 
 export async function progress(tx: StoreTransaction) {
   const head = await tx.head();
-  // a former version forgets a refusal, and leaves its count behind
+  // `refused` counts only with an error: former versions cleared `error`, but left `refused` behind
   return { ...progressOf(head), errorCode: head.error, refused: head.error ? head.refused : undefined };
 }
 
@@ -66,36 +66,42 @@ export async function readPendingMedia(tx: StoreTransaction) {
   return { pendingKey: tx.keys.mediaPending, items };
 }
 
-/** In the order of sending. One with a damaged head keeps its place, but nothing can be sent of it. */
+/**
+ * Finished executions, in the order of sending. Those with a damaged head are left out, but keep their place in the
+ * queue.
+ */
 export async function queueIds(tx: StoreTransaction): Promise<string[]> {
   const { ids } = await tx.queue();
   const heads = await Promise.all(ids.map(async (id) => (await tx.forExecution(id)).readableHead()));
   return ids.filter((_, place) => heads[place]);
 }
 
-/** Finished work that can't be sent because the phone can't read it. It is tried in each run, and nobody waits for it. */
+/**
+ * Whether a finished execution can't be sent because its records are damaged. Each sync tries it, but the others don't
+ * wait for it.
+ */
 export async function isDamaged(tx: StoreTransaction): Promise<boolean> {
   const head = await tx.readableHead();
-  // the server's words come with a sentence
+  // if there is a message, the error comes from the server and not from damaged records
   return !head || (isDamage(head.error) && !head.error_sentence);
 }
 
-/** Those with local work; an index that can't be read counts as empty until somebody writes it anew. */
+/** Ids in the active index. A damaged index counts as empty until it is rebuilt. */
 export const draftIds = async (tx: StoreTransaction) =>
   readActiveIndex(await tx.get(tx.keys.active), tx.place)?.ids ?? [];
 
-/** The same in the order in which their drafts are sent. */
+/** Executions that may have a draft to send, in the order of sending. */
 export async function drafts(tx: StoreTransaction): Promise<{ id: string; refused?: RefusalHistory }[]> {
   const found = (await draftIds(tx)).map(async (id) => {
     const own = await tx.forExecution(id);
-    // one with a damaged head keeps no other waiting
+    // not validated, so that a damaged head doesn't stop the other drafts
     const head = (await own.get(own.keys.head)) as HeadRecord | null;
     return { id, refused: head?.refused };
   });
   return (await Promise.all(found)).sort((one, other) => compareByLastRefusal(one.refused, other.refused));
 }
 
-/** Null for an execution that this phone doesn't hold. Fails rather than show records that contradict each other. */
+/** Null if the phone doesn't hold the execution. Throws if its records contradict each other. */
 export async function read(tx: StoreTransaction): Promise<LocalRecords | null> {
   const head = await tx.findHead();
   if (!head) return null;

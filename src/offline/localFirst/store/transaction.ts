@@ -1,6 +1,6 @@
 /**
- * One open transaction of the vault, seen from one execution: what every operation of the store works with. It
- * hands out records only after checking them, and lets no entry grow beyond what a phone's vault takes.
+ * A vault transaction for one execution, in which all operations of the store run. It validates the records that it
+ * reads, and limits the size of those that it writes.
  */
 import { grantsPermission } from '../../../client/session/permissions';
 import type { OfflineBinding } from '../../../form/records/uploadRecords';
@@ -16,7 +16,7 @@ import { type PreparedRecord, requirePreparedRecord } from '../records/prepared'
 import { loadQueue, type QueueRecord, readActiveIndex, withId, withoutId } from '../records/scopeIndexes';
 import { assertVaultEntryLimits } from '../vaultEntries';
 
-/** What `unlessKnown` has found, by the keys of the heads. A vault that is opened again begins anew. */
+/** Results of `memoiseUntilChange`, by the key of the execution's head. Empty after the vault was opened again. */
 const findingsSince = new WeakMap<UnlockRecord, Map<string, boolean>>();
 
 export class StoreTransaction {
@@ -25,7 +25,7 @@ export class StoreTransaction {
   private constructor(
     private readonly vault: VaultTransaction,
     readonly unlock: UnlockRecord,
-    /** Its snapshot digest says nothing: which form the execution was prepared with is for the head to tell. */
+    /** Without the digest of the execution's form, which only the head knows. */
     readonly place: OfflineBinding,
     readonly keys: LocalFirstKeys,
   ) {
@@ -37,7 +37,7 @@ export class StoreTransaction {
     return new StoreTransaction(vault, unlock, place, await localFirstKeys(place));
   }
 
-  /** The same transaction, seen from another execution of the same person. */
+  /** The same transaction for another execution of the same user. */
   forExecution(executionId: string): Promise<StoreTransaction> {
     return StoreTransaction.open(this.vault, this.unlock, { ...this.place, executionId });
   }
@@ -47,8 +47,8 @@ export class StoreTransaction {
   }
 
   /**
-   * Looks only when somebody has written to the execution since the last look, or the vault was closed. To be asked
-   * before anything is written: what a transaction writes may yet come to nothing.
+   * Caches the result until the execution is changed or the vault is closed. To be called before the transaction writes
+   * anything, as its writes may be rolled back.
    */
   async unlessKnown(look: () => Promise<boolean>): Promise<boolean> {
     const finding = this.findings.get(this.keys.head) ?? (await look());
@@ -56,26 +56,25 @@ export class StoreTransaction {
     return finding;
   }
 
-  /** Need not be awaited: the transaction ends only when everything is written, and fails as a whole. */
+  /** Awaiting this is optional: the transaction waits for all writes, and fails if one of them does. */
   put(key: string, value: object | string): Promise<void> {
     this.findings.delete(this.keys.head);
-    // fails here and now: the vault would never hear of a write that nobody awaits
+    // throws synchronously, as nobody may await the promise
     return this.vault.putJson(key, assertVaultEntryLimits(key, value));
   }
 
-  /** As `put`. */
   remove(...keys: string[]): void {
     this.findings.delete(this.keys.head);
     for (const key of keys) this.vault.put(key, null);
   }
 
-  /** Asked already when an execution is prepared: filled by anybody else, it would never leave the phone. */
+  /** Also checked when an execution is prepared: without the permission to finish it, it could never be sent. */
   assertMayFinish(): void {
     if (!grantsPermission(this.unlock.permissions, 'EXECUCOES_FINALIZAR'))
       throwCoded('LOCALFIRST_FINISH_DENIED');
   }
 
-  /** Null for an execution that this phone doesn't hold. */
+  /** Null if the phone doesn't hold the execution. */
   async findHead(): Promise<HeadRecord | null> {
     const head = await this.get(this.keys.head);
     if (head === null) return null;
@@ -84,12 +83,12 @@ export class StoreTransaction {
     return validateHeadRecord(counted, { ...this.place, snapshotDigest: String(own.snapshotDigest) });
   }
 
-  /** For whoever looks at many executions: null also for one with a damaged head, which hides no other. */
+  /** Null also if the head is damaged, so that loops over many executions can go on. */
   readableHead(): Promise<HeadRecord | null> {
     return this.findHead().catch(() => null);
   }
 
-  /** Former versions lost count when an answer was emptied in a form that doesn't say whether it takes remarks. */
+  /** Former versions lost the number of answers when one was cleared in a form without `permite_observacao`. */
   private async countAgain(head: Record<string, unknown>): Promise<object> {
     const ids = Array.isArray(head.question_ids) ? head.question_ids : [];
     const answers = await Promise.all(ids.map((id) => this.get(this.keys.answer(id))));
@@ -101,8 +100,8 @@ export class StoreTransaction {
   }
 
   /**
-   * For changes that the worker makes: they end when the execution is finished. Written with a change, it is new to the
-   * server, whatever that has refused before.
+   * For changes by the worker: throws if the execution is finished. Omits `refused`, as the server hasn't refused the
+   * changed version.
    */
   async editableHead(): Promise<HeadRecord> {
     const { refused: _, ...head } = await this.head();
@@ -114,7 +113,7 @@ export class StoreTransaction {
     return validateAnswerRecord(await this.get(this.keys.answer(questionId)), head, questionId);
   }
 
-  /** In the order of the questions. */
+  /** In the order of `question_ids`. */
   answers(head: HeadRecord): Promise<AnswerRecord[]> {
     return Promise.all(head.question_ids.map((id) => this.answer(head, id)));
   }
@@ -135,7 +134,7 @@ export class StoreTransaction {
     return loadQueue(await this.get(this.keys.queue), this.place);
   }
 
-  /** From now on the worker's lists show the execution as one with local work. */
+  /** Makes the worker's lists show the execution as begun or in conflict. */
   async activate(): Promise<void> {
     const stored = await this.get(this.keys.active);
     const index = readActiveIndex(stored, this.place) ?? readActiveIndex(null, this.place);
@@ -144,7 +143,7 @@ export class StoreTransaction {
     if (next !== stored) await this.put(this.keys.active, next);
   }
 
-  /** The lists have nothing more to say of it than the server does. */
+  /** To be called when the worker's lists need no more than the server knows. */
   async deactivate(): Promise<void> {
     const index = readActiveIndex(await this.get(this.keys.active), this.place);
     const next = index && withoutId(index, this.place.executionId);

@@ -1,7 +1,6 @@
 /**
- * Lets go of executions that the phone no longer needs: one that the server has taken back before anybody touched it,
- * one that it has processed and now sends again, and one that went on elsewhere. What a worker has entered and not sent
- * never goes here.
+ * Removes copies of executions that the phone no longer needs, as the server took them back before the worker began,
+ * reopened them after processing, or they were continued elsewhere. Answers that weren't sent are never removed.
  */
 import { isAcceptedByServer } from '../../../form/localFirstState';
 import { loadWorkIndex, withoutRows } from '../../workPackage/workRecords';
@@ -12,7 +11,7 @@ import { loadFinishedIndex, readActiveIndex } from '../records/scopeIndexes';
 import { isDraftCurrent } from './sending/drafts';
 import type { StoreTransaction } from './transaction';
 
-/** Nobody has answered, photographed or measured anything yet. */
+/** Whether the worker has entered no answer, media or position yet. */
 export async function isUntouched(tx: StoreTransaction, head: HeadRecord): Promise<boolean> {
   const { started, state, geolocalizacao_inicio, geolocalizacao_fim } = head;
   if (started || state !== 'EM_PREENCHIMENTO_LOCAL' || geolocalizacao_inicio || geolocalizacao_fim)
@@ -25,19 +24,22 @@ export async function isUntouched(tx: StoreTransaction, head: HeadRecord): Promi
   return media.items.length === 0 && pending.items.length === 0 && packet === null;
 }
 
-/** The phone holds something of the worker's, be it a photo that is still with the camera. */
+/** Whether the phone holds anything that the worker entered, including camera photos that aren't stored yet. */
 export async function isBegun(tx: StoreTransaction): Promise<boolean> {
   const head = await tx.findHead();
   return head !== null && !(await isUntouched(tx, head));
 }
 
-/** True when nothing is left behind that somebody would miss. What the server has settled stays to be looked at. */
+/**
+ * Removes the copy unless it holds something that the worker entered. True also if there is none, or if the server has
+ * accepted it: then the copy stays readable.
+ */
 export async function retirePristine(tx: StoreTransaction): Promise<boolean> {
   const head = await tx.findHead();
   if (!head || isAcceptedByServer(head)) return true;
   if (!(await isUntouched(tx, head))) return false;
   const { keys } = tx;
-  // the answers are blank, and the next preparation writes over them
+  // the empty answers stay, as the next preparation overwrites them
   tx.remove(
     keys.head,
     keys.prepared,
@@ -52,10 +54,11 @@ export async function retirePristine(tx: StoreTransaction): Promise<boolean> {
 }
 
 /**
- * Makes room for an execution that comes back open although this phone had finished it: a correction was asked for,
- * or something was still missing. It isn't marked as discarded, since it is to be prepared again. Returns the media
- * whose bytes the phone may still hold; null where there is no processed copy. `assertReopened` throws when the server
- * said so before it took this very copy: only here, nothing can come between that question and the removal.
+ * Removes the copy of an execution that was finished on this phone and that the server has reopened, for a correction
+ * or because something was missing. It isn't marked as discarded, as it will be prepared again. Returns the media whose
+ * bytes may still be on the phone, or null if there is no processed copy. `assertReopened` throws if the server
+ * reported the execution as open before it accepted this copy. It runs inside the transaction, so that no receipt can
+ * arrive between the check and the removal.
  */
 export async function removeProcessed(
   tx: StoreTransaction,
@@ -68,8 +71,8 @@ export async function removeProcessed(
 }
 
 /**
- * Makes room for an execution that was begun here and went on at a desk or in a review. Null when the phone's copy
- * holds anything that the server doesn't.
+ * Removes the copy of an execution that was begun on this phone and continued in a browser or a review. Null if the
+ * copy holds anything that the server lacks.
  */
 export async function removeDrafted(tx: StoreTransaction): Promise<string[] | null> {
   const head = await tx.findHead();
@@ -78,9 +81,9 @@ export async function removeDrafted(tx: StoreTransaction): Promise<string[] | nu
 }
 
 /**
- * Makes room for a copy that can't be read, or not be used any more, unless it holds work. Whatever the worker does to an
- * execution puts it on a list; those that stay are shown as conflicts. What the server has just taken has left the lists,
- * too: `assertReopened` as for `removeProcessed`.
+ * Removes a damaged or outdated copy, unless it holds answers: then it is in the active index or the queue, and is
+ * shown as a conflict. Executions that the server has just accepted have left both, so `assertReopened` is needed as in
+ * `removeProcessedCopy`.
  */
 export async function removeUnlisted(
   tx: StoreTransaction,
@@ -88,11 +91,11 @@ export async function removeUnlisted(
 ): Promise<boolean> {
   const { keys, place } = tx;
   const active = readActiveIndex(await tx.get(keys.active), place);
-  // where that list is damaged, too, nobody can tell
+  // if the active index is damaged, the copy may hold answers
   if (!active || [...active.ids, ...(await tx.queue()).ids].includes(place.executionId)) return false;
   const captures = (await tx.get(keys.mediaPending)) as Partial<MediaPending> | null;
   if (captures !== null && captures.items?.length !== 0) {
-    // a photo that is still with the camera has put it on none
+    // camera photos that aren't stored yet don't add the execution to the index
     await tx.activate();
     return false;
   }
@@ -107,7 +110,7 @@ async function removeCopy(tx: StoreTransaction, head: HeadRecord): Promise<strin
   return media.items.map(({ media_id }) => media_id);
 }
 
-/** Answers that stay are written over by the next preparation. */
+/** Without `answeredIds`, the answers stay until the next preparation overwrites them. */
 async function removeRecords(tx: StoreTransaction, answeredIds: readonly string[] = []): Promise<void> {
   const { keys } = tx;
   tx.remove(
@@ -132,14 +135,14 @@ async function removeRecords(tx: StoreTransaction, answeredIds: readonly string[
   await leaveWorkIndex(tx);
 }
 
-/** An execution that is in it counts as finished, and can't be finished again. */
+/** An execution in this index counts as finished, and couldn't be finished again. */
 export async function leaveFinishedIndex(tx: StoreTransaction): Promise<void> {
   const index = loadFinishedIndex(await tx.get(tx.keys.finished), tx.place);
   const rows = index.rows.filter(({ id }) => id !== tx.place.executionId);
   if (rows.length < index.rows.length) tx.put(tx.keys.finished, { ...index, rows });
 }
 
-/** Together with the item: the server sends nothing again that the index still names. */
+/** To be called when the work item is removed: the server doesn't send executions that this index still contains. */
 export async function leaveWorkIndex(tx: StoreTransaction): Promise<void> {
   const { executionId } = tx.place;
   const index = loadWorkIndex(await tx.get(tx.keys.workIndex), tx.place);

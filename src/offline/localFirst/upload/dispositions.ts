@@ -1,4 +1,7 @@
-/** What each way of settling an upload means for the rest of its receipt. */
+/**
+ * Checks that a receipt is consistent with its `disposition`, which says whether the server applied or discarded the
+ * upload.
+ */
 import type { DbFirstReceipt, DbFirstRequest, ReceiptDisposition } from '../../../form/records/uploadRecords';
 import { hasMemberValues } from '../../../text/data/records';
 import type { ReceiptClaim } from './receiptClaim';
@@ -8,13 +11,13 @@ type Rule = (claim: ReceiptClaim) => boolean;
 const RULES: Record<ReceiptDisposition, Rule> = {
   APPLIED_DB_FIRST: () => true,
   PREVIOUSLY_APPLIED: () => true,
-  /** The execution had ended before. */
+  /** The execution had already ended. */
   DISCARDED_TERMINAL: ({ receipt, counts, mediaCounts, finalization }) =>
     (receipt.execution_status === 'FINALIZADA' || receipt.execution_status === 'CANCELADA') &&
     finalization.performed === false &&
     counts.applied === 0 &&
     (!mediaCounts || mediaCounts.applied === 0),
-  /** The execution no longer exists, so all that was sent must be accounted for. */
+  /** The execution was deleted, so everything that was sent must be counted as discarded. */
   DISCARDED_DELETED: ({ counts, mediaCounts, finalization, request }) =>
     hasMemberValues(finalization, {
       performed: false,
@@ -46,7 +49,7 @@ export function fitsDisposition(claim: ReceiptClaim): boolean {
   );
 }
 
-/** Those that the phone answered, and those whose answer it cleared. */
+/** Counts the questions that were answered or cleared on the phone. */
 function countTreatedQuestions({ original_package, intents }: DbFirstRequest): number {
   const cleared = intents.filter(({ intent }) => intent.operation === 'CLEAR');
   return new Set([
@@ -55,7 +58,10 @@ function countTreatedQuestions({ original_package, intents }: DbFirstRequest): n
   ]).size;
 }
 
-/** The server threw away what was sent, since the execution had ended without it. All the worker did stays here. */
+/**
+ * Whether the server discarded the upload because the execution had already ended. The worker's answers stay on the
+ * phone.
+ */
 export function isThrownAway(receipt: unknown): boolean {
   const { disposition } = (receipt ?? {}) as Partial<DbFirstReceipt>;
   return disposition === 'DISCARDED_DELETED' || disposition === 'DISCARDED_TERMINAL';

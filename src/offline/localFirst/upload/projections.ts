@@ -1,4 +1,4 @@
-/** What the execution holds on the server after an upload, question by question, as a receipt tells it. */
+/** A receipt's projections list the answers and media that the server holds for each question after an upload. */
 import { isMediaQuestion } from '../../../form/questionTypes';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import type { DbFirstReceipt } from '../../../form/records/uploadRecords';
@@ -9,7 +9,7 @@ import { isQuestionAnswered } from '../storedAnswers';
 import { cellToAnswerPayload, validateReconciliationCell } from '../values/cells';
 import type { ReceiptClaim } from './receiptClaim';
 
-/** One entry for each of these questions, with the id of its answer and one more member. */
+/** Whether each question has exactly one entry, with `question_id`, `response_id` and one more member. */
 function coversQuestions(
   entries: unknown,
   questions: FormQuestion[],
@@ -44,7 +44,7 @@ export function hasSoundMediaProjection({ receipt, request, questions }: Receipt
   );
 }
 
-/** How many questions the server holds an answer to. Photos that go with another answer answer nothing themselves. */
+/** Number of questions that the server holds an answer to. Photos that only accompany an answer don't count. */
 export function countAcceptedAnswers(
   { projection, media_projection }: DbFirstReceipt,
   questions: FormQuestion[],

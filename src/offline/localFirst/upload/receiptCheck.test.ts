@@ -15,7 +15,7 @@ let questions: FormQuestion[];
 let draft: Upload;
 let finish: Upload;
 
-/** Once for all tests: the server lives no longer than the first of them, but its receipts do. */
+/** Runs once for all tests: the server stops after the first one, but its receipts stay usable. */
 beforeEach(async () => {
   if (finish) return;
   const worker = await TestWorker.start();
@@ -39,7 +39,7 @@ function answersTo({ form }: HeldWork) {
 const check = ({ request, receipt }: Upload) =>
   validateDbFirstReceipt(receipt, request, request.original_package.binding, questions);
 
-/** Signed as by the server, so that only the change itself can give it away. */
+/** Renews the digests of a changed receipt, so that only the change itself can be detected. */
 async function forge({ request, receipt }: Upload, changes: object): Promise<Upload> {
   const { receipt_digest: _, ...content } = { ...receipt, ...changes };
   const { projection, media_projection } = content;

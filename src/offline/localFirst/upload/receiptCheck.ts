@@ -1,7 +1,6 @@
 /**
- * The receipt by which the server settles an upload. On its word the phone deletes what the worker has filled in, so
- * every member of it is proved: that it is for this very request, that its parts agree, and that nothing was changed
- * on the way.
+ * Validates the receipt by which the server confirms an upload. The phone then deletes what the worker has filled in,
+ * so the receipt must belong to this request, be consistent, and be unchanged.
  */
 import type { FormQuestion } from '../../../form/records/formRecords';
 import type { DbFirstReceipt, DbFirstRequest, OfflineBinding } from '../../../form/records/uploadRecords';
@@ -50,7 +49,7 @@ export async function validateDbFirstReceipt(
   return isSound ? (receipt as unknown as DbFirstReceipt) : throwCoded('DBFIRST_RECEIPT_INVALID');
 }
 
-/** While drafts are sent the phone knows best: the server keeps nothing of its own against it. */
+/** Whether the server accepted all of a draft: it must not discard answers or keep its own instead. */
 function takesWholeDraft({ receipt, finalization, counts, mediaCounts, request }: ReceiptClaim): boolean {
   const nothingLost = { kept_database: 0, discarded: 0 };
   return (

@@ -1,4 +1,4 @@
-/** What a receipt says that the server did: to the answers, to the closing remark and to the execution itself. */
+/** Validates what a receipt says about the answers, the final observation and the finish of the execution. */
 import { MAX_OBSERVATION_LENGTH } from '../../../form/answerChecks';
 import {
   type DbFirstReceipt,
@@ -19,7 +19,7 @@ const OUTCOMES: readonly unknown[] = [
   'PREVIOUSLY_APPLIED',
 ] satisfies ReceiptOutcome[];
 
-/** What the execution is after it was finished in this way. */
+/** The status of the execution after each outcome that finishes it. */
 const FINISHED_STATUS: Partial<Record<string, ProcessedStatus>> = {
   FINALIZED: 'FINALIZADA',
   AWAITING_REVIEW: 'AGUARDANDO_REVISAO',
@@ -52,7 +52,7 @@ export function hasSoundFinalization({ receipt, finalization, request }: Receipt
   );
 }
 
-/** Whole numbers under exactly these names, together no more than there can be. */
+/** Whether `counts` has exactly these members, all whole numbers, with a sum of at most `limit`. */
 function isTally(counts: Record<string, unknown>, names: string[], limit: number): boolean {
   const numbers = names.map((name) => counts[name]);
   const isCount = (value: unknown) => Number.isInteger(value) && Number(value) >= 0;
@@ -65,7 +65,7 @@ function isTally(counts: Record<string, unknown>, names: string[], limit: number
 
 export function hasSoundCounts({ counts, mediaCounts, request, questions }: ReceiptClaim): boolean {
   const { answers, media_items = [] } = request.original_package;
-  // a draft also applies what the worker has cleared
+  // drafts also apply answers that the worker has cleared
   const applicable = request.draft_sync ? questions.length : answers.length;
   return (
     isTally(counts, ['applied', 'discarded', 'equivalent', 'kept_database'], questions.length) &&
@@ -74,7 +74,7 @@ export function hasSoundCounts({ counts, mediaCounts, request, questions }: Rece
   );
 }
 
-/** Only where the phone said something of the closing remark, be it that there is none. */
+/** Checked only if the phone has sent an observation, even if it was null. */
 export function hasSoundObservation({ receipt, request }: ReceiptClaim): boolean {
   const sent = request.original_package.observacao_final;
   if (sent === undefined) return true;

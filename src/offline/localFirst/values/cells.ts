@@ -1,6 +1,6 @@
 /**
- * An answer as a cell: the one form in which server and phone compare answers, whatever their payloads look like.
- * Equal answers give equal cells, and so equal digests.
+ * A cell is an answer in the canonical format in which server and phone compare answers: equal answers have equal
+ * cells, and so equal digests.
  */
 import { MAX_OBSERVATION_LENGTH } from '../../../form/answerChecks';
 import { type AnswerValueField, answerValueFieldOf } from '../../../form/questionTypes';
@@ -18,7 +18,7 @@ const TIME_WITH_SECONDS = /^([01]\d|2[0-3]):[0-5]\d:[0-5]\d$/;
 
 const refuseCell = (): never => throwCoded('RECONCILIATION_CELL_INVALID');
 
-/** An empty observation is none. */
+/** Leaves out an empty observation. */
 export function observationPart({ observacao }: { observacao?: unknown }): { observacao?: string } {
   return typeof observacao === 'string' && observacao !== '' ? { observacao } : {};
 }
@@ -58,7 +58,10 @@ function enteredValue(field: AnswerValueField, value: unknown): unknown {
   return field === 'valor_hora' ? String(value).replace(/(:\d\d):00$/, '$1') : value;
 }
 
-/** The cell in its canonical form, which must be the given one but for a number that isn't text yet. */
+/**
+ * Returns the cell in canonical form. Throws if the given one differs from that, except for numbers that aren't text
+ * yet.
+ */
 export function validateReconciliationCell(question: FormQuestion, cell: unknown): AnswerCell {
   const { state, ...rest } = requireRecord(cell);
   const others = Object.keys(rest);
@@ -88,7 +91,7 @@ function checkedValue(question: FormQuestion, values: Record<string, unknown>) {
   if (field === 'valor_hora' && !isTextMatching(given, TIME_WITH_SECONDS)) refuseCell();
   if (field === 'opcao_ids' && !Array.isArray(given)) refuseCell();
 
-  // the limits that hold for whoever enters the answer hold for the cell as well
+  // a cell must respect the same limits as an answer that the worker enters
   const entered = field === 'valor_numero' ? canonicalReconciliationNumber(given) : given;
   const answer = normalizeAnswerPayload(question, { pergunta_id: question.id, [field]: entered });
   if (!isQuestionAnswered(question, answer)) refuseCell();

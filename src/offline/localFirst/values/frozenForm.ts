@@ -1,6 +1,6 @@
 /**
- * A frozen form as local work reads it: the questions that it asks, under the ids of the living form and in the one
- * order that server and phone use.
+ * Reads the active questions of a frozen form, with the ids of the original form, in the order that server and phone
+ * share.
  */
 import { activeSectionsAndQuestions, canonicalId } from '../../../form/formItems';
 import { isOfflineProtocol2Eligible } from '../../../form/offlineEligibility';
@@ -20,7 +20,7 @@ import { requireRecord } from '../vaultEntries';
 const MAX_QUESTIONS = 250;
 
 export interface OfflineMediaOption {
-  /** Without it, forms that ask for photos, signatures or files are not taken. */
+  /** If false, forms that ask for photos, signatures or files are rejected. */
   allowMedia?: boolean;
 }
 
@@ -29,7 +29,7 @@ export interface ActiveStructure {
   questions: FormQuestion[];
 }
 
-/** Fails with this code where the form isn't built as one. */
+/** Throws `code` if the form has no valid sections or options. */
 export function activeStructureOf(
   snapshot: RawFormSnapshot,
   code = 'START2_PREPARATION_INVALID',
@@ -57,12 +57,12 @@ export function canBeFilledOffline(
     const execution = { status: 'EM_ANDAMENTO' as const, formulario_snapshot: snapshot };
     return isOfflineProtocol2Eligible({ execution, sections }, options);
   } catch {
-    // rules that can't even be read can't be followed
+    // rules that can't be read can't be applied on the phone
     return false;
   }
 }
 
-/** Positions may be asked for in ways that only a newer program knows. */
+/** False for modes that only newer versions of the app know. */
 export function isKnownMode(snapshot: RawFormSnapshot): boolean {
   const { geolocalizacao_modo } = requireRecord(requireRecord(snapshot).formulario);
   return isGeolocationMode(geolocalizacao_modo ?? 'NAO_EXIGE');
@@ -89,6 +89,6 @@ export function reconciliationQuestions(
   return isSupported ? questions : throwCoded('RECONCILIATION_FORM_UNSUPPORTED');
 }
 
-/** All executions of a page that have the same form share the same object. */
+/** Memoised, as the executions of a page that have the same form share one object. */
 export const frozenFormDigest: (snapshot: RawFormSnapshot) => Promise<string> =
   memoiseByObject(digestCanonicalJson);

@@ -1,4 +1,4 @@
-/** What the worker did to an answer, apart from what the answer was before. */
+/** An intent is what the worker did to an answer: set it, clear it or leave it unchanged. */
 import { answerHasContent } from '../../../form/answers';
 import { answerValueFieldOf } from '../../../form/questionTypes';
 import type { AnswerPayload } from '../../../form/records/executionRecords';
@@ -27,7 +27,7 @@ export function answerPayloadToIntent(question: FormQuestion, payload: AnswerPay
   };
 }
 
-/** What becomes of the answer that was there before. Without an intent it stays. */
+/** Applies the worker's change to the previous answer. Without an intent, that stays. */
 export function applyIntentToCell(question: FormQuestion, base: unknown, intent?: AnswerIntent): AnswerCell {
   const before = validateReconciliationCell(question, base);
   switch (intent?.operation) {

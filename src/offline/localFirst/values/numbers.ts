@@ -1,6 +1,6 @@
 /**
- * Numbers as server and phone compare them: always with four decimals, and only as many digits as both hold exactly.
- * One that would come back changed is refused before anything is built on it.
+ * Numbers in the canonical format in which server and phone compare them: with four decimals, and no more digits than
+ * both store exactly. Others are rejected.
  */
 import { TOO_MANY_DIGITS } from '../../../form/answerChecks';
 import { CodedError } from '../../../text/data/codedErrors';
@@ -9,7 +9,7 @@ import { isTextMatching } from '../../../text/data/records';
 const DECIMAL = /^-?\d{1,14}(\.\d{1,4})?$/;
 const DECIMALS = 4;
 
-/** The worker reads it when their own number is the one that is refused. */
+/** The message is for workers who have entered too many digits. */
 function refuse(): never {
   throw new CodedError('RECONCILIATION_NUMERIC_PRECISION_INVALID', TOO_MANY_DIGITS);
 }
@@ -19,7 +19,7 @@ export function canonicalReconciliationNumber(given: unknown): number {
   if (!isTextMatching(text, DECIMAL)) return refuse();
   const [whole = '', fraction = ''] = text.split('.');
   const written = `${whole}.${fraction.padEnd(DECIMALS, '0')}`;
-  // adding 0 makes a plain zero of -0
+  // adding 0 turns -0 into 0
   const value = Number(text) + 0;
   const isExact =
     Number.isSafeInteger(Number(written.replace('.', ''))) &&

@@ -40,7 +40,7 @@ async function prepare(options?: { replace: boolean }, delivery?: Parameters<typ
 
 const headNow = () => worker.records(id, (tx) => tx.findHead());
 
-/** As if the worker had done something to it. */
+/** Changes the head as if the worker had filled the execution. */
 const change = (changes: Partial<HeadRecord>) =>
   worker.records(id, async (tx) => tx.put(tx.keys.head, { ...(await tx.head()), ...changes }));
 
@@ -130,7 +130,7 @@ test('prepares an execution once, and anew only while nobody has touched it', as
   await expect(prepare()).rejects.toThrow('LOCALFIRST_ALREADY_PREPARED');
   expect(await headNow()).toEqual(first);
 
-  // a photo was taken and thrown away
+  // an empty record remains after a photo was taken and removed
   const noPhotos = (tx: StoreTransaction) => tx.head().then((head) => tx.pendingMedia(head));
   await worker.records(id, async (tx) => tx.put(tx.keys.mediaPending, await noPhotos(tx)));
   await prepare({ replace: true });
@@ -148,7 +148,7 @@ test('prepares a whole page, or nothing of it', async () => {
   const planned = await Promise.all(
     ids.map(async (each) => plan(await deliver({ id: each, snapshot: shortForm }))),
   );
-  // the others are still being looked at when the first one fails, and must write nothing any more
+  // the other executions are still being read when the first one fails, and must not write anything afterwards
   let reads = 0;
   worker.phone.interfereAfter = () => {
     reads += 1;
@@ -189,7 +189,7 @@ test('gives back only what nobody has touched', async () => {
   await change({ started: false });
   expect(await store.retirePristine(id)).toBe(true);
   expect(await headNow()).toBeNull();
-  // a screen that has just seen it may still ask for it
+  // a screen that was opened before may still read the execution
   expect(await store.read(id)).toBeNull();
   expect(await store.readPendingMedia(id)).toMatchObject({ items: [] });
   await prepare();

@@ -1,6 +1,6 @@
 /**
- * Turns what the server prepared into an execution that can be filled without a connection. What the worker has begun
- * is never overwritten: only an execution that nobody has touched can be prepared anew.
+ * Stores executions that the server prepared, so that they can be filled without a connection. One that the worker has
+ * begun is never overwritten.
  */
 import { isAcceptedByServer } from '../../../../form/localFirstState';
 import type { ExecutionStructure } from '../../../../form/records/executionRecords';
@@ -19,7 +19,10 @@ import type { StoreTransaction } from '../transaction';
 import { isUntouched } from '../withdrawal';
 import type { ExecutionToPrepare, PlannedPreparation } from './preparationPlan';
 
-/** With `replace` in place of a copy that nobody has touched. The execution shows as active only once it is filled. */
+/**
+ * `replace` overwrites a copy that the worker hasn't begun. The execution joins the active index only when it is
+ * filled.
+ */
 export async function prepare(
   tx: StoreTransaction,
   { plan, structure, context, workItem, illustrations }: PlannedPreparation,
@@ -68,7 +71,7 @@ export async function prepare(
   if (workItem) tx.put(tx.keys.workItem, workItem);
 }
 
-/** Executions that the phone doesn't hold. One that can't be prepared keeps out the others, too. */
+/** Prepares executions that the phone doesn't hold. If one fails, none is stored. */
 export async function prepareAll(
   tx: StoreTransaction,
   planned: readonly PlannedPreparation[],
@@ -76,11 +79,11 @@ export async function prepareAll(
   const outcomes = await Promise.allSettled(
     planned.map(async (one) => prepare(await tx.forExecution(one.plan.binding.executionId), one)),
   );
-  // only now: the others would go on writing after the end of the transaction
+  // thrown only when all have ended: the others would go on writing after the end of the transaction
   for (const outcome of outcomes) if (outcome.status === 'rejected') throw outcome.reason;
 }
 
-/** Two ways to the server would send the same execution twice, and what was discarded stays so. */
+/** An execution that is also in another store would be sent twice, and a discarded one must not come back. */
 async function assertNotHeldElsewhere(tx: StoreTransaction): Promise<void> {
   const { keys, place } = tx;
   const [start, outbox, discarded] = await Promise.all([
@@ -105,13 +108,13 @@ async function assertRoom(tx: StoreTransaction): Promise<void> {
 
 async function makeRoom(tx: StoreTransaction): Promise<void> {
   if (!(await isUntouched(tx, await tx.head()))) throwCoded('WORK_PACKAGE_LOCAL_CONFLICT');
-  // what is left of the old generation, be it empty, could not be read under the new one
+  // records of the old generation are invalid under the new one, even if they are empty
   tx.remove(...reconciliationKeys(tx.keys), tx.keys.mediaIndex, tx.keys.mediaPending);
 }
 
 /**
- * The office took the execution away or changed it while the worker was filling it, and delivers it now as it was
- * before, begun by nobody: the worker goes on. One that was finished meanwhile needs nothing; the queue tries again.
+ * Lets the worker continue an execution that a planner had removed or changed, and that the server now delivers as it
+ * was before. A finished one needs nothing, as the queue retries it.
  */
 export async function resumeGivenBack(
   tx: StoreTransaction,
@@ -133,13 +136,13 @@ export async function resumeGivenBack(
   return true;
 }
 
-/** The worker goes on with what is there. */
+/** Ends a conflict, so that the worker can go on filling. */
 export async function reopen(tx: StoreTransaction): Promise<void> {
   const head = await tx.head();
   tx.put(tx.keys.head, { ...head, state: 'EM_PREENCHIMENTO_LOCAL', error: null } satisfies HeadRecord);
 }
 
-/** The next download brings the execution once more, and all that the phone has lost of it. */
+/** Makes the next download deliver the execution again, with everything that the phone has lost of it. */
 export async function orderAgain(tx: StoreTransaction): Promise<void> {
   const index = loadWorkIndex(await tx.get(tx.keys.workIndex), tx.place);
   const row = index.rows.find(({ id }) => id === tx.place.executionId);
@@ -148,8 +151,8 @@ export async function orderAgain(tx: StoreTransaction): Promise<void> {
 }
 
 /**
- * Whether the phone's copy may stay as it is when the server delivers the execution again. The worker's own drafts
- * move the server's revision, so that decides only while there are none.
+ * Whether the phone's copy can stay when the server delivers the execution again. A new revision counts only if this
+ * phone has sent no draft, as drafts change the revision.
  */
 export async function canReusePreparation(
   tx: StoreTransaction,

@@ -1,4 +1,4 @@
-/** All that can be found out about a delivered execution before the vault is asked for room. */
+/** Validates a delivered execution and plans its preparation before the vault transaction starts. */
 import { activeQuestionOptions, activeSectionsAndQuestions, canonicalId } from '../../../../form/formItems';
 import type { ExecutionStructure } from '../../../../form/records/executionRecords';
 import type { FormQuestion, FormSection } from '../../../../form/records/formRecords';
@@ -19,7 +19,7 @@ export interface ExecutionToPrepare {
   structure: ExecutionStructure;
   preparation: Pick<PreparationBlock, 'base_revision' | 'preparation_context'>;
   questions: QuestionPreparation[];
-  /** Stored together with the execution, so that the worker's list never shows one without the other. */
+  /** Stored in the same transaction as the execution, so that the worker's list never shows one without the other. */
   workItem?: object;
 }
 
@@ -28,11 +28,11 @@ export interface PlannedPreparation {
   structure: ExecutionStructure;
   context: PreparationContext | undefined;
   workItem: object | undefined;
-  /** Which images the form shows, unless that is stored already. */
+  /** Vault entry that lists the form's images; missing if it is already stored. */
   illustrations?: ManifestEntry;
 }
 
-/** The binding names the form of the structure. */
+/** `input` must contain the digest of the form in `structure`. */
 export async function planPreparation(
   input: OfflineBindingInput,
   { structure, preparation, questions, workItem }: ExecutionToPrepare,
@@ -50,7 +50,7 @@ export async function planPreparation(
   return { plan, structure, context, workItem };
 }
 
-/** What is shown must be what is sent: the same questions, as binding and with the same options. */
+/** Whether the questions that are shown match those that are sent: the same types, options and required answers. */
 export function asksTheSame(sections: FormSection[] | undefined, planned: FormQuestion[]): boolean {
   return Array.isArray(sections) && contentShown(sections) === contentOf(planned);
 }

@@ -1,6 +1,6 @@
 /**
- * The server has an execution of the worker's open, but doesn't offer it for filling here, or not any more: it was begun
- * at a desk, by a draft from this phone, or is to be corrected. What lies on the phone decides what that means.
+ * Handles open executions that the server doesn't offer for filling on this phone, or not any more: they were begun in
+ * a browser or by a draft from this phone, or need a correction. The phone's copy decides what happens.
  */
 import { isAcceptedByServer } from '../../../../form/localFirstState';
 import type { ExecutionStructure } from '../../../../form/records/executionRecords';
@@ -14,7 +14,10 @@ import { reopen } from './preparation';
 
 type ServerCopy = Pick<ExecutionStructure, 'execution'>;
 
-/** Whether the worker can go on with what was entered here: it is still the same work, wherever it was begun. */
+/**
+ * Whether the worker can go on with the answers on this phone: the execution is open, and has the same form, target and
+ * worker.
+ */
 export async function goesOnHere(tx: StoreTransaction, { execution }: ServerCopy): Promise<boolean> {
   const head = await tx.findHead();
   const isOver = !head || isAcceptedByServer(head) || isTerminalConflict(head.state, head.error);
@@ -28,13 +31,16 @@ export async function goesOnHere(tx: StoreTransaction, { execution }: ServerCopy
 }
 
 export interface Settlement {
-  /** The phone's copy is gone, or stays to be filled or sent; else it stays for a conflict of this code. */
+  /** The phone's copy was removed, or stays to be filled or sent, or stays as a conflict with this code. */
   outcome: 'GONE' | 'STAYS' | { conflict: string };
-  /** Whose bytes the phone may still hold. */
+  /** Media of the removed copy, whose bytes may still be on the phone. */
   mediaIds: string[];
 }
 
-/** In one step, as the receipt of what was sent may arrive meanwhile. `assertReopened` as for `removeProcessed`. */
+/**
+ * Runs in one transaction, as the receipt of an upload may arrive at the same time. `assertReopened` is described at
+ * `removeProcessedCopy`.
+ */
 export async function settleWithServer(
   tx: StoreTransaction,
   server: ServerCopy,

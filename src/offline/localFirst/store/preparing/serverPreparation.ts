@@ -1,6 +1,6 @@
 /**
- * What the server prepared, proved to be what it says: this execution, not begun yet, with this frozen form and one
- * preparation for each of its questions. Only then does a plan come of it. Nothing here needs the vault.
+ * Validates what the server prepared: an execution that hasn't begun, its frozen form, and one preparation for each
+ * question. Builds the plan from that without using the vault.
  */
 import { canonicalId } from '../../../../form/formItems';
 import type { ExecutionRecord } from '../../../../form/records/executionRecords';
@@ -39,7 +39,7 @@ const RECEIPT_BUDGET_BYTES = 131_072;
 
 const refuse = (): never => throwCoded('START2_PREPARATION_INVALID');
 
-/** A page of the work package has twenty executions, and mostly one form. */
+/** Memoised, as most of the twenty executions on a page have the same form. */
 const structureOf = memoiseByObject((snapshot: RawFormSnapshot) => activeStructureOf(snapshot));
 
 export async function buildStart2Preparation(
@@ -73,7 +73,7 @@ export async function buildStart2Preparation(
   };
 }
 
-/** What belongs to a process begins there, never on a phone. */
+/** False also for executions of a process, which can't be started on a phone. */
 function isUnstarted(execution: Record<string, unknown>, binding: OfflineBinding): boolean {
   const { id, status, iniciado_em, snapshot_criado_em, empresa_id, formulario_id, respostas } = execution;
   const { processo_id, processo_revisao_id, processo_etapa_id } = execution;
@@ -98,7 +98,7 @@ async function assertFormOf(snapshot: RawFormSnapshot, execution: ExecutionRecor
   if (!isOwn) throwCoded('START2_SNAPSHOT_MISMATCH');
 }
 
-/** An execution that wasn't begun can have answers only to questions that are asked no more. */
+/** Before an execution begins, it can only have answers to questions that are no longer active. */
 function hasForeignAnswers(
   { respostas }: ExecutionRecord,
   snapshot: RawFormSnapshot,
@@ -134,7 +134,7 @@ function assertPreparations(
   }
 }
 
-/** Mostly one and the same object, which needs no comparing. */
+/** Mostly compares an object with itself, which is fast. */
 const isSameForm = (a: RawFormSnapshot, b: RawFormSnapshot) => a === b || sameJsonContent(a, b);
 
 function isPreparationOf(

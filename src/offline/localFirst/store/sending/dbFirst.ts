@@ -1,7 +1,7 @@
 /**
- * The upload of finished executions. Only the first of the queue that can be read may go, and what it sends is written down before it
- * goes: after a lost response, the same request goes out again byte for byte, so the server does nothing twice. The
- * execution leaves the queue by the server's receipt and by nothing else.
+ * Uploads finished executions. Only the first one in the queue that isn't damaged may be sent. Its request is stored
+ * before it is sent: after a lost response it is repeated byte for byte, so the server doesn't process it twice. The
+ * execution leaves the queue when the server's receipt is stored.
  */
 import { isAcceptedByServer } from '../../../../form/localFirstState';
 import type { DbFirstReceipt, DbFirstRequest, LocalPackage } from '../../../../form/records/uploadRecords';
@@ -22,12 +22,12 @@ import type { StoreTransaction } from '../transaction';
 import { loadDraftCheckpoint } from './drafts';
 import { requirePackage } from './localPackage';
 
-/** The request to send now. */
+/** Returns the request for the finish. It is built and stored at the first call, and the same at every retry. */
 export async function reserveDbFirst(tx: StoreTransaction): Promise<DbFirstRequest> {
   const { keys } = tx;
   const head = await tx.head();
   await requireTurn(tx);
-  // a download may have learnt it since the queue was read
+  // a download may have reported the cancellation since the queue was read
   if (head.state === 'CONFLITO' && head.error === 'LOCALFIRST_EXECUTION_CANCELLED') throwCoded(head.error);
   if (head.state === 'EM_PREENCHIMENTO_LOCAL' || isAcceptedByServer(head)) throwCoded('DBFIRST_NOT_SENDABLE');
   const packet = await requirePackage(tx, head);
@@ -66,7 +66,7 @@ async function buildFirstRequest(tx: StoreTransaction, head: HeadRecord, packet:
   return buildFinalRequest(tx, head, packet, draft);
 }
 
-/** Also tells beforehand, while the execution can still be edited, how large its upload will be. */
+/** Also used before the execution is finished, to check the size of the upload. */
 export async function buildFinalRequest(
   tx: StoreTransaction,
   head: HeadRecord,
@@ -108,7 +108,7 @@ async function requireRequest(
   return isOwn ? (stored as unknown as DbFirstRequest) : throwCoded('DBFIRST_REQUEST_INVALID');
 }
 
-/** The same receipt may come twice, and changes nothing the second time. */
+/** Stores the server's receipt. If the same receipt arrives again, nothing changes. */
 export async function confirmDbFirst(tx: StoreTransaction, given: unknown): Promise<DbFirstReceipt> {
   const { keys } = tx;
   const head = await tx.head();
@@ -138,6 +138,6 @@ export async function confirmDbFirst(tx: StoreTransaction, given: unknown): Prom
   return receipt;
 }
 
-/** The server threw away what the worker did, or waits for more: both are for the worker to see. */
+/** Whether the worker must see the result: the server discarded the answers, or expects more. */
 const isUnfinishedBusiness = (receipt: DbFirstReceipt) =>
   isThrownAway(receipt) || ['PENDENTE', 'EM_ANDAMENTO'].includes(receipt.execution_status);

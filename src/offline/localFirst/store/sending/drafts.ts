@@ -1,6 +1,6 @@
 /**
- * Drafts let the server hold what is filled in before the worker has finished. A draft that was sent goes out again
- * just as it was until the server confirms it, whatever the worker has changed since; the next one brings the changes.
+ * Drafts bring answers to the server before the worker has finished. Until the server confirms a draft, the same draft
+ * is sent again; later changes go into the next one.
  */
 import { isAcceptedByServer } from '../../../../form/localFirstState';
 import type {
@@ -23,7 +23,7 @@ import { validateDbFirstReceipt } from '../../upload/receiptCheck';
 import type { StoreTransaction } from '../transaction';
 import { buildPackage } from './localPackage';
 
-/** Null for an execution that no draft was made of. */
+/** Null if the execution has no draft yet. */
 export async function loadDraftCheckpoint(
   tx: StoreTransaction,
   head: HeadRecord,
@@ -42,7 +42,7 @@ export async function loadDraftCheckpoint(
 
 /** Whether the server holds all that the worker has entered so far. */
 export function isDraftCurrent(tx: StoreTransaction, head: HeadRecord): Promise<boolean> {
-  // reads every answer: after each save, the next one would wait for those of all other executions
+  // memoised, as it reads every answer: otherwise, counting pending work after each save would read all executions
   return tx.unlessKnown(async () => {
     const last = await loadDraftCheckpoint(tx, head);
     if (!last?.receipt || (await tx.pendingMedia(head)).items.length > 0) return false;
@@ -51,7 +51,7 @@ export function isDraftCurrent(tx: StoreTransaction, head: HeadRecord): Promise<
   });
 }
 
-/** The draft to send now; null when the server holds all of it, or when there is nothing to draft. */
+/** Returns the draft to send, or null if the server has all answers or there are none. */
 export async function reserveDraft(tx: StoreTransaction): Promise<DbFirstRequest | null> {
   const head = await tx.findHead();
   if (head?.state !== 'EM_PREENCHIMENTO_LOCAL' || (await isDraftCurrent(tx, head))) return null;
@@ -86,13 +86,13 @@ export async function reserveDraft(tx: StoreTransaction): Promise<DbFirstRequest
   return request;
 }
 
-/** One whose receipt had not come when the worker finished: the server must have it before what builds on it. */
+/** Returns the last draft if its receipt is missing: the server must have it before the finish, which builds on it. */
 export async function unconfirmedDraft(tx: StoreTransaction): Promise<DbFirstRequest | null> {
   const last = await loadDraftCheckpoint(tx, await tx.head());
   return last && !last.receipt ? last.request : null;
 }
 
-/** A photo that is still with the camera would be missing from the draft, so there is none until it is taken over. */
+/** Throws while a camera photo isn't stored yet, as the draft would lack it. */
 async function collectDraft(tx: StoreTransaction, head: HeadRecord) {
   const [prepared, answers, media, pending] = await Promise.all([
     tx.prepared(head),
@@ -107,7 +107,7 @@ async function collectDraft(tx: StoreTransaction, head: HeadRecord) {
   };
 }
 
-/** Of what the worker entered, without what is new in every package. */
+/** Digest of what the worker entered, without the ids and times that are new in every package. */
 function digestContent(packet: LocalPackage, intents: QuestionIntent[]): Promise<string> {
   const { answers, media_items, observacao_final, geolocalizacao_inicio } = packet;
   return digestCanonicalJson({ answers, intents, media_items, observacao_final, geolocalizacao_inicio });

@@ -1,4 +1,4 @@
-/** All that was filled in, in the one form in which it travels: when the worker finishes, and as a draft before. */
+/** The package contains everything that was filled in. It is sent as a draft and when the worker finishes. */
 import { answerHasContent } from '../../../../form/answers';
 import type { LocalPackage } from '../../../../form/records/uploadRecords';
 import { digestCanonicalJson } from '../../../../text/data/canonicalJson';
@@ -19,7 +19,7 @@ export interface FilledExecution {
   media: MediaIndex;
 }
 
-/** A new package each time: once it is stored or sent, only that very one counts. */
+/** Creates a package with a new id at each call: once one is stored or sent, it must be reused. */
 export function buildPackage(
   { head, prepared, answers, media }: FilledExecution,
   version: LocalPackage['version'],
@@ -46,7 +46,7 @@ export function buildPackage(
   };
 }
 
-/** The package of a finished execution, as it was when the worker finished it. */
+/** Reads the package that was stored when the worker finished, and throws if it has changed. */
 export async function requirePackage(tx: StoreTransaction, head: HeadRecord): Promise<LocalPackage> {
   const packet = await tx.get(tx.keys.packet);
   const isOwn =

@@ -25,7 +25,7 @@ beforeEach(async () => {
 
 const headOf = (executionId: string) => phone.records(executionId, (tx) => tx.head());
 
-/** Returns the whole form; the product is what changes from one time to the next. */
+/** Answers all questions except media. Texts get the value of `product`. */
 const fill = (product: string, executionId = id) =>
   phone.records(executionId, async (tx) => {
     const head = await tx.head();
@@ -127,7 +127,7 @@ test('an execution that comes back after the server has processed it is prepared
   await phone.store.confirmDbFirst(id, await send(await phone.store.reserveDbFirst(id)));
   await expect(phone.store.block(id, 'LOCALFIRST_ACCESS_CHANGED')).resolves.toBe(false);
   await expect(phone.store.removeProcessed(id, isReopened)).resolves.toEqual([]);
-  // the list that told so may come to it a second time
+  // a second download may report the removal again
   await expect(phone.store.markPackageConflict(id, 'WORK_PACKAGE_ASSIGNMENT_REMOVED')).resolves.toBe(false);
   const left = [...phone.phone.entries].filter(
     ([key, json]) => json !== 'null' && !/:(queue|active):/.test(key),
@@ -155,7 +155,7 @@ test('a draft stays as it was until the server has it, and the next one builds o
   await expect(store.reserveDbFirst(id)).rejects.toThrow('DBFIRST_DRAFT_REPLAY_PENDING');
 });
 
-/** Answers one question, as the worker does it. */
+/** Answers the text question, as the worker does. */
 async function write(text: string, executionId = id) {
   const answers = await phone.records(executionId, async (tx) => tx.answers(await tx.head()));
   const asked = answers.find(({ question }) => question.tipo_pergunta_codigo === 'TEXTO_CURTO');
@@ -190,7 +190,7 @@ test('begun work is found again when the list of it is damaged', async () => {
   expect(await store.countPendingWork(ANY_EXECUTION)).toBe(1);
 });
 
-/** One whose bytes the server has already. */
+/** Attaches a photo that the server already has. */
 const addPhoto = () =>
   phone.records(id, async (tx) => {
     const head = await tx.head();
