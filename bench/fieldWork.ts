@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import type { DbFirstRequest } from '../src/form/records/uploadRecords';
 import { IllustrationCache } from '../src/offline/illustrations/illustrationCache';
-import { readOfflineGrant } from '../src/offline/localFirst/binding';
+import { parseOfflineGrant } from '../src/offline/localFirst/binding';
 import { createLocalFirstRunnerCoordinator } from '../src/offline/localFirst/runner/coordinator';
 import { OfflineAuthorizationGuard } from '../src/offline/vault/authorization/guard';
 import type { OfflineIdentity } from '../src/offline/vault/offlineAvailability';
@@ -24,7 +24,7 @@ class GrantedPhone extends MemoryPhone {
   }
 
   override async unlock(scope: OfflineScope) {
-    const permissions = readOfflineGrant(this.grant).permissions as string[];
+    const permissions = parseOfflineGrant(this.grant).permissions as string[];
     return { ...(await super.unlock(scope)), grant: this.grant, permissions };
   }
 }

@@ -1,5 +1,5 @@
 /** The end of the day: nothing disturbs any more, everything must arrive, and the server must hold what was entered. */
-import { isEndingCode } from '../src/offline/localFirst/records/errorCodes';
+import { isExecutionEndedCode } from '../src/offline/localFirst/records/errorCodes';
 import { Fault } from './mishaps';
 import { inOneWord, type Page } from './people/notebook';
 import type { Worker } from './people/worker';
@@ -27,7 +27,7 @@ async function expectTruth({ app }: PhoneInUse, { identity, office }: Worker): P
     if (isOpen && usuario_id === identity.usuarioId && !office.taken.has(id)) {
       throw new Fault(`${id} is ${status} and locked on the phone: ${conflictCode}`);
     }
-    if (!isOpen && !isEndingCode(conflictCode)) {
+    if (!isOpen && !isExecutionEndedCode(conflictCode)) {
       throw new Fault(`${id} is ${status}, and the phone says ${conflictCode}.`);
     }
   }

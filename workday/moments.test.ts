@@ -140,7 +140,7 @@ test('nor does one that is still on its way', async () => {
   };
   const { queue } = phone.app.runner;
   await phone.during(() => queue.sync(worker.identity));
-  await queue.syncAfterPresentRun(worker.identity);
+  await queue.syncAfterCurrentSync(worker.identity);
   expect(await onServer(page)).toBe(page.content);
   expect(worker.office.execution(page.executionId).record.status).toBe('FINALIZADA');
 });
@@ -188,14 +188,14 @@ test('a list from before the server took an execution does not take it from the 
     if (/after POST .*db-first/.test(name)) hasResponded = true;
     // while the phone stores the receipt
     if (hasResponded && name === 'before commitTransaction') {
-      older ??= preparation.makeRoomForReopened(worker.identity, executionId, requestedAt);
+      older ??= preparation.removeReopenedCopy(worker.identity, executionId, requestedAt);
       older.catch(() => {});
     }
   };
   await queue.sync(worker.identity);
   await expect(older).rejects.toThrow('WORK_PACKAGE_CHANGED_RESTART');
   // one that has found the phone's copy in its way before the server took it
-  await expect(preparation.makeRoomUnlessBegun(worker.identity, executionId, requestedAt)).rejects.toThrow(
+  await expect(preparation.removeCopyUnlessBegun(worker.identity, executionId, requestedAt)).rejects.toThrow(
     'WORK_PACKAGE_CHANGED_RESTART',
   );
   expect((await reading.read(worker.identity, executionId))?.structure.execution.status).toBe('FINALIZADA');

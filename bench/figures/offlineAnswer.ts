@@ -1,7 +1,14 @@
 /** People type on while an answer is being stored: it may not cost them a frame, however long the form is. */
 import { question } from '../../src/form/testForm';
 import { planPreparation } from '../../src/offline/localFirst/store/preparing/preparationPlan';
-import { bindingOf, deliver, formOf, identity, openPhone, uuid } from '../../src/offline/localFirst/testWork';
+import {
+  bindingOf,
+  buildDelivery,
+  formOf,
+  identity,
+  openPhone,
+  uuid,
+} from '../../src/offline/localFirst/testWork';
 import { timesOf } from '../timing';
 
 const QUESTIONS = 500;
@@ -15,7 +22,7 @@ export async function run() {
   const input = { ...identity, ...(await bindingOf(executionId, snapshot)) };
   await store.prepare(
     executionId,
-    await planPreparation(input, await deliver({ id: executionId, snapshot })),
+    await planPreparation(input, await buildDelivery({ id: executionId, snapshot })),
   );
 
   let saved = 0;

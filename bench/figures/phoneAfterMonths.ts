@@ -39,7 +39,7 @@ export async function run() {
 async function processOne({ identity, runner, packages, handOut }: FieldWork): Promise<string> {
   const [id = ''] = handOut(1);
   await packages.sync(identity);
-  const { savingStore: store } = runner.work.begin(identity);
+  const { savingStore: store } = runner.work.beginJob(identity);
   for (const { question } of (await store.read(id))?.answers ?? []) {
     await store.save(id, { pergunta_id: question.id, valor_texto: 'Escala' }, { trackActive: true });
   }
@@ -52,7 +52,7 @@ async function processOne({ identity, runner, packages, handOut }: FieldWork): P
 
 /** Whatever the phone keeps of this execution, it then keeps of so many; whatever list names it, names all of them. */
 async function multiply({ phone, identity, runner }: FieldWork, id: string, amount: number): Promise<void> {
-  const binding = await runner.work.begin(identity).store.find(id);
+  const binding = await runner.work.beginJob(identity).store.find(id);
   if (!binding) throw new Error('The phone has forgotten the execution.');
   const digestOf = async (executionId: string) =>
     (await localFirstKeys({ ...binding, executionId })).head.split(':').at(-1) ?? '';

@@ -110,7 +110,7 @@ export const mobileWorkPackageCoordinator = new MobileWorkPackageCoordinator({
     ]),
   sendAgain(identity) {
     // what fails here is sent by the next run
-    void localFirstRunnerCoordinator.queue.syncAfterPresentRun(identity).catch(() => {});
+    void localFirstRunnerCoordinator.queue.syncAfterCurrentSync(identity).catch(() => {});
   },
   keepForm(identity, { formulario_id, formulario_nome, geolocalizacao_modo_efetivo }, sections) {
     const form = { formulario_id, formulario_nome, geolocalizacao_modo: geolocalizacao_modo_efetivo };

@@ -76,7 +76,7 @@ export function refusalOfWork(failure: unknown): (Refusal & { status: number }) 
  * Stands beside the server's word in the record of work that it has refused, and goes with it. It goes also when the
  * worker changes that work or wants it sent (`sendAgain`), and when a download brings its execution anew: whatever the
  * server has never refused, as far as the record says, goes out at once. Downloads bring no finished work, which the
- * phone already holds: there it is enough that the server lists it (`followList`).
+ * phone already holds: there it is enough that the server lists it (`resetBackoffIfListed`).
  */
 export interface RefusalHistory {
   /** In a row. */

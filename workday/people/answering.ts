@@ -4,7 +4,7 @@ import { type AnswerValueField, answerKindOf, answerValueFieldOf } from '../../s
 import type { AnswerPayload } from '../../src/form/records/executionRecords';
 import type { FormQuestion } from '../../src/form/records/formRecords';
 import type { MediaType } from '../../src/form/records/uploadRecords';
-import type { CapturedMedia } from '../../src/offline/localFirst/runner/mediaCustody';
+import type { CapturedMedia } from '../../src/offline/localFirst/runner/localMedia';
 import type { SampleRandom } from '../../standins/backend/sample/random';
 
 export function anyAnswer(dice: SampleRandom, question: FormQuestion, isNeeded: boolean): AnswerPayload {

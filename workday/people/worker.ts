@@ -171,7 +171,7 @@ export class Worker {
   async giveUpWhatIsLost({ app }: PhoneInUse): Promise<void> {
     const { identity } = this;
     for (const page of this.notebook.values()) {
-      const store = app.runner.work.begin(identity).savingStore;
+      const store = app.runner.work.beginJob(identity).savingStore;
       if (!(await store.canDiscardConfirmedCancelled(page.executionId))) continue;
       page.isGivenUp = true;
       await app.runner.discards.discardConfirmedCancelled(identity, page.executionId);

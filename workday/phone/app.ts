@@ -8,7 +8,7 @@ import { IllustrationCache } from '../../src/offline/illustrations/illustrationC
 import { createLocalFirstRunnerCoordinator } from '../../src/offline/localFirst/runner/coordinator';
 import {
   type probeRemovedExecutionStatus as probe,
-  removalToldBy,
+  removalStatusFromError,
 } from '../../src/offline/transports/packageTransports';
 import { Enrollment } from '../../src/offline/vault/authorization/enrollment';
 import { OfflineAuthorizationGuard } from '../../src/offline/vault/authorization/guard';
@@ -63,7 +63,7 @@ export function startApp(phone: FieldPhone, line: Line, signedIn: SignedIn) {
   const probeRemovedExecutionStatus: typeof probe = (id, grant) =>
     responseData(send(`GET /execucoes/${id}/sincronizacao-local/diagnostico`, grant), removedExecution).then(
       ({ execution }) => execution.status,
-      removalToldBy,
+      removalStatusFromError,
     );
   const deps = {
     supported: () => true,

@@ -1,4 +1,4 @@
-import { readOfflineGrant } from '../../src/offline/localFirst/binding';
+import { parseOfflineGrant } from '../../src/offline/localFirst/binding';
 import type { OfflineScope } from '../../src/offline/vault/transactions/offlineScope';
 import { phone as deviceKey } from '../../standins/backend/testing/testPhone';
 import type { TestServer } from '../../standins/backend/testing/testServer';
@@ -41,7 +41,7 @@ export class FieldPhone extends MemoryPhone {
   }
 
   override updateAuthorization({ grant }: { grant: string }) {
-    const { sub, empresa_id } = readOfflineGrant(grant);
+    const { sub, empresa_id } = parseOfflineGrant(grant);
     const scope = scopeName({ usuarioId: String(sub), empresaId: String(empresa_id) });
     this.secure.grants.set(scope, grant);
     return super.updateAuthorization({ grant: scope });
@@ -50,6 +50,6 @@ export class FieldPhone extends MemoryPhone {
   override async unlock(scope: OfflineScope) {
     const record = await super.unlock(scope);
     const grant = this.secure.grants.get(scopeName(scope)) ?? '';
-    return { ...record, grant, permissions: readOfflineGrant(grant).permissions as string[] };
+    return { ...record, grant, permissions: parseOfflineGrant(grant).permissions as string[] };
   }
 }

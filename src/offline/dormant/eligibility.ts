@@ -4,7 +4,7 @@ import { isOfflineProtocol2Eligible } from '../../form/offlineEligibility';
 import type { ExecutionStatus, ExecutionStructure } from '../../form/records/executionRecords';
 import { parseFormSnapshot } from '../../form/records/formRecords';
 import { formHasActiveRules } from '../../form/rules/offlineSupport';
-import { isKnownMode } from '../localFirst/values/frozenForm';
+import { hasSupportedGeolocationMode } from '../localFirst/values/frozenForm';
 
 /** Also before its form is frozen: then the form as it is now has to do. */
 function isTaken({ execution, sections }: ExecutionStructure, statuses: readonly ExecutionStatus[]): boolean {
@@ -13,7 +13,7 @@ function isTaken({ execution, sections }: ExecutionStructure, statuses: readonly
   return (
     statuses.includes(execution.status) &&
     [processo_id, processo_revisao_id, processo_etapa_id].every((part) => !part) &&
-    isKnownMode(filled.formulario_snapshot) &&
+    hasSupportedGeolocationMode(filled.formulario_snapshot) &&
     isOfflineProtocol2Eligible({ execution: filled, sections }, { allowMedia: MEDIA_ENABLED })
   );
 }

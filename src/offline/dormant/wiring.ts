@@ -5,7 +5,7 @@
 import { RECONCILIATION_ENABLED } from '../../boot/buildSettings';
 import { announceLocalChange } from '../localChanges';
 import type { LocalJob, LocalWork } from '../localFirst/runner/localWork';
-import type { Reading } from '../localFirst/runner/reading';
+import type { ExecutionReading } from '../localFirst/runner/reading';
 import type { AnswerOutbox } from '../outbox/answerOutbox';
 import { freeze, getStructure, httpSend, prepareQuestion } from '../transports/executionTransports';
 import { preflight, readReceipt, sendPackage } from '../transports/packageTransports';
@@ -55,7 +55,7 @@ export const reconciling = {
 const createBaselines = (work: LocalWork) =>
   new Baselines(work, { getStructure, freeze, prepareReconciliation });
 
-export const createPreparationByQuestion = (work: LocalWork, reading: Reading) =>
+export const createPreparationByQuestion = (work: LocalWork, reading: ExecutionReading) =>
   new PreparationByQuestion(
     work,
     reading,

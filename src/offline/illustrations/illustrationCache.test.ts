@@ -2,18 +2,22 @@ import { AxiosError, type AxiosResponse } from 'axios';
 import { beforeEach, expect, test } from 'vitest';
 import { CodedError } from '../../text/data/codedErrors';
 import { sha256Hex } from '../../text/data/digests';
-import { asked, bindingOf, formOf, identity, openPhone, uuid } from '../localFirst/testWork';
+import { bindingOf, formOf, identity, openPhone, sampleQuestions, uuid } from '../localFirst/testWork';
 import type { IllustrationResponse } from '../transports/mediaTransports';
 import type { nativeMediaBridge } from '../vault/nativeMediaBridge';
 import { IllustrationCache } from './illustrationCache';
 
-const showing = (question: typeof asked.text, imagem_ilustrativa_caminho: string) => ({
+const showing = (question: typeof sampleQuestions.text, imagem_ilustrativa_caminho: string) => ({
   ...question,
   imagem_ilustrativa_caminho,
 });
 const picture = new Uint8Array(600_000).fill(7);
 /** Two questions share a picture. */
-const form = formOf(showing(asked.text, 'shelf.jpg'), showing(asked.number, 'shelf.jpg'), asked.date);
+const form = formOf(
+  showing(sampleQuestions.text, 'shelf.jpg'),
+  showing(sampleQuestions.number, 'shelf.jpg'),
+  sampleQuestions.date,
+);
 const [first, second] = [uuid(100), uuid(101)];
 
 let phone: Awaited<ReturnType<typeof openPhone>>['phone'];
@@ -64,7 +68,7 @@ function refusal(status: number, code: string): AxiosError {
 test('a picture is fetched once for all questions and executions that show it', async () => {
   await Promise.all([prepare(first), prepare(second)]);
   expect([downloads, phone.disk.media.size]).toEqual([1, 1]);
-  const shown = await read(asked.number.id);
+  const shown = await read(sampleQuestions.number.id);
   expect(await sha256Hex(shown.bytes ?? new Uint8Array())).toBe(await sha256Hex(picture));
   const { snapshotDigest } = await bindingOf(first, form);
   const digests = { [first]: snapshotDigest, [second]: snapshotDigest, [uuid(102)]: snapshotDigest };
@@ -78,7 +82,7 @@ test('a picture is fetched once for all questions and executions that show it', 
 test('a picture whose bytes got lost is missed until it was fetched again', async () => {
   await prepare();
   phone.disk.media.clear();
-  await expect(read(asked.text.id)).rejects.toThrow('MEDIA_NOT_FOUND');
+  await expect(read(sampleQuestions.text.id)).rejects.toThrow('MEDIA_NOT_FOUND');
   expect(await isReady()).toBe(false);
   await prepare();
   expect([downloads, await isReady()]).toEqual([2, true]);
@@ -89,10 +93,10 @@ test('a picture that the phone could not read for a moment is shown again withou
   phone.interfere = (operation) => {
     if (operation === 'readMediaChunk') throw new CodedError('MEDIA_DECRYPT_FAILED');
   };
-  await expect(read(asked.text.id)).rejects.toThrow('MEDIA_DECRYPT_FAILED');
+  await expect(read(sampleQuestions.text.id)).rejects.toThrow('MEDIA_DECRYPT_FAILED');
   expect(await isReady()).toBe(false);
   phone.interfere = () => {};
-  expect(await read(asked.text.id)).toMatchObject({ mime: 'image/jpeg' });
+  expect(await read(sampleQuestions.text.id)).toMatchObject({ mime: 'image/jpeg' });
   expect([downloads, await isReady()]).toEqual([1, true]);
 });
 
@@ -100,7 +104,7 @@ test('a picture that the server lacks, too, keeps nobody from working; one that 
   failure = refusal(404, 'QUESTION_IMAGE_FILE_NOT_FOUND');
   await prepare();
   expect(await isReady()).toBe(true);
-  expect(await read(asked.text.id)).toMatchObject({ bytes: null, missing: true });
+  expect(await read(sampleQuestions.text.id)).toMatchObject({ bytes: null, missing: true });
 
   failure = null;
   await prepare(second);
@@ -122,7 +126,7 @@ test.each<[string, Partial<IllustrationResponse>]>([
 
 test('a form without pictures needs neither line nor preparation', async () => {
   failure = refusal(503, 'UNAVAILABLE');
-  const plain = formOf(asked.text);
+  const plain = formOf(sampleQuestions.text);
   expect(await isReady(first, plain)).toBe(true);
   await prepare(first, plain);
   expect(downloads).toBe(0);

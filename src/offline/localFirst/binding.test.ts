@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { encodeJson, OfflineSigner } from '../../../standins/backend/offlineGrants';
 import {
   assertGrantBinding,
-  assertReadingGrant,
+  assertMayReadExecutions,
   type OfflineBindingInput,
   requireOfflineBinding,
 } from './binding';
@@ -57,7 +57,7 @@ test.each([
   [['ATIVIDADES_VISUALIZAR', 'EXECUCOES_VISUALIZAR'], true],
   [['ATIVIDADES_VISUALIZAR', 'REVISOES_ALTERAR'], false],
 ])('with %j the phone’s executions can be looked at and counted: %s', (permissions, isAllowed) => {
-  const check = () => assertReadingGrant(input, { ...unlocked, permissions });
+  const check = () => assertMayReadExecutions(input, { ...unlocked, permissions });
   if (isAllowed) expect(check).not.toThrow();
   else expect(check).toThrow();
 });

@@ -23,21 +23,21 @@ const MAX_ISSUER_LENGTH = 255;
 /** Validates the binding, and returns it without the other members of the input. */
 export function requireOfflineBinding(input: OfflineBindingInput): OfflineBinding {
   const { serverId, issuer, usuarioId, empresaId, deviceId, executionId, snapshotDigest } = input;
-  const isSound =
+  const isValid =
     input.canOperateExecutions === true &&
     [usuarioId, empresaId, executionId].every(isUuid) &&
     [deviceId, snapshotDigest].every(isSha256Hex) &&
     isTextMatching(serverId, SERVER_ID) &&
     isTextMatching(issuer, ISSUER) &&
     issuer.length <= MAX_ISSUER_LENGTH;
-  if (!isSound) throwCoded('START2_IDENTITY_DENIED');
+  if (!isValid) throwCoded('START2_IDENTITY_DENIED');
   return { serverId, issuer, usuarioId, empresaId, deviceId, executionId, snapshotDigest };
 }
 
 /**
  * Returns the payload of a grant without verifying it: the phone checked signature and expiry when it opened the vault.
  */
-export function readOfflineGrant(grant: string): Record<string, unknown> {
+export function parseOfflineGrant(grant: string): Record<string, unknown> {
   let content: unknown;
   try {
     const [, payload = ''] = grant.split('.');
@@ -49,7 +49,7 @@ export function readOfflineGrant(grant: string): Record<string, unknown> {
 }
 
 /** Memoised, as every store operation reads the grant, and a download runs thousands of them. */
-const grantOf = memoiseByObject(({ grant }: UnlockRecord) => readOfflineGrant(grant));
+const getGrantPayload = memoiseByObject(({ grant }: UnlockRecord) => parseOfflineGrant(grant));
 
 /** Throws unless the open vault and its grant match the binding and allow the user to fill executions. */
 export function assertGrantBinding(input: OfflineBindingInput, unlock: UnlockRecord): void {
@@ -58,7 +58,7 @@ export function assertGrantBinding(input: OfflineBindingInput, unlock: UnlockRec
     unlock.usuarioId === usuarioId && unlock.empresaId === empresaId && mayFillExecutions(unlock.permissions);
   if (!isAllowed) throwCoded('START2_PERMISSION_DENIED');
 
-  const granted = grantOf(unlock);
+  const granted = getGrantPayload(unlock);
   const expected = {
     v: 2,
     aud: 'tovalin-mobile-offline-v2',
@@ -80,7 +80,7 @@ export function bindingFromGrant(
   unlock: UnlockRecord,
   executionId: string,
 ): OfflineBinding {
-  const { iss, device_id } = grantOf(unlock);
+  const { iss, device_id } = getGrantPayload(unlock);
   return requireOfflineBinding({
     ...identity,
     issuer: String(iss),
@@ -91,7 +91,7 @@ export function bindingFromGrant(
 }
 
 /** Throws unless the grant matches the binding and the user may fill or view executions. */
-export function assertReadingGrant(input: OfflineBindingInput, unlock: UnlockRecord): void {
+export function assertMayReadExecutions(input: OfflineBindingInput, unlock: UnlockRecord): void {
   if (mayFillExecutions(unlock.permissions)) assertGrantBinding(input, unlock);
   else assertConsultationGrant(input, unlock);
 }
@@ -99,7 +99,7 @@ export function assertReadingGrant(input: OfflineBindingInput, unlock: UnlockRec
 /** Throws unless the grant matches the binding and the user may view executions. */
 export function assertConsultationGrant(input: OfflineBindingInput, unlock: UnlockRecord): void {
   assertRoutineOfflinePermission(input, unlock, 'execucoes');
-  const { iss, device_id, sub, empresa_id } = grantOf(unlock);
+  const { iss, device_id, sub, empresa_id } = getGrantPayload(unlock);
   const isBound =
     iss === input.issuer &&
     device_id === input.deviceId &&

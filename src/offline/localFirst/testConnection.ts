@@ -5,7 +5,7 @@ import { MemoryPhone } from '../../../standins/phone/memory/memoryPhone';
 import { parseFormSnapshot } from '../../form/records/formRecords';
 import { buildPreparationPayloads } from '../workPackage/receiving';
 import { buildWorkItem } from '../workPackage/workRecords';
-import { bindingFromGrant, readOfflineGrant } from './binding';
+import { bindingFromGrant, parseOfflineGrant } from './binding';
 import { planPreparation } from './store/preparing/preparationPlan';
 import { openPhone } from './testWork';
 
@@ -14,12 +14,12 @@ export async function openConnectedPhone() {
   const { session, grant } = worker;
   const { id: usuarioId, empresa_id: empresaId } = session.user;
   const identity = { serverId: 'tovalin-test', usuarioId, empresaId, canOperateExecutions: true };
-  const permissions = readOfflineGrant(grant).permissions as string[];
+  const permissions = parseOfflineGrant(grant).permissions as string[];
   const unlock = { usuarioId, empresaId, permissions, grant, expiresAt: Number.MAX_SAFE_INTEGER };
   const opened = await openPhone(new MemoryPhone(), unlock, identity);
 
   /** Prepares the first execution of this form that can be filled without a connection. */
-  async function receive(formName: string) {
+  async function receiveExecution(formName: string) {
     const { item, form } = await worker.ready(formName);
     const { preparation } = item.operational;
     if (!preparation) throw new Error('What is ready has been prepared.');
@@ -37,5 +37,5 @@ export async function openConnectedPhone() {
     await opened.store.prepare(item.id, await planPreparation({ ...identity, ...binding }, delivered));
     return item.id;
   }
-  return { ...opened, worker, identity, unlock, receive };
+  return { ...opened, worker, identity, unlock, receive: receiveExecution };
 }

@@ -26,7 +26,7 @@ import { bindingFromGrant } from './binding';
 import type { DeliveredExecution } from './runner/preparation';
 import { createLocalFirstStore } from './store/localFirstStore';
 import { StoreTransaction } from './store/transaction';
-import { activeStructureOf } from './values/frozenForm';
+import { getActiveStructure } from './values/frozenForm';
 
 /** Returns a fixed UUID for each number. */
 export const uuid = (number: number) => `7e570000-0000-4000-8000-${String(number).padStart(12, '0')}`;
@@ -49,7 +49,7 @@ const place = {
 const signer = new OfflineSigner(place.issuer);
 
 /** What the phone returns when it opens the vault, by default for a user with all permissions. */
-export function unlockWith(permissions = ['*']): UnlockRecord {
+export function createUnlock(permissions = ['*']): UnlockRecord {
   const { usuarioId, empresaId, deviceId } = place;
   const work = { sub: usuarioId, empresa_id: empresaId, device_id: deviceId, permissions };
   const grant = signer.issue(work, Date.now());
@@ -57,7 +57,7 @@ export function unlockWith(permissions = ['*']): UnlockRecord {
 }
 
 /** With `phone.killAndReopen()` as first argument, the app starts again on the same phone. */
-export async function openPhone(phone = new MemoryPhone(), unlock = unlockWith(), owner = identity) {
+export async function openPhone(phone = new MemoryPhone(), unlock = createUnlock(), owner = identity) {
   phone.grants.add(scopeName(owner));
   const vault = new NativeOfflineStore(phone);
   await vault.unlockPreviouslyAuthorized(owner);
@@ -78,26 +78,30 @@ export async function openPhone(phone = new MemoryPhone(), unlock = unlockWith()
   return { phone, transaction, period, records, store };
 }
 
-const ask = (number: number, type: QuestionTypeCode, overrides: Partial<FormQuestion> = {}) =>
+const createQuestion = (number: number, type: QuestionTypeCode, overrides: Partial<FormQuestion> = {}) =>
   question(uuid(number), { tipo_pergunta_codigo: type, titulo: type, ...overrides });
 
 const options = (...numbers: number[]) => numbers.map((number) => option(uuid(number)));
 
 /** One question of each type. Only the short text is required; the yes or no question also accepts photos. */
-export const asked = {
-  text: ask(1, 'TEXTO_CURTO', { obrigatoria: true, permite_observacao: true }),
-  longText: ask(2, 'TEXTO_LONGO'),
-  number: ask(3, 'NUMERO'),
-  rating: ask(4, 'NOTA', { nota_modo_entrada: 'NUMERICO', nota_maxima: 10, nota_casas_decimais: 2 }),
-  yesNo: ask(5, 'SIM_NAO', { exige_foto: true, minimo_fotos: 0, maximo_fotos: 2 }),
-  list: ask(6, 'LISTA_SUSPENSA', { options: options(61, 62) }),
-  choice: ask(7, 'ESCOLHA_UNICA', { options: options(71, 72) }),
-  several: ask(8, 'MULTIPLA_ESCOLHA', { options: options(81, 82, 83) }),
-  date: ask(9, 'DATA'),
-  time: ask(10, 'HORA'),
-  photo: ask(11, 'FOTO', { permite_observacao: true, minimo_fotos: 0, maximo_fotos: 3 }),
-  signature: ask(12, 'ASSINATURA'),
-  file: ask(13, 'ARQUIVO', { maximo_arquivos: 2, tipos_permitidos: ['PDF'] }),
+export const sampleQuestions = {
+  text: createQuestion(1, 'TEXTO_CURTO', { obrigatoria: true, permite_observacao: true }),
+  longText: createQuestion(2, 'TEXTO_LONGO'),
+  number: createQuestion(3, 'NUMERO'),
+  rating: createQuestion(4, 'NOTA', {
+    nota_modo_entrada: 'NUMERICO',
+    nota_maxima: 10,
+    nota_casas_decimais: 2,
+  }),
+  yesNo: createQuestion(5, 'SIM_NAO', { exige_foto: true, minimo_fotos: 0, maximo_fotos: 2 }),
+  list: createQuestion(6, 'LISTA_SUSPENSA', { options: options(61, 62) }),
+  choice: createQuestion(7, 'ESCOLHA_UNICA', { options: options(71, 72) }),
+  several: createQuestion(8, 'MULTIPLA_ESCOLHA', { options: options(81, 82, 83) }),
+  date: createQuestion(9, 'DATA'),
+  time: createQuestion(10, 'HORA'),
+  photo: createQuestion(11, 'FOTO', { permite_observacao: true, minimo_fotos: 0, maximo_fotos: 3 }),
+  signature: createQuestion(12, 'ASSINATURA'),
+  file: createQuestion(13, 'ARQUIVO', { maximo_arquivos: 2, tipos_permitidos: ['PDF'] }),
 };
 
 export function formOf(...questions: FormQuestion[]): FormSnapshot {
@@ -105,10 +109,10 @@ export function formOf(...questions: FormQuestion[]): FormSnapshot {
   return { ...snapshot, formulario: { ...formulario, id: uuid(801) } };
 }
 
-export const completeForm = formOf(...Object.values(asked));
+export const completeForm = formOf(...Object.values(sampleQuestions));
 
 /** Two questions without media: enough for most tests. */
-export const shortForm = formOf(asked.text, asked.number);
+export const shortForm = formOf(sampleQuestions.text, sampleQuestions.number);
 
 export async function bindingOf(
   executionId: string,
@@ -130,10 +134,10 @@ export interface TestDelivery extends DeliveredExecution {
 }
 
 /** An execution that can be filled on the phone, as in a page of the work package. */
-export async function deliver(delivery: Delivery = {}): Promise<TestDelivery> {
+export async function buildDelivery(delivery: Delivery = {}): Promise<TestDelivery> {
   const { id = uuid(100), snapshot = completeForm, epoch = 1 } = delivery;
   const binding = await bindingOf(id, snapshot);
-  const execution = executionOf(id, snapshot, delivery.execution);
+  const execution = buildExecution(id, snapshot, delivery.execution);
   const { formulario_id, alvo_id, usuario_id, equipe_id } = execution;
   const preparation_context: PreparationContext = {
     kind: 'tovalin.mobile.preparation',
@@ -146,7 +150,7 @@ export async function deliver(delivery: Delivery = {}): Promise<TestDelivery> {
     contract: 1,
     execution_id: id,
     snapshot_digest: binding.snapshotDigest,
-    question_ids: activeStructureOf(snapshot).questions.map((each) => each.id),
+    question_ids: getActiveStructure(snapshot).questions.map((each) => each.id),
     base_revision: 'b'.repeat(64),
     receipt_budget: { estimator_version: 1, limit_bytes: 131_072, upper_bound_bytes: 131_072 },
     preparation_context,
@@ -167,7 +171,7 @@ export async function deliver(delivery: Delivery = {}): Promise<TestDelivery> {
   };
 }
 
-function executionOf(id: string, snapshot: FormSnapshot, changes?: Partial<ExecutionRecord>) {
+function buildExecution(id: string, snapshot: FormSnapshot, changes?: Partial<ExecutionRecord>) {
   const execution = {
     id,
     empresa_id: identity.empresaId,

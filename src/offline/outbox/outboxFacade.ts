@@ -8,7 +8,7 @@ import { CodedError } from '../../text/data/codedErrors';
 import { extractIllustrationReferences } from '../illustrations/references';
 import type { ExecutionProgress } from '../localFirst/records/progress';
 import type { LocalFirstRunnerCoordinator } from '../localFirst/runner/coordinator';
-import { type LocalExecutionView, localProgress } from '../localFirst/runner/localView';
+import { type LocalExecutionView, toLocalProgress } from '../localFirst/runner/localView';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import type { AnswerOutbox } from './answerOutbox';
 import type { OfferedPreparation } from './outboxStorage';
@@ -139,7 +139,7 @@ export const hasIllustrations = ({ formulario_snapshot }: ExecutionStructure['ex
 
 /** Lists show no answers. */
 const viewOf = (entry: ExecutionProgress): LocalExecutionView => ({
-  progress: localProgress(entry, entry.serverStatus),
+  progress: toLocalProgress(entry, entry.serverStatus),
   answers: [],
   pendingAnswers: [],
 });

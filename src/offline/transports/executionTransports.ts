@@ -4,7 +4,7 @@ import { ApiClient } from '../../client/apiClient';
 import { apiPath } from '../../client/apiPath';
 import { responseData } from '../../client/responses';
 import { unchecked } from '../../text/data/schema';
-import { assertConnected, offlineRequest, type StatusAndBody } from './requests';
+import { assertConnected, offlineRequestOptions, type StatusAndBody } from './requests';
 
 export interface OutboxRequest {
   method: string;
@@ -36,7 +36,7 @@ export async function freeze(executionId: string): Promise<void> {
 export function prepareQuestion(executionId: string, questionId: string, grant: string): Promise<unknown> {
   return responseData(
     ApiClient.get(apiPath`/execucoes/${executionId}/respostas/offline-preparacao`, {
-      ...offlineRequest({ grant }),
+      ...offlineRequestOptions({ grant }),
       params: { pergunta_id: questionId, protocol: 2, pending_start: 1, start_contract: 1 },
     }),
     unchecked,

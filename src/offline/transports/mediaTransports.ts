@@ -6,20 +6,23 @@ import { optionalResponseData, responseData } from '../../client/responses';
 import { uploadSession } from '../../form/records/uploadRecords';
 import { CodedError } from '../../text/data/codedErrors';
 import { MAX_IMAGE_BYTES } from '../illustrations/illustrationRecords';
-import { assertConnected, isSelectedServer, offlineRequest } from './requests';
+import { assertConnected, isSelectedServer, offlineRequestOptions } from './requests';
 
 /** Files are uploaded in chunks, so that a lost connection costs one chunk and not the whole file. */
 export const mediaUploadTransport = {
   async initSession(executionId: string, body: object, grant: string, serverId: string) {
     assertConnected();
     const path = apiPath`/execucoes/${executionId}/midias-offline/sessoes`;
-    return responseData(ApiClient.post(path, body, offlineRequest({ grant, serverId })), uploadSession);
+    return responseData(
+      ApiClient.post(path, body, offlineRequestOptions({ grant, serverId })),
+      uploadSession,
+    );
   },
 
   async getSession(executionId: string, sessionId: string, grant: string, serverId: string) {
     assertConnected();
     const path = apiPath`/execucoes/${executionId}/midias-offline/sessoes/${sessionId}`;
-    return responseData(ApiClient.get(path, offlineRequest({ grant, serverId })), uploadSession);
+    return responseData(ApiClient.get(path, offlineRequestOptions({ grant, serverId })), uploadSession);
   },
 
   /** The server may confirm a chunk without returning the session. */
@@ -40,7 +43,7 @@ export const mediaUploadTransport = {
         bytes.slice(),
         {
           headers: {
-            ...offlineRequest({ grant, serverId }).headers,
+            ...offlineRequestOptions({ grant, serverId }).headers,
             'Content-Type': 'application/octet-stream',
             'X-Chunk-Offset': String(offset),
             'X-Chunk-Sha256': sha256,
@@ -73,7 +76,7 @@ export async function downloadIllustration(
   const { data, headers } = await ApiClient.get<ArrayBuffer>(
     apiPath`/execucoes/${executionId}/perguntas/${questionId}/imagem-ilustrativa`,
     {
-      ...offlineRequest({ serverId }),
+      ...offlineRequestOptions({ serverId }),
       params: { snapshot_digest: snapshotDigest, reference_digest: referenceDigest },
       responseType: 'arraybuffer',
       maxContentLength: MAX_IMAGE_BYTES,

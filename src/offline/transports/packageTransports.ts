@@ -15,10 +15,10 @@ import { isExecutionGone } from '../refusals';
 import { nativeConnected } from '../vault/connectivity';
 import {
   assertConnected,
+  getStatusAndBody,
   isSelectedServer,
-  offlineRequest,
+  offlineRequestOptions,
   type StatusAndBody,
-  statusAndBody,
 } from './requests';
 
 export async function sendDbFirst(
@@ -29,19 +29,19 @@ export async function sendDbFirst(
 ): Promise<StatusAndBody> {
   assertConnected();
   const path = apiPath`/execucoes/${executionId}/sincronizacao-local/db-first`;
-  return statusAndBody(ApiClient.post(path, request, offlineRequest({ grant, serverId })));
+  return getStatusAndBody(ApiClient.post(path, request, offlineRequestOptions({ grant, serverId })));
 }
 
 export function preflight(executionId: string, grant: string, serverId: string): Promise<unknown> {
   const path = apiPath`/execucoes/${executionId}/sincronizacao-local/preparacao`;
-  return responseData(ApiClient.get(path, offlineRequest({ grant, serverId })), unchecked);
+  return responseData(ApiClient.get(path, offlineRequestOptions({ grant, serverId })), unchecked);
 }
 
 /** Former request for sending finished executions, replaced by `sendDbFirst`. */
 export async function sendPackage(executionId: string, body: object, grant: string): Promise<StatusAndBody> {
   assertConnected();
   const path = apiPath`/execucoes/${executionId}/sincronizacao-local`;
-  return statusAndBody(ApiClient.post(path, body, offlineRequest({ grant })));
+  return getStatusAndBody(ApiClient.post(path, body, offlineRequestOptions({ grant })));
 }
 
 export function readReceipt(
@@ -52,7 +52,7 @@ export function readReceipt(
 ): Promise<unknown> {
   return responseData(
     ApiClient.get(apiPath`/execucoes/${executionId}/sincronizacao-local/recibo`, {
-      ...offlineRequest({ grant, serverId }),
+      ...offlineRequestOptions({ grant, serverId }),
       params: { version: 1, package_id: packageId },
     }),
     unchecked,
@@ -66,7 +66,7 @@ export function downloadWorkPackage(
   serverId: string,
 ): Promise<WorkPackagePage> {
   return responseData(
-    ApiClient.post('/execucoes/minha-rotina/pacote', request, offlineRequest({ grant, serverId })),
+    ApiClient.post('/execucoes/minha-rotina/pacote', request, offlineRequestOptions({ grant, serverId })),
     workPackagePage,
   );
 }
@@ -84,18 +84,18 @@ export async function probeRemovedExecutionStatus(
     if (!nativeConnected() || !isSelectedServer(serverId)) return 'TRANSIENT';
     const { execution } = await responseData(
       ApiClient.get(apiPath`/execucoes/${executionId}/sincronizacao-local/diagnostico`, {
-        ...offlineRequest({ grant, serverId }),
+        ...offlineRequestOptions({ grant, serverId }),
         params: { version: 1 },
       }),
       removedExecution,
     );
     return execution.status;
   } catch (failure) {
-    return removalToldBy(failure);
+    return removalStatusFromError(failure);
   }
 }
 
-export function removalToldBy(failure: unknown): RemovedExecutionStatus {
+export function removalStatusFromError(failure: unknown): RemovedExecutionStatus {
   const { status, code } = normaliseError(failure);
   if (status === 409 && code === 'LOCALFIRST_EXECUTION_REMOVED') return 'DELETED';
   if (status === 409 && code === 'LOCALFIRST_EXECUTION_CANCELLED') return 'CANCELADA';

@@ -4,11 +4,11 @@ import { ApiClient } from '../../client/apiClient';
 import { apiPath } from '../../client/apiPath';
 import { responseData } from '../../client/responses';
 import { unchecked } from '../../text/data/schema';
-import { assertConnected, offlineRequest, type StatusAndBody, statusAndBody } from './requests';
+import { assertConnected, getStatusAndBody, offlineRequestOptions, type StatusAndBody } from './requests';
 
 function post(path: string, body: object, grant: string, serverId: string) {
   assertConnected();
-  return ApiClient.post(path, body, offlineRequest({ grant, serverId }));
+  return ApiClient.post(path, body, offlineRequestOptions({ grant, serverId }));
 }
 
 export async function prepareReconciliation(
@@ -41,5 +41,7 @@ export async function applyReconciliation(
   grant: string,
   serverId: string,
 ): Promise<StatusAndBody> {
-  return statusAndBody(post(apiPath`/execucoes/${executionId}/reconciliacao/aplicar`, body, grant, serverId));
+  return getStatusAndBody(
+    post(apiPath`/execucoes/${executionId}/reconciliacao/aplicar`, body, grant, serverId),
+  );
 }

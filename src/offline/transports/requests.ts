@@ -6,12 +6,12 @@ import { CodedError } from '../../text/data/codedErrors';
 import { nativeConnected } from '../vault/connectivity';
 
 /** The grant with which the vault was opened, and the server to which the data belong. */
-interface Credentials {
+interface OfflineCredentials {
   grant?: string;
   serverId?: string;
 }
 
-export const offlineRequest = ({ grant, serverId }: Credentials) => ({
+export const offlineRequestOptions = ({ grant, serverId }: OfflineCredentials) => ({
   headers: { 'X-Tovalin-Offline-Grant': grant, 'X-Tovalin-Mobile-Server': serverId },
 });
 
@@ -29,7 +29,7 @@ export interface StatusAndBody {
 }
 
 /** For stores that handle several successful statuses differently. */
-export async function statusAndBody(request: Promise<AxiosResponse<unknown>>): Promise<StatusAndBody> {
+export async function getStatusAndBody(request: Promise<AxiosResponse<unknown>>): Promise<StatusAndBody> {
   const response = await request;
   const { status, data } = response;
   return hasResponseData(response) ? { status, data } : throwNetworkError(response);

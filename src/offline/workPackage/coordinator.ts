@@ -13,7 +13,7 @@ import type {
 } from '../../form/records/workPackageRecords';
 import { CodedError } from '../../text/data/codedErrors';
 import { assertConsultationGrant, bindingFromGrant } from '../localFirst/binding';
-import type { Preparation } from '../localFirst/runner/preparation';
+import type { ExecutionPreparation } from '../localFirst/runner/preparation';
 import { localFirstErrorCode } from '../localFirst/runner/queueSync';
 import { ANY_EXECUTION } from '../localFirst/store/localFirstStore';
 import type { probeRemovedExecutionStatus } from '../transports/packageTransports';
@@ -31,7 +31,7 @@ export interface PackageDeps {
   period(identity: OfflineIdentity): OfflinePeriod;
   download(request: WorkPackageRequest, grant: string, serverId: string): Promise<WorkPackagePage>;
   probeRemovedExecutionStatus: typeof probeRemovedExecutionStatus;
-  executions: Preparation;
+  executions: ExecutionPreparation;
   /** Takes executions out of the lists that the phone keeps for times without a connection. */
   removeFromLists(identity: OfflineIdentity, ids: readonly string[]): Promise<void>;
   /** The index of the day's work has changed. */
@@ -221,7 +221,8 @@ export class MobileWorkPackageCoordinator {
       const page = await validateWorkPackagePage(response, place, first);
       // what was taken away is settled with the first page; the others only repeat it
       const retired = first ? new Set<string>() : await this.retireRemoved(download, page.manifest);
-      if (!first) refusedIds.push(...(await this.deps.executions.followList(identity, page.manifest)));
+      if (!first)
+        refusedIds.push(...(await this.deps.executions.resetBackoffIfListed(identity, page.manifest)));
       first ??= page.manifest;
       const indexed = await this.receivePage(download, page, { requestedAt, retired });
       result.bytes += page.metrics.byte_count;
@@ -245,7 +246,7 @@ export class MobileWorkPackageCoordinator {
     this.handOnForms(download, page);
     const discarded = new Set(await this.store.discardedIds(identity));
     const { executions } = this.deps;
-    const held = await executions.ownedAmong(
+    const held = await executions.filterHeldExecutions(
       identity,
       page.items.map(({ id }) => id),
     );

@@ -14,9 +14,9 @@ import type { OfflineBinding } from '../../form/records/uploadRecords';
 import type { WorkPackageItem, WorkPackagePage } from '../../form/records/workPackageRecords';
 import { errorCodeOf, throwCoded } from '../../text/data/codedErrors';
 import { parse } from '../../text/data/schema';
-import { ifDamaged, isDamage } from '../localFirst/records/errorCodes';
+import { fallbackIfDamaged, isDamageCode } from '../localFirst/records/errorCodes';
 import type { QuestionPreparation } from '../localFirst/records/prepared';
-import type { DeliveredExecution, Preparation } from '../localFirst/runner/preparation';
+import type { DeliveredExecution, ExecutionPreparation } from '../localFirst/runner/preparation';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import type { WorkPackageStore } from './workPackageStore';
 import { buildWorkItem, type WorkItem } from './workRecords';
@@ -50,14 +50,14 @@ const LOCAL_CONFLICT = { conflict: 'WORK_PACKAGE_LOCAL_CONFLICT' };
 interface Deps {
   store: WorkPackageStore;
   executions: Pick<
-    Preparation,
-    | 'assertNotSettledSince'
-    | 'makeRoomForReopened'
-    | 'settleWithServer'
-    | 'prepareNew'
+    ExecutionPreparation,
+    | 'assertNotAcceptedSince'
+    | 'removeReopenedCopy'
+    | 'resolveServerChange'
+    | 'prepareNewExecutions'
     | 'prepareFromPackage'
-    | 'completeImages'
-    | 'makeRoomUnlessBegun'
+    | 'downloadMissingImages'
+    | 'removeCopyUnlessBegun'
   >;
 }
 
@@ -85,10 +85,10 @@ export async function receiveNew(
   if (!first) return [];
   try {
     const delivered = fresh.map((received) => {
-      executions.assertNotSettledSince(identity, received.item.id, received.requestedAt);
+      executions.assertNotAcceptedSince(identity, received.item.id, received.requestedAt);
       return deliveredExecution(received, structureOf(received));
     });
-    await executions.prepareNew(identity, delivered, first.place);
+    await executions.prepareNewExecutions(identity, delivered, first.place);
     return delivered.map(({ workItem }) => workItem);
   } catch {
     return [];
@@ -103,7 +103,7 @@ export async function receiveItem(
 ): Promise<WorkItem | null> {
   const structure = structureOf(received);
   const { id } = received.item;
-  deps.executions.assertNotSettledSince(identity, id, received.requestedAt);
+  deps.executions.assertNotAcceptedSince(identity, id, received.requestedAt);
   if (received.item.operational.state === 'READY') {
     return prepareItem(identity, received, structure, deps);
   }
@@ -134,7 +134,7 @@ async function prepareItem(
     return stored;
   };
   try {
-    if (isHeld) await executions.makeRoomForReopened(identity, item.id, requestedAt);
+    if (isHeld) await executions.removeReopenedCopy(identity, item.id, requestedAt);
     const delivered = deliveredExecution(received, structure);
     const { reused } = await executions.prepareFromPackage(identity, delivered, { place, isHeld });
     // a new preparation has stored it together with the execution
@@ -147,12 +147,12 @@ async function prepareItem(
     if (code === 'LOCALFIRST_DISCARDED') return null;
     if (WORK_PACKAGE_DEFERRED_PREPARATION_CODES.includes(code))
       return onlySeen({ eligibilityCode: code }, true);
-    if (isHeld && (code === LOCAL_CONFLICT.conflict || isDamage(code))) {
-      const hasMadeRoom = await executions.makeRoomUnlessBegun(identity, item.id, requestedAt);
+    if (isHeld && (code === LOCAL_CONFLICT.conflict || isDamageCode(code))) {
+      const hasMadeRoom = await executions.removeCopyUnlessBegun(identity, item.id, requestedAt);
       if (!hasMadeRoom) return onlySeen(LOCAL_CONFLICT);
       return prepareItem(identity, { ...received, isHeld: false }, structure, { store, executions });
     }
-    if (isDamage(code) || OWN_REASONS.test(code)) return onlySeen({ eligibilityCode: code });
+    if (isDamageCode(code) || OWN_REASONS.test(code)) return onlySeen({ eligibilityCode: code });
     throw failure;
   }
 }
@@ -176,8 +176,8 @@ async function keepAsReceived(
 ): Promise<WorkItem> {
   const received = buildWorkItem(item, place, { structure });
   const settle = async () =>
-    (await executions.settleWithServer(identity, structure, requestedAt).catch(ifDamaged(null))) ??
-    ((await executions.makeRoomUnlessBegun(identity, item.id, requestedAt)) ? 'GONE' : LOCAL_CONFLICT);
+    (await executions.resolveServerChange(identity, structure, requestedAt).catch(fallbackIfDamaged(null))) ??
+    ((await executions.removeCopyUnlessBegun(identity, item.id, requestedAt)) ? 'GONE' : LOCAL_CONFLICT);
   const outcome = isHeld ? await settle() : 'GONE';
   if (outcome === 'GONE') return received;
   if (outcome === 'STAYS') {
@@ -192,7 +192,7 @@ async function withImages(
   item: WorkItem,
   executions: Deps['executions'],
 ): Promise<WorkItem> {
-  const isWhole = await executions.completeImages(identity, item.id);
+  const isWhole = await executions.downloadMissingImages(identity, item.id);
   return isWhole ? item : { ...item, preparation_failed: true };
 }
 

@@ -2,7 +2,7 @@
  * Finds out what has become of executions that left the work package while the phone holds work on them. Only when
  * one has ended may the worker give that work up, so the question is worth a request.
  */
-import { endingCode, WORK_PACKAGE_CONFLICT_CODES } from '../localFirst/records/errorCodes';
+import { errorCodeForEndedStatus, WORK_PACKAGE_CONFLICT_CODES } from '../localFirst/records/errorCodes';
 import type { RemovedExecutionStatus } from '../transports/packageTransports';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import type { PackageDeps } from './coordinator';
@@ -56,7 +56,7 @@ export class RemovedExecutions {
       known.set(id, probe);
       outcome.checked += 1;
       probe.found = await probe.status;
-      if (endingCode(probe.found)) outcome.endedIds.push(id);
+      if (errorCodeForEndedStatus(probe.found)) outcome.endedIds.push(id);
       // what can't be noted now is noted after the next question
       await this.note(identity, id, probe.found).catch(() => known.delete(id));
     }
@@ -71,9 +71,9 @@ export class RemovedExecutions {
   private async note(identity: OfflineIdentity, id: string, status: RemovedExecutionStatus): Promise<void> {
     const { executions, removeFromLists } = this.deps;
     if (status === 'TRANSIENT') return;
-    const ending = endingCode(status);
+    const ending = errorCodeForEndedStatus(status);
     const isThrownAway = status === 'CANCELADA' || status === 'DELETED';
-    if (!isThrownAway && (await executions.makeRoomForContinued(identity, id))) {
+    if (!isThrownAway && (await executions.removeContinuedCopy(identity, id))) {
       await removeFromLists(identity, [id]).catch(() => {});
       this.changed(identity);
     } else if (ending) await this.noteEnding(identity, id, ending);

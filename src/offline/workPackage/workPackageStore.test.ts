@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { HeadRecord } from '../localFirst/records/head';
 import { loadFinishedIndex } from '../localFirst/records/scopeIndexes';
 import { planPreparation } from '../localFirst/store/preparing/preparationPlan';
-import { bindingOf, deliver, identity, openPhone, shortForm, uuid } from '../localFirst/testWork';
+import { bindingOf, buildDelivery, identity, openPhone, shortForm, uuid } from '../localFirst/testWork';
 import type { CheckedPage } from './pageCheck';
 import { WorkPackageStore } from './workPackageStore';
 import type { WorkItem } from './workRecords';
@@ -15,7 +15,7 @@ test('the server is asked again for what it has taken from the phone and may hav
   const [untouched, begun, taken] = [uuid(100), uuid(101), uuid(102)];
   const items: WorkItem[] = [];
   for (const id of [untouched, begun, taken]) {
-    const delivered = await deliver({ id, snapshot: shortForm });
+    const delivered = await buildDelivery({ id, snapshot: shortForm });
     const binding = { ...identity, ...(await bindingOf(id, shortForm)) };
     await store.prepare(id, await planPreparation(binding, delivered));
     items.push(delivered.workItem as WorkItem);
@@ -36,11 +36,11 @@ test('the server is asked again for what it has taken from the phone and may hav
   ] as const) {
     await records(id, async (tx) => {
       tx.put(tx.keys.head, { ...(await tx.head()), ...changes } as HeadRecord);
-      await tx.activate();
+      await tx.addToActiveIndex();
     });
   }
   await records(taken, async (tx) => {
-    const finished = loadFinishedIndex(null, tx.place);
+    const finished = loadFinishedIndex(null, tx.binding);
     tx.put(tx.keys.finished, { ...finished, next: 2, rows: [{ id: taken, sequence: 1 }] });
   });
 

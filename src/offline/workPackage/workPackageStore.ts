@@ -8,9 +8,9 @@ import { throwCoded } from '../../text/data/codedErrors';
 import { isSha256Hex } from '../../text/data/digests';
 import { isUuid } from '../../text/data/identifiers';
 import { assertConsultationGrant, bindingFromGrant } from '../localFirst/binding';
-import { isEndingCode } from '../localFirst/records/errorCodes';
+import { isExecutionEndedCode } from '../localFirst/records/errorCodes';
 import { loadDiscardIndex, loadFinishedIndex, readActiveIndex } from '../localFirst/records/scopeIndexes';
-import { orderAgain } from '../localFirst/store/preparing/preparation';
+import { requestRedownload } from '../localFirst/store/preparing/preparation';
 import { StoreTransaction } from '../localFirst/store/transaction';
 import type { OfflinePeriod, VaultAccess } from '../vault/authorization/guard';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
@@ -100,7 +100,7 @@ export class WorkPackageStore {
   /** Nothing is stored of an execution that the worker has discarded. */
   writeItem(identity: OfflineIdentity, item: WorkItem): Promise<void> {
     return this.run(identity, 'confirmed', async (tx) => {
-      if (!isUuid(item.id) || !isSha256Hex(item.entry_version) || !readWorkItem(item, tx.place, item.id)) {
+      if (!isUuid(item.id) || !isSha256Hex(item.entry_version) || !readWorkItem(item, tx.binding, item.id)) {
         throwCoded('WORK_PACKAGE_LOCAL_ITEM_INVALID');
       }
       const own = await tx.forExecution(item.id);
@@ -200,16 +200,16 @@ export class WorkPackageStore {
   }
 }
 
-const readIndex = async (tx: StoreTransaction) => loadWorkIndex(await tx.get(tx.keys.workIndex), tx.place);
+const readIndex = async (tx: StoreTransaction) => loadWorkIndex(await tx.get(tx.keys.workIndex), tx.binding);
 
 const readDiscardedIds = async (tx: StoreTransaction) =>
-  loadDiscardIndex(await tx.get(tx.keys.discardIndex), tx.place).ids;
+  loadDiscardIndex(await tx.get(tx.keys.discardIndex), tx.binding).ids;
 
 /** Those that the worker has finished here, or at least begun. */
 async function readTouchedIds(tx: StoreTransaction): Promise<Set<string>> {
   const [finished, active] = await Promise.all([tx.get(tx.keys.finished), tx.get(tx.keys.active)]);
-  const { rows } = loadFinishedIndex(finished, tx.place);
-  return new Set([...rows.map(({ id }) => id), ...(readActiveIndex(active, tx.place)?.ids ?? [])]);
+  const { rows } = loadFinishedIndex(finished, tx.binding);
+  return new Set([...rows.map(({ id }) => id), ...(readActiveIndex(active, tx.binding)?.ids ?? [])]);
 }
 
 const rowOf = ({ id, entry_version, conflict, preparation_failed }: WorkItem): WorkIndexRow => ({
@@ -221,7 +221,7 @@ const rowOf = ({ id, entry_version, conflict, preparation_failed }: WorkItem): W
 
 async function readItem(tx: StoreTransaction, id: string, version?: string): Promise<WorkItem | null> {
   const own = await tx.forExecution(id);
-  return readWorkItem(await own.get(own.keys.workItem), tx.place, id, version);
+  return readWorkItem(await own.get(own.keys.workItem), tx.binding, id, version);
 }
 
 /**
@@ -231,17 +231,17 @@ async function readItem(tx: StoreTransaction, id: string, version?: string): Pro
 async function readListedItem(tx: StoreTransaction, id: string): Promise<WorkItem | null> {
   const own = await tx.forExecution(id);
   const stored = await own.get(own.keys.workItem);
-  const item = readWorkItem(stored, tx.place, id);
+  const item = readWorkItem(stored, tx.binding, id);
   // a damaged one hides no other
-  if (stored !== null && !item) await orderAgain(own);
+  if (stored !== null && !item) await requestRedownload(own);
   return item;
 }
 
 async function isSentOrLost(tx: StoreTransaction, id: string): Promise<boolean> {
-  const head = await (await tx.forExecution(id)).readableHead();
+  const head = await (await tx.forExecution(id)).findReadableHead();
   if (!head || isAcceptedByServer(head)) return head !== null;
   // what was begun for another target or form stays so, however often the server sends it
-  const isLasting = isEndingCode(head.error) || head.error === 'WORK_PACKAGE_LOCAL_CONFLICT';
+  const isLasting = isExecutionEndedCode(head.error) || head.error === 'WORK_PACKAGE_LOCAL_CONFLICT';
   return head.state === 'CONFLITO' && head.package_id === null && !isLasting;
 }
 
@@ -254,7 +254,7 @@ function withRemovals(index: WorkIndex, removed: readonly string[], retired: Rea
   return {
     ...kept,
     rows: kept.rows.map((row) =>
-      lost.has(row.id) && !isEndingCode(row.conflict)
+      lost.has(row.id) && !isExecutionEndedCode(row.conflict)
         ? { ...row, conflict: 'WORK_PACKAGE_ASSIGNMENT_REMOVED' }
         : row,
     ),

@@ -92,7 +92,7 @@ async function discardEntry(
       await offlineManualCreationCoordinator.discardRefusedExecution(identity, id, signal);
       break;
     default:
-      await localFirstRunnerCoordinator.queue.presentRunEnded(identity);
+      await localFirstRunnerCoordinator.queue.waitForCurrentSync(identity);
       signal.throwIfAborted();
       await discardLocalCancelledExecution(identity, id);
   }

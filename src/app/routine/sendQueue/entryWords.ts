@@ -1,4 +1,4 @@
-import { CHANGED_BY_OFFICE } from '../../../offline/localFirst/records/errorCodes';
+import { CHANGED_BY_PLANNER } from '../../../offline/localFirst/records/errorCodes';
 import { offlineUnavailableReason } from '../../../offline/runnerReadiness/unavailableReason';
 import { inflect, phrase } from '../../../text/words/agreement';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
@@ -25,12 +25,12 @@ function reasonOf(entry: LocalQueueEntry, { execution }: PortalWords): string | 
   const { blockedBy, state, refusal } = entry;
   // for work that was finished before the office changed it, the server says so itself
   const isReplaced = entry.conflictCode === 'WORK_PACKAGE_LOCAL_CONFLICT';
-  const conflictCode = isReplaced ? CHANGED_BY_OFFICE : entry.conflictCode;
+  const conflictCode = isReplaced ? CHANGED_BY_PLANNER : entry.conflictCode;
   const isKnown = state === 'CONFLITO' && /^(LOCAL|DB)FIRST_/.test(conflictCode ?? '');
   if (isKnown) {
     if (isDiscardable(entry)) return null;
     const { reason } = offlineUnavailableReason(conflictCode);
-    if (conflictCode !== CHANGED_BY_OFFICE) return reason;
+    if (conflictCode !== CHANGED_BY_PLANNER) return reason;
     return `${reason} Só quem planeja pode liberar o envio: desfazendo a alteração ou cancelando ${phrase('a', execution)}.`;
   }
   if (refusal) return refusal;

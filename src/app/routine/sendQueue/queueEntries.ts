@@ -2,7 +2,7 @@
 import type { OfflineCreatedExecution } from '../../../offline/creation/creationRecords';
 import type { WaitingEvidence } from '../../../offline/evidence/waitingEvidence';
 import {
-  isDamage,
+  isDamageCode,
   isTerminalConflict,
   WORK_PACKAGE_CONFLICT_CODES,
 } from '../../../offline/localFirst/records/errorCodes';
@@ -52,7 +52,7 @@ const ownIds = ({ localId, serverExecutionId, syncState }: OfflineCreatedExecuti
 
 function withBlocked(queued: LocalQueueEntry[]): LocalQueueEntry[] {
   // what the phone can't read is passed by
-  const first = queued.findIndex((entry) => isBlocked(entry) && !isDamage(entry.conflictCode));
+  const first = queued.findIndex((entry) => isBlocked(entry) && !isDamageCode(entry.conflictCode));
   const blockedBy = queued[first];
   return queued.map((entry, place) =>
     blockedBy && place > first && !isBlocked(entry) ? { ...entry, blockedBy } : entry,

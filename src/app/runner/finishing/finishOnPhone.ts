@@ -3,7 +3,7 @@ import { draftsFromSavedAnswers } from '../../../form/filling/draftValues';
 import { isBlockingGeolocationFailure } from '../../../form/positions/geolocation';
 import type { GeolocationCapture } from '../../../form/records/executionRecords';
 import type { PendingCapture } from '../../../offline/localFirst/records/media';
-import type { FinishStage } from '../../../offline/localFirst/store/finishing';
+import type { OnFinishStage } from '../../../offline/localFirst/store/finishing';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isRecord } from '../../../text/data/records';
 import { forgetPage } from '../leaving/rememberedPage';
@@ -18,7 +18,7 @@ import { finishTrace } from './finishTrace';
 import { canCaptureFinish, captureFinish } from './requiredFinishPosition';
 
 /** Ends the filling of what is stored, and returns what the worker is told then. */
-type Seal = (position: GeolocationCapture | null, trace: FinishStage) => Promise<string>;
+type Seal = (position: GeolocationCapture | null, trace: OnFinishStage) => Promise<string>;
 
 export async function finishOnPhone(services: RunnerServices, seal: Seal): Promise<void> {
   if (isFrozen(services.store.read())) return;

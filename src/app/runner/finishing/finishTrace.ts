@@ -2,7 +2,7 @@
  * Tells how long each step of a finish takes on a phone that is said to hang. Off unless somebody looks into that:
  * the entries then stand in local storage, from where they can be read after a restart.
  */
-import type { FinishStage } from '../../../offline/localFirst/store/finishing';
+import type { OnFinishStage } from '../../../offline/localFirst/store/finishing';
 import { randomUuid } from '../../../text/data/identifiers';
 
 const KEY = 'tovalin.localfirst.finish-trace.v1';
@@ -15,7 +15,7 @@ interface FinishTraceEntry {
   count?: number;
 }
 
-export function finishTrace(isOn = false): FinishStage {
+export function finishTrace(isOn = false): OnFinishStage {
   if (!isOn) return () => {};
   const operation = randomUuid();
   const start = performance.now();

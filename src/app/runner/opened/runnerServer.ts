@@ -15,7 +15,7 @@ import {
 } from '../../../form/records/executionRecords';
 import { answerPreparation, scheduleProposal } from '../../../form/records/fillingRecords';
 import { settledMedia } from '../../../offline/evidence/evidenceQueue';
-import { offlineRequest } from '../../../offline/transports/requests';
+import { offlineRequestOptions } from '../../../offline/transports/requests';
 import { type Infer, id, list, parse, record } from '../../../text/data/schema';
 
 export interface ChosenSchedule {
@@ -58,7 +58,7 @@ export const runnerServer = {
   ) =>
     responseData(
       ApiClient.get(apiPath`/execucoes/${id}/respostas/offline-preparacao`, {
-        ...offlineRequest({ grant }),
+        ...offlineRequestOptions({ grant }),
         params: {
           pergunta_id: questionId,
           ...(pendingStart && { pending_start: 1 }),

@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { type ExecutorChoice, executorChoice, type FormChoice } from '../../../form/records/planningRecords';
 import { section } from '../../../form/testForm';
 import { parse } from '../../../text/data/schema';
-import { identity, openPhone, unlockWith } from '../../localFirst/testWork';
+import { createUnlock, identity, openPhone } from '../../localFirst/testWork';
 import type { AuthorizedWork } from '../../vault/authorization/guard';
 import type { CreationDeps } from '../creationDeps';
 import { inVault } from '../creationVault';
@@ -31,7 +31,7 @@ beforeEach(async () => {
     period: () => ({
       assertCurrent() {},
       transaction: (_access: unknown, work: AuthorizedWork<unknown>) =>
-        transaction((vault) => work(vault, unlockWith(permissions))),
+        transaction((vault) => work(vault, createUnlock(permissions))),
     }),
     isOffline: () => false,
     server: {

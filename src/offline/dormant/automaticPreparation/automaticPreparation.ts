@@ -12,7 +12,7 @@ import {
   offlineStarts,
 } from '../../offlineStores';
 import type { RevalidationSteps } from '../../revalidation/offlineRevalidation';
-import { offlineRequest } from '../../transports/requests';
+import { offlineRequestOptions } from '../../transports/requests';
 import { offlineNetworkUnavailable } from '../../vault/offlineAvailability';
 import { createPreparationByQuestion } from '../wiring';
 import {
@@ -65,7 +65,7 @@ const server: ExecutionDeps['server'] = {
   prepareQuestion: (id, questionId, { grant, protocol, pendingStart }) =>
     responseData(
       ApiClient.get(apiPath`/execucoes/${id}/respostas/offline-preparacao`, {
-        ...offlineRequest({ grant }),
+        ...offlineRequestOptions({ grant }),
         params: {
           pergunta_id: questionId,
           ...(pendingStart && { pending_start: 1 }),

@@ -6,7 +6,7 @@ import type {
   RoutineRow,
 } from '../../../form/records/executionRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
-import type { Reading } from '../../localFirst/runner/reading';
+import type { ExecutionReading } from '../../localFirst/runner/reading';
 import type { OfflineOutboxCoordinator } from '../../outbox/outboxFacade';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import type { PreparationByQuestion } from '../preparation/preparationByQuestion';
@@ -31,7 +31,7 @@ export interface ExecutionDeps {
     | 'getActiveGrant'
   >;
   /** Executions that are filled on the phone and sent whole. */
-  local: Pick<Reading, 'owns'>;
+  local: Pick<ExecutionReading, 'owns'>;
   /** Null in a build that fills nothing on the phone first. */
   whole: Pick<PreparationByQuestion, 'prepare'> | null;
   /** Null in a build without offline starts. */

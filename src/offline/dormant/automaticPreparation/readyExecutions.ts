@@ -1,11 +1,11 @@
-import type { Reading } from '../../localFirst/runner/reading';
+import type { ExecutionReading } from '../../localFirst/runner/reading';
 import type { AnswerOutbox } from '../../outbox/answerOutbox';
 import { hasIllustrations } from '../../outbox/outboxFacade';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 
 interface Stores {
   answers: AnswerOutbox;
-  reading: Reading;
+  reading: ExecutionReading;
 }
 
 /** Which of these can be filled without a connection, as far as the server's status allows it. */

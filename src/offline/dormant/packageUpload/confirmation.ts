@@ -6,10 +6,10 @@ import type { LocalFirstState } from '../../../form/localFirstState';
 import type { LocalPackage } from '../../../form/records/uploadRecords';
 import { sameJsonContent } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
-import { type PackageReceipt, requirePackageReceipt } from '../../localFirst/earlierBuilds/packageReceipt';
+import { type PackageReceipt, validatePackageReceipt } from '../../localFirst/earlierBuilds/packageReceipt';
 import { type HeadRecord, headWithError } from '../../localFirst/records/head';
 import { withoutId } from '../../localFirst/records/scopeIndexes';
-import { requirePackage } from '../../localFirst/store/sending/localPackage';
+import { readFinishedPackage } from '../../localFirst/store/sending/localPackage';
 import type { StoreTransaction } from '../../localFirst/store/transaction';
 
 const SENDABLE: readonly LocalFirstState[] = [
@@ -21,7 +21,7 @@ const SENDABLE: readonly LocalFirstState[] = [
 export async function readQueuedPackage(tx: StoreTransaction): Promise<LocalPackage> {
   const head = await tx.head();
   const isFinished = [...SENDABLE, 'CONFLITO', 'CONFIRMADA_SERVIDOR'].includes(head.state);
-  return isFinished ? requirePackage(tx, head) : throwCoded('LOCALFIRST_NOT_FINALIZED');
+  return isFinished ? readFinishedPackage(tx, head) : throwCoded('LOCALFIRST_NOT_FINALIZED');
 }
 
 export async function markSending(tx: StoreTransaction): Promise<void> {
@@ -39,7 +39,7 @@ export async function markSendingFailed(
   const head = await tx.head();
   if (!SENDABLE.includes(head.state)) throwCoded('LOCALFIRST_NOT_SENDABLE');
   tx.put(tx.keys.head, headWithError(head, isConflict ? 'CONFLITO' : 'ERRO_RECUPERAVEL', code));
-  await tx.activate();
+  await tx.addToActiveIndex();
 }
 
 /** The same receipt may come twice. `recovered` is one that the phone had missed: it also ends a conflict. */
@@ -48,13 +48,13 @@ export async function confirm(
   given: unknown,
   { recovered = false } = {},
 ): Promise<PackageReceipt> {
-  const { keys, place } = tx;
+  const { keys, binding } = tx;
   const head = await tx.head();
   if (head.version === 2) throwCoded('DBFIRST_POLICY_LOCKED');
   const isAwaited =
     [...SENDABLE, 'CONFIRMADA_SERVIDOR'].includes(head.state) || (recovered && head.state === 'CONFLITO');
   if (!isAwaited) throwCoded('LOCALFIRST_NOT_SENDABLE');
-  const receipt = requirePackageReceipt(given, head, await requirePackage(tx, head));
+  const receipt = validatePackageReceipt(given, head, await readFinishedPackage(tx, head));
 
   const receiptKey = `${keys.packet}:receipt`;
   if (head.state === 'CONFIRMADA_SERVIDOR') {
@@ -63,7 +63,7 @@ export async function confirm(
   }
   tx.put(keys.head, { ...head, state: 'CONFIRMADA_SERVIDOR', error: null } satisfies HeadRecord);
   tx.put(receiptKey, receipt);
-  tx.put(keys.queue, withoutId(await tx.queue(), place.executionId));
-  await tx.activate();
+  tx.put(keys.queue, withoutId(await tx.queue(), binding.executionId));
+  await tx.addToActiveIndex();
   return receipt;
 }

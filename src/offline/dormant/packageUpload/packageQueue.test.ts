@@ -4,7 +4,14 @@ import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import { CodedError } from '../../../text/data/codedErrors';
 import { buildLocalView } from '../../localFirst/runner/localView';
 import { planPreparation } from '../../localFirst/store/preparing/preparationPlan';
-import { asked, bindingOf, deliver, identity, shortForm, uuid } from '../../localFirst/testWork';
+import {
+  bindingOf,
+  buildDelivery,
+  identity,
+  sampleQuestions,
+  shortForm,
+  uuid,
+} from '../../localFirst/testWork';
 import { fillAndFinish, openTestPhone, refusal } from '../testPhone';
 import { PackageQueue } from './packageQueue';
 import { recoverOwnReceipt } from './receiptRecovery';
@@ -26,9 +33,9 @@ beforeEach(async () => {
     const binding = { ...identity, ...(await bindingOf(id, shortForm)) };
     await testPhone.store.prepare(
       id,
-      await planPreparation(binding, await deliver({ id, snapshot: shortForm })),
+      await planPreparation(binding, await buildDelivery({ id, snapshot: shortForm })),
     );
-    await fillAndFinish(testPhone, id, [{ pergunta_id: asked.text.id, valor_texto: 'Fechado' }]);
+    await fillAndFinish(testPhone, id, [{ pergunta_id: sampleQuestions.text.id, valor_texto: 'Fechado' }]);
   }
 });
 
@@ -110,7 +117,7 @@ test('a conflict ends with the receipt that the phone had missed', async () => {
   fate = refusal(409, 'LOCALFIRST_REVISION_CONFLICT');
   await queue.sync(identity);
   const packet = (await testPhone.records(first, (tx) => tx.get(tx.keys.packet))) as LocalPackage;
-  await recoverOwnReceipt(testPhone.work.begin(identity), first, async () => ({
+  await recoverOwnReceipt(testPhone.work.beginJob(identity), first, async () => ({
     kind: 'tovalin.localfirst.receipt-result',
     version: 1,
     receipt: await receiptFor(packet),

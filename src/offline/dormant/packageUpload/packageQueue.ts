@@ -34,17 +34,18 @@ export class PackageQueue extends QueueSync {
     super(local);
   }
 
-  protected override async sendAll(job: LocalJob): Promise<SyncTotals> {
+  protected override async sendQueueAndDrafts(job: LocalJob): Promise<SyncTotals> {
     const { identity } = job;
     const totals = { ...NOTHING_TO_SYNC };
     const { ids } = await recordsOf(job, ANY_EXECUTION, (tx) => tx.queue());
     for (const id of ids) {
       const head = await recordsOf(job, id, (tx) => tx.head());
       if (head.version === 2 || isAcceptedByServer(head) || isCancelled(head)) {
-        await this.sendQueued(job, id, totals);
+        await this.sendQueuedExecution(job, id, totals);
       } else {
         const outcome = await this.settle(job, head);
-        if (outcome === 'confirmed') this.settled.set(canonicalExecutionKey(identity, id), performance.now());
+        if (outcome === 'confirmed')
+          this.acceptedAt.set(canonicalExecutionKey(identity, id), performance.now());
         countOutcome(totals, outcome);
       }
       if (totals.suspended) break;
@@ -59,7 +60,7 @@ export class PackageQueue extends QueueSync {
     if (head.state === 'CONFLITO') return inConflict('LOCALFIRST_CONFLICT_REQUIRES_RECONCILIATION');
     if (!this.local.deps.connected()) return waiting('NETWORK_UNAVAILABLE');
     try {
-      await this.local.onExecution(job.identity, executionId, () => this.upload(job, executionId));
+      await this.local.withExecutionLock(job.identity, executionId, () => this.upload(job, executionId));
       return 'confirmed';
     } catch (failure) {
       job.period.assertCurrent();

@@ -49,7 +49,10 @@ export async function fetchFrozenExecution(
 }
 
 /** Whoever may not finish executions would fill one that never leaves the phone. */
-export async function placeForFinishing({ unlock, place }: StoreTransaction): Promise<OfflineBinding> {
+export async function placeForFinishing({
+  unlock,
+  binding: place,
+}: StoreTransaction): Promise<OfflineBinding> {
   const mayFinish = ['*', 'EXECUCOES_FINALIZAR'].some((code) => unlock.permissions.includes(code));
   return mayFinish ? place : throwCoded('LOCALFIRST_FINISH_DENIED');
 }

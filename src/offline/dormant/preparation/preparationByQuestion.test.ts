@@ -1,8 +1,8 @@
 import { AxiosError } from 'axios';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { CodedError } from '../../../text/data/codedErrors';
-import type { Reading } from '../../localFirst/runner/reading';
-import { deliver, identity, shortForm, uuid } from '../../localFirst/testWork';
+import type { ExecutionReading } from '../../localFirst/runner/reading';
+import { buildDelivery, identity, shortForm, uuid } from '../../localFirst/testWork';
 import { openTestPhone, refusal } from '../testPhone';
 import { PreparationByQuestion, type PreparationServer } from './preparationByQuestion';
 import {
@@ -19,7 +19,7 @@ let preparation: PreparationByQuestion;
 /** The server freezes the form only when it is asked to. */
 beforeEach(async () => {
   testPhone = await openTestPhone();
-  const { structure, preparation: block, questions } = await deliver({ id, snapshot: shortForm });
+  const { structure, preparation: block, questions } = await buildDelivery({ id, snapshot: shortForm });
   const { formulario_snapshot: _, snapshot_criado_em: __, ...unfrozen } = structure.execution;
   let isFrozen = false;
   server = {
@@ -31,7 +31,7 @@ beforeEach(async () => {
     prepareQuestion: async (_, questionId) => questions.find(({ question_id }) => question_id === questionId),
   };
   const findHead = () => testPhone.records(id, (tx) => tx.findHead());
-  const reading = { read: async () => null, verify: findHead } as unknown as Reading;
+  const reading = { read: async () => null, verify: findHead } as unknown as ExecutionReading;
   preparation = new PreparationByQuestion(testPhone.work, reading, server);
 });
 

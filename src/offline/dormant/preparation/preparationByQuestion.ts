@@ -10,7 +10,7 @@ import { canonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import type { QuestionPreparation } from '../../localFirst/records/prepared';
 import type { LocalJob, LocalWork } from '../../localFirst/runner/localWork';
-import type { Reading } from '../../localFirst/runner/reading';
+import type { ExecutionReading } from '../../localFirst/runner/reading';
 import { planPreparation } from '../../localFirst/store/preparing/preparationPlan';
 import { requireRecord } from '../../localFirst/vaultEntries';
 import type { freeze, getStructure, prepareQuestion } from '../../transports/executionTransports';
@@ -32,14 +32,14 @@ export interface PreparationServer {
 export class PreparationByQuestion {
   constructor(
     private readonly work: LocalWork,
-    private readonly reading: Pick<Reading, 'read' | 'verify'>,
+    private readonly reading: Pick<ExecutionReading, 'read' | 'verify'>,
     private readonly server: PreparationServer,
     /** Where the build reconciles conflicts. */
     private readonly baselines?: Baselines,
   ) {}
 
   async prepare(identity: OfflineIdentity, executionId: string): Promise<void> {
-    const job = this.work.begin(identity);
+    const job = this.work.beginJob(identity);
     job.assertOnline();
     const held = await stage('LOCAL_ACCESS', () => this.reading.read(identity, executionId));
     if (held) {

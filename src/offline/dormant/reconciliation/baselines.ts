@@ -38,7 +38,7 @@ export class Baselines {
     executionId: string,
     preparationId?: string,
   ): Promise<ReconciliationBaseline> {
-    const job = this.work.begin(identity);
+    const job = this.work.beginJob(identity);
     job.assertOnline();
     const place = await recordsOf(job, executionId, placeForFinishing, 'confirmed');
     const frozen = await fetchFrozenExecution(job, place, {

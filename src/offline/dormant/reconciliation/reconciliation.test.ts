@@ -3,7 +3,7 @@ import type { AnswerPayload } from '../../../form/records/executionRecords';
 import type { AnswerCell } from '../../../form/records/uploadRecords';
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import { readAcceptedReconciliation } from '../../localFirst/earlierBuilds/acceptedReconciliation';
-import { asked, deliver, identity, shortForm, uuid } from '../../localFirst/testWork';
+import { buildDelivery, identity, sampleQuestions, shortForm, uuid } from '../../localFirst/testWork';
 import { answerPayloadToCell } from '../../localFirst/values/cells';
 import { applyIntentToCell } from '../../localFirst/values/intents';
 import { PackageQueue } from '../packageUpload/packageQueue';
@@ -16,7 +16,7 @@ import { classify, type ReconciliationPlan, reconciledCells } from './records/pl
 import type { AnalysisRequest, ApplyRequest } from './records/receipt';
 
 const id = uuid(100);
-const { text, number } = asked;
+const { text, number } = sampleQuestions;
 const questions = [text, number];
 const note = (valor_texto: string) => ({ pergunta_id: text.id, valor_texto });
 const count = (valor_numero: number) => ({ pergunta_id: number.id, valor_numero });
@@ -43,7 +43,7 @@ beforeEach(async () => {
   applied = [];
   isResponseLost = false;
   distortion = {};
-  const { structure, preparation } = await deliver({ id, snapshot: shortForm });
+  const { structure, preparation } = await buildDelivery({ id, snapshot: shortForm });
   const freeze = async () => {};
   const getStructure = async () => structure;
   reconciliation = new Reconciliation(testPhone.work, {
@@ -57,7 +57,7 @@ beforeEach(async () => {
   };
   queue = new PackageQueue(testPhone.work, { sendPackage }, automatic);
   const prepareReconciliation = async (_: string, request: object) => {
-    const place = await testPhone.records(id, async (tx) => tx.place);
+    const place = await testPhone.records(id, async (tx) => tx.binding);
     const unsigned = {
       kind: 'tovalin.mobile.reconciliation-baseline',
       version: 1,

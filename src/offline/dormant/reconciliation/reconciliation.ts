@@ -52,20 +52,20 @@ export class Reconciliation {
     identity: OfflineIdentity,
     executionId: string,
   ): Promise<ConflictResolutionView> {
-    const job = this.work.begin(identity);
+    const job = this.work.beginJob(identity);
     const read = async () =>
       recordsOf(job, executionId, readReconciliationState, 'local', assertConsultationGrant);
     return read().then(buildConflictView);
   }
 
   analyzeConflict(identity: OfflineIdentity, executionId: string): Promise<ReconciliationPlan> {
-    return this.analyze(this.work.begin(identity), executionId);
+    return this.analyze(this.work.beginJob(identity), executionId);
   }
 
   /** Keeps the choices while another execution bars the way. */
   stageDecisions(identity: OfflineIdentity, executionId: string, decisions: ReconciliationDecision[]) {
-    const job = this.work.begin(identity);
-    return this.work.onExecution(identity, executionId, async () => {
+    const job = this.work.beginJob(identity);
+    return this.work.withExecutionLock(identity, executionId, async () => {
       const staged = await recordsOf(job, executionId, (tx) =>
         saveStagedReconciliationDecisions(tx, decisions),
       );
@@ -75,20 +75,20 @@ export class Reconciliation {
   }
 
   applyReconciliation(identity: OfflineIdentity, executionId: string, options: ApplyOptions) {
-    const job = this.work.begin(identity);
-    return this.work.onQueue(identity, () => this.apply(job, executionId, options));
+    const job = this.work.beginJob(identity);
+    return this.work.withQueueLock(identity, () => this.apply(job, executionId, options));
   }
 
   /** Sends a request again whose response was lost; null where there is none. */
   replayReconciliation(identity: OfflineIdentity, executionId: string) {
-    const job = this.work.begin(identity);
-    return this.work.onQueue(identity, () => this.replay(job, executionId));
+    const job = this.work.beginJob(identity);
+    return this.work.withQueueLock(identity, () => this.replay(job, executionId));
   }
 
   /** This and the next two are for whoever has the queue already. */
   analyze(job: LocalJob, executionId: string): Promise<ReconciliationPlan> {
     const { identity, period } = job;
-    return this.work.onExecution(identity, executionId, async () => {
+    return this.work.withExecutionLock(identity, executionId, async () => {
       job.assertOnline();
       try {
         const request = await recordsOf(job, executionId, buildReconciliationAnalysis);
@@ -112,7 +112,7 @@ export class Reconciliation {
   }
 
   apply(job: LocalJob, executionId: string, options: ApplyOptions): Promise<ReconciliationReceipt> {
-    return this.work.onExecution(job.identity, executionId, async () => {
+    return this.work.withExecutionLock(job.identity, executionId, async () => {
       job.assertOnline();
       const request = await recordsOf(job, executionId, (tx) =>
         prepareReconciliationApply(tx, options),
@@ -125,7 +125,7 @@ export class Reconciliation {
   }
 
   replay(job: LocalJob, executionId: string): Promise<ReconciliationReceipt | null> {
-    return this.work.onExecution(job.identity, executionId, async () => {
+    return this.work.withExecutionLock(job.identity, executionId, async () => {
       job.assertOnline();
       const request = await recordsOf(job, executionId, getPendingReconciliationApply);
       return request && this.send(job, executionId, request);

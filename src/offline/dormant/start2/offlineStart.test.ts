@@ -2,14 +2,14 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import type { AnswerPayload } from '../../../form/records/executionRecords';
 import { CodedError } from '../../../text/data/codedErrors';
 import type { DeliveredExecution } from '../../localFirst/runner/preparation';
-import { asked, deliver, identity, shortForm, uuid } from '../../localFirst/testWork';
+import { buildDelivery, identity, sampleQuestions, shortForm, uuid } from '../../localFirst/testWork';
 import { OfflineAnswerOutbox } from '../../outbox/answerOutbox';
 import { OUTBOX_QUEUE_KEY } from '../../outbox/outboxRecords';
 import type { OutboxRequest } from '../../transports/executionTransports';
 import { openTestPhone, refusal } from '../testPhone';
 import { createStart2OutboxLayer } from './startOutboxLayer';
 
-const { text, number } = asked;
+const { text, number } = sampleQuestions;
 const [id, other] = [uuid(100), uuid(101)];
 
 let testPhone: Awaited<ReturnType<typeof openTestPhone>>;
@@ -21,7 +21,10 @@ let server: StartServer;
 
 beforeEach(async () => {
   testPhone = await openTestPhone();
-  delivered = [await deliver({ id, snapshot: shortForm }), await deliver({ id: other, snapshot: shortForm })];
+  delivered = [
+    await buildDelivery({ id, snapshot: shortForm }),
+    await buildDelivery({ id: other, snapshot: shortForm }),
+  ];
   server = new StartServer();
   fate = 'taken';
   const { deps } = testPhone.work;

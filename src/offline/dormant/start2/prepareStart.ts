@@ -32,7 +32,7 @@ export async function prepareStart(
     const isSame = sameJsonContent(held.preparation, { ...plan, generation });
     return isSame ? undefined : throwCoded('START2_REFRESH_PRESERVES_PENDING');
   }
-  const keys = await start2RecordKeys(tx.place);
+  const keys = await start2RecordKeys(tx.binding);
   const leftovers = [keys.preparation, ...plan.questions.map(({ id }) => keys.question(id))];
   const found = await Promise.all(leftovers.map((key) => tx.get(key)));
   if (found.some((record) => record !== null)) throwCoded('START2_INCOMPLETE_STORAGE');
@@ -81,23 +81,24 @@ export async function prepareStart(
 export async function assertNotInOutbox(tx: StoreTransaction): Promise<void> {
   const queue = await tx.get(OUTBOX_QUEUE_KEY);
   if (queue === null) return;
-  const isOwn = isOwnRecord(queue, tx.place) && queue.schemaVersion === 1 && Array.isArray(queue.operations);
+  const isOwn =
+    isOwnRecord(queue, tx.binding) && queue.schemaVersion === 1 && Array.isArray(queue.operations);
   if (!isOwn) return throwCoded('START2_LEGACY_SCOPE_MISMATCH');
-  const isFree = (await readOutbox(tx, tx.place)).every(
+  const isFree = (await readOutbox(tx, tx.binding)).every(
     (operation) =>
       isRecord(operation) &&
       isUuid(operation.execution_id) &&
-      operation.execution_id !== tx.place.executionId,
+      operation.execution_id !== tx.binding.executionId,
   );
   if (!isFree) throwCoded('START2_LEGACY_OPERATIONS_PRESENT');
 }
 
 /** All executions of the person that were prepared in this way. */
 export async function listStarts(tx: StoreTransaction): Promise<string[]> {
-  const index = await tx.get((await start2RecordKeys(tx.place)).index);
+  const index = await tx.get((await start2RecordKeys(tx.binding)).index);
   if (index === null) return [];
   const isSound =
-    isScopeRecord<StartIndexRecord>(index, 'tovalin.start2.index', tx.place) &&
+    isScopeRecord<StartIndexRecord>(index, 'tovalin.start2.index', tx.binding) &&
     Array.isArray(index.ids) &&
     index.ids.every(isUuid);
   return isSound ? index.ids : throwCoded('START2_INDEX_INVALID');

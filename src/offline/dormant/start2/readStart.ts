@@ -24,10 +24,10 @@ const OPERATION_STATES: readonly OutboxOperationState[] = ['PENDING', 'SENDING',
 
 /** Null for an execution that was not prepared in this way. */
 export async function findStart2Records(tx: StoreTransaction): Promise<StartRecords | null> {
-  const keys = await start2RecordKeys(tx.place);
+  const keys = await start2RecordKeys(tx.binding);
   const context = (await tx.get(keys.context)) as StartContextRecord | null;
   if (context === null) return null;
-  const binding = { ...tx.place, snapshotDigest: String(context.binding?.snapshotDigest) };
+  const binding = { ...tx.binding, snapshotDigest: String(context.binding?.snapshotDigest) };
   assertStart2Envelope(context, 'tovalin.start2.context', binding);
   const preparation = (await tx.get(keys.preparation)) as PreparationPlan;
   assertStart2Envelope(preparation, 'tovalin.start2.preparation', binding, context.generation);

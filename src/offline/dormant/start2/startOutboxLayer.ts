@@ -5,7 +5,7 @@
 import type { ExecutionAnswer, ExecutionStructure } from '../../../form/records/executionRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import type { LocalExecutionView } from '../../localFirst/runner/localView';
-import { type SyncTotals, sumOfSyncs } from '../../localFirst/runner/queueSync';
+import { addSyncTotals, type SyncTotals } from '../../localFirst/runner/queueSync';
 import type { AnswerOutbox } from '../../outbox/answerOutbox';
 import type { OfferedPreparation } from '../../outbox/outboxStorage';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
@@ -39,7 +39,7 @@ export function createStart2OutboxLayer(inner: AnswerOutbox, deps: StartDeps) {
     ...writes(inner, runner),
 
     async sync(identity: OfflineIdentity): Promise<SyncTotals> {
-      return sumOfSyncs(await starts.sync(identity), await inner.sync(identity));
+      return addSyncTotals(await starts.sync(identity), await inner.sync(identity));
     },
   };
 }

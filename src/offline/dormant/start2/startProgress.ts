@@ -28,7 +28,7 @@ export function writeContext(
 }
 
 export async function writeQuestion(tx: StoreTransaction, question: StartQuestionRecord): Promise<void> {
-  const keys = await start2RecordKeys(tx.place);
+  const keys = await start2RecordKeys(tx.binding);
   tx.put(keys.question(question.question_id), question);
 }
 

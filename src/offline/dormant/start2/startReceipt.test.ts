@@ -1,24 +1,24 @@
 import { expect, test } from 'vitest';
-import { asked, bindingOf, uuid } from '../../localFirst/testWork';
+import { bindingOf, sampleQuestions, uuid } from '../../localFirst/testWork';
 import { buildStart2AnswerBody, verifyStart2Receipt } from './startReceipt';
 import { assertStart2Envelope, type StartingAnswer, start2RecordKeys } from './startRecords';
 
-const questions = [asked.text, asked.number];
+const questions = [sampleQuestions.text, sampleQuestions.number];
 const revision = 'b'.repeat(64);
 
 async function started(valor_numero: number) {
   const binding = await bindingOf(uuid(100));
   const first: StartingAnswer = {
     operation_id: uuid(1),
-    question_id: asked.number.id,
+    question_id: sampleQuestions.number.id,
     answer_type: 'NUMERO',
     base_revision: revision,
     snapshot_digest: binding.snapshotDigest,
-    payload: { pergunta_id: asked.number.id, valor_numero },
+    payload: { pergunta_id: sampleQuestions.number.id, valor_numero },
   };
   const { offline, ...payload } = buildStart2AnswerBody(first);
   const continuation = {
-    question_id: asked.text.id,
+    question_id: sampleQuestions.text.id,
     answer_type: 'TEXTO_CURTO',
     base_revision: revision,
     response_id: null,
@@ -49,7 +49,7 @@ test.each<[string, number, (reply: Started) => object, boolean]>([
   [
     'that goes on with the first question',
     12.5,
-    ({ continuation }) => ({ continuations: [{ ...continuation, question_id: asked.number.id }] }),
+    ({ continuation }) => ({ continuations: [{ ...continuation, question_id: sampleQuestions.number.id }] }),
     false,
   ],
 ])('a receipt %s', async (_, sent, change, isSound) => {

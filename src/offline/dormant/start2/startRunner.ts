@@ -60,7 +60,7 @@ export class StartRunner {
     const job = new StartJob(this.deps, identity);
     job.assertOnline();
     if (!(await this.owns(identity, executionId, 'confirmed'))) {
-      const place = await job.records(executionId, async (tx) => tx.place, 'confirmed');
+      const place = await job.records(executionId, async (tx) => tx.binding, 'confirmed');
       const { structure, binding } = await fetchFrozenExecution(job, place, {
         server: this.deps,
         assertEligible: (fetched) =>

@@ -9,7 +9,7 @@ import type {
 import { sameJsonContent } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import type { LocalAnswer, LocalExecutionView } from '../../localFirst/runner/localView';
-import { asksTheSame } from '../../localFirst/store/preparing/preparationPlan';
+import { hasSameQuestions } from '../../localFirst/store/preparing/preparationPlan';
 import type { StoreTransaction } from '../../localFirst/store/transaction';
 import type { OfflineAnswerOperation } from '../../outbox/outboxRecords';
 import { findStart2Records, hasUnsentWork } from './readStart';
@@ -39,14 +39,18 @@ export async function readStart2Execution(tx: StoreTransaction): Promise<StartVi
   const records = await findStart2Records(tx);
   if (!records) return null;
   const { context, preparation } = records;
-  const stored = (await tx.get((await start2RecordKeys(tx.place)).structure)) as StartStructureRecord | null;
+  const stored = (await tx.get(
+    (
+      await start2RecordKeys(tx.binding)
+    ).structure,
+  )) as StartStructureRecord | null;
   if (!stored) return throwCoded('START2_RUNNER_MISSING');
   assertStart2Envelope(stored, 'tovalin.start2.runner', context.binding, context.generation);
   const { execution, sections } = stored.structure;
   const isSame =
     execution.id === context.binding.executionId &&
     sameJsonContent(execution.formulario_snapshot, preparation.snapshot) &&
-    asksTheSame(sections, preparation.questions);
+    hasSameQuestions(sections, preparation.questions);
   if (!isSame) throwCoded('START2_RUNNER_SNAPSHOT_MISMATCH');
 
   const localView = buildStart2LocalView(records);

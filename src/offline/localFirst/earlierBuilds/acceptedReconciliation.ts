@@ -22,7 +22,7 @@ export interface AcceptedAnswer {
   payload: AnswerPayload | null;
 }
 
-interface Outcome {
+interface ReconciliationOutcome {
   operation_id: string;
   baseline_id: string;
   original_package_id: string;
@@ -32,60 +32,61 @@ interface Outcome {
 }
 
 /** The server's receipt for a reconciliation, with the resulting answers. */
-export interface ConfirmedOutcome extends Outcome {
+export interface ReconciliationReceipt extends ReconciliationOutcome {
   answers: Pick<AcceptedAnswer, 'question_id' | 'response_id' | 'cell_digest'>[];
 }
 
 export interface AcceptedReconciliation
   extends ExecutionEnvelope<'tovalin.mobile.reconciliation-accepted'>,
-    Outcome {
+    ReconciliationOutcome {
   plan_digest: string;
   answered: number;
   answers: AcceptedAnswer[];
 }
 
-interface Owner {
+interface RecordOwner {
   binding: OfflineBinding;
   generation: string;
 }
 
-const refuse = (): never => throwCoded('RECONCILIATION_RESULT_UNRECONSTRUCTIBLE');
+const throwUnreconstructible = (): never => throwCoded('RECONCILIATION_RESULT_UNRECONSTRUCTIBLE');
 
-interface Result {
+interface ReconciliationResult {
   cells: Pick<AcceptedAnswer, 'question_id' | 'cell'>[];
   plan_digest: string;
-  receipt: ConfirmedOutcome;
+  receipt: ReconciliationReceipt;
 }
 
 /** Rebuilds a stored reconciliation from the server's receipt, and throws unless both are equal. */
 async function verifyAcceptedReconciliation(
   given: unknown,
-  owner: Owner,
+  owner: RecordOwner,
   questions: FormQuestion[],
-  receipt: ConfirmedOutcome,
+  receipt: ReconciliationReceipt,
 ): Promise<AcceptedReconciliation> {
   const isOwn =
     isExecutionRecord<AcceptedReconciliation>(given, 'tovalin.mobile.reconciliation-accepted', owner) &&
     Array.isArray(given.answers);
-  if (!isOwn) return refuse();
+  if (!isOwn) return throwUnreconstructible();
   const { answers, plan_digest } = given;
   const cells = answers.map(({ question_id, cell }) => ({ question_id, cell }));
   const rebuilt = await buildAcceptedReconciliation(owner, questions, { cells, plan_digest, receipt });
-  return sameJsonContent(rebuilt, given) ? rebuilt : refuse();
+  return sameJsonContent(rebuilt, given) ? rebuilt : throwUnreconstructible();
 }
 
 export async function buildAcceptedReconciliation(
-  { binding, generation }: Owner,
+  { binding, generation }: RecordOwner,
   questions: FormQuestion[],
-  { cells, plan_digest, receipt }: Result,
+  { cells, plan_digest, receipt }: ReconciliationResult,
 ): Promise<AcceptedReconciliation> {
-  if ((await digestCanonicalJson(cells)) !== receipt.result_digest) refuse();
+  if ((await digestCanonicalJson(cells)) !== receipt.result_digest) throwUnreconstructible();
   let answered = 0;
   const answers = cells.map(({ question_id, cell }): AcceptedAnswer => {
-    const question = questions.find(({ id }) => id === question_id) ?? refuse();
-    const stored = receipt.answers.find((answer) => answer.question_id === question_id) ?? refuse();
+    const question = questions.find(({ id }) => id === question_id) ?? throwUnreconstructible();
+    const stored =
+      receipt.answers.find((answer) => answer.question_id === question_id) ?? throwUnreconstructible();
     const payload = cellToAnswerPayload(question, cell);
-    if (payload && !answerHasContent(question, payload)) refuse();
+    if (payload && !answerHasContent(question, payload)) throwUnreconstructible();
     if (payload && isQuestionAnswered(question, payload)) answered += 1;
     return { ...stored, question_id, cell, payload };
   });
@@ -112,7 +113,7 @@ export async function readAcceptedReconciliation(
   tx: StoreTransaction,
   head: HeadRecord,
 ): Promise<AcceptedReconciliation | null> {
-  const receipt = (await tx.get(tx.keys.recReceipt)) as ConfirmedOutcome | null;
+  const receipt = (await tx.get(tx.keys.recReceipt)) as ReconciliationReceipt | null;
   if (!receipt) return null;
   const { plan } = await tx.prepared(head);
   return verifyAcceptedReconciliation(await tx.get(tx.keys.recAccepted), head, plan.questions, receipt);

@@ -21,7 +21,7 @@ export interface PackageReceipt {
   resumo_pontuacao?: ScoreSummary | null;
 }
 
-export function requirePackageReceipt(
+export function validatePackageReceipt(
   given: unknown,
   { binding, package_id, package_digest }: HeadRecord,
   { answers }: LocalPackage,
@@ -37,17 +37,17 @@ export function requirePackageReceipt(
     snapshot_digest: binding.snapshotDigest,
     request_hash: package_digest,
   };
-  const isSound =
+  const isValid =
     hasMemberValues(receipt, expected) &&
     (receipt.execution_status === 'FINALIZADA' || receipt.execution_status === 'AGUARDANDO_REVISAO') &&
-    namesEachAnswer(receipt.answers, answers);
-  return isSound ? (receipt as unknown as PackageReceipt) : throwCoded('LOCALFIRST_RECEIPT_INVALID');
+    coversAllAnswers(receipt.answers, answers);
+  return isValid ? (receipt as unknown as PackageReceipt) : throwCoded('LOCALFIRST_RECEIPT_INVALID');
 }
 
-function namesEachAnswer(named: unknown, answers: LocalPackage['answers']): boolean {
-  if (!Array.isArray(named) || named.length !== answers.length) return false;
+function coversAllAnswers(receiptAnswers: unknown, answers: LocalPackage['answers']): boolean {
+  if (!Array.isArray(receiptAnswers) || receiptAnswers.length !== answers.length) return false;
   const stored = new Set(
-    named.map((entry) => isRecord(entry) && isUuid(entry.response_id) && entry.question_id),
+    receiptAnswers.map((entry) => isRecord(entry) && isUuid(entry.response_id) && entry.question_id),
   );
   return answers.every(({ pergunta_id }) => stored.has(pergunta_id));
 }

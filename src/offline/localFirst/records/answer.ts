@@ -28,19 +28,19 @@ export interface AnswerRecord extends ExecutionEnvelope<'tovalin.localfirst.answ
 export function validateAnswerRecord(stored: unknown, head: HeadRecord, questionId: string): AnswerRecord {
   // former versions stored null for an answer that was cleared
   const record = isRecord(stored) ? { ...stored, answered: stored.answered ?? false } : stored;
-  const isSound =
+  const isValid =
     isExecutionRecord<AnswerRecord>(record, 'tovalin.localfirst.answer', head) &&
     isRecord(record.question) &&
     record.question.id === questionId &&
     typeof record.question.obrigatoria === 'boolean' &&
     typeof record.answered === 'boolean' &&
     (record.payload === null || isRecord(record.payload));
-  const question = isSound && parse(snapshotForm.question, record.question);
+  const question = isValid && parse(snapshotForm.question, record.question);
   const answer = question && { ...record, question };
-  return answer && hasSoundPayload(answer) ? answer : throwCoded('LOCALFIRST_ANSWER_INVALID');
+  return answer && hasValidPayload(answer) ? answer : throwCoded('LOCALFIRST_ANSWER_INVALID');
 }
 
-function hasSoundPayload({ question, payload, answered }: AnswerRecord): boolean {
+function hasValidPayload({ question, payload, answered }: AnswerRecord): boolean {
   if (payload && canonicalJson(normalizeAnswerPayload(question, payload)) !== canonicalJson(payload))
     return false;
   if (isMediaQuestion(question)) return true;
@@ -51,7 +51,7 @@ function hasSoundPayload({ question, payload, answered }: AnswerRecord): boolean
  * Lists what the worker changed on this phone. Other questions are left out, as they may have been answered in a
  * browser.
  */
-export const intentsOf = (answers: readonly AnswerRecord[]): QuestionIntent[] =>
+export const collectAnswerIntents = (answers: readonly AnswerRecord[]): QuestionIntent[] =>
   answers.flatMap(({ question, dbFirstIntent, reconciliation }) => {
     const intent = dbFirstIntent ?? reconciliation?.intent;
     return intent ? [{ question_id: question.id, intent }] : [];

@@ -22,19 +22,19 @@ export interface DiscardCleanup extends ExecutionEnvelope<'tovalin.localfirst.di
   originals_done: boolean;
 }
 
-export function requireDiscardCleanup(record: unknown, place: OfflineBinding): DiscardCleanup {
-  const isSound =
+export function validateDiscardCleanup(record: unknown, place: OfflineBinding): DiscardCleanup {
+  const isValid =
     isRecord(record) &&
     record.kind === 'tovalin.localfirst.discard-cleanup' &&
     record.version === 1 &&
     isRecord(record.binding) &&
     isSameBinding({ ...record.binding, snapshotDigest: place.snapshotDigest }, place) &&
     typeof record.originals_done === 'boolean' &&
-    hasSoundLists(record);
-  return isSound ? (record as unknown as DiscardCleanup) : throwCoded('LOCALFIRST_DISCARD_CLEANUP_INVALID');
+    hasValidMediaLists(record);
+  return isValid ? (record as unknown as DiscardCleanup) : throwCoded('LOCALFIRST_DISCARD_CLEANUP_INVALID');
 }
 
-function hasSoundLists({
+function hasValidMediaLists({
   media_ids: ids,
   media_items: items,
   pending_captures: captures,

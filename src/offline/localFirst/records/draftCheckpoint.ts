@@ -19,7 +19,7 @@ export interface DraftCheckpoint extends DraftCheckpointRecord {
   receipt: DbFirstReceipt | null;
 }
 
-export async function requireDraftCheckpoint(
+export async function validateDraftCheckpoint(
   record: unknown,
   head: HeadRecord,
 ): Promise<DraftCheckpointRecord> {

@@ -11,7 +11,7 @@ import { errorCodeOf } from '../../../text/data/codedErrors';
 import { isTextMatching } from '../../../text/data/records';
 
 /** Error codes for executions that ended without this phone, by the server's status. */
-const ENDINGS: Partial<Record<string, string>> = {
+const ENDED_STATUS_CODES: Partial<Record<string, string>> = {
   CANCELADA: 'LOCALFIRST_EXECUTION_CANCELLED',
   FINALIZADA: 'LOCALFIRST_EXECUTION_FINALIZED',
   AGUARDANDO_REVISAO: 'LOCALFIRST_EXECUTION_AWAITING_REVIEW',
@@ -24,24 +24,25 @@ const ENDINGS: Partial<Record<string, string>> = {
  * A planner has changed the execution since its download. The server refuses its uploads until that is undone or the
  * execution ends.
  */
-export const CHANGED_BY_OFFICE: FailureCode = 'LOCALFIRST_PREPARATION_INVALIDATED';
+export const CHANGED_BY_PLANNER: FailureCode = 'LOCALFIRST_PREPARATION_INVALIDATED';
 
 /** Null for statuses in which the phone's copy may still be sent, and for unknown ones of newer servers. */
-export const endingCode = (status: string) => ENDINGS[status] ?? null;
+export const errorCodeForEndedStatus = (status: string) => ENDED_STATUS_CODES[status] ?? null;
 
-export const isEndingCode = (code: string | null | undefined) => getFailureMeaning(code).kind === 'ended';
+export const isExecutionEndedCode = (code: string | null | undefined) =>
+  getFailureMeaning(code).kind === 'ended';
 
 /**
  * Whether a finished execution with this error leaves the queue. A cancelled one stays until the worker has discarded
  * it.
  */
-export const keepsNobodyWaiting = (code: string) =>
-  isEndingCode(code) && code !== 'LOCALFIRST_EXECUTION_CANCELLED';
+export const leavesQueueOnError = (code: string) =>
+  isExecutionEndedCode(code) && code !== 'LOCALFIRST_EXECUTION_CANCELLED';
 
-export const isDamage = (code: string | null | undefined) => getFailureMeaning(code).kind === 'damaged';
+export const isDamageCode = (code: string | null | undefined) => getFailureMeaning(code).kind === 'damaged';
 
 /** Creates handlers for `catch` that return `result` for failures of this kind, and rethrow all others. */
-const catching =
+const createFallbackFor =
   (kind: 'damaged' | 'withoutRight') =>
   <Result>(result: Result) =>
   (failure: unknown): Result => {
@@ -53,13 +54,13 @@ const catching =
  * For `catch`: returns the fallback if an execution's records are damaged, so that a loop over many executions can go
  * on.
  */
-export const ifDamaged = catching('damaged');
+export const fallbackIfDamaged = createFallbackFor('damaged');
 
 /**
  * For `catch`: returns the fallback if the user lacks the permission. The session may still claim it, but the vault was
  * opened with the current permissions.
  */
-export const ifDenied = catching('withoutRight');
+export const fallbackIfDenied = createFallbackFor('withoutRight');
 
 /** Error codes of executions that the work package no longer contains, or contains in changed form. */
 export const WORK_PACKAGE_CONFLICT_CODES: readonly string[] = Object.keys(FAILURES).filter(
@@ -68,7 +69,7 @@ export const WORK_PACKAGE_CONFLICT_CODES: readonly string[] = Object.keys(FAILUR
 
 /** Whether the execution has ended on the server: only then may the worker discard their answers. */
 export const isTerminalConflict = (state: LocalFirstState, code: string | null | undefined) =>
-  state === 'CONFLITO' && isEndingCode(code);
+  state === 'CONFLITO' && isExecutionEndedCode(code);
 
 const REPORTED_CODES =
   /^((DBFIRST|LOCALFIRST|WORK_PACKAGE|OFFLINE|START2|EXECUTION|RECONCILIATION|MEDIA|ILLUSTRATIONS?)_[A-Z\d_]{1,80}|NETWORK_UNAVAILABLE|VALIDATION_ERROR)$/;

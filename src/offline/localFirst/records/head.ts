@@ -14,7 +14,7 @@ import { isRecord } from '../../../text/data/records';
 import { addRefusal, type Refusal, type RefusalHistory } from '../../refusals';
 import { type ExecutionEnvelope, isSameBinding } from './envelope';
 
-interface RefusedWork extends RefusalHistory {
+interface HeadRefusals extends RefusalHistory {
   /**
    * Whether the refused finish was retried because the server lists the execution as this worker's. That happens only
    * once while it stays listed.
@@ -38,7 +38,7 @@ export interface HeadRecord extends ExecutionEnvelope<'tovalin.localfirst.head',
   /** The server's message for `error`, if it sent one. */
   error_sentence?: string;
   /** Refusals of the finish or, before that, of the draft. */
-  refused?: RefusedWork;
+  refused?: HeadRefusals;
   /** Once defined, the observation is sent with the package, even if it is null. */
   observacao_final?: string | null;
   geolocalizacao_inicio?: GeolocationCapture | null;
@@ -66,26 +66,26 @@ const MAX_CODE_LENGTH = 256;
 const MAX_SENTENCE_LENGTH = 1000;
 
 export function validateHeadRecord(head: unknown, binding: OfflineBinding): HeadRecord {
-  const isSound =
+  const isValid =
     isRecord(head) &&
     head.kind === 'tovalin.localfirst.head' &&
     isSameBinding(head.binding, binding) &&
     isUuid(head.generation) &&
     typeof head.started === 'boolean' &&
-    hasSoundState(head) &&
-    hasSoundCounts(head) &&
-    hasSoundContent(head);
-  return isSound ? (head as unknown as HeadRecord) : throwCoded('LOCALFIRST_HEAD_INVALID');
+    hasValidState(head) &&
+    hasValidAnswerCounts(head) &&
+    hasValidContent(head);
+  return isValid ? (head as unknown as HeadRecord) : throwCoded('LOCALFIRST_HEAD_INVALID');
 }
 
-function hasSoundState({ version, state, processing_policy, processing_status }: Record<string, unknown>) {
+function hasValidState({ version, state, processing_policy, processing_status }: Record<string, unknown>) {
   const isKnown = (LOCALFIRST_HEAD_STATES as readonly unknown[]).includes(state);
   if (version === 1) return isKnown && state !== 'PROCESSADA_SERVIDOR';
   const isProcessed = state !== 'PROCESSADA_SERVIDOR' || PROCESSED_STATUSES.includes(processing_status);
   return version === 2 && processing_policy === 'DB_FIRST_1' && isKnown && isProcessed;
 }
 
-function hasSoundCounts({
+function hasValidAnswerCounts({
   question_ids: ids,
   answered,
   required,
@@ -101,19 +101,19 @@ function hasSoundCounts({
   );
 }
 
-function hasSoundContent(head: Record<string, unknown>): boolean {
+function hasValidContent(head: Record<string, unknown>): boolean {
   const { draft_confirmed, observacao_final: observation = null } = head;
   const isObservation =
     observation === null || (typeof observation === 'string' && observation.length <= MAX_OBSERVATION_LENGTH);
   return (
     (draft_confirmed === undefined || draft_confirmed === true) &&
     isObservation &&
-    isPosition(head.geolocalizacao_inicio) &&
-    isPosition(head.geolocalizacao_fim)
+    isValidPosition(head.geolocalizacao_inicio) &&
+    isValidPosition(head.geolocalizacao_fim)
   );
 }
 
-function isPosition(capture: unknown): boolean {
+function isValidPosition(capture: unknown): boolean {
   try {
     normalizeGeolocationCapture(capture);
     return true;
@@ -122,7 +122,7 @@ function isPosition(capture: unknown): boolean {
   }
 }
 
-export const refusedAgain = ({ refused }: HeadRecord, status?: number): RefusedWork => ({
+export const addRefusalToHistory = ({ refused }: HeadRecord, status?: number): HeadRefusals => ({
   ...refused,
   ...addRefusal(refused, Date.now(), status),
 });
@@ -132,16 +132,16 @@ export function headWithError(
   { error_sentence: _, ...head }: HeadRecord,
   state: LocalFirstState,
   code: string,
-  word?: Refusal | null,
+  refusal?: Refusal | null,
 ): HeadRecord {
   const error = code.slice(0, MAX_CODE_LENGTH);
   return {
     ...head,
     state,
     error,
-    ...(word && {
-      error_sentence: word.sentence.slice(0, MAX_SENTENCE_LENGTH),
-      refused: refusedAgain(head, word.status),
+    ...(refusal && {
+      error_sentence: refusal.sentence.slice(0, MAX_SENTENCE_LENGTH),
+      refused: addRefusalToHistory(head, refusal.status),
     }),
   };
 }

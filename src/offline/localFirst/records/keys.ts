@@ -27,7 +27,7 @@ export type LocalFirstKeys = Awaited<ReturnType<typeof localFirstKeys>>;
 /** Cache of the key digests of one user: a list needs a thousand of them, and a download needs each several times. */
 let known = { scope: '', digests: new Map<string, Promise<string>>() };
 
-function placeDigest(scope: ScopeTuple, executionId?: string): Promise<string> {
+function getKeyDigest(scope: ScopeTuple, executionId?: string): Promise<string> {
   const name = scope.join(' ');
   if (known.scope !== name) known = { scope: name, digests: new Map() };
   const { digests } = known;
@@ -40,8 +40,8 @@ function placeDigest(scope: ScopeTuple, executionId?: string): Promise<string> {
 export async function localFirstKeys(binding: OfflineBinding) {
   const scope = bindingScopeTuple(binding);
   const [execution, shared] = await Promise.all([
-    placeDigest(scope, binding.executionId),
-    placeDigest(scope),
+    getKeyDigest(scope, binding.executionId),
+    getKeyDigest(scope),
   ]);
   return {
     head: `localfirst:1:head:${execution}`,

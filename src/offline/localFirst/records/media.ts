@@ -46,7 +46,7 @@ export interface MediaPending extends ExecutionEnvelope<'tovalin.localfirst.medi
 
 const isFileSize = (value: unknown) => Number.isSafeInteger(value) && Number(value) > 0;
 
-const isIndexItem = (item: unknown) =>
+const isMediaIndexItem = (item: unknown) =>
   isRecord(item) &&
   [item.media_id, item.client_upload_id, item.question_id].every(isUuid) &&
   isMediaType(item.tipo) &&
@@ -54,7 +54,7 @@ const isIndexItem = (item: unknown) =>
   isSha256Hex(item.sha256) &&
   isFileSize(item.size);
 
-const isCapture = (item: unknown) =>
+const isPendingCapture = (item: unknown) =>
   isRecord(item) &&
   isTextMatching(item.id, /./) &&
   isUuid(item.question_id) &&
@@ -67,22 +67,22 @@ export function loadMediaIndex(record: unknown, head: HeadRecord): MediaIndex {
   const { binding, generation } = head;
   if (record == null)
     return { kind: 'tovalin.localfirst.media-index', version: 1, binding, generation, items: [] };
-  const isSound =
+  const isValid =
     isExecutionRecord<MediaIndex>(record, 'tovalin.localfirst.media-index', head) &&
     Array.isArray(record.items) &&
-    record.items.every(isIndexItem);
-  return isSound ? record : throwCoded('LOCALFIRST_MEDIA_INDEX_INVALID');
+    record.items.every(isMediaIndexItem);
+  return isValid ? record : throwCoded('LOCALFIRST_MEDIA_INDEX_INVALID');
 }
 
 export function loadPendingMedia(record: unknown, head: HeadRecord): MediaPending {
   const { binding, generation } = head;
   if (record == null)
     return { kind: 'tovalin.localfirst.media-pending', version: 1, binding, generation, items: [] };
-  const isSound =
+  const isValid =
     isExecutionRecord<MediaPending>(record, 'tovalin.localfirst.media-pending', head) &&
     Array.isArray(record.items) &&
-    record.items.every(isCapture);
-  return isSound ? record : throwCoded('LOCALFIRST_MEDIA_PENDING_INVALID');
+    record.items.every(isPendingCapture);
+  return isValid ? record : throwCoded('LOCALFIRST_MEDIA_PENDING_INVALID');
 }
 
 /** Returns what the server needs to know about a file, without the state of its upload. */

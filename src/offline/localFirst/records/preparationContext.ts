@@ -16,7 +16,7 @@ export function validatePreparationContext(value: unknown): PreparationContext |
   const { kind, version, epoch, snapshot_digest, assignment_digest, ...others } = isRecord(value)
     ? value
     : {};
-  const isSound =
+  const isValid =
     kind === 'tovalin.mobile.preparation' &&
     version === 1 &&
     Number.isSafeInteger(epoch) &&
@@ -24,19 +24,19 @@ export function validatePreparationContext(value: unknown): PreparationContext |
     isSha256Hex(snapshot_digest) &&
     isSha256Hex(assignment_digest) &&
     Object.keys(others).length === 0;
-  if (!isSound) throwCoded('LOCALFIRST_PREPARATION_INVALIDATED');
+  if (!isValid) throwCoded('LOCALFIRST_PREPARATION_INVALIDATED');
   return { kind, version, epoch: Number(epoch), snapshot_digest, assignment_digest };
 }
 
 /** Returns form, target, worker and team of an execution, or null if one of them is invalid. */
 export function normalizeAssignment({ formulario_id, alvo_id, usuario_id, equipe_id }: ExecutionRecord) {
-  const isSound =
+  const isValid =
     [formulario_id, alvo_id, usuario_id].every(isUuid) && (equipe_id === null || isUuid(equipe_id));
-  return isSound ? { formulario_id, alvo_id, usuario_id, equipe_id } : null;
+  return isValid ? { formulario_id, alvo_id, usuario_id, equipe_id } : null;
 }
 
 /** An execution with the context for which the server prepared it. */
-export interface PreparedFor {
+export interface ExecutionWithContext {
   execution: ExecutionRecord;
   context?: PreparationContext;
 }
@@ -44,8 +44,8 @@ export interface PreparedFor {
 /** Whether the phone can keep its copy of an execution that the server delivers again. */
 export async function isPreparationReusable(
   binding: OfflineBinding,
-  held: PreparedFor,
-  delivered: PreparedFor,
+  held: ExecutionWithContext,
+  delivered: ExecutionWithContext,
 ): Promise<boolean> {
   const before = validatePreparationContext(held.context);
   const now = validatePreparationContext(delivered.context);

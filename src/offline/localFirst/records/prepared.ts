@@ -48,7 +48,7 @@ export interface PreparedRecord extends ExecutionEnvelope<'tovalin.localfirst.pr
 }
 
 /** Throws unless the frozen form still has its digest: everything that is shown and sent depends on the form. */
-export async function requirePreparedRecord(record: unknown, head: HeadRecord): Promise<PreparedRecord> {
+export async function validatePreparedRecord(record: unknown, head: HeadRecord): Promise<PreparedRecord> {
   const isOwn =
     isExecutionRecord<PreparedRecord>(record, 'tovalin.localfirst.prepared', head) &&
     isRecord(record.plan) &&

@@ -15,7 +15,7 @@ export interface ExecutionProgress {
   illustrationsReady?: boolean;
 }
 
-export function progressOf(head: HeadRecord): ExecutionProgress {
+export function toExecutionProgress(head: HeadRecord): ExecutionProgress {
   const { state, answered, accepted_answered, question_ids, started, draft_confirmed, processing_status } =
     head;
   return {

@@ -28,37 +28,37 @@ export interface FinishedIndex extends ScopeEnvelope<'tovalin.localfirst.finishe
 
 type IdList = QueueRecord | ActiveIndex | DiscardIndex;
 
-const isSetOfUuids = (ids: unknown): ids is string[] =>
+const areUniqueUuids = (ids: unknown): ids is string[] =>
   Array.isArray(ids) && ids.every(isUuid) && new Set(ids).size === ids.length;
 
 /** Returns an empty list if nothing is stored yet, and null if the stored record is invalid. */
-function readIdList<List extends IdList>(
+function parseIdList<List extends IdList>(
   record: unknown,
   kind: List['kind'],
   binding: OfflineBinding,
 ): List | null {
   if (record == null)
     return { kind, version: 1, scope: bindingScopeTuple(binding), ids: [] as string[] } as List;
-  return isScopeRecord<List>(record, kind, binding) && isSetOfUuids(record.ids) ? record : null;
+  return isScopeRecord<List>(record, kind, binding) && areUniqueUuids(record.ids) ? record : null;
 }
 
 export function loadQueue(record: unknown, binding: OfflineBinding): QueueRecord {
   return (
-    readIdList<QueueRecord>(record, 'tovalin.localfirst.queue', binding) ??
+    parseIdList<QueueRecord>(record, 'tovalin.localfirst.queue', binding) ??
     throwCoded('LOCALFIRST_QUEUE_INVALID')
   );
 }
 
 export function loadDiscardIndex(record: unknown, binding: OfflineBinding): DiscardIndex {
   return (
-    readIdList<DiscardIndex>(record, 'tovalin.localfirst.discard-index', binding) ??
+    parseIdList<DiscardIndex>(record, 'tovalin.localfirst.discard-index', binding) ??
     throwCoded('LOCALFIRST_DISCARD_INDEX_INVALID')
   );
 }
 
 /** Null if the index is damaged. Callers can go on, as it can be rebuilt from the heads. */
 export function readActiveIndex(record: unknown, binding: OfflineBinding): ActiveIndex | null {
-  return readIdList<ActiveIndex>(record, 'tovalin.localfirst.active-index', binding);
+  return parseIdList<ActiveIndex>(record, 'tovalin.localfirst.active-index', binding);
 }
 
 export function loadFinishedIndex(record: unknown, binding: OfflineBinding): FinishedIndex {
@@ -66,19 +66,19 @@ export function loadFinishedIndex(record: unknown, binding: OfflineBinding): Fin
     const scope = bindingScopeTuple(binding);
     return { kind: 'tovalin.localfirst.finished-index', version: 1, scope, next: 1, rows: [] };
   }
-  const isSound =
+  const isValid =
     isScopeRecord<FinishedIndex>(record, 'tovalin.localfirst.finished-index', binding) &&
-    hasSoundRows(record);
-  return isSound ? record : throwCoded('LOCALFIRST_FINISHED_INDEX_INVALID');
+    hasValidRows(record);
+  return isValid ? record : throwCoded('LOCALFIRST_FINISHED_INDEX_INVALID');
 }
 
-function hasSoundRows({ next, rows }: FinishedIndex): boolean {
+function hasValidRows({ next, rows }: FinishedIndex): boolean {
   const isSequence = (value: unknown) => Number.isSafeInteger(value) && Number(value) >= 1;
   return (
     isSequence(next) &&
     Array.isArray(rows) &&
     rows.every((row) => isRecord(row) && isSequence(row.sequence) && row.sequence < next) &&
-    isSetOfUuids(rows.map((row) => row.id)) &&
+    areUniqueUuids(rows.map((row) => row.id)) &&
     new Set(rows.map((row) => row.sequence)).size === rows.length
   );
 }
@@ -92,7 +92,7 @@ export function withoutId<List extends IdList>(list: List, id: string): List {
 }
 
 /** Adds queued executions that are missing from the index, in the order of the queue. */
-export function withQueued(index: FinishedIndex, queue: QueueRecord): FinishedIndex {
+export function withQueuedExecutions(index: FinishedIndex, queue: QueueRecord): FinishedIndex {
   const known = new Set(index.rows.map((row) => row.id));
   const missing = queue.ids.filter((id) => !known.has(id));
   if (missing.length === 0) return index;

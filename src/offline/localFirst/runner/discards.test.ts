@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { MemoryPhone } from '../../../../standins/phone/memory/memoryPhone';
 import { planPreparation } from '../store/preparing/preparationPlan';
-import { asked, bindingOf, deliver, identity, openPhone, uuid } from '../testWork';
+import { bindingOf, buildDelivery, identity, openPhone, sampleQuestions, uuid } from '../testWork';
 import { createLocalFirstRunnerCoordinator } from './coordinator';
 import type { LocalFirstDeps } from './localWork';
 
@@ -19,13 +19,13 @@ test('giving up a cancelled execution frees the room of its photos, signatures a
   const id = uuid(100);
   await store.prepare(
     id,
-    await planPreparation({ ...identity, ...(await bindingOf(id)) }, await deliver({ id })),
+    await planPreparation({ ...identity, ...(await bindingOf(id)) }, await buildDelivery({ id })),
   );
   const bytes = new Uint8Array([1, 2, 3]);
   for (const [question, mediaType, name, mime] of [
-    [asked.photo, 'FOTO', phone.takePhoto(bytes), 'image/jpeg'],
-    [asked.signature, 'ASSINATURA', 'assinatura.png', 'image/png'],
-    [asked.file, 'ARQUIVO', 'plano.pdf', 'application/pdf'],
+    [sampleQuestions.photo, 'FOTO', phone.takePhoto(bytes), 'image/jpeg'],
+    [sampleQuestions.signature, 'ASSINATURA', 'assinatura.png', 'image/png'],
+    [sampleQuestions.file, 'ARQUIVO', 'plano.pdf', 'application/pdf'],
   ] as const) {
     await media.saveMediaAttachment(identity, id, { questionId: question.id, mediaType, name, mime, bytes });
   }

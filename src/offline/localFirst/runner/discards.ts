@@ -11,22 +11,22 @@ import type { LocalJob, LocalWork } from './localWork';
 
 const NOTHING_DISCARDED = { discarded: false, mediaIds: [] as string[], pendingCaptures: [] as string[] };
 
-export class Discards {
+export class ExecutionDiscards {
   constructor(
     private readonly work: LocalWork,
     /** Nothing is discarded during a sync, as both change the queue. */
-    private readonly isSending: (identity: OfflineIdentity) => boolean,
+    private readonly isSyncing: (identity: OfflineIdentity) => boolean,
   ) {}
 
   async discardConfirmedCancelled(identity: OfflineIdentity, executionId: string) {
     if (!this.work.deps.supported(identity)) return NOTHING_DISCARDED;
-    const job = this.work.begin(identity);
-    if (this.isSending(identity)) throw new CodedError('LOCALFIRST_DISCARD_BUSY');
-    const outcome = await this.work.onQueue(identity, () =>
-      this.work.onExecution(identity, executionId, async () => {
+    const job = this.work.beginJob(identity);
+    if (this.isSyncing(identity)) throw new CodedError('LOCALFIRST_DISCARD_BUSY');
+    const outcome = await this.work.withQueueLock(identity, () =>
+      this.work.withExecutionLock(identity, executionId, async () => {
         const discarded = await job.savingStore.discardConfirmedCancelled(executionId);
         // if this fails, `resumeCleanups` deletes the remaining media later
-        if (discarded.discarded) await this.cleanUp(job, executionId).catch(() => {});
+        if (discarded.discarded) await this.deleteDiscardedMedia(job, executionId).catch(() => {});
         return discarded;
       }),
     );
@@ -35,19 +35,22 @@ export class Discards {
   }
 
   /** Deletes the media that earlier discards have left behind. */
-  async drain(identity: OfflineIdentity): Promise<void> {
-    if (!this.work.deps.supported(identity) || this.isSending(identity)) return;
-    const job = this.work.begin(identity);
-    await this.work.onQueue(identity, async () => {
+  async resumeCleanups(identity: OfflineIdentity): Promise<void> {
+    if (!this.work.deps.supported(identity) || this.isSyncing(identity)) return;
+    const job = this.work.beginJob(identity);
+    await this.work.withQueueLock(identity, async () => {
       for (const { executionId } of await job.store.listDiscardCleanups(ANY_EXECUTION)) {
         job.period.assertCurrent();
-        await this.cleanUp(job, executionId).catch(() => {});
+        await this.deleteDiscardedMedia(job, executionId).catch(() => {});
       }
     });
   }
 
   /** Every step can be repeated, so a cleanup resumes with the step that was interrupted. */
-  private async cleanUp({ identity, period, store }: LocalJob, executionId: string): Promise<void> {
+  private async deleteDiscardedMedia(
+    { identity, period, store }: LocalJob,
+    executionId: string,
+  ): Promise<void> {
     const cleanup = await store.readDiscardCleanup(executionId);
     if (!cleanup) return;
     const { phone } = this.work.deps;

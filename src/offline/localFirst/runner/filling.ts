@@ -8,29 +8,29 @@ import type {
 import { sameJsonContent } from '../../../text/data/canonicalJson';
 import { CodedError } from '../../../text/data/codedErrors';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import type { FinishStage } from '../store/finishing';
+import type { OnFinishStage } from '../store/finishing';
 import type { LocalWork } from './localWork';
-import type { Preparation } from './preparation';
+import type { ExecutionPreparation } from './preparation';
 import type { QueueSync } from './queueSync';
-import type { Reading } from './reading';
+import type { ExecutionReading } from './reading';
 
-export class Filling {
+export class ExecutionFilling {
   constructor(
     private readonly work: LocalWork,
-    private readonly reading: Reading,
-    private readonly preparation: Preparation,
+    private readonly reading: ExecutionReading,
+    private readonly preparation: ExecutionPreparation,
     private readonly queue: QueueSync,
   ) {}
 
   /** Returns the answer as stored. The runner announces the change itself, as for the final observation. */
   async save(identity: OfflineIdentity, executionId: string, answer: AnswerPayload): Promise<AnswerPayload> {
-    const { savingStore } = this.work.begin(identity);
+    const { savingStore } = this.work.beginJob(identity);
     const { payload } = await savingStore.save(executionId, answer, { trackActive: true });
     return payload;
   }
 
   async saveFinalObservation(identity: OfflineIdentity, executionId: string, text: string | null) {
-    const { savingStore } = this.work.begin(identity);
+    const { savingStore } = this.work.beginJob(identity);
     return savingStore.saveFinalObservation(executionId, text);
   }
 
@@ -41,7 +41,7 @@ export class Filling {
     capture: GeolocationCapture | null,
   ) {
     if (!capture) return null;
-    const { savingStore } = this.work.begin(identity);
+    const { savingStore } = this.work.beginJob(identity);
     const stored = await savingStore.recordStartGeolocation(executionId, capture);
     this.work.deps.changed(identity);
     return stored;
@@ -51,19 +51,19 @@ export class Filling {
   async finish(
     identity: OfflineIdentity,
     executionId: string,
-    onStage: FinishStage = () => {},
+    onStage: OnFinishStage = () => {},
     position: GeolocationCapture | null = null,
   ) {
-    const job = this.work.begin(identity);
+    const job = this.work.beginJob(identity);
     onStage('SQLCIPHER_WAIT');
-    const finished = await this.work.onMedia(identity, executionId, () =>
+    const finished = await this.work.withMediaLock(identity, executionId, () =>
       job.savingStore.finalize(executionId, onStage, position, this.work.deps.freezeIntents),
     );
     onStage('SQLCIPHER_COMMITTED');
     this.work.deps.changed(identity);
     if (this.work.deps.connected()) {
       // sent in the background: the next sync retries what fails now
-      this.queue.syncAfterPresentRun(identity).catch(() => {});
+      this.queue.syncAfterCurrentSync(identity).catch(() => {});
     }
     return finished;
   }
@@ -78,25 +78,25 @@ export class Filling {
     if (!local) return online;
     const { head, prepared } = local.records;
     if (isAcceptedByServer(head)) return local.structure;
-    if (status === 'CANCELADA') return this.refuse(identity, id, 'LOCALFIRST_EXECUTION_CANCELLED');
+    if (status === 'CANCELADA') return this.blockAndThrow(identity, id, 'LOCALFIRST_EXECUTION_CANCELLED');
 
     const startedBefore = prepared.structure.execution.status === 'EM_ANDAMENTO';
     const isExpected =
       ['FINALIZADA', 'AGUARDANDO_REVISAO', startedBefore ? 'EM_ANDAMENTO' : 'PENDENTE'].includes(status) ||
-      (status === 'EM_ANDAMENTO' && (await this.preparation.goesOnHere(identity, online)));
+      (status === 'EM_ANDAMENTO' && (await this.preparation.canContinueFilling(identity, online)));
     return isExpected && sameJsonContent(formulario_snapshot, prepared.plan.snapshot)
       ? local.structure
-      : this.refuse(identity, id, 'LOCALFIRST_REVISION_CONFLICT');
+      : this.blockAndThrow(identity, id, 'LOCALFIRST_REVISION_CONFLICT');
   }
 
-  private async refuse(identity: OfflineIdentity, executionId: string, code: string): Promise<never> {
+  private async blockAndThrow(identity: OfflineIdentity, executionId: string, code: string): Promise<never> {
     await this.block(identity, executionId, code);
     throw new CodedError(code);
   }
 
   /** Blocks an execution that the worker may no longer fill. The answers are kept. */
   async block(identity: OfflineIdentity, executionId: string, code: string): Promise<void> {
-    const { savingStore } = this.work.begin(identity);
+    const { savingStore } = this.work.beginJob(identity);
     if (await savingStore.block(executionId, code)) this.work.deps.changed(identity);
   }
 }

@@ -21,7 +21,7 @@ import type { OutboxOperationState } from '../../outbox/outboxRecords';
 import type { LocalExecutionProgress } from '../../routine/localProgress';
 import type { HeadRecord } from '../records/head';
 import type { LocalRecords } from '../store/reading';
-import { isThrownAway } from '../upload/dispositions';
+import { isDiscardedByServer } from '../upload/dispositions';
 import { cellToAnswerPayload } from '../values/cells';
 
 export interface LocalAnswer extends AnswerPayload {
@@ -66,17 +66,17 @@ export function buildLocalView(records: LocalRecords): LocalView {
   const { head, prepared, dbFirstReceipt } = records;
   const { binding } = head;
   const sections = activeSectionsAndQuestions(prepared.structure.sections);
-  const execution = withLocalContent(prepared.structure.execution, head);
+  const execution = withLocalChanges(prepared.structure.execution, head);
   const count = sections.reduce((total, section) => total + section.questions.length, 0);
-  const isSound =
+  const isValid =
     sameJsonContent(execution.formulario_snapshot, prepared.plan.snapshot) &&
     execution.id === binding.executionId &&
     count === prepared.plan.questions.length;
-  if (!isSound) throwCoded('LOCALFIRST_STRUCTURE_INVALID');
+  if (!isValid) throwCoded('LOCALFIRST_STRUCTURE_INVALID');
 
   const shown = dbFirstReceipt
-    ? viewOfProcessed(records, execution, dbFirstReceipt)
-    : viewOfLocal(records, execution);
+    ? buildProcessedView(records, execution, dbFirstReceipt)
+    : buildUnprocessedView(records, execution);
   return {
     binding,
     records,
@@ -86,7 +86,7 @@ export function buildLocalView(records: LocalRecords): LocalView {
 }
 
 /** Progress in the format of lists and screens, with the server's status once it is known. */
-export const localProgress = (
+export const toLocalProgress = (
   { state, started }: Pick<HeadRecord, 'state' | 'started'>,
   serverStatus?: ExecutionStatus,
 ): LocalExecutionProgress => ({
@@ -98,10 +98,10 @@ export const localProgress = (
   ...(serverStatus && { localFirstServerStatus: serverStatus }),
 });
 
-type Shown = Pick<LocalView, 'localView'> & { execution: LocalExecution };
+type ShownContent = Pick<LocalView, 'localView'> & { execution: LocalExecution };
 
 /** Adds the positions and the final observation that were recorded on the phone. */
-function withLocalContent(execution: ExecutionRecord, head: HeadRecord): ExecutionRecord {
+function withLocalChanges(execution: ExecutionRecord, head: HeadRecord): ExecutionRecord {
   const { geolocalizacao_inicio: start, geolocalizacao_fim: finish } = head;
   return {
     ...execution,
@@ -126,20 +126,20 @@ function withLocalContent(execution: ExecutionRecord, head: HeadRecord): Executi
 const hasNewCoordinates = (capture: GeolocationCapture, known: number | null | undefined) =>
   hasCapturedCoordinates(capture) && known == null;
 
-function viewOfLocal(records: LocalRecords, execution: ExecutionRecord): Shown {
+function buildUnprocessedView(records: LocalRecords, execution: ExecutionRecord): ShownContent {
   const { head, prepared, confirmation } = records;
-  const shownAnswers = localAnswers(records);
+  const shownAnswers = listLocalAnswers(records);
   const hasBegun = head.started || prepared.structure.execution.status === 'EM_ANDAMENTO';
   const status = confirmation?.execution_status ?? (hasBegun ? 'EM_ANDAMENTO' : 'PENDENTE');
   return {
     execution: {
-      ...markedExecution(head, execution, status, shownAnswers),
+      ...withLocalMarks(head, execution, status, shownAnswers),
       ...(confirmation && scoreOf(confirmation)),
     },
     localView: {
-      progress: localProgress(head, confirmation?.execution_status),
+      progress: toLocalProgress(head, confirmation?.execution_status),
       answers: shownAnswers,
-      pendingAnswers: confirmation ? [] : [...shownAnswers, ...answersOfMediaAlone(records, shownAnswers)],
+      pendingAnswers: confirmation ? [] : [...shownAnswers, ...listMediaOnlyAnswers(records, shownAnswers)],
     },
   };
 }
@@ -148,34 +148,38 @@ function viewOfLocal(records: LocalRecords, execution: ExecutionRecord): Shown {
  * Answers get the server's ids once it has confirmed them. After a reconciliation, its merged answers replace the
  * phone's.
  */
-function localAnswers({ answers, confirmation }: LocalRecords): LocalAnswer[] {
+function listLocalAnswers({ answers, confirmation }: LocalRecords): LocalAnswer[] {
   const known = new Map(confirmation?.answers.map((answer) => [answer.question_id, answer]));
   return answers.flatMap(({ question, payload: entered }) => {
     const { payload = entered, response_id: responseId = null } = known.get(question.id) ?? {};
     if (!payload) return [];
     return responseId
       ? { ...payload, pergunta_id: question.id, id: responseId }
-      : pendingAnswer(question, payload);
+      : toPendingAnswer(question, payload);
   });
 }
 
 /** Answers to questions that have only photos, signatures or files, and no value. */
-function answersOfMediaAlone({ prepared, mediaAttachments }: LocalRecords, others: LocalAnswer[]) {
+function listMediaOnlyAnswers({ prepared, mediaAttachments }: LocalRecords, others: LocalAnswer[]) {
   const attached = new Set(mediaAttachments.map(({ question_id }) => question_id));
   for (const { pergunta_id } of others) attached.delete(pergunta_id);
   return prepared.plan.questions
     .filter(({ id }) => attached.has(id))
-    .map((question) => pendingAnswer(question, { pergunta_id: question.id }));
+    .map((question) => toPendingAnswer(question, { pergunta_id: question.id }));
 }
 
-function viewOfProcessed(records: LocalRecords, prepared: ExecutionRecord, receipt: DbFirstReceipt): Shown {
+function buildProcessedView(
+  records: LocalRecords,
+  prepared: ExecutionRecord,
+  receipt: DbFirstReceipt,
+): ShownContent {
   const { head, answers } = records;
   const { execution_status: status, disposition } = receipt;
-  const taken = acceptedAnswers(records, receipt);
-  const isDiscarded = isThrownAway(receipt);
+  const taken = listAcceptedAnswers(records, receipt);
+  const isDiscarded = isDiscardedByServer(receipt);
   return {
     execution: {
-      ...markedExecution(head, prepared, status, taken),
+      ...withLocalMarks(head, prepared, status, taken),
       ...(receipt.observacao_final !== undefined && { observacao_final: receipt.observacao_final }),
       ...scoreOf(receipt),
       _db_first_discarded: isDiscarded,
@@ -184,12 +188,12 @@ function viewOfProcessed(records: LocalRecords, prepared: ExecutionRecord, recei
       _db_first_receipt: receipt,
       ...(isDiscarded && {
         _local_preserved_answers: answers.flatMap(({ question, payload }) =>
-          payload ? [pendingAnswer(question, payload)] : [],
+          payload ? [toPendingAnswer(question, payload)] : [],
         ),
       }),
     },
     localView: {
-      progress: localProgress(head, status),
+      progress: toLocalProgress(head, status),
       answers: taken,
       pendingAnswers: [],
     },
@@ -209,7 +213,7 @@ function scoreOf({
   );
 }
 
-function acceptedAnswers({ prepared }: LocalRecords, { projection }: DbFirstReceipt): LocalAnswer[] {
+function listAcceptedAnswers({ prepared }: LocalRecords, { projection }: DbFirstReceipt): LocalAnswer[] {
   return (projection ?? []).flatMap(({ question_id, response_id, cell }) => {
     const question = prepared.plan.questions.find(({ id }) => id === question_id);
     const payload = question && cellToAnswerPayload(question, cell);
@@ -217,11 +221,11 @@ function acceptedAnswers({ prepared }: LocalRecords, { projection }: DbFirstRece
   });
 }
 
-function pendingAnswer({ id }: FormQuestion, payload: AnswerPayload): LocalAnswer {
+function toPendingAnswer({ id }: FormQuestion, payload: AnswerPayload): LocalAnswer {
   return { ...payload, pergunta_id: id, id: localAnswerId(id), _outbox_state: 'PENDING' };
 }
 
-function markedExecution(
+function withLocalMarks(
   head: HeadRecord,
   execution: ExecutionRecord,
   status: ExecutionStatus,

@@ -55,21 +55,21 @@ export interface LocalJob {
 export class LocalWork {
   private readonly executions = new KeyedQueue();
   private readonly media = new KeyedQueue();
-  private readonly people = new KeyedQueue();
+  private readonly queues = new KeyedQueue();
   /** Cached, as a download begins several jobs for each execution. */
   private readonly jobs = new WeakMap<OfflineIdentity, LocalJob>();
 
   constructor(readonly deps: LocalFirstDeps) {}
 
-  begin(identity: OfflineIdentity): LocalJob {
+  beginJob(identity: OfflineIdentity): LocalJob {
     const period = this.deps.period(identity);
     const known = this.jobs.get(identity);
-    const job = known?.period === period ? known : this.jobOf(identity, period);
+    const job = known?.period === period ? known : this.createJob(identity, period);
     this.jobs.set(identity, job);
     return job;
   }
 
-  private jobOf(identity: OfflineIdentity, period: OfflinePeriod): LocalJob {
+  private createJob(identity: OfflineIdentity, period: OfflinePeriod): LocalJob {
     const { deps } = this;
     const storeWith = (access: VaultAccess) =>
       createLocalFirstStore({ identity, transaction: (work) => period.transaction(access, work) });
@@ -92,7 +92,7 @@ export class LocalWork {
   }
 
   /** Runs the task under the lock for sending or discarding the execution. */
-  onExecution<Result>(identity: OfflineIdentity, executionId: string, task: () => Promise<Result>) {
+  withExecutionLock<Result>(identity: OfflineIdentity, executionId: string, task: () => Promise<Result>) {
     return this.executions.run(canonicalExecutionKey(identity, executionId), task);
   }
 
@@ -101,13 +101,13 @@ export class LocalWork {
    * a draft takes minutes, and the app may be killed meanwhile. Tasks that need both locks take that of
    * `withExecutionLock` first.
    */
-  onMedia<Result>(identity: OfflineIdentity, executionId: string, task: () => Promise<Result>) {
+  withMediaLock<Result>(identity: OfflineIdentity, executionId: string, task: () => Promise<Result>) {
     return this.media.run(canonicalExecutionKey(identity, executionId), task);
   }
 
   /** Runs the task under the lock for the user's queue. */
-  onQueue<Result>(identity: OfflineIdentity, task: () => Promise<Result>) {
-    return this.people.run(canonicalIdentityKey(identity), task);
+  withQueueLock<Result>(identity: OfflineIdentity, task: () => Promise<Result>) {
+    return this.queues.run(canonicalIdentityKey(identity), task);
   }
 }
 

@@ -33,35 +33,37 @@ const MAX_RESPONSES_WITHOUT_PROGRESS = 5;
  * The server has closed the execution: no more media are uploaded, as the response to the request itself tells the
  * reason.
  */
-class ExecutionClosed extends Error {}
+class ExecutionClosedError extends Error {}
 
-const isComplete = ({ upload_needed, status }: UploadSession) =>
+const isUploadComplete = ({ upload_needed, status }: UploadSession) =>
   !upload_needed || status === 'STAGED' || status === 'COMMITTED';
 
 export async function uploadOfflineMedia(upload: MediaUpload): Promise<void> {
   try {
-    for (const item of upload.request.original_package.media_items ?? []) await uploadItem(upload, item);
+    for (const item of upload.request.original_package.media_items ?? []) await uploadMediaItem(upload, item);
   } catch (failure) {
-    if (!(failure instanceof ExecutionClosed)) throw failure;
+    if (!(failure instanceof ExecutionClosedError)) throw failure;
   }
 }
 
-async function uploadItem(upload: MediaUpload, item: PackageMediaItem): Promise<void> {
+async function uploadMediaItem(upload: MediaUpload, item: PackageMediaItem): Promise<void> {
   upload.assertOnline();
-  let session = await openSession(upload, item);
+  let session = await openUploadSession(upload, item);
   let stalledResponses = 0;
-  while (!isComplete(session) && receivedBytes(session) < item.size) {
-    await report(upload, item, session);
-    const next = await sendChunk(upload, item, session);
+  while (!isUploadComplete(session) && receivedByteCount(session) < item.size) {
+    await reportProgress(upload, item, session);
+    const next = await uploadNextChunk(upload, item, session);
     stalledResponses =
-      isComplete(next) || receivedBytes(next) > receivedBytes(session) ? 0 : stalledResponses + 1;
+      isUploadComplete(next) || receivedByteCount(next) > receivedByteCount(session)
+        ? 0
+        : stalledResponses + 1;
     if (stalledResponses === MAX_RESPONSES_WITHOUT_PROGRESS) throw new CodedError('MEDIA_UPLOAD_STALLED');
     session = next;
   }
-  await report(upload, item, session);
+  await reportProgress(upload, item, session);
 }
 
-async function openSession(
+async function openUploadSession(
   { request, grant, deps }: MediaUpload,
   item: PackageMediaItem,
 ): Promise<UploadSession> {
@@ -85,10 +87,10 @@ async function openSession(
     grant,
     binding.serverId,
   );
-  return stillOpen(opened);
+  return assertExecutionOpen(opened);
 }
 
-async function sendChunk(
+async function uploadNextChunk(
   upload: MediaUpload,
   item: PackageMediaItem,
   session: UploadSession,
@@ -98,7 +100,7 @@ async function sendChunk(
   const { executionId, serverId, usuarioId, empresaId } = binding;
   const { session_id: id } = session;
   if (!id) throw new CodedError('MEDIA_SESSION_INVALID');
-  const offset = receivedBytes(session);
+  const offset = receivedByteCount(session);
   upload.assertOnline();
   const { chunkBase64, chunkSha256 } = await deps.phone.readMediaChunk({
     serverId,
@@ -113,32 +115,32 @@ async function sendChunk(
   upload.assertOnline();
   try {
     const told = await deps.uploads.putChunk(executionId, id, offset, chunkSha256, bytes, grant, serverId);
-    return stillOpen({ ...session, received_bytes: offset + bytes.length, ...told });
+    return assertExecutionOpen({ ...session, received_bytes: offset + bytes.length, ...told });
   } catch (failure) {
     const { status, code } = normaliseError(failure);
     if (status !== 409 || code !== 'MEDIA_CHUNK_OFFSET_CONFLICT') throw failure;
     const told = await deps.uploads.getSession(executionId, id, grant, serverId);
-    return stillOpen({ ...session, received_bytes: 0, ...told });
+    return assertExecutionOpen({ ...session, received_bytes: 0, ...told });
   }
 }
 
-function stillOpen(session: UploadSession): UploadSession {
-  if (session.status === 'EXECUTION_TERMINAL') throw new ExecutionClosed();
+function assertExecutionOpen(session: UploadSession): UploadSession {
+  if (session.status === 'EXECUTION_TERMINAL') throw new ExecutionClosedError();
   return session;
 }
 
-const receivedBytes = ({ received_bytes }: UploadSession) => Math.max(0, received_bytes ?? 0);
+const receivedByteCount = ({ received_bytes }: UploadSession) => Math.max(0, received_bytes ?? 0);
 
-async function report(
+async function reportProgress(
   { onProgress }: MediaUpload,
   item: PackageMediaItem,
   session: UploadSession,
 ): Promise<void> {
-  const staged = isComplete(session);
+  const staged = isUploadComplete(session);
   await onProgress?.({
     mediaId: item.media_id,
     sessionId: session.session_id,
-    uploadedBytes: staged ? item.size : receivedBytes(session),
+    uploadedBytes: staged ? item.size : receivedByteCount(session),
     staged,
   });
 }

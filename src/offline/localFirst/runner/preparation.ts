@@ -5,14 +5,14 @@ import type { OfflineBinding } from '../../../form/records/uploadRecords';
 import type { PreparationBlock, WorkPackageManifest } from '../../../form/records/workPackageRecords';
 import { canonicalJson } from '../../../text/data/canonicalJson';
 import { errorCodeOf, throwCoded } from '../../../text/data/codedErrors';
-import { purgeMedia } from '../../media/spareMedia';
+import { purgeMedia } from '../../media/mediaCleanup';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { ifDamaged } from '../records/errorCodes';
+import { fallbackIfDamaged } from '../records/errorCodes';
 import type { QuestionPreparation } from '../records/prepared';
 import { ANY_EXECUTION } from '../store/localFirstStore';
 import { type PlannedPreparation, planPreparation } from '../store/preparing/preparationPlan';
-import type { Settlement } from '../store/preparing/serverCopy';
-import { frozenFormDigest } from '../values/frozenForm';
+import type { CopyResolution } from '../store/preparing/serverChanges';
+import { digestFrozenForm } from '../values/frozenForm';
 import type { LocalWork } from './localWork';
 
 /** An execution from a page of the work package. */
@@ -24,10 +24,10 @@ export interface DeliveredExecution {
   workItem: object;
 }
 
-export class Preparation {
+export class ExecutionPreparation {
   constructor(
     private readonly work: LocalWork,
-    private readonly settledSince: (
+    private readonly wasAcceptedSince: (
       identity: OfflineIdentity,
       executionId: string,
       moment: number,
@@ -38,46 +38,51 @@ export class Preparation {
    * Returns those of the executions that the phone holds. During a download the others stay absent, as only downloads
    * add executions.
    */
-  async ownedAmong(identity: OfflineIdentity, executionIds: readonly string[]): Promise<Set<string>> {
-    return new Set(await this.work.begin(identity).store.ownedAmong(ANY_EXECUTION, executionIds));
+  async filterHeldExecutions(
+    identity: OfflineIdentity,
+    executionIds: readonly string[],
+  ): Promise<Set<string>> {
+    return new Set(
+      await this.work.beginJob(identity).store.filterHeldExecutions(ANY_EXECUTION, executionIds),
+    );
   }
 
   /**
    * Throws if the server accepted the worker's finish after `requestedAt`: the response to that request is stale, and
    * would restore an old state.
    */
-  assertNotSettledSince(identity: OfflineIdentity, executionId: string, requestedAt: number): void {
-    if (this.settledSince(identity, executionId, requestedAt)) throwCoded('WORK_PACKAGE_CHANGED_RESTART');
+  assertNotAcceptedSince(identity: OfflineIdentity, executionId: string, requestedAt: number): void {
+    if (this.wasAcceptedSince(identity, executionId, requestedAt)) throwCoded('WORK_PACKAGE_CHANGED_RESTART');
   }
 
   /**
    * Removes the phone's copy of an execution that the server had processed and has reopened, for a correction or
    * because something was missing. The server's version replaces it.
    */
-  async makeRoomForReopened(
+  async removeReopenedCopy(
     identity: OfflineIdentity,
     executionId: string,
     requestedAt: number,
   ): Promise<void> {
-    const { receivingStore } = this.work.begin(identity);
-    const mediaIds = await receivingStore.removeProcessed(executionId, () =>
-      this.assertNotSettledSince(identity, executionId, requestedAt),
+    const { receivingStore } = this.work.beginJob(identity);
+    const mediaIds = await receivingStore.removeProcessedCopy(executionId, () =>
+      this.assertNotAcceptedSince(identity, executionId, requestedAt),
     );
-    if (mediaIds) await this.forgetMedia(identity, mediaIds);
+    if (mediaIds) await this.purgeRemovedMedia(identity, mediaIds);
   }
 
   /**
    * Removes the phone's copy of an execution that was begun on this phone and continued elsewhere. False if the copy
    * has answers that the server lacks.
    */
-  async makeRoomForContinued(identity: OfflineIdentity, executionId: string): Promise<boolean> {
-    const { receivingStore } = this.work.begin(identity);
-    const mediaIds = await receivingStore.removeDrafted(executionId).catch(ifDamaged(null));
-    if (mediaIds) await this.forgetMedia(identity, mediaIds);
+  async removeContinuedCopy(identity: OfflineIdentity, executionId: string): Promise<boolean> {
+    const { receivingStore } = this.work.beginJob(identity);
+    const mediaIds = await receivingStore.removeFullySentCopy(executionId).catch(fallbackIfDamaged(null));
+    if (mediaIds) await this.purgeRemovedMedia(identity, mediaIds);
     return mediaIds !== null;
   }
 
-  private async forgetMedia(identity: OfflineIdentity, mediaIds: readonly string[]): Promise<void> {
+  private async purgeRemovedMedia(identity: OfflineIdentity, mediaIds: readonly string[]): Promise<void> {
     this.work.deps.changed(identity);
     await purgeMedia(this.work.deps.phone, identity, mediaIds);
   }
@@ -88,14 +93,14 @@ export class Preparation {
     delivered: DeliveredExecution,
     { place, isHeld }: { place: OfflineBinding; isHeld: boolean },
   ): Promise<{ reused: boolean }> {
-    const job = this.work.begin(identity);
+    const job = this.work.beginJob(identity);
     job.assertOnline();
     const { structure, preparation } = delivered;
     const { execution_id: executionId } = preparation;
-    const binding = await bindingOf(delivered, place);
+    const binding = await buildBinding(delivered, place);
     const held = isHeld ? await job.receivingStore.find(executionId) : null;
     const isSame = held?.snapshotDigest === binding.snapshotDigest;
-    if (isSame && (await job.receivingStore.resumeGivenBack(executionId, structure, preparation))) {
+    if (isSame && (await job.receivingStore.resumeReturnedExecution(executionId, structure, preparation))) {
       this.work.deps.changed(identity);
     }
     if (isSame && (await job.receivingStore.canReusePreparation(executionId, structure, preparation))) {
@@ -113,18 +118,20 @@ export class Preparation {
    * Prepares executions that are new on this phone, all or none, in one transaction: each commit takes some
    * milliseconds, and a day may have a thousand executions.
    */
-  async prepareNew(
+  async prepareNewExecutions(
     identity: OfflineIdentity,
     delivered: readonly DeliveredExecution[],
     place: OfflineBinding,
   ): Promise<void> {
-    const job = this.work.begin(identity);
+    const job = this.work.beginJob(identity);
     job.assertOnline();
     const planned = await Promise.all(
-      delivered.map(async (execution) => this.plan(identity, execution, await bindingOf(execution, place))),
+      delivered.map(async (execution) =>
+        this.plan(identity, execution, await buildBinding(execution, place)),
+      ),
     );
     job.assertOnline();
-    await job.receivingStore.prepareAll(ANY_EXECUTION, planned);
+    await job.receivingStore.prepareExecutions(ANY_EXECUTION, planned);
     for (const { plan } of planned) await this.work.deps.fetchBaseline?.(job, plan.binding.executionId);
     this.work.deps.changed(identity);
   }
@@ -146,9 +153,9 @@ export class Preparation {
    * Downloads images that the phone's copy has lost. False if some are unavailable but the worker has already begun:
    * the filling goes on without them, and a later download retries.
    */
-  async completeImages(identity: OfflineIdentity, executionId: string): Promise<boolean> {
-    const { period, receivingStore } = this.work.begin(identity);
-    const held = await receivingStore.findPrepared(executionId);
+  async downloadMissingImages(identity: OfflineIdentity, executionId: string): Promise<boolean> {
+    const { period, receivingStore } = this.work.beginJob(identity);
+    const held = await receivingStore.findPreparedExecution(executionId);
     // finished executions need no images
     if (!held || held.head.package_id) return true;
     const { head, prepared } = held;
@@ -159,23 +166,23 @@ export class Preparation {
       period.assertCurrent();
       // no images are needed if the user may no longer fill the execution
       if (errorCodeOf(failure) === 'START2_PERMISSION_DENIED') return true;
-      if (await receivingStore.isBegun(executionId)) return false;
+      if (await receivingStore.hasWorkerInput(executionId)) return false;
       throw failure;
     }
   }
 
   /** Removes the phone's copy unless it holds something that the worker entered. True also if there was none. */
   async retirePristine(identity: OfflineIdentity, executionId: string): Promise<boolean> {
-    const { store } = this.work.begin(identity);
-    const isGone = await store.retirePristine(executionId).catch(ifDamaged(null));
-    return isGone ?? store.removeUnlisted(executionId);
+    const { store } = this.work.beginJob(identity);
+    const isGone = await store.retirePristine(executionId).catch(fallbackIfDamaged(null));
+    return isGone ?? store.removeCopyIfUnused(executionId);
   }
 
   /**
    * Removes a copy that contradicts the server's execution or is damaged. If the worker has begun it, it stays as a
    * conflict, and this returns false.
    */
-  async makeRoomUnlessBegun(
+  async removeCopyUnlessBegun(
     identity: OfflineIdentity,
     executionId: string,
     requestedAt: number,
@@ -183,9 +190,9 @@ export class Preparation {
     const isKept = await this.markPackageConflict(identity, executionId, 'WORK_PACKAGE_LOCAL_CONFLICT');
     if (isKept) return false;
     return this.work
-      .begin(identity)
-      .store.removeUnlisted(executionId, () =>
-        this.assertNotSettledSince(identity, executionId, requestedAt),
+      .beginJob(identity)
+      .store.removeCopyIfUnused(executionId, () =>
+        this.assertNotAcceptedSince(identity, executionId, requestedAt),
       );
   }
 
@@ -193,50 +200,50 @@ export class Preparation {
    * If the server removed or changed an execution, keeps the worker's answers as a conflict. False if there are none.
    */
   async markPackageConflict(identity: OfflineIdentity, executionId: string, code: string): Promise<boolean> {
-    const { store } = this.work.begin(identity);
-    const isMarked = await store.markPackageConflict(executionId, code).catch(ifDamaged(false));
+    const { store } = this.work.beginJob(identity);
+    const isMarked = await store.markPackageConflict(executionId, code).catch(fallbackIfDamaged(false));
     if (isMarked) this.work.deps.changed(identity);
     return isMarked;
   }
 
   /** Lets the next sync retry refused executions that the server lists as this worker's, and returns their ids. */
-  followList(identity: OfflineIdentity, { entries }: WorkPackageManifest): Promise<string[]> {
+  resetBackoffIfListed(identity: OfflineIdentity, { entries }: WorkPackageManifest): Promise<string[]> {
     const named = entries.map(({ id }) => id);
-    return this.work.begin(identity).store.followList(ANY_EXECUTION, named);
+    return this.work.beginJob(identity).store.resetBackoffIfListed(ANY_EXECUTION, named);
   }
 
   /**
    * Decides what happens to the phone's copy of an open execution that the server doesn't offer for filling offline.
    */
-  async settleWithServer(
+  async resolveServerChange(
     identity: OfflineIdentity,
     structure: ExecutionStructure,
     requestedAt: number,
-  ): Promise<Settlement['outcome']> {
+  ): Promise<CopyResolution['outcome']> {
     const { id } = structure.execution;
-    const { receivingStore } = this.work.begin(identity);
-    const { outcome, mediaIds } = await receivingStore.settleWithServer(id, structure, () =>
-      this.assertNotSettledSince(identity, id, requestedAt),
+    const { receivingStore } = this.work.beginJob(identity);
+    const { outcome, mediaIds } = await receivingStore.resolveServerChange(id, structure, () =>
+      this.assertNotAcceptedSince(identity, id, requestedAt),
     );
-    await this.forgetMedia(identity, mediaIds);
+    await this.purgeRemovedMedia(identity, mediaIds);
     return outcome;
   }
 
   /** Whether the worker can go on with the phone's copy, although the server reports the execution as started. */
-  goesOnHere(identity: OfflineIdentity, structure: ExecutionStructure): Promise<boolean> {
-    return this.work.begin(identity).savingStore.goesOnHere(structure.execution.id, structure);
+  canContinueFilling(identity: OfflineIdentity, structure: ExecutionStructure): Promise<boolean> {
+    return this.work.beginJob(identity).savingStore.canContinueFilling(structure.execution.id, structure);
   }
 }
 
-async function bindingOf(delivered: DeliveredExecution, place: OfflineBinding): Promise<OfflineBinding> {
+async function buildBinding(delivered: DeliveredExecution, place: OfflineBinding): Promise<OfflineBinding> {
   const { formulario_snapshot: form } = delivered.structure.execution;
-  const snapshotDigest = form ? await frozenFormDigest(form) : '';
-  assertAgreement(delivered, snapshotDigest);
+  const snapshotDigest = form ? await digestFrozenForm(form) : '';
+  assertConsistentDelivery(delivered, snapshotDigest);
   return { ...place, executionId: delivered.preparation.execution_id, snapshotDigest };
 }
 
 /** The server sends the questions and the form twice, in `structure` and in `preparation`: throws unless both match. */
-function assertAgreement(
+function assertConsistentDelivery(
   { structure, preparation, questions }: DeliveredExecution,
   snapshotDigest: string,
 ): void {

@@ -1,7 +1,7 @@
 import { AxiosError, type AxiosResponse } from 'axios';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { planPreparation } from '../store/preparing/preparationPlan';
-import { asked, bindingOf, deliver, identity, openPhone, shortForm, uuid } from '../testWork';
+import { bindingOf, buildDelivery, identity, openPhone, sampleQuestions, shortForm, uuid } from '../testWork';
 import { createLocalFirstRunnerCoordinator } from './coordinator';
 import type { LocalFirstDeps } from './localWork';
 
@@ -26,10 +26,10 @@ async function beginRefusedWork(status = 422) {
   };
   const { filling, queue } = createLocalFirstRunnerCoordinator(deps as LocalFirstDeps);
   const answer = (id: string, valor_texto: string) =>
-    filling.save(identity, id, { pergunta_id: asked.text.id, valor_texto });
+    filling.save(identity, id, { pergunta_id: sampleQuestions.text.id, valor_texto });
   for (const id of EXECUTIONS) {
     const place = { ...identity, ...(await bindingOf(id, shortForm)) };
-    await store.prepare(id, await planPreparation(place, await deliver({ id, snapshot: shortForm })));
+    await store.prepare(id, await planPreparation(place, await buildDelivery({ id, snapshot: shortForm })));
     await answer(id, 'Ana');
   }
   return {

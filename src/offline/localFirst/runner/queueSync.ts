@@ -8,7 +8,7 @@ import { normaliseError } from '../../../client/errors';
 import { isAcceptedByServer } from '../../../form/localFirstState';
 import type { DbFirstRequest } from '../../../form/records/uploadRecords';
 import { CodedError, errorCodeOf } from '../../../text/data/codedErrors';
-import { purgeMedia, releaseCommittedCameraCaptures } from '../../media/spareMedia';
+import { purgeMedia, releaseCommittedCameraCaptures } from '../../media/mediaCleanup';
 import {
   failureCode,
   isBackingOff,
@@ -19,7 +19,13 @@ import {
 } from '../../refusals';
 import type { OfflinePeriod } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { CHANGED_BY_OFFICE, endingCode, ifDenied, isDamage, keepsNobodyWaiting } from '../records/errorCodes';
+import {
+  CHANGED_BY_PLANNER,
+  errorCodeForEndedStatus,
+  fallbackIfDenied,
+  isDamageCode,
+  leavesQueueOnError,
+} from '../records/errorCodes';
 import { ANY_EXECUTION } from '../store/localFirstStore';
 import { requireRecord } from '../vaultEntries';
 import { canonicalExecutionKey, canonicalIdentityKey, type LocalJob, type LocalWork } from './localWork';
@@ -44,7 +50,7 @@ export const NOTHING_TO_SYNC: SyncTotals = {
   suspended: false,
 };
 
-export function sumOfSyncs(a: SyncTotals, b: SyncTotals): SyncTotals {
+export function addSyncTotals(a: SyncTotals, b: SyncTotals): SyncTotals {
   const suspendedReason = a.suspendedReason ?? b.suspendedReason;
   return {
     total: a.total + b.total,
@@ -60,17 +66,17 @@ export function sumOfSyncs(a: SyncTotals, b: SyncTotals): SyncTotals {
 const CONFLICT_STATUSES: readonly unknown[] = [403, 409, 422];
 
 /** What a failed execution blocks: those finished after it, or the whole sync. Undefined if it was sent. */
-type Held = Refusal['blocks'] | undefined;
+type Blocked = Refusal['blocks'] | undefined;
 
-interface Run {
+interface SyncRun {
   period: OfflinePeriod;
   task: Promise<SyncTotals>;
 }
 
 export class QueueSync {
-  private readonly runs = new Map<string, Run>();
+  private readonly runs = new Map<string, SyncRun>();
   /** When the server accepted each execution, by `performance.now()`. */
-  protected readonly settled = new Map<string, number>();
+  protected readonly acceptedAt = new Map<string, number>();
 
   constructor(private readonly work: LocalWork) {}
 
@@ -79,22 +85,22 @@ export class QueueSync {
   }
 
   /** Whether the server accepted the execution after `moment`: responses to earlier requests are stale. */
-  settledSince(identity: OfflineIdentity, executionId: string, moment: number): boolean {
-    return (this.settled.get(canonicalExecutionKey(identity, executionId)) ?? 0) > moment;
+  wasAcceptedSince(identity: OfflineIdentity, executionId: string, moment: number): boolean {
+    return (this.acceptedAt.get(canonicalExecutionKey(identity, executionId)) ?? 0) > moment;
   }
 
   /** Starts a sync, or joins the one that is running. */
   async sync(identity: OfflineIdentity): Promise<SyncTotals> {
     if (!this.work.deps.supported(identity)) return NOTHING_TO_SYNC;
-    const job = this.work.begin(identity);
+    const job = this.work.beginJob(identity);
     const key = canonicalIdentityKey(identity);
     const running = this.runs.get(key);
     if (running?.period === job.period) return running.task;
 
-    const run: Run = {
+    const run: SyncRun = {
       period: job.period,
       task: this.work
-        .onQueue(identity, () => this.sendAll(job).catch(ifDenied(NOTHING_TO_SYNC)))
+        .withQueueLock(identity, () => this.sendQueueAndDrafts(job).catch(fallbackIfDenied(NOTHING_TO_SYNC)))
         .finally(() => {
           if (this.runs.get(key) === run) this.runs.delete(key);
         }),
@@ -104,27 +110,27 @@ export class QueueSync {
   }
 
   /** Resolves at once if no sync is running. */
-  async presentRunEnded(identity: OfflineIdentity): Promise<void> {
+  async waitForCurrentSync(identity: OfflineIdentity): Promise<void> {
     await Promise.allSettled([this.runs.get(canonicalIdentityKey(identity))?.task]);
   }
 
   /** A running sync has read the queue before the last execution was added, so this starts another one. */
-  async syncAfterPresentRun(identity: OfflineIdentity): Promise<void> {
-    await this.presentRunEnded(identity);
+  async syncAfterCurrentSync(identity: OfflineIdentity): Promise<void> {
+    await this.waitForCurrentSync(identity);
     if (this.work.deps.connected()) await this.sync(identity);
   }
 
-  protected async sendAll(job: LocalJob): Promise<SyncTotals> {
+  protected async sendQueueAndDrafts(job: LocalJob): Promise<SyncTotals> {
     const totals = { ...NOTHING_TO_SYNC };
-    let held: Held;
+    let blocked: Blocked;
     for (const id of await job.store.queueIds(ANY_EXECUTION)) {
-      held = await this.sendQueued(job, id, totals);
-      if (held) break;
+      blocked = await this.sendQueuedExecution(job, id, totals);
+      if (blocked) break;
     }
     const backoff = new RefusalBackoff(Date.now);
     for (const { id, refused } of await job.store.drafts(ANY_EXECUTION)) {
-      if (held === 'everything') break;
-      if (backoff.allows(refused)) held = await this.sendChangedDraft(job, id, totals, backoff);
+      if (blocked === 'everything') break;
+      if (backoff.allows(refused)) blocked = await this.sendChangedDraft(job, id, totals, backoff);
     }
     return totals;
   }
@@ -135,10 +141,14 @@ export class QueueSync {
    */
   async askAgain(identity: OfflineIdentity, executionIds?: readonly string[]): Promise<void> {
     if (!this.work.deps.supported(identity)) return;
-    await this.work.begin(identity).store.askAgain(ANY_EXECUTION, executionIds);
+    await this.work.beginJob(identity).store.resetBackoff(ANY_EXECUTION, executionIds);
   }
 
-  protected async sendQueued(job: LocalJob, executionId: string, totals: SyncTotals): Promise<Held> {
+  protected async sendQueuedExecution(
+    job: LocalJob,
+    executionId: string,
+    totals: SyncTotals,
+  ): Promise<Blocked> {
     const { identity, store } = job;
     const head = await store.progress(executionId);
     totals.total += 1;
@@ -155,12 +165,14 @@ export class QueueSync {
       return suspend(totals, 'NETWORK_UNAVAILABLE', 'everything');
     }
     const isEarly = isBackingOff('refusedFinish', head.refused, Date.now());
-    if (isEarly && !(await this.hasEndedSince(job, executionId, head.errorCode))) {
+    if (isEarly && !(await this.hasExecutionEnded(job, executionId, head.errorCode))) {
       totals.conflicts += 1;
       return suspend(totals, head.errorCode ?? '', 'this');
     }
     try {
-      await this.work.onExecution(identity, executionId, () => this.sendFinished(job, executionId));
+      await this.work.withExecutionLock(identity, executionId, () =>
+        this.sendFinishedExecution(job, executionId),
+      );
       totals.confirmed += 1;
       return undefined;
     } catch (failure) {
@@ -172,42 +184,46 @@ export class QueueSync {
         () => false,
       );
       this.work.deps.changed(identity);
-      const isOver = isNoted && isConflict && keepsNobodyWaiting(code);
-      const isAlone = status === undefined ? isDamage(code) : isOver;
+      const isOver = isNoted && isConflict && leavesQueueOnError(code);
+      const isAlone = status === undefined ? isDamageCode(code) : isOver;
       return isAlone ? undefined : suspend(totals, code, blocks);
     }
   }
 
   /** Whether the execution has ended since a planner's change blocked it: then the server accepts the finish. */
-  private async hasEndedSince(job: LocalJob, executionId: string, refusal: string | null): Promise<boolean> {
-    if (refusal !== CHANGED_BY_OFFICE) return false;
+  private async hasExecutionEnded(
+    job: LocalJob,
+    executionId: string,
+    refusal: string | null,
+  ): Promise<boolean> {
+    if (refusal !== CHANGED_BY_PLANNER) return false;
     const { serverId } = job.identity;
     const status = await this.work.deps.probeRemovedExecutionStatus(executionId, await job.grant(), serverId);
-    return endingCode(status) !== null;
+    return errorCodeForEndedStatus(status) !== null;
   }
 
-  private async sendFinished(job: LocalJob, executionId: string): Promise<void> {
+  private async sendFinishedExecution(job: LocalJob, executionId: string): Promise<void> {
     const { identity, store } = job;
     job.assertOnline();
-    const request = await this.reserveFinish(job, executionId);
+    const request = await this.reserveFinishRequest(job, executionId);
     this.work.deps.changed(identity);
     const receipt = await this.send(job, request, (progress) =>
       // ignored, as the progress is only displayed: the server knows how much it has received
       store.updateMediaUploadState(executionId, progress).catch(() => {}),
     );
     // set before the receipt is stored: a download in between must not trust an older response of the server
-    this.settled.set(canonicalExecutionKey(identity, executionId), performance.now());
+    this.acceptedAt.set(canonicalExecutionKey(identity, executionId), performance.now());
     await store.confirmDbFirst(executionId, receipt);
-    await this.forgetSentMedia(job, request);
+    await this.purgeSentMedia(job, request);
     this.work.deps.changed(identity, true);
   }
 
-  private async reserveFinish(job: LocalJob, executionId: string): Promise<DbFirstRequest> {
+  private async reserveFinishRequest(job: LocalJob, executionId: string): Promise<DbFirstRequest> {
     const { store } = job;
     const reserve = () => store.reserveDbFirst(executionId);
     return reserve().catch(async (failure) => {
       const isDraftOpen = errorCodeOf(failure) === 'DBFIRST_DRAFT_REPLAY_PENDING';
-      const draft = isDraftOpen && (await store.unconfirmedDraft(executionId));
+      const draft = isDraftOpen && (await store.readUnconfirmedDraft(executionId));
       if (!draft) throw failure;
       await store.confirmDraft(executionId, await this.send(job, draft));
       return reserve();
@@ -219,10 +235,10 @@ export class QueueSync {
     executionId: string,
     totals: SyncTotals,
     backoff: RefusalBackoff,
-  ): Promise<Held> {
-    let held: Held;
+  ): Promise<Blocked> {
+    let blocked: Blocked;
     try {
-      const isSent = await this.work.onExecution(job.identity, executionId, async () => {
+      const isSent = await this.work.withExecutionLock(job.identity, executionId, async () => {
         if (!(await this.sendDraft(job, executionId))) return false;
         // the first call may have repeated an older draft whose receipt was lost: this one sends the changes made since
         await this.sendDraft(job, executionId);
@@ -234,22 +250,23 @@ export class QueueSync {
     } catch (failure) {
       const { code } = this.countFailure(job, failure, totals);
       // drafts are independent of each other: a failed one stops the others only if nothing can be sent
-      if (refusalOf(failure).blocks === 'everything') held = suspend(totals, code, 'everything');
-      const word = refusalOfWork(failure);
-      if (word) backoff.record('refused');
+      if (refusalOf(failure).blocks === 'everything') blocked = suspend(totals, code, 'everything');
+      const refusal = refusalOfWork(failure);
+      if (refusal) backoff.record('refused');
       // if the refusal can't be stored, the draft is only sent once more than necessary
-      if (word || isDamage(code)) await job.store.markDraftRefused(executionId, word?.status).catch(() => {});
+      if (refusal || isDamageCode(code))
+        await job.store.markDraftRefused(executionId, refusal?.status).catch(() => {});
     }
     totals.total += 1;
     this.work.deps.changed(job.identity);
-    return held;
+    return blocked;
   }
 
   /** Must run under the execution's lock. False if the server already has all answers. */
   private async sendDraft(job: LocalJob, executionId: string): Promise<boolean> {
     job.assertOnline();
     // waits for a photo that is being stored, as it belongs to the draft
-    const request = await this.work.onMedia(job.identity, executionId, () =>
+    const request = await this.work.withMediaLock(job.identity, executionId, () =>
       job.store.reserveDraft(executionId),
     );
     if (!request) return false;
@@ -282,7 +299,7 @@ export class QueueSync {
   }
 
   /** Deletes the phone's copy of media that the server has received. */
-  private async forgetSentMedia(job: LocalJob, request: DbFirstRequest): Promise<void> {
+  private async purgeSentMedia(job: LocalJob, request: DbFirstRequest): Promise<void> {
     const { phone } = this.work.deps;
     const { binding, media_items = [] } = request.original_package;
     if (media_items.length === 0) return;
@@ -306,10 +323,10 @@ export class QueueSync {
   }
 }
 
-function suspend(totals: SyncTotals, reason: string, held: Refusal['blocks']): Held {
+function suspend(totals: SyncTotals, reason: string, blocked: Refusal['blocks']): Blocked {
   totals.suspended = true;
   totals.suspendedReason = reason;
-  return held;
+  return blocked;
 }
 
 /** Returns the code of the server or the phone, or the error message if there is none. */

@@ -2,21 +2,21 @@
 import { CodedError, errorCodeOf } from '../../../text/data/codedErrors';
 import { extractIllustrationReferences } from '../../illustrations/references';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { ifDenied, isDamage } from '../records/errorCodes';
+import { fallbackIfDenied, isDamageCode } from '../records/errorCodes';
 import type { ExecutionProgress } from '../records/progress';
 import { ANY_EXECUTION } from '../store/localFirstStore';
-import type { Discards } from './discards';
+import type { ExecutionDiscards } from './discards';
 import { buildLocalView, type LocalView } from './localView';
 import type { LocalWork } from './localWork';
 
-export class Reading {
+export class ExecutionReading {
   constructor(
     private readonly work: LocalWork,
-    private readonly discards: Discards,
+    private readonly discards: ExecutionDiscards,
   ) {}
 
   async owns(identity: OfflineIdentity, executionId: string, access: 'local' | 'resume' = 'local') {
-    return this.work.deps.supported(identity) && this.storeFor(identity, access).owns(executionId);
+    return this.work.deps.supported(identity) && this.getStore(identity, access).owns(executionId);
   }
 
   /** Null if the phone doesn't hold the execution. */
@@ -26,18 +26,18 @@ export class Reading {
     access: 'local' | 'resume' = 'local',
   ): Promise<LocalView | null> {
     if (!this.work.deps.supported(identity)) return null;
-    const records = await this.storeFor(identity, access)
+    const records = await this.getStore(identity, access)
       .read(executionId)
       .catch(async (failure) => {
         // unless the worker has begun the execution, the next download replaces the damaged copy
-        if (isDamage(errorCodeOf(failure))) await this.orderAgain(identity, executionId);
+        if (isDamageCode(errorCodeOf(failure))) await this.requestRedownload(identity, executionId);
         throw failure;
       });
     if (!records) return null;
     const view = buildLocalView(records);
     const { snapshot } = view.records.prepared.plan;
     if (extractIllustrationReferences(snapshot).length > 0) {
-      view.structure.execution._illustrations_ready = await this.holdsImages(identity, view);
+      view.structure.execution._illustrations_ready = await this.areImagesReady(identity, view);
     }
     return view;
   }
@@ -57,14 +57,14 @@ export class Reading {
     return view;
   }
 
-  private async holdsImages(identity: OfflineIdentity, { binding, records }: LocalView): Promise<boolean> {
-    const { period } = this.work.begin(identity);
+  private async areImagesReady(identity: OfflineIdentity, { binding, records }: LocalView): Promise<boolean> {
+    const { period } = this.work.beginJob(identity);
     const { snapshot } = records.prepared.plan;
     const isReady = await this.work.deps.illustrations.ready(identity, binding, snapshot).catch(() => {
       period.assertCurrent();
       return false;
     });
-    if (!isReady) await this.orderAgain(identity, binding.executionId);
+    if (!isReady) await this.requestRedownload(identity, binding.executionId);
     return isReady;
   }
 
@@ -72,24 +72,24 @@ export class Reading {
    * Makes the next download replace what is missing. Failures are ignored, as opening the execution again repeats the
    * request.
    */
-  private async orderAgain(identity: OfflineIdentity, executionId: string): Promise<void> {
+  private async requestRedownload(identity: OfflineIdentity, executionId: string): Promise<void> {
     await this.work
-      .begin(identity)
-      .store.orderAgain(executionId)
+      .beginJob(identity)
+      .store.requestRedownload(executionId)
       .catch(() => {});
   }
 
   /** Null if the phone doesn't hold the execution. */
   async readIllustration(identity: OfflineIdentity, executionId: string, questionId: string) {
-    const { store } = this.work.begin(identity);
-    const held = await store.findPrepared(executionId);
+    const { store } = this.work.beginJob(identity);
+    const held = await store.findPreparedExecution(executionId);
     if (!held) return null;
     const { head, prepared } = held;
     const { illustrations } = this.work.deps;
     return illustrations
       .read(identity, head.binding, prepared.plan.snapshot, questionId)
       .catch(async (failure) => {
-        await this.orderAgain(identity, executionId);
+        await this.requestRedownload(identity, executionId);
         throw failure;
       });
   }
@@ -100,7 +100,7 @@ export class Reading {
     executionIds: readonly string[],
   ): Promise<Record<string, ExecutionProgress>> {
     if (executionIds.length === 0 || !this.work.deps.supported(identity)) return {};
-    const held = await this.work.begin(identity).store.batchProgress(ANY_EXECUTION, executionIds);
+    const held = await this.work.beginJob(identity).store.batchProgress(ANY_EXECUTION, executionIds);
     const digests = Object.entries(held).map(([id, { snapshotDigest }]) => [id, snapshotDigest] as const);
     const ready = await this.work.deps.illustrations.readyAmong(identity, Object.fromEntries(digests));
     return Object.fromEntries(
@@ -109,43 +109,43 @@ export class Reading {
   }
 
   async auxiliaryGridState(identity: OfflineIdentity, executionIds: readonly string[]) {
-    return this.work.begin(identity).store.auxiliaryGridState(ANY_EXECUTION, executionIds);
+    return this.work.beginJob(identity).store.auxiliaryGridState(ANY_EXECUTION, executionIds);
   }
 
   /** Finished executions, in the order of finishing. */
   async finished(identity: OfflineIdentity) {
-    return this.work.begin(identity).store.finished(ANY_EXECUTION);
+    return this.work.beginJob(identity).store.finished(ANY_EXECUTION);
   }
 
   /** Finished executions that still have to be sent, in the order of sending. */
   async pendingFinished(identity: OfflineIdentity) {
     // frees the storage of discarded executions first; the queue is shown even if that fails
-    await this.discards.drain(identity).catch(() => {});
-    return this.work.begin(identity).store.pendingFinished(ANY_EXECUTION);
+    await this.discards.resumeCleanups(identity).catch(() => {});
+    return this.work.beginJob(identity).store.pendingFinished(ANY_EXECUTION);
   }
 
   async retainedConflicts(identity: OfflineIdentity) {
     if (!this.work.deps.supported(identity)) return [];
-    return this.work.begin(identity).store.listRetainedConflicts(ANY_EXECUTION);
+    return this.work.beginJob(identity).store.listRetainedConflicts(ANY_EXECUTION);
   }
 
   async pendingWorkCount(identity: OfflineIdentity): Promise<number> {
     if (!this.work.deps.supported(identity)) return 0;
-    return this.work.begin(identity).store.countPendingWork(ANY_EXECUTION).catch(ifDenied(0));
+    return this.work.beginJob(identity).store.countPendingWork(ANY_EXECUTION).catch(fallbackIfDenied(0));
   }
 
   async refusedWorkCount(identity: OfflineIdentity): Promise<number> {
     if (!this.work.deps.supported(identity)) return 0;
-    return this.work.begin(identity).store.countRefusedWork(ANY_EXECUTION).catch(ifDenied(0));
+    return this.work.beginJob(identity).store.countRefusedWork(ANY_EXECUTION).catch(fallbackIfDenied(0));
   }
 
   /** For support: checks that the records of an execution match each other. */
   async diagnose(identity: OfflineIdentity, executionId: string) {
-    return this.work.begin(identity).store.diagnose(executionId);
+    return this.work.beginJob(identity).store.diagnose(executionId);
   }
 
-  private storeFor(identity: OfflineIdentity, access: 'local' | 'resume') {
-    const job = this.work.begin(identity);
+  private getStore(identity: OfflineIdentity, access: 'local' | 'resume') {
+    const job = this.work.beginJob(identity);
     return access === 'resume' ? job.savingStore : job.store;
   }
 }

@@ -1,17 +1,17 @@
 import { expect, test } from 'vitest';
 import type { FormQuestion } from '../../../form/records/formRecords';
-import { asked, bindingOf, deliver, formOf, identity, openPhone, uuid } from '../testWork';
+import { bindingOf, buildDelivery, formOf, identity, openPhone, sampleQuestions, uuid } from '../testWork';
 import { planPreparation } from './preparing/preparationPlan';
 
 const id = uuid(100);
 /** A number question from an old frozen form, in which `permite_observacao` is missing or null. */
 const number = (permite_observacao?: null) =>
-  ({ ...asked.number, permite_observacao }) as object as FormQuestion;
+  ({ ...sampleQuestions.number, permite_observacao }) as object as FormQuestion;
 
 async function openForm(question: FormQuestion) {
   const phone = await openPhone();
-  const snapshot = formOf(asked.text, question);
-  const delivered = await deliver({ snapshot });
+  const snapshot = formOf(sampleQuestions.text, question);
+  const delivered = await buildDelivery({ snapshot });
   const input = { ...identity, ...(await bindingOf(id, snapshot)) };
   await phone.store.prepare(id, await planPreparation(input, delivered));
   return phone;
@@ -22,7 +22,7 @@ test.each([
   ['null', number(null)],
 ])('an answer can be emptied where the form says %s on remarks', async (_, question) => {
   const { store } = await openForm(question);
-  await store.save(id, { pergunta_id: asked.text.id, valor_texto: 'ok' });
+  await store.save(id, { pergunta_id: sampleQuestions.text.id, valor_texto: 'ok' });
   for (const valor_numero of [7, null]) await store.save(id, { pergunta_id: question.id, valor_numero });
   const records = await store.read(id);
   expect(records?.head.answered).toBe(1);
@@ -31,15 +31,15 @@ test.each([
 
 test('what former versions stored of an emptied answer counts as no answer', async () => {
   const { store, records } = await openForm(number());
-  await store.save(id, { pergunta_id: asked.text.id, valor_texto: 'ok' });
+  await store.save(id, { pergunta_id: sampleQuestions.text.id, valor_texto: 'ok' });
   await records(id, async (tx) => {
     const head = await tx.head();
-    const answer = await tx.answer(head, asked.number.id);
+    const answer = await tx.answer(head, sampleQuestions.number.id);
     tx.put(tx.keys.head, { ...head, answered: null });
-    tx.put(tx.keys.answer(asked.number.id), { ...answer, answered: null });
+    tx.put(tx.keys.answer(sampleQuestions.number.id), { ...answer, answered: null });
   });
   expect(await store.batchProgress(id, [id])).toMatchObject({ [id]: { answered: 1, total: 2 } });
-  await store.save(id, { pergunta_id: asked.number.id, valor_numero: 7 });
+  await store.save(id, { pergunta_id: sampleQuestions.number.id, valor_numero: 7 });
   expect((await store.read(id))?.head.answered).toBe(2);
   expect(await store.finalize(id)).toMatchObject({ answered: 2 });
 });

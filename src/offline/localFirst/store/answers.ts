@@ -22,16 +22,17 @@ interface SaveOptions {
 
 /** Fast for forms of any size, as it reads and writes only the head and this answer. */
 export async function save(tx: StoreTransaction, given: AnswerPayload, options: SaveOptions = {}) {
-  const head = await tx.editableHead();
+  const head = await tx.readEditableHead();
   const record = await tx.answer(head, given.pergunta_id);
   const { question, reconciliation } = record;
   // photos, signatures and files are stored as media: their payload can only hold a remark
   if (isMediaQuestion(question) && !('observacao' in given)) throwCoded('OFFLINE_MEDIA_USE_MEDIA_API');
   const payload = normalizeAnswerPayload(question, given);
-  const intent = intentOf(record, payload, options.explicitClear === true);
+  const intent = buildAnswerIntent(record, payload, options.explicitClear === true);
   const mustClear =
     intent?.operation === 'CLEAR' && reconciliation && reconciliation.intent.operation !== 'CLEAR';
-  if (sameJsonContent(payload, record.payload) && !mustClear) return savedAnswer(head, record, payload);
+  if (sameJsonContent(payload, record.payload) && !mustClear)
+    return describeSavedAnswer(head, record, payload);
 
   const answered = isMediaQuestion(question) ? record.answered : isQuestionAnswered(question, payload);
   const next: HeadRecord = {
@@ -47,12 +48,12 @@ export async function save(tx: StoreTransaction, given: AnswerPayload, options: 
     ...(intent && reconciliation && { reconciliation: { ...reconciliation, intent } }),
   } satisfies AnswerRecord);
   tx.put(tx.keys.head, next);
-  if (options.trackActive && next.started && !head.started) await tx.activate();
-  return savedAnswer(next, record, payload);
+  if (options.trackActive && next.started && !head.started) await tx.addToActiveIndex();
+  return describeSavedAnswer(next, record, payload);
 }
 
 /** Null if the answer was empty and still is. */
-function intentOf(
+function buildAnswerIntent(
   { question, payload: before, reconciliation }: AnswerRecord,
   payload: AnswerPayload,
   explicitClear: boolean,
@@ -63,7 +64,7 @@ function intentOf(
   return isClearing ? { operation: 'CLEAR' } : null;
 }
 
-function savedAnswer(
+function describeSavedAnswer(
   { answered, started, question_ids }: HeadRecord,
   { question }: AnswerRecord,
   payload: AnswerPayload,
@@ -77,11 +78,11 @@ export async function saveFinalObservation(
   text: string | null,
 ): Promise<string | null> {
   const observation = normalizeFinalObservation(text);
-  const head = await tx.editableHead();
+  const head = await tx.readEditableHead();
   if (head.observacao_final === observation) return observation;
   const started = head.started || observation !== null;
   tx.put(tx.keys.head, { ...head, observacao_final: observation, started } satisfies HeadRecord);
-  if (started) await tx.activate();
+  if (started) await tx.addToActiveIndex();
   return observation;
 }
 
@@ -91,7 +92,7 @@ export async function recordStartGeolocation(
   given: GeolocationCapture,
 ): Promise<GeolocationCapture | null> {
   const capture = normalizeGeolocationCapture(given);
-  const head = await tx.editableHead();
+  const head = await tx.readEditableHead();
   if (head.geolocalizacao_inicio || !capture) return head.geolocalizacao_inicio ?? null;
   tx.put(tx.keys.head, { ...head, geolocalizacao_inicio: capture } satisfies HeadRecord);
   return capture;

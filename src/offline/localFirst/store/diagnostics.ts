@@ -10,16 +10,16 @@ import { validatePreparationContext } from '../records/preparationContext';
 import type { PreparedRecord } from '../records/prepared';
 import { isQuestionAnswered } from '../storedAnswers';
 import { readProcessedReceipt } from './reading';
-import { requirePackage } from './sending/localPackage';
+import { readFinishedPackage } from './sending/localPackage';
 import type { StoreTransaction } from './transaction';
 
-const SHOWN_STATUSES = ['PENDENTE', 'EM_ANDAMENTO', 'CORRECAO_SOLICITADA'];
+const REPORTED_STATUSES = ['PENDENTE', 'EM_ANDAMENTO', 'CORRECAO_SOLICITADA'];
 
-const inconsistent = () => throwCoded('LOCALFIRST_DIAGNOSTIC_INCONSISTENT');
+const throwInconsistent = () => throwCoded('LOCALFIRST_DIAGNOSTIC_INCONSISTENT');
 
 export async function diagnose(tx: StoreTransaction) {
   try {
-    return await compareRecords(tx);
+    return await buildDiagnostics(tx);
   } catch (failure) {
     const code = sanitizeStoredErrorCode(
       errorCodeOf(failure) || (failure instanceof Error ? failure.message : null),
@@ -29,29 +29,29 @@ export async function diagnose(tx: StoreTransaction) {
   }
 }
 
-async function compareRecords(tx: StoreTransaction) {
+async function buildDiagnostics(tx: StoreTransaction) {
   const head = await tx.head();
-  const prepared = await tx.prepared(head).catch(inconsistent);
+  const prepared = await tx.prepared(head).catch(throwInconsistent);
   const { plan, structure, preparation_context } = prepared;
-  if (!isSha256Hex(plan.base_revision)) inconsistent();
-  const workItem = await readOwnWorkItem(tx);
-  const packet = await readPackage(tx, head, prepared);
-  const place = (await tx.queue()).ids.indexOf(tx.place.executionId);
+  if (!isSha256Hex(plan.base_revision)) throwInconsistent();
+  const workItem = await readValidWorkItem(tx);
+  const packet = await readConsistentPackage(tx, head, prepared);
+  const place = (await tx.queue()).ids.indexOf(tx.binding.executionId);
   const isExpectedInQueue = packet !== null && !isAcceptedByServer(head);
-  if (place >= 0 !== isExpectedInQueue) inconsistent();
-  const receipt = await readProcessedReceipt(tx, head, prepared).catch(inconsistent);
-  if ((receipt !== null) !== (head.state === 'PROCESSADA_SERVIDOR')) inconsistent();
+  if (place >= 0 !== isExpectedInQueue) throwInconsistent();
+  const receipt = await readProcessedReceipt(tx, head, prepared).catch(throwInconsistent);
+  if ((receipt !== null) !== (head.state === 'PROCESSADA_SERVIDOR')) throwInconsistent();
 
   const { status } = structure.execution;
   return {
     kind: 'tovalin.localfirst.local-diagnostic',
     version: 1,
-    execution_id: tx.place.executionId,
+    execution_id: tx.binding.executionId,
     state: head.state,
     error_code: sanitizeStoredErrorCode(head.error),
     work_item_conflict_code: sanitizeStoredErrorCode(workItem?.conflict),
     generation: head.generation,
-    preparation_status: SHOWN_STATUSES.includes(status) ? status : 'UNKNOWN',
+    preparation_status: REPORTED_STATUSES.includes(status) ? status : 'UNKNOWN',
     base_revision: plan.base_revision,
     snapshot_digest: head.binding.snapshotDigest,
     ...(preparation_context && { preparation_context: validatePreparationContext(preparation_context) }),
@@ -74,22 +74,24 @@ async function compareRecords(tx: StoreTransaction) {
   };
 }
 
-async function readOwnWorkItem(tx: StoreTransaction): Promise<WorkItem | null> {
+async function readValidWorkItem(tx: StoreTransaction): Promise<WorkItem | null> {
   const stored = await tx.get(tx.keys.workItem);
-  return stored === null ? null : (readWorkItem(stored, tx.place, tx.place.executionId) ?? inconsistent());
+  return stored === null
+    ? null
+    : (readWorkItem(stored, tx.binding, tx.binding.executionId) ?? throwInconsistent());
 }
 
 /** Null if the execution isn't finished, or failed before it was. */
-async function readPackage(
+async function readConsistentPackage(
   tx: StoreTransaction,
   head: HeadRecord,
   { plan }: PreparedRecord,
 ): Promise<LocalPackage | null> {
   if (head.package_id === null) {
     const mayHaveNone = ['EM_PREENCHIMENTO_LOCAL', 'CONFLITO', 'ERRO_RECUPERAVEL'].includes(head.state);
-    return mayHaveNone && (await tx.get(tx.keys.packet)) === null ? null : inconsistent();
+    return mayHaveNone && (await tx.get(tx.keys.packet)) === null ? null : throwInconsistent();
   }
-  const packet = await requirePackage(tx, head).catch(inconsistent);
+  const packet = await readFinishedPackage(tx, head).catch(throwInconsistent);
   const questions = new Map(plan.questions.map((question) => [question.id, question]));
   const answered = packet.answers.filter((answer) => {
     const question = questions.get(answer.pergunta_id);
@@ -98,5 +100,5 @@ async function readPackage(
   // in version 2, photos and files count as answered but aren't in `answers`
   const agrees = packet.version === 1 ? answered === head.answered : answered <= head.answered;
   const isOwn = packet.finalized_at === head.finalized_at && packet.base_revision === plan.base_revision;
-  return agrees && isOwn ? packet : inconsistent();
+  return agrees && isOwn ? packet : throwInconsistent();
 }

@@ -3,7 +3,7 @@
  * and files are outside the vault: a stored list of them ensures that they are deleted even after an interruption.
  */
 import { throwCoded } from '../../../text/data/codedErrors';
-import { type DiscardCleanup, type DiscardRecord, requireDiscardCleanup } from '../records/discards';
+import { type DiscardCleanup, type DiscardRecord, validateDiscardCleanup } from '../records/discards';
 import { isTerminalConflict } from '../records/errorCodes';
 import type { HeadRecord } from '../records/head';
 import { bindingScopeTuple, reconciliationKeys } from '../records/keys';
@@ -15,9 +15,9 @@ import {
   withId,
   withoutId,
 } from '../records/scopeIndexes';
-import { isThrownAway } from '../upload/dispositions';
+import { isDiscardedByServer } from '../upload/dispositions';
+import { removeFromFinishedIndex, removeFromWorkIndex } from './copyRemoval';
 import type { StoreTransaction } from './transaction';
-import { leaveFinishedIndex, leaveWorkIndex } from './withdrawal';
 
 export interface DiscardOutcome {
   discarded: boolean;
@@ -32,28 +32,33 @@ export async function canDiscardConfirmedCancelled(tx: StoreTransaction): Promis
 
 async function isDiscardable(tx: StoreTransaction, { state, error, version }: HeadRecord): Promise<boolean> {
   if (isTerminalConflict(state, error)) return true;
-  return state === 'PROCESSADA_SERVIDOR' && version === 2 && isThrownAway(await tx.get(tx.keys.dbReceipt));
+  return (
+    state === 'PROCESSADA_SERVIDOR' && version === 2 && isDiscardedByServer(await tx.get(tx.keys.dbReceipt))
+  );
 }
 
 export async function discardConfirmedCancelled(tx: StoreTransaction): Promise<DiscardOutcome> {
   const head = await tx.findHead();
   if (!head) return { discarded: false, mediaIds: [], pendingCaptures: [] };
   if (!(await isDiscardable(tx, head))) throwCoded('LOCALFIRST_DISCARD_NOT_CANCELLED');
-  const { executionId } = tx.place;
-  const cleanup = await planCleanup(tx, head);
+  const { executionId } = tx.binding;
+  const cleanup = await buildDiscardCleanup(tx, head);
   tx.put(tx.keys.cleanup, cleanup);
-  tx.put(tx.keys.cleanupQueue, withId(loadQueue(await tx.get(tx.keys.cleanupQueue), tx.place), executionId));
-  await leaveIndexes(tx);
-  if (!mayComeBack(head)) await markDiscarded(tx, head);
-  removeRecords(tx, head);
+  tx.put(
+    tx.keys.cleanupQueue,
+    withId(loadQueue(await tx.get(tx.keys.cleanupQueue), tx.binding), executionId),
+  );
+  await removeFromIndexes(tx);
+  if (!mayReturnForCorrection(head)) await markDiscarded(tx, head);
+  removeExecutionRecords(tx, head);
   return { discarded: true, mediaIds: cleanup.media_ids, pendingCaptures: cleanup.pending_captures };
 }
 
-async function planCleanup(tx: StoreTransaction, head: HeadRecord): Promise<DiscardCleanup> {
+async function buildDiscardCleanup(tx: StoreTransaction, head: HeadRecord): Promise<DiscardCleanup> {
   const [media, pending, others] = await Promise.all([
     tx.mediaIndex(head),
     tx.pendingMedia(head),
-    mediaOfOthers(tx),
+    readMediaOfOtherExecutions(tx),
   ]);
   const own = others ? media.items.filter(({ media_id }) => !others.mediaIds.has(media_id)) : [];
   const captures = others ? pending.items.filter(({ capture_name }) => !others.names.has(capture_name)) : [];
@@ -71,20 +76,20 @@ async function planCleanup(tx: StoreTransaction, head: HeadRecord): Promise<Disc
 }
 
 /** Null if records of another execution are damaged: then no media are deleted, as they might belong to it. */
-async function mediaOfOthers(tx: StoreTransaction) {
-  const { keys, place } = tx;
+async function readMediaOfOtherExecutions(tx: StoreTransaction) {
+  const { keys, binding } = tx;
   const [queue, active, finished] = await Promise.all([
     tx.queue(),
     tx.get(keys.active),
     tx.get(keys.finished),
   ]);
-  const index = readActiveIndex(active, place) ?? throwCoded('LOCALFIRST_ACTIVE_INDEX_INVALID');
-  const rows = loadFinishedIndex(finished, place).rows.map(({ id }) => id);
+  const index = readActiveIndex(active, binding) ?? throwCoded('LOCALFIRST_ACTIVE_INDEX_INVALID');
+  const rows = loadFinishedIndex(finished, binding).rows.map(({ id }) => id);
   const ids = new Set([...queue.ids, ...index.ids, ...rows]);
-  ids.delete(place.executionId);
+  ids.delete(binding.executionId);
   // in parallel, as there may be thousands of executions, and the transaction blocks all other writes
   const others = await Promise.all(
-    [...ids].map(async (id) => mediaOf(await tx.forExecution(id)).catch(() => null)),
+    [...ids].map(async (id) => readExecutionMedia(await tx.forExecution(id)).catch(() => null)),
   );
   const held = others.flatMap((other) => other ?? []);
   if (held.length < others.length) return null;
@@ -99,34 +104,34 @@ async function mediaOfOthers(tx: StoreTransaction) {
   };
 }
 
-async function mediaOf(tx: StoreTransaction) {
+async function readExecutionMedia(tx: StoreTransaction) {
   const head = await tx.findHead();
   if (!head) return null;
   const [media, pending] = await Promise.all([tx.mediaIndex(head), tx.pendingMedia(head)]);
   return { media, pending };
 }
 
-async function leaveIndexes(tx: StoreTransaction): Promise<void> {
-  const { executionId } = tx.place;
+async function removeFromIndexes(tx: StoreTransaction): Promise<void> {
+  const { executionId } = tx.binding;
   const queue = await tx.queue();
   const shorter = withoutId(queue, executionId);
   if (shorter !== queue) tx.put(tx.keys.queue, shorter);
-  await tx.deactivate();
-  await leaveFinishedIndex(tx);
-  await leaveWorkIndex(tx);
+  await tx.removeFromActiveIndex();
+  await removeFromFinishedIndex(tx);
+  await removeFromWorkIndex(tx);
 }
 
 /** Whether a reviewer may return the execution for correction: then it must be possible to download it again. */
-const mayComeBack = ({ error }: HeadRecord) => error === 'LOCALFIRST_EXECUTION_AWAITING_REVIEW';
+const mayReturnForCorrection = ({ error }: HeadRecord) => error === 'LOCALFIRST_EXECUTION_AWAITING_REVIEW';
 
 async function markDiscarded(tx: StoreTransaction, { error }: HeadRecord): Promise<void> {
-  const { executionId } = tx.place;
-  const index = loadDiscardIndex(await tx.get(tx.keys.discardIndex), tx.place);
+  const { executionId } = tx.binding;
+  const index = loadDiscardIndex(await tx.get(tx.keys.discardIndex), tx.binding);
   tx.put(tx.keys.discardIndex, withId(index, executionId));
   tx.put(tx.keys.discard, {
     kind: 'tovalin.localfirst.discard',
     version: 1,
-    scope: bindingScopeTuple(tx.place),
+    scope: bindingScopeTuple(tx.binding),
     execution_id: executionId,
     discarded_at: new Date().toISOString(),
     reason: error ?? 'CONFIRMED_CANCELLED',
@@ -134,7 +139,7 @@ async function markDiscarded(tx: StoreTransaction, { error }: HeadRecord): Promi
 }
 
 /** Deletes drafts and requests as well, as they contain the worker's answers. */
-function removeRecords(tx: StoreTransaction, head: HeadRecord): void {
+function removeExecutionRecords(tx: StoreTransaction, head: HeadRecord): void {
   const { keys } = tx;
   tx.remove(
     keys.head,
@@ -153,29 +158,34 @@ function removeRecords(tx: StoreTransaction, head: HeadRecord): void {
 
 /** Discarded executions whose media still have to be deleted, oldest first. */
 export async function listDiscardCleanups(tx: StoreTransaction): Promise<{ executionId: string }[]> {
-  return loadQueue(await tx.get(tx.keys.cleanupQueue), tx.place).ids.map((executionId) => ({ executionId }));
+  return loadQueue(await tx.get(tx.keys.cleanupQueue), tx.binding).ids.map((executionId) => ({
+    executionId,
+  }));
 }
 
 export async function readDiscardCleanup(tx: StoreTransaction) {
   const { keys } = tx;
   const stored = await tx.get(keys.cleanup);
   if (stored === null) return null;
-  const cleanup = requireDiscardCleanup(stored, tx.place);
+  const cleanup = validateDiscardCleanup(stored, tx.binding);
   if ((await tx.get(keys.head)) !== null) throwCoded('LOCALFIRST_DISCARD_CLEANUP_INVALID');
   return { ...cleanup, referenceKey: keys.mediaIndex, pendingKey: keys.mediaPending };
 }
 
 /** Stores the progress of a cleanup: the camera originals are deleted or, if `finished`, the bytes as well. */
 export async function checkpointDiscardCleanup(tx: StoreTransaction, finished: boolean): Promise<void> {
-  const { keys, place } = tx;
+  const { keys, binding } = tx;
   const stored = await tx.get(keys.cleanup);
   if (stored === null) return;
-  const cleanup = requireDiscardCleanup(stored, place);
+  const cleanup = validateDiscardCleanup(stored, binding);
   if (!finished) {
     tx.put(keys.cleanup, { ...cleanup, originals_done: true } satisfies DiscardCleanup);
     return;
   }
   if (!cleanup.originals_done) throwCoded('LOCALFIRST_DISCARD_CLEANUP_INVALID');
   tx.remove(keys.mediaIndex, keys.mediaPending, keys.cleanup);
-  tx.put(keys.cleanupQueue, withoutId(loadQueue(await tx.get(keys.cleanupQueue), place), place.executionId));
+  tx.put(
+    keys.cleanupQueue,
+    withoutId(loadQueue(await tx.get(keys.cleanupQueue), binding), binding.executionId),
+  );
 }

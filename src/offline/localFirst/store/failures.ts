@@ -2,68 +2,71 @@
 import { isAcceptedByServer } from '../../../form/localFirstState';
 import { throwCoded } from '../../../text/data/codedErrors';
 import type { Refusal } from '../../refusals';
-import { isEndingCode, keepsNobodyWaiting, WORK_PACKAGE_CONFLICT_CODES } from '../records/errorCodes';
-import { type HeadRecord, headWithError, refusedAgain } from '../records/head';
+import { isExecutionEndedCode, leavesQueueOnError, WORK_PACKAGE_CONFLICT_CODES } from '../records/errorCodes';
+import { addRefusalToHistory, type HeadRecord, headWithError } from '../records/head';
 import { withoutId } from '../records/scopeIndexes';
+import { isUntouched, retirePristine } from './copyRemoval';
 import { draftIds } from './reading';
 import type { StoreTransaction } from './transaction';
-import { isUntouched, retirePristine } from './withdrawal';
 
 /** With `isConflict`, a retry succeeds only after something was changed; otherwise the next one may succeed. */
 export async function markFailure(
   tx: StoreTransaction,
   code: string,
   isConflict: boolean,
-  word?: Refusal | null,
+  refusal?: Refusal | null,
 ): Promise<void> {
   const head = await tx.head();
   const isOpen = head.state === 'EM_PREENCHIMENTO_LOCAL' && !isConflict;
   if (isOpen || isAcceptedByServer(head) || head.state === 'FINALIZADA_LOCALMENTE')
     throwCoded('LOCALFIRST_NOT_SENDABLE');
-  tx.put(tx.keys.head, headWithError(head, isConflict ? 'CONFLITO' : 'ERRO_RECUPERAVEL', code, word));
-  if (isConflict && keepsNobodyWaiting(code)) {
-    tx.put(tx.keys.queue, withoutId(await tx.queue(), tx.place.executionId));
+  tx.put(tx.keys.head, headWithError(head, isConflict ? 'CONFLITO' : 'ERRO_RECUPERAVEL', code, refusal));
+  if (isConflict && leavesQueueOnError(code)) {
+    tx.put(tx.keys.queue, withoutId(await tx.queue(), tx.binding.executionId));
   }
-  await tx.activate();
+  await tx.addToActiveIndex();
 }
 
 /** Starts the backoff of a draft that the server refused or that is damaged. The worker can go on filling. */
 export async function markDraftRefused(tx: StoreTransaction, status?: number): Promise<void> {
   const head = await tx.head();
-  tx.put(tx.keys.head, { ...head, refused: refusedAgain(head, status) } satisfies HeadRecord);
+  tx.put(tx.keys.head, { ...head, refused: addRefusalToHistory(head, status) } satisfies HeadRecord);
 }
 
 /**
  * The next sync sends executions that the server has refused, all or the given ones, without waiting for their backoff.
  */
-export async function askAgain(tx: StoreTransaction, executionIds?: readonly string[]): Promise<void> {
+export async function resetBackoff(tx: StoreTransaction, executionIds?: readonly string[]): Promise<void> {
   const held = new Set([...(await tx.queue()).ids, ...(await draftIds(tx))]);
   const asked = [...held].filter((id) => executionIds?.includes(id) ?? true);
-  await changeRefusals(tx, asked, () => undefined);
+  await updateRefusals(tx, asked, () => undefined);
 }
 
 /**
  * Ends the backoff of refused executions that the server lists as this worker's: they may have been assigned to someone
  * else meanwhile. Each is retried once while it stays listed. Returns their ids.
  */
-export async function followList(tx: StoreTransaction, named: readonly string[]): Promise<string[]> {
-  const awakened: string[] = [];
-  await changeRefusals(tx, (await tx.queue()).ids, (refused, id) => {
+export async function resetBackoffIfListed(
+  tx: StoreTransaction,
+  named: readonly string[],
+): Promise<string[]> {
+  const retriedIds: string[] = [];
+  await updateRefusals(tx, (await tx.queue()).ids, (refused, id) => {
     const isListed = named.includes(id);
     if (isListed === (refused.wasListed ?? false)) return refused;
     if (!isListed) return { ...refused, wasListed: false };
-    awakened.push(id);
+    retriedIds.push(id);
     return { ...refused, last: 0, wasListed: true };
   });
-  return awakened;
+  return retriedIds;
 }
 
-type Refused = HeadRecord['refused'];
+type RefusalState = HeadRecord['refused'];
 
-async function changeRefusals(
+async function updateRefusals(
   tx: StoreTransaction,
   executionIds: readonly string[],
-  change: (refused: NonNullable<Refused>, executionId: string) => Refused,
+  change: (refused: NonNullable<RefusalState>, executionId: string) => RefusalState,
 ): Promise<void> {
   for (const id of executionIds) {
     const own = await tx.forExecution(id);
@@ -92,11 +95,12 @@ export async function markPackageConflict(tx: StoreTransaction, code: string): P
   if (!head || isAcceptedByServer(head) || head.package_id || (await isUntouched(tx, head))) return false;
   if (head.state === 'CONFLITO') {
     // why an execution ended is more precise than that it left the work package
-    const isBetterKnown = isEndingCode(code) && WORK_PACKAGE_CONFLICT_CODES.includes(head.error ?? '');
+    const isBetterKnown =
+      isExecutionEndedCode(code) && WORK_PACKAGE_CONFLICT_CODES.includes(head.error ?? '');
     if (isBetterKnown) tx.put(tx.keys.head, headWithError(head, 'CONFLITO', code));
     return isBetterKnown;
   }
   tx.put(tx.keys.head, headWithError(head, 'CONFLITO', code));
-  await tx.activate();
+  await tx.addToActiveIndex();
   return true;
 }

@@ -15,15 +15,15 @@ import { CodedError, throwCoded } from '../../../text/data/codedErrors';
 import type { AnswerRecord } from '../records/answer';
 import type { DraftCheckpoint } from '../records/draftCheckpoint';
 import type { HeadRecord } from '../records/head';
-import { loadFinishedIndex, withId, withQueued } from '../records/scopeIndexes';
-import { askAgain } from './failures';
-import { buildFinalRequest } from './sending/dbFirst';
+import { loadFinishedIndex, withId, withQueuedExecutions } from '../records/scopeIndexes';
+import { resetBackoff } from './failures';
+import { buildFinishRequest } from './sending/dbFirst';
 import { loadDraftCheckpoint } from './sending/drafts';
 import { buildPackage, type FilledExecution } from './sending/localPackage';
 import type { StoreTransaction } from './transaction';
 
 /** Reports each stage of finishing, to tell a slow phone from one that hangs. */
-export type FinishStage = (stage: string, count?: number) => void;
+export type OnFinishStage = (stage: string, count?: number) => void;
 
 /** Lists the questions with missing answers or photos, so that the screen can show them. */
 export class UnfinishedError extends CodedError {
@@ -54,17 +54,17 @@ export type FreezeIntents = (
 
 export async function finalize(
   tx: StoreTransaction,
-  onStage: FinishStage = () => {},
+  onStage: OnFinishStage = () => {},
   position: GeolocationCapture | null = null,
   freezeIntents?: FreezeIntents,
 ) {
   const finish = normalizeGeolocationCapture(position);
   onStage('SQLCIPHER_TRANSACTION_ENTERED');
-  const head = await tx.editableHead();
-  tx.assertMayFinish();
-  const filled = await readFilled(tx, head);
+  const head = await tx.readEditableHead();
+  tx.assertCanFinish();
+  const filled = await readFilledExecution(tx, head);
   onStage('SQLCIPHER_ANSWERS_READ', filled.answers.length);
-  assertComplete(filled);
+  assertFormComplete(filled);
 
   const finished: HeadRecord = {
     ...head,
@@ -74,12 +74,12 @@ export async function finalize(
   // the server's receipt for the last draft may be missing. It isn't fetched now, as finishing must work without a
   // connection, but before the finish is sent (`reserveFinishRequest`)
   const draft = await loadDraftCheckpoint(tx, head);
-  const packet = buildPackage({ ...filled, head: finished }, draft || mayHoldMedia(filled) ? 2 : 1);
+  const packet = buildPackage({ ...filled, head: finished }, draft || canHaveMedia(filled) ? 2 : 1);
   const isEmpty = packet.answers.length === 0 && !packet.media_items?.length;
   // an execution that came with answers from the server can be finished without a change
   const hasBegun = head.started || (await tx.get(tx.keys.recState)) !== null;
   if (isEmpty || !hasBegun) throwCoded('LOCALFIRST_NOT_STARTED');
-  await assertSendable(tx, head, packet, draft);
+  await assertWithinUploadLimits(tx, head, packet, draft);
   await freezeIntents?.(tx, head, filled.answers, packet);
 
   const package_digest = await digestCanonicalJson(packet);
@@ -88,7 +88,7 @@ export async function finalize(
   const { package_id, finalized_at } = packet;
   const state = 'AGUARDANDO_SINCRONIZACAO';
   tx.put(tx.keys.head, { ...finished, state, finalized_at, package_id, package_digest } satisfies HeadRecord);
-  await tx.activate();
+  await tx.addToActiveIndex();
   onStage('SQLCIPHER_WRITES_ISSUED');
   return {
     packageId: package_id,
@@ -98,7 +98,7 @@ export async function finalize(
   };
 }
 
-async function readFilled(tx: StoreTransaction, head: HeadRecord): Promise<FilledExecution> {
+async function readFilledExecution(tx: StoreTransaction, head: HeadRecord): Promise<FilledExecution> {
   const [prepared, answers, media, pending] = await Promise.all([
     tx.prepared(head),
     tx.answers(head),
@@ -118,7 +118,7 @@ async function readFilled(tx: StoreTransaction, head: HeadRecord): Promise<Fille
 }
 
 /** Throws if a required answer or photo is missing. Questions that are hidden by a rule don't count. */
-function assertComplete({ prepared, answers, media }: FilledExecution): void {
+function assertFormComplete({ prepared, answers, media }: FilledExecution): void {
   const given = new Map(
     answers.map(({ question, payload, answered }) => [question.id, answered ? payload : null]),
   );
@@ -140,7 +140,7 @@ function assertComplete({ prepared, answers, media }: FilledExecution): void {
   }
 }
 
-const mayHoldMedia = ({ answers, media }: FilledExecution) =>
+const canHaveMedia = ({ answers, media }: FilledExecution) =>
   media.items.length > 0 ||
   answers.some(({ question }) => isMediaQuestion(question) || question.exige_foto === true);
 
@@ -148,7 +148,7 @@ const mayHoldMedia = ({ answers, media }: FilledExecution) =>
  * Checked while the worker can still shorten answers: in the queue, an execution that is too large would block all
  * others.
  */
-async function assertSendable(
+async function assertWithinUploadLimits(
   tx: StoreTransaction,
   head: HeadRecord,
   packet: LocalPackage,
@@ -156,14 +156,14 @@ async function assertSendable(
 ): Promise<void> {
   const bytes = new TextEncoder().encode(JSON.stringify(packet)).length;
   if (bytes > MAX_PACKAGE_BYTES) throwCoded('LOCALFIRST_PACKAGE_LIMIT');
-  const request = await buildFinalRequest(tx, head, packet, draft);
+  const request = await buildFinishRequest(tx, head, packet, draft);
   if (JSON.stringify(request).length > MAX_REQUEST_LENGTH) throwCoded('LOCALFIRST_PACKAGE_LIMIT');
 }
 
 async function enqueue(tx: StoreTransaction): Promise<void> {
-  const { executionId } = tx.place;
+  const { executionId } = tx.binding;
   const queue = await tx.queue();
-  const index = withQueued(loadFinishedIndex(await tx.get(tx.keys.finished), tx.place), queue);
+  const index = withQueuedExecutions(loadFinishedIndex(await tx.get(tx.keys.finished), tx.binding), queue);
   if (index.rows.some(({ id }) => id === executionId)) throwCoded('LOCALFIRST_ALREADY_FINALIZED');
   const waiting = new Set(queue.ids);
   const surplus = index.rows.length + 1 - MAX_FINISHED_ROWS;
@@ -172,5 +172,5 @@ async function enqueue(tx: StoreTransaction): Promise<void> {
   tx.put(tx.keys.finished, { ...index, next: index.next + 1, rows });
   tx.put(tx.keys.queue, withId(queue, executionId));
   // refused executions are retried now, as the new one can't be sent before them
-  await askAgain(tx, queue.ids);
+  await resetBackoff(tx, queue.ids);
 }

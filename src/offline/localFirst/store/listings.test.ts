@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { asked, bindingOf, deliver, identity, openPhone, shortForm, uuid } from '../testWork';
+import { bindingOf, buildDelivery, identity, openPhone, sampleQuestions, shortForm, uuid } from '../testWork';
 import { planPreparation } from './preparing/preparationPlan';
 
 const ids = [uuid(101), uuid(102), uuid(103)] as const;
@@ -9,8 +9,11 @@ async function openDay() {
   const phone = await openPhone();
   for (const id of ids) {
     const input = { ...identity, ...(await bindingOf(id, shortForm)) };
-    await phone.store.prepare(id, await planPreparation(input, await deliver({ id, snapshot: shortForm })));
-    const answer = { pergunta_id: asked.text.id, valor_texto: 'ok' };
+    await phone.store.prepare(
+      id,
+      await planPreparation(input, await buildDelivery({ id, snapshot: shortForm })),
+    );
+    const answer = { pergunta_id: sampleQuestions.text.id, valor_texto: 'ok' };
     await phone.store.save(id, answer, { trackActive: true });
   }
   const damage = (id: string, key: 'head' | 'draft') =>

@@ -8,15 +8,21 @@ import { isUuid } from '../../../text/data/identifiers';
 import { parse } from '../../../text/data/schema';
 import { mayFillExecutions } from '../../routine/routinePermission';
 import { readWorkItem, type WorkItem } from '../../workPackage/workRecords';
-import { endingCode } from '../records/errorCodes';
+import { errorCodeForEndedStatus } from '../records/errorCodes';
 import type { HeadRecord } from '../records/head';
-import { type ExecutionProgress, progressOf } from '../records/progress';
-import { loadFinishedIndex, loadQueue, readActiveIndex, withId, withQueued } from '../records/scopeIndexes';
-import { isThrownAway } from '../upload/dispositions';
-import { isDamaged } from './reading';
-import { isDraftCurrent } from './sending/drafts';
+import { type ExecutionProgress, toExecutionProgress } from '../records/progress';
+import {
+  loadFinishedIndex,
+  loadQueue,
+  readActiveIndex,
+  withId,
+  withQueuedExecutions,
+} from '../records/scopeIndexes';
+import { isDiscardedByServer } from '../upload/dispositions';
+import { isUntouched } from './copyRemoval';
+import { isExecutionDamaged } from './reading';
+import { isDraftUpToDate } from './sending/drafts';
 import type { StoreTransaction } from './transaction';
-import { isUntouched } from './withdrawal';
 
 type ShownExecution = RoutineRow | ExecutionRecord;
 
@@ -41,15 +47,18 @@ export interface FinishedExecution extends ListedExecution {
  * Skips executions with damaged records, so that the others are still listed. Failures of the vault aren't hidden by
  * this, as they end the whole transaction.
  */
-async function readable<Row>(rows: readonly Promise<Row>[]): Promise<Row[]> {
+async function skipFailedRows<Row>(rows: readonly Promise<Row>[]): Promise<Row[]> {
   const outcomes = await Promise.allSettled(rows);
   return outcomes.flatMap((outcome) => (outcome.status === 'fulfilled' ? [outcome.value] : []));
 }
 
 /** Finished executions, in the order of finishing. */
 export async function finished(tx: StoreTransaction): Promise<FinishedExecution[]> {
-  const index = withQueued(loadFinishedIndex(await tx.get(tx.keys.finished), tx.place), await tx.queue());
-  const rows = await readable(
+  const index = withQueuedExecutions(
+    loadFinishedIndex(await tx.get(tx.keys.finished), tx.binding),
+    await tx.queue(),
+  );
+  const rows = await skipFailedRows(
     index.rows.map(async ({ id, sequence }) => {
       const own = await tx.forExecution(id);
       const head = await own.findHead();
@@ -57,7 +66,7 @@ export async function finished(tx: StoreTransaction): Promise<FinishedExecution[
         return throwCoded('LOCALFIRST_FINISHED_INDEX_INVALID');
       }
       const { structure } = await own.prepared(head);
-      const workItem = await workItemOf(own);
+      const workItem = await findWorkItem(own);
       return {
         id,
         sequence,
@@ -77,8 +86,8 @@ export async function pendingFinished(tx: StoreTransaction): Promise<FinishedExe
   const rows = ids.map(async (id, place) => {
     const own = await tx.forExecution(id);
     const sequence = place + 1;
-    return queuedRow(own, sequence).catch(async () => ({
-      ...(await damagedRow(own)),
+    return buildQueuedRow(own, sequence).catch(async () => ({
+      ...(await buildDamagedRow(own)),
       sequence,
       finalizedAt: '',
     }));
@@ -87,14 +96,14 @@ export async function pendingFinished(tx: StoreTransaction): Promise<FinishedExe
 }
 
 /** Keeps a damaged execution visible, as its answers may exist nowhere else. */
-async function damagedRow(tx: StoreTransaction): Promise<ListedExecution> {
-  const { executionId: id } = tx.place;
-  const workItem = await workItemOf(tx);
+async function buildDamagedRow(tx: StoreTransaction): Promise<ListedExecution> {
+  const { executionId: id } = tx.binding;
+  const workItem = await findWorkItem(tx);
   const execution = workItem?.routine ?? parse(routineRow, { id }) ?? throwCoded('LOCALFIRST_HEAD_INVALID');
   return { id, state: 'CONFLITO', conflictCode: 'LOCALFIRST_HEAD_INVALID', workItem, execution };
 }
 
-async function queuedRow(tx: StoreTransaction, sequence: number): Promise<FinishedExecution> {
+async function buildQueuedRow(tx: StoreTransaction, sequence: number): Promise<FinishedExecution> {
   const head = (await tx.findHead()) ?? throwCoded('LOCALFIRST_QUEUE_INVALID');
   const { state, finalized_at, error, error_sentence } = head;
   const isWaiting =
@@ -103,48 +112,48 @@ async function queuedRow(tx: StoreTransaction, sequence: number): Promise<Finish
     isUuid(head.package_id) &&
     isSha256Hex(head.package_digest);
   if (!isWaiting || !finalized_at) throwCoded('LOCALFIRST_QUEUE_INVALID');
-  const { executionId: id } = tx.place;
-  const shown = await shownExecution(tx, head);
+  const { executionId: id } = tx.binding;
+  const shown = await readShownExecution(tx, head);
   const conflict = state === 'CONFLITO' && error && { conflictCode: error };
   const refusal = error && error_sentence && { refusal: error_sentence };
   return { id, sequence, state, ...conflict, ...refusal, finalizedAt: finalized_at, ...shown };
 }
 
-async function shownExecution(tx: StoreTransaction, head: HeadRecord) {
-  const workItem = await workItemOf(tx);
+async function readShownExecution(tx: StoreTransaction, head: HeadRecord) {
+  const workItem = await findWorkItem(tx);
   const execution: ShownExecution = workItem?.routine ?? (await tx.prepared(head)).structure.execution;
   return { workItem, execution };
 }
 
 /** Null if the work item is missing or damaged: lists only take names from it. */
-const workItemOf = async (tx: StoreTransaction): Promise<WorkItem | null> =>
-  readWorkItem(await tx.get(tx.keys.workItem), tx.place, tx.place.executionId);
+const findWorkItem = async (tx: StoreTransaction): Promise<WorkItem | null> =>
+  readWorkItem(await tx.get(tx.keys.workItem), tx.binding, tx.binding.executionId);
 
 /** Reads everything that the worker's list needs from the phone, in one transaction. */
 export async function auxiliaryGridState(tx: StoreTransaction, requestedIds: readonly string[]) {
   if (!requestedIds.every(isUuid)) throwCoded('LOCALFIRST_EXECUTION_INVALID');
   const queue = await tx.queue();
   const stored = await tx.get(tx.keys.active);
-  const index = stored === null ? null : readActiveIndex(stored, tx.place);
+  const index = stored === null ? null : readActiveIndex(stored, tx.binding);
   const activeIds = index?.ids ?? (await rebuildActiveIndex(tx, [...requestedIds, ...queue.ids]));
-  const { rows } = loadFinishedIndex(await tx.get(tx.keys.finished), tx.place);
+  const { rows } = loadFinishedIndex(await tx.get(tx.keys.finished), tx.binding);
   // includes finished executions: the worker's list contains them until the next download, and must not show them as
   // open
   const known = new Set([...activeIds, ...queue.ids, ...rows.map(({ id }) => id)]);
   const views: Record<string, ExecutionProgress> = {};
-  await readable(
+  await skipFailedRows(
     requestedIds
       .filter((id) => known.has(id))
       .map(async (id) => {
         const head = await (await tx.forExecution(id)).findHead();
-        if (head) views[id] = progressOf(head);
+        if (head) views[id] = toExecutionProgress(head);
       }),
   );
   return { finishedRows: await pendingFinished(tx), views };
 }
 
 async function rebuildActiveIndex(tx: StoreTransaction, candidates: readonly string[]): Promise<string[]> {
-  let index = readActiveIndex(null, tx.place);
+  let index = readActiveIndex(null, tx.binding);
   for (const id of new Set(candidates)) {
     const own = await tx.forExecution(id);
     const head = (await own.get(own.keys.head)) as HeadRecord | null;
@@ -157,32 +166,32 @@ async function rebuildActiveIndex(tx: StoreTransaction, candidates: readonly str
 
 /** Executions outside the queue that are in conflict or can't be read. */
 export async function listRetainedConflicts(tx: StoreTransaction): Promise<ListedExecution[]> {
-  const rows = (await activeOutsideQueue(tx)).map(({ own, head }) =>
-    head ? retainedRow(own, head).catch(() => damagedRow(own)) : damagedRow(own),
+  const rows = (await listActiveOutsideQueue(tx)).map(({ own, head }) =>
+    head ? buildConflictRow(own, head).catch(() => buildDamagedRow(own)) : buildDamagedRow(own),
   );
   return (await Promise.all(rows)).filter((row) => row !== null);
 }
 
 /** Null if the execution has no conflict. */
-async function retainedRow(tx: StoreTransaction, head: HeadRecord): Promise<ListedExecution | null> {
-  const receipt = await discardingReceipt(tx, head);
-  const shown = await shownExecution(tx, head);
+async function buildConflictRow(tx: StoreTransaction, head: HeadRecord): Promise<ListedExecution | null> {
+  const receipt = await readDiscardReceipt(tx, head);
+  const shown = await readShownExecution(tx, head);
   // the worker's list leaves out executions that contradict the work package, so they are listed as conflicts
   const conflict = shown.workItem?.conflict;
   if (head.state !== 'CONFLITO' && !receipt && !conflict) return null;
-  const conflictCode = receipt ? endingToldBy(receipt) : (head.error ?? conflict);
-  return { id: tx.place.executionId, state: 'CONFLITO', conflictCode, ...shown };
+  const conflictCode = receipt ? errorCodeFromReceipt(receipt) : (head.error ?? conflict);
+  return { id: tx.binding.executionId, state: 'CONFLITO', conflictCode, ...shown };
 }
 
 /** Returns the server's receipt if it says that the upload was discarded, otherwise null. */
-async function discardingReceipt(tx: StoreTransaction, head: HeadRecord): Promise<DbFirstReceipt | null> {
+async function readDiscardReceipt(tx: StoreTransaction, head: HeadRecord): Promise<DbFirstReceipt | null> {
   if (head.version !== 2 || head.state !== 'PROCESSADA_SERVIDOR') return null;
   const receipt = (await tx.get(tx.keys.dbReceipt)) as DbFirstReceipt | null;
-  return isThrownAway(receipt) ? receipt : null;
+  return isDiscardedByServer(receipt) ? receipt : null;
 }
 
-const endingToldBy = ({ disposition, execution_status }: DbFirstReceipt) =>
-  endingCode(disposition === 'DISCARDED_DELETED' ? 'DELETED' : execution_status);
+const errorCodeFromReceipt = ({ disposition, execution_status }: DbFirstReceipt) =>
+  errorCodeForEndedStatus(disposition === 'DISCARDED_DELETED' ? 'DELETED' : execution_status);
 
 interface ActiveExecution {
   own: StoreTransaction;
@@ -190,9 +199,9 @@ interface ActiveExecution {
   head: HeadRecord | null;
 }
 
-async function activeOutsideQueue(tx: StoreTransaction): Promise<ActiveExecution[]> {
+async function listActiveOutsideQueue(tx: StoreTransaction): Promise<ActiveExecution[]> {
   const queued = new Set((await tx.queue()).ids);
-  const ids = readActiveIndex(await tx.get(tx.keys.active), tx.place)?.ids ?? [];
+  const ids = readActiveIndex(await tx.get(tx.keys.active), tx.binding)?.ids ?? [];
   const found = await Promise.all(
     ids
       .filter((id) => !queued.has(id))
@@ -212,9 +221,9 @@ async function activeOutsideQueue(tx: StoreTransaction): Promise<ActiveExecution
  * sent.
  */
 export async function countPendingWork(tx: StoreTransaction): Promise<number> {
-  const pending = new Set(loadQueue(await tx.get(tx.keys.cleanupQueue), tx.place).ids);
+  const pending = new Set(loadQueue(await tx.get(tx.keys.cleanupQueue), tx.binding).ids);
   for (const id of (await tx.queue()).ids) pending.add(id);
-  for (const { own } of await pendingOutsideQueue(tx)) pending.add(own.place.executionId);
+  for (const { own } of await listPendingOutsideQueue(tx)) pending.add(own.binding.executionId);
   return pending.size;
 }
 
@@ -225,27 +234,27 @@ export async function countPendingWork(tx: StoreTransaction): Promise<number> {
 export async function countRefusedWork(tx: StoreTransaction): Promise<number> {
   // users who may no longer fill executions can't send any
   if (!mayFillExecutions(tx.unlock.permissions)) return countPendingWork(tx);
-  const others = (await pendingOutsideQueue(tx)).filter(
-    ({ head }) => isStuck(head) || (head && isAcceptedByServer(head)),
+  const others = (await listPendingOutsideQueue(tx)).filter(
+    ({ head }) => cannotBeSent(head) || (head && isAcceptedByServer(head)),
   );
-  return others.length + (await countHeldUp(tx));
+  return others.length + (await countBlockedInQueue(tx));
 }
 
-async function countHeldUp(tx: StoreTransaction): Promise<number> {
+async function countBlockedInQueue(tx: StoreTransaction): Promise<number> {
   const { ids } = await tx.queue();
   for (const [damaged, id] of ids.entries()) {
     const own = await tx.forExecution(id);
-    if (!(await isDamaged(own))) return isStuck(await own.findHead()) ? ids.length : damaged;
+    if (!(await isExecutionDamaged(own))) return cannotBeSent(await own.findHead()) ? ids.length : damaged;
   }
   return ids.length;
 }
 
-const isStuck = (head: HeadRecord | null) =>
+const cannotBeSent = (head: HeadRecord | null) =>
   head === null || head.state === 'CONFLITO' || head.refused !== undefined;
 
-async function pendingOutsideQueue(tx: StoreTransaction): Promise<ActiveExecution[]> {
+async function listPendingOutsideQueue(tx: StoreTransaction): Promise<ActiveExecution[]> {
   const found = await Promise.all(
-    (await activeOutsideQueue(tx)).map(async ({ own, head }) => {
+    (await listActiveOutsideQueue(tx)).map(async ({ own, head }) => {
       const isWaiting = head && (await isPending(own, head).catch(() => null));
       if (isWaiting === null) return [{ own, head: null }];
       return isWaiting ? [{ own, head }] : [];
@@ -255,7 +264,7 @@ async function pendingOutsideQueue(tx: StoreTransaction): Promise<ActiveExecutio
 }
 
 async function isPending(tx: StoreTransaction, head: HeadRecord): Promise<boolean> {
-  if (isAcceptedByServer(head)) return (await discardingReceipt(tx, head)) !== null;
+  if (isAcceptedByServer(head)) return (await readDiscardReceipt(tx, head)) !== null;
   if (head.state !== 'EM_PREENCHIMENTO_LOCAL') return true;
-  return !(await isUntouched(tx, head)) && !(await isDraftCurrent(tx, head));
+  return !(await isUntouched(tx, head)) && !(await isDraftUpToDate(tx, head));
 }

@@ -6,8 +6,15 @@
 import type { UnlockRecord } from '../../../native/tovalinOffline';
 import type { AuthorizedWork } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { assertGrantBinding, assertReadingGrant, bindingFromGrant } from '../binding';
+import { assertGrantBinding, assertMayReadExecutions, bindingFromGrant } from '../binding';
 import { recordStartGeolocation, save, saveFinalObservation } from './answers';
+import {
+  hasWorkerInput,
+  removeCopyIfUnused,
+  removeFullySentCopy,
+  removeProcessedCopy,
+  retirePristine,
+} from './copyRemoval';
 import { diagnose } from './diagnostics';
 import {
   canDiscardConfirmedCancelled,
@@ -16,7 +23,14 @@ import {
   listDiscardCleanups,
   readDiscardCleanup,
 } from './discards';
-import { askAgain, block, followList, markDraftRefused, markFailure, markPackageConflict } from './failures';
+import {
+  block,
+  markDraftRefused,
+  markFailure,
+  markPackageConflict,
+  resetBackoff,
+  resetBackoffIfListed,
+} from './failures';
 import { finalize } from './finishing';
 import {
   auxiliaryGridState,
@@ -36,18 +50,18 @@ import {
 } from './media';
 import {
   canReusePreparation,
-  orderAgain,
   prepare,
-  prepareAll,
-  resumeGivenBack,
+  prepareExecutions,
+  requestRedownload,
+  resumeReturnedExecution,
 } from './preparing/preparation';
-import { goesOnHere, settleWithServer } from './preparing/serverCopy';
+import { canContinueFilling, resolveServerChange } from './preparing/serverChanges';
 import { batchProgress } from './progress';
 import {
   drafts,
+  filterHeldExecutions,
   find,
-  findPrepared,
-  ownedAmong,
+  findPreparedExecution,
   owns,
   progress,
   queueIds,
@@ -56,9 +70,8 @@ import {
   readPendingMedia,
 } from './reading';
 import { confirmDbFirst, reserveDbFirst } from './sending/dbFirst';
-import { confirmDraft, reserveDraft, unconfirmedDraft } from './sending/drafts';
+import { confirmDraft, readUnconfirmedDraft, reserveDraft } from './sending/drafts';
 import { StoreTransaction } from './transaction';
-import { isBegun, removeDrafted, removeProcessed, removeUnlisted, retirePristine } from './withdrawal';
 
 interface StoreDeps {
   identity: OfflineIdentity;
@@ -69,7 +82,7 @@ type Operation = (tx: StoreTransaction, ...input: never[]) => Promise<unknown>;
 type Operations = Record<string, Operation>;
 
 /** The operations as callers see them: with the execution's id in place of the transaction. */
-type Called<Own extends Operations> = {
+type StoreOperations<Own extends Operations> = {
   [Name in keyof Own]: Own[Name] extends (tx: StoreTransaction, ...input: infer Input) => infer Result
     ? (executionId: string, ...input: Input) => Result
     : never;
@@ -79,14 +92,14 @@ type Called<Own extends Operations> = {
 export const ANY_EXECUTION = '00000000-0000-4000-8000-000000000001';
 
 /** Operations for users who may fill executions. */
-const changes = {
+const writeOperations = {
   prepare,
-  prepareAll,
-  resumeGivenBack,
+  prepareExecutions,
+  resumeReturnedExecution,
   canReusePreparation,
-  orderAgain,
+  requestRedownload,
   reserveDraft,
-  unconfirmedDraft,
+  readUnconfirmedDraft,
   confirmDraft,
   reserveDbFirst,
   confirmDbFirst,
@@ -103,18 +116,18 @@ const changes = {
   block,
   markFailure,
   markDraftRefused,
-  askAgain,
+  resetBackoff,
   discardConfirmedCancelled,
   checkpointDiscardCleanup,
 };
 
 /** Operations that only read, also for users who may only view executions. */
-const consultations = {
+const readOperations = {
   find,
   owns,
-  ownedAmong,
-  findPrepared,
-  isBegun,
+  filterHeldExecutions,
+  findPreparedExecution,
+  hasWorkerInput,
   read,
   progress,
   batchProgress,
@@ -138,15 +151,15 @@ const consultations = {
  * Operations by which a download updates the phone's copies. Also for users who may only view executions, as their
  * lists must be correct, too.
  */
-const consequences = {
+const downloadOperations = {
   retirePristine,
-  removeProcessed,
-  removeDrafted,
-  removeUnlisted,
-  goesOnHere,
-  settleWithServer,
+  removeProcessedCopy,
+  removeFullySentCopy,
+  removeCopyIfUnused,
+  canContinueFilling,
+  resolveServerChange,
   markPackageConflict,
-  followList,
+  resetBackoffIfListed,
 };
 
 export type LocalFirstStore = ReturnType<typeof createLocalFirstStore>;
@@ -155,7 +168,7 @@ export function createLocalFirstStore({ identity, transaction }: StoreDeps) {
   function offer<Own extends Operations>(
     operations: Own,
     assertAllowed: typeof assertGrantBinding,
-  ): Called<Own> {
+  ): StoreOperations<Own> {
     const called = Object.entries(operations).map(([name, operation]) => [
       name,
       (executionId: string, ...input: never[]) =>
@@ -169,7 +182,7 @@ export function createLocalFirstStore({ identity, transaction }: StoreDeps) {
   }
 
   return {
-    ...offer(changes, assertGrantBinding),
-    ...offer({ ...consultations, ...consequences }, assertReadingGrant),
+    ...offer(writeOperations, assertGrantBinding),
+    ...offer({ ...readOperations, ...downloadOperations }, assertMayReadExecutions),
   };
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { MediaType } from '../../../form/records/uploadRecords';
-import { asked, bindingOf, deliver, formOf, identity, openPhone, uuid } from '../testWork';
+import { bindingOf, buildDelivery, formOf, identity, openPhone, sampleQuestions, uuid } from '../testWork';
 import { planPreparation } from './preparing/preparationPlan';
 
 const TYPE: Record<MediaType, string> = {
@@ -11,14 +11,14 @@ const TYPE: Record<MediaType, string> = {
 const NAME: Record<MediaType, string> = { FOTO: 'foto.jpg', ARQUIVO: 'plano.pdf', ASSINATURA: 'a.png' };
 
 test.each([
-  ['a file', { ...asked.file, exige_foto: true, maximo_arquivos: 1 }, 'ARQUIVO'],
-  ['a signature', { ...asked.signature, exige_foto: true }, 'ASSINATURA'],
+  ['a file', { ...sampleQuestions.file, exige_foto: true, maximo_arquivos: 1 }, 'ARQUIVO'],
+  ['a signature', { ...sampleQuestions.signature, exige_foto: true }, 'ASSINATURA'],
 ] as const)('photos beside %s neither answer the question nor take its place', async (_, question, own) => {
   const { store } = await openPhone();
   const id = uuid(100);
   const snapshot = formOf(question);
   const binding = await bindingOf(id, snapshot);
-  const planned = await planPreparation({ ...identity, ...binding }, await deliver({ id, snapshot }));
+  const planned = await planPreparation({ ...identity, ...binding }, await buildDelivery({ id, snapshot }));
   await store.prepare(id, planned);
   let count = 0;
   const keep = async (tipo: MediaType) => {

@@ -13,7 +13,7 @@ import { isUuid, randomUuid } from '../../../text/data/identifiers';
 import { CAMERA_CAPTURE_NAME_PATTERN } from '../../vault/nativeMediaBridge';
 import type { HeadRecord } from '../records/head';
 import { type MediaIndexItem, type PendingCapture, toPackageMediaItem } from '../records/media';
-import { isThrownAway } from '../upload/dispositions';
+import { isDiscardedByServer } from '../upload/dispositions';
 import { loadDraftCheckpoint } from './sending/drafts';
 import type { StoreTransaction } from './transaction';
 
@@ -35,16 +35,16 @@ export interface CameraCapture {
 
 /** Records a camera photo that isn't stored yet. If the execution already has it, returns it as `committedItem`. */
 export async function registerPendingMedia(tx: StoreTransaction, capture: CameraCapture) {
-  const head = await tx.editableHead();
+  const head = await tx.readEditableHead();
   const { questionId, captureName, size, sha256 } = capture;
   const { question } = await tx.answer(head, questionId);
-  const isSound =
+  const isValid =
     CAMERA_CAPTURE_NAME_PATTERN.test(captureName) &&
     isSha256Hex(sha256) &&
     Number.isSafeInteger(size) &&
     size > 0;
-  if (!isSound) throwCoded('OFFLINE_MEDIA_DESCRIPTOR_INVALID');
-  if (!takes(question, 'FOTO')) throwCoded('OFFLINE_MEDIA_UNSUPPORTED_QUESTION');
+  if (!isValid) throwCoded('OFFLINE_MEDIA_DESCRIPTOR_INVALID');
+  if (!acceptsMedia(question, 'FOTO')) throwCoded('OFFLINE_MEDIA_UNSUPPORTED_QUESTION');
 
   const [index, pending] = await Promise.all([tx.mediaIndex(head), tx.pendingMedia(head)]);
   const { mediaPending: pendingKey } = tx.keys;
@@ -61,11 +61,11 @@ export async function registerPendingMedia(tx: StoreTransaction, capture: Camera
   const known = pending.items.find(({ capture_name }) => capture_name === captureName);
   if (known && !isSame(known)) throwCoded('MEDIA_CAPTURE_REUSED');
   if (!known) {
-    const held = index.items.filter(isLike({ question_id: questionId, tipo: 'FOTO' }));
+    const held = index.items.filter(isSameQuestionAndType({ question_id: questionId, tipo: 'FOTO' }));
     const file = { name: captureName, type: capture.mime ?? '', size };
     validateAttachmentFile(question, 'FOTO', file, capture.replaceExistingForQuestion ? 0 : held.length);
   }
-  const item = known ? withLastError(known, capture.lastError) : newPendingCapture(capture);
+  const item = known ? withLastError(known, capture.lastError) : createPendingCapture(capture);
   const items = known
     ? pending.items.map((other) => (other === known ? item : other))
     : [...pending.items, item];
@@ -78,7 +78,7 @@ const withLastError = (capture: PendingCapture, lastError?: string) =>
     ? capture
     : { ...capture, last_error: lastError };
 
-function newPendingCapture(capture: CameraCapture): PendingCapture {
+function createPendingCapture(capture: CameraCapture): PendingCapture {
   const { latitude, longitude, lastError } = capture;
   return {
     id: capture.id ?? randomUuid(),
@@ -101,7 +101,7 @@ export async function removePendingMedia(
   tx: StoreTransaction,
   { id, captureName, questionId }: { id?: string; captureName?: string; questionId?: string },
 ) {
-  const pending = await tx.pendingMedia(await tx.editableHead());
+  const pending = await tx.pendingMedia(await tx.readEditableHead());
   const isWanted = (item: PendingCapture) =>
     (id !== undefined && item.id === id) ||
     (captureName !== undefined && item.capture_name === captureName) ||
@@ -121,15 +121,15 @@ export async function saveMediaAttachment(
     trackActive = false,
   }: { replaceExistingForQuestion?: boolean; trackActive?: boolean } = {},
 ) {
-  const head = await tx.editableHead();
+  const head = await tx.readEditableHead();
   const record = await tx.answer(head, questionId);
   const { question } = record;
-  if (!takes(question, item.tipo)) throwCoded('OFFLINE_MEDIA_UNSUPPORTED_QUESTION');
-  const isSound =
+  if (!acceptsMedia(question, item.tipo)) throwCoded('OFFLINE_MEDIA_UNSUPPORTED_QUESTION');
+  const isValid =
     item.question_id === questionId &&
     [item.media_id, item.client_upload_id].every(isUuid) &&
     isSha256Hex(item.sha256);
-  if (!isSound) throwCoded('OFFLINE_MEDIA_DESCRIPTOR_INVALID');
+  if (!isValid) throwCoded('OFFLINE_MEDIA_DESCRIPTOR_INVALID');
 
   const index = await tx.mediaIndex(head);
   const { answered, question_ids } = head;
@@ -140,11 +140,11 @@ export async function saveMediaAttachment(
   }
   // a question has only one signature: a new one replaces it
   const replaces = replaceExistingForQuestion || item.tipo === 'ASSINATURA';
-  const own = index.items.filter(isLike(item));
+  const own = index.items.filter(isSameQuestionAndType(item));
   const file = { name: item.name, type: item.mime, size: item.size };
   validateAttachmentFile(question, item.tipo, file, replaces ? 0 : own.length);
   const replacedMediaIds = replaces ? own.map(({ media_id }) => media_id) : [];
-  await assertNotInOpenDraft(tx, head, replacedMediaIds);
+  await assertNotInUnconfirmedDraft(tx, head, replacedMediaIds);
   const kept = replaces ? index.items.filter((held) => !own.includes(held)) : index.items;
   if (kept.length >= MAX_MEDIA_ITEMS) {
     const reason = `O limite de ${MAX_MEDIA_ITEMS} fotos e arquivos foi atingido.`;
@@ -165,8 +165,8 @@ export async function saveMediaAttachment(
   const next: HeadRecord = { ...head, answered: answered + Number(becomesAnswered), started: true };
   tx.put(tx.keys.mediaIndex, { ...index, items });
   tx.put(tx.keys.head, next);
-  await dropPendingCapture(tx, head, saved.name);
-  if (trackActive && !head.started) await tx.activate();
+  await removePendingCapture(tx, head, saved.name);
+  if (trackActive && !head.started) await tx.addToActiveIndex();
   return {
     items,
     replacedMediaIds,
@@ -176,7 +176,7 @@ export async function saveMediaAttachment(
 }
 
 /** To be called when the media index contains the photo. */
-async function dropPendingCapture(tx: StoreTransaction, head: HeadRecord, name: string): Promise<void> {
+async function removePendingCapture(tx: StoreTransaction, head: HeadRecord, name: string): Promise<void> {
   const pending = await tx.pendingMedia(head);
   const items = pending.items.filter(({ capture_name }) => capture_name !== name);
   if (items.length < pending.items.length) tx.put(tx.keys.mediaPending, { ...pending, items });
@@ -186,12 +186,12 @@ export async function removeMediaAttachment(
   tx: StoreTransaction,
   { questionId, mediaId }: { questionId: string; mediaId: string },
 ) {
-  const head = await tx.editableHead();
+  const head = await tx.readEditableHead();
   const record = await tx.answer(head, questionId);
   const index = await tx.mediaIndex(head);
   const item = index.items.find((held) => held.media_id === mediaId && held.question_id === questionId);
   if (!item) return { removed: false, mediaId: null, items: index.items, answered: head.answered };
-  await assertNotInOpenDraft(tx, head, [mediaId]);
+  await assertNotInUnconfirmedDraft(tx, head, [mediaId]);
   if (item.staged) throwCoded('LOCALFIRST_MEDIA_ALREADY_SYNCED');
 
   const items = index.items.filter((held) => held !== item);
@@ -209,7 +209,7 @@ export async function removeMediaAttachment(
   return { removed: true, mediaId, items, answered: next.answered };
 }
 
-const isLike =
+const isSameQuestionAndType =
   ({ question_id, tipo }: Pick<MediaIndexItem, 'question_id' | 'tipo'>) =>
   (held: MediaIndexItem) =>
     held.question_id === question_id && held.tipo === tipo;
@@ -218,11 +218,11 @@ const isLike =
 const answers = (question: FormQuestion, type: MediaType) => question.tipo_pergunta_codigo === type;
 
 /** Questions of any type may ask for photos besides the answer. */
-const takes = (question: FormQuestion, type: MediaType) =>
+const acceptsMedia = (question: FormQuestion, type: MediaType) =>
   answers(question, type) || (question.exige_foto === true && type === 'FOTO');
 
 /** Media of an unconfirmed draft can't be removed: the draft is sent again unchanged, and refers to them. */
-async function assertNotInOpenDraft(
+async function assertNotInUnconfirmedDraft(
   tx: StoreTransaction,
   head: HeadRecord,
   mediaIds: string[],
@@ -244,8 +244,8 @@ export async function updateMediaUploadState(
   }: { mediaId: string; sessionId?: string; uploadedBytes?: number; staged?: boolean },
 ): Promise<MediaIndexItem | null> {
   const head = await tx.head();
-  const isOnItsWay = ['AGUARDANDO_SINCRONIZACAO', 'SINCRONIZANDO', 'ERRO_RECUPERAVEL'].includes(head.state);
-  if (!isOnItsWay) throwCoded('LOCALFIRST_NOT_SENDABLE');
+  const isBeingSent = ['AGUARDANDO_SINCRONIZACAO', 'SINCRONIZANDO', 'ERRO_RECUPERAVEL'].includes(head.state);
+  if (!isBeingSent) throwCoded('LOCALFIRST_NOT_SENDABLE');
   const index = await tx.mediaIndex(head);
   const held = index.items.find(({ media_id }) => media_id === mediaId);
   if (!held) return null;
@@ -274,7 +274,7 @@ export async function consumeConfirmedMediaPurgeIds(tx: StoreTransaction): Promi
     tx.get(`${tx.keys.packet}:receipt`),
     tx.get(tx.keys.packet) as Promise<{ media_items?: PackageMediaItem[] } | null>,
   ]);
-  if ((receipt === null && packageReceipt === null) || isThrownAway(receipt)) return [];
+  if ((receipt === null && packageReceipt === null) || isDiscardedByServer(receipt)) return [];
   const sent = new Set((packet?.media_items ?? []).map(({ media_id }) => media_id));
   const index = await tx.mediaIndex(head);
   const kept = index.items.filter(({ media_id }) => !sent.has(media_id));

@@ -1,10 +1,10 @@
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isUuid } from '../../../text/data/identifiers';
-import { type ExecutionProgress, progressOf } from '../records/progress';
+import { type ExecutionProgress, toExecutionProgress } from '../records/progress';
 import type { StoreTransaction } from './transaction';
 
 /** Progress with the digest of the execution's form, by which its images are found. */
-export interface HeldProgress extends ExecutionProgress {
+export interface StoredProgress extends ExecutionProgress {
   snapshotDigest: string;
 }
 
@@ -12,11 +12,11 @@ export interface HeldProgress extends ExecutionProgress {
 export async function batchProgress(
   tx: StoreTransaction,
   executionIds: readonly string[],
-): Promise<Record<string, HeldProgress>> {
+): Promise<Record<string, StoredProgress>> {
   if (!executionIds.every(isUuid)) throwCoded('LOCALFIRST_EXECUTION_INVALID');
   const entries = executionIds.map(async (id) => {
-    const head = await (await tx.forExecution(id)).readableHead();
-    return head ? [[id, { ...progressOf(head), snapshotDigest: head.binding.snapshotDigest }]] : [];
+    const head = await (await tx.forExecution(id)).findReadableHead();
+    return head ? [[id, { ...toExecutionProgress(head), snapshotDigest: head.binding.snapshotDigest }]] : [];
   });
   return Object.fromEntries((await Promise.all(entries)).flat());
 }

@@ -5,13 +5,13 @@
 import type { DbFirstReceipt, DbFirstRequest, OfflineBinding } from '../../../form/records/uploadRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { compareByLastRefusal, type RefusalHistory } from '../../refusals';
-import { type PackageConfirmation, readConfirmation } from '../earlierBuilds/readConfirmation';
+import { type PackageConfirmation, readPackageConfirmation } from '../earlierBuilds/packageConfirmation';
 import type { AnswerRecord } from '../records/answer';
-import { isDamage } from '../records/errorCodes';
+import { isDamageCode } from '../records/errorCodes';
 import type { HeadRecord } from '../records/head';
 import type { MediaIndexItem } from '../records/media';
 import type { PreparedRecord } from '../records/prepared';
-import { progressOf } from '../records/progress';
+import { toExecutionProgress } from '../records/progress';
 import { readActiveIndex } from '../records/scopeIndexes';
 import { validateDbFirstReceipt } from '../upload/receiptCheck';
 import type { StoreTransaction } from './transaction';
@@ -39,12 +39,15 @@ export async function owns(tx: StoreTransaction): Promise<boolean> {
 }
 
 /** Returns those of the executions that the phone holds. */
-export async function ownedAmong(tx: StoreTransaction, executionIds: readonly string[]): Promise<string[]> {
+export async function filterHeldExecutions(
+  tx: StoreTransaction,
+  executionIds: readonly string[],
+): Promise<string[]> {
   const isOwned = await Promise.all(executionIds.map(async (id) => owns(await tx.forExecution(id))));
   return executionIds.filter((_, place) => isOwned[place]);
 }
 
-export async function findPrepared(tx: StoreTransaction) {
+export async function findPreparedExecution(tx: StoreTransaction) {
   const head = await tx.findHead();
   return head && { head, prepared: await tx.prepared(head) };
 }
@@ -52,7 +55,11 @@ export async function findPrepared(tx: StoreTransaction) {
 export async function progress(tx: StoreTransaction) {
   const head = await tx.head();
   // `refused` counts only with an error: former versions cleared `error`, but left `refused` behind
-  return { ...progressOf(head), errorCode: head.error, refused: head.error ? head.refused : undefined };
+  return {
+    ...toExecutionProgress(head),
+    errorCode: head.error,
+    refused: head.error ? head.refused : undefined,
+  };
 }
 
 export async function readMediaAttachments(tx: StoreTransaction): Promise<MediaIndexItem[]> {
@@ -72,7 +79,7 @@ export async function readPendingMedia(tx: StoreTransaction) {
  */
 export async function queueIds(tx: StoreTransaction): Promise<string[]> {
   const { ids } = await tx.queue();
-  const heads = await Promise.all(ids.map(async (id) => (await tx.forExecution(id)).readableHead()));
+  const heads = await Promise.all(ids.map(async (id) => (await tx.forExecution(id)).findReadableHead()));
   return ids.filter((_, place) => heads[place]);
 }
 
@@ -80,15 +87,15 @@ export async function queueIds(tx: StoreTransaction): Promise<string[]> {
  * Whether a finished execution can't be sent because its records are damaged. Each sync tries it, but the others don't
  * wait for it.
  */
-export async function isDamaged(tx: StoreTransaction): Promise<boolean> {
-  const head = await tx.readableHead();
+export async function isExecutionDamaged(tx: StoreTransaction): Promise<boolean> {
+  const head = await tx.findReadableHead();
   // if there is a message, the error comes from the server and not from damaged records
-  return !head || (isDamage(head.error) && !head.error_sentence);
+  return !head || (isDamageCode(head.error) && !head.error_sentence);
 }
 
 /** Ids in the active index. A damaged index counts as empty until it is rebuilt. */
 export const draftIds = async (tx: StoreTransaction) =>
-  readActiveIndex(await tx.get(tx.keys.active), tx.place)?.ids ?? [];
+  readActiveIndex(await tx.get(tx.keys.active), tx.binding)?.ids ?? [];
 
 /** Executions that may have a draft to send, in the order of sending. */
 export async function drafts(tx: StoreTransaction): Promise<{ id: string; refused?: RefusalHistory }[]> {
@@ -117,7 +124,7 @@ export async function read(tx: StoreTransaction): Promise<LocalRecords | null> {
   if (!agrees) throwCoded('LOCALFIRST_PROGRESS_INVALID');
   const [dbFirstReceipt, confirmation] = await Promise.all([
     readProcessedReceipt(tx, head, prepared),
-    readConfirmation(tx, head),
+    readPackageConfirmation(tx, head),
   ]);
   return { head, prepared, answers, mediaAttachments: media.items, dbFirstReceipt, confirmation };
 }

@@ -12,25 +12,25 @@ import { type AnswerRecord, validateAnswerRecord } from '../records/answer';
 import { type HeadRecord, validateHeadRecord } from '../records/head';
 import { type LocalFirstKeys, localFirstKeys } from '../records/keys';
 import { loadMediaIndex, loadPendingMedia, type MediaIndex, type MediaPending } from '../records/media';
-import { type PreparedRecord, requirePreparedRecord } from '../records/prepared';
+import { type PreparedRecord, validatePreparedRecord } from '../records/prepared';
 import { loadQueue, type QueueRecord, readActiveIndex, withId, withoutId } from '../records/scopeIndexes';
 import { assertVaultEntryLimits } from '../vaultEntries';
 
 /** Results of `memoiseUntilChange`, by the key of the execution's head. Empty after the vault was opened again. */
-const findingsSince = new WeakMap<UnlockRecord, Map<string, boolean>>();
+const resultsByUnlock = new WeakMap<UnlockRecord, Map<string, boolean>>();
 
 export class StoreTransaction {
-  private readonly findings: Map<string, boolean>;
+  private readonly cachedResults: Map<string, boolean>;
 
   private constructor(
     private readonly vault: VaultTransaction,
     readonly unlock: UnlockRecord,
     /** Without the digest of the execution's form, which only the head knows. */
-    readonly place: OfflineBinding,
+    readonly binding: OfflineBinding,
     readonly keys: LocalFirstKeys,
   ) {
-    this.findings = findingsSince.get(unlock) ?? new Map();
-    findingsSince.set(unlock, this.findings);
+    this.cachedResults = resultsByUnlock.get(unlock) ?? new Map();
+    resultsByUnlock.set(unlock, this.cachedResults);
   }
 
   static async open(vault: VaultTransaction, unlock: UnlockRecord, place: OfflineBinding) {
@@ -39,7 +39,7 @@ export class StoreTransaction {
 
   /** The same transaction for another execution of the same user. */
   forExecution(executionId: string): Promise<StoreTransaction> {
-    return StoreTransaction.open(this.vault, this.unlock, { ...this.place, executionId });
+    return StoreTransaction.open(this.vault, this.unlock, { ...this.binding, executionId });
   }
 
   get(key: string): Promise<unknown> {
@@ -50,26 +50,26 @@ export class StoreTransaction {
    * Caches the result until the execution is changed or the vault is closed. To be called before the transaction writes
    * anything, as its writes may be rolled back.
    */
-  async unlessKnown(look: () => Promise<boolean>): Promise<boolean> {
-    const finding = this.findings.get(this.keys.head) ?? (await look());
-    this.findings.set(this.keys.head, finding);
-    return finding;
+  async memoiseUntilChange(compute: () => Promise<boolean>): Promise<boolean> {
+    const result = this.cachedResults.get(this.keys.head) ?? (await compute());
+    this.cachedResults.set(this.keys.head, result);
+    return result;
   }
 
   /** Awaiting this is optional: the transaction waits for all writes, and fails if one of them does. */
   put(key: string, value: object | string): Promise<void> {
-    this.findings.delete(this.keys.head);
+    this.cachedResults.delete(this.keys.head);
     // throws synchronously, as nobody may await the promise
     return this.vault.putJson(key, assertVaultEntryLimits(key, value));
   }
 
   remove(...keys: string[]): void {
-    this.findings.delete(this.keys.head);
+    this.cachedResults.delete(this.keys.head);
     for (const key of keys) this.vault.put(key, null);
   }
 
   /** Also checked when an execution is prepared: without the permission to finish it, it could never be sent. */
-  assertMayFinish(): void {
+  assertCanFinish(): void {
     if (!grantsPermission(this.unlock.permissions, 'EXECUCOES_FINALIZAR'))
       throwCoded('LOCALFIRST_FINISH_DENIED');
   }
@@ -79,17 +79,17 @@ export class StoreTransaction {
     const head = await this.get(this.keys.head);
     if (head === null) return null;
     const own = isRecord(head) && isRecord(head.binding) ? head.binding : {};
-    const counted = isRecord(head) && head.answered === null ? await this.countAgain(head) : head;
-    return validateHeadRecord(counted, { ...this.place, snapshotDigest: String(own.snapshotDigest) });
+    const counted = isRecord(head) && head.answered === null ? await this.recountAnswers(head) : head;
+    return validateHeadRecord(counted, { ...this.binding, snapshotDigest: String(own.snapshotDigest) });
   }
 
   /** Null also if the head is damaged, so that loops over many executions can go on. */
-  readableHead(): Promise<HeadRecord | null> {
+  findReadableHead(): Promise<HeadRecord | null> {
     return this.findHead().catch(() => null);
   }
 
   /** Former versions lost the number of answers when one was cleared in a form without `permite_observacao`. */
-  private async countAgain(head: Record<string, unknown>): Promise<object> {
+  private async recountAnswers(head: Record<string, unknown>): Promise<object> {
     const ids = Array.isArray(head.question_ids) ? head.question_ids : [];
     const answers = await Promise.all(ids.map((id) => this.get(this.keys.answer(id))));
     return { ...head, answered: answers.filter((answer) => isRecord(answer) && answer.answered).length };
@@ -103,7 +103,7 @@ export class StoreTransaction {
    * For changes by the worker: throws if the execution is finished. Omits `refused`, as the server hasn't refused the
    * changed version.
    */
-  async editableHead(): Promise<HeadRecord> {
+  async readEditableHead(): Promise<HeadRecord> {
     const { refused: _, ...head } = await this.head();
     return head.state === 'EM_PREENCHIMENTO_LOCAL' ? head : throwCoded('LOCALFIRST_NOT_EDITABLE');
   }
@@ -119,7 +119,7 @@ export class StoreTransaction {
   }
 
   async prepared(head: HeadRecord): Promise<PreparedRecord> {
-    return requirePreparedRecord(await this.get(this.keys.prepared), head);
+    return validatePreparedRecord(await this.get(this.keys.prepared), head);
   }
 
   async mediaIndex(head: HeadRecord): Promise<MediaIndex> {
@@ -131,22 +131,22 @@ export class StoreTransaction {
   }
 
   async queue(): Promise<QueueRecord> {
-    return loadQueue(await this.get(this.keys.queue), this.place);
+    return loadQueue(await this.get(this.keys.queue), this.binding);
   }
 
   /** Makes the worker's lists show the execution as begun or in conflict. */
-  async activate(): Promise<void> {
+  async addToActiveIndex(): Promise<void> {
     const stored = await this.get(this.keys.active);
-    const index = readActiveIndex(stored, this.place) ?? readActiveIndex(null, this.place);
+    const index = readActiveIndex(stored, this.binding) ?? readActiveIndex(null, this.binding);
     if (!index) return;
-    const next = withId(index, this.place.executionId);
+    const next = withId(index, this.binding.executionId);
     if (next !== stored) await this.put(this.keys.active, next);
   }
 
   /** To be called when the worker's lists need no more than the server knows. */
-  async deactivate(): Promise<void> {
-    const index = readActiveIndex(await this.get(this.keys.active), this.place);
-    const next = index && withoutId(index, this.place.executionId);
+  async removeFromActiveIndex(): Promise<void> {
+    const index = readActiveIndex(await this.get(this.keys.active), this.binding);
+    const next = index && withoutId(index, this.binding.executionId);
     if (next && next !== index) this.put(this.keys.active, next);
   }
 }

@@ -4,11 +4,11 @@
  */
 import type { DbFirstReceipt, DbFirstRequest, ReceiptDisposition } from '../../../form/records/uploadRecords';
 import { hasMemberValues } from '../../../text/data/records';
-import type { ReceiptClaim } from './receiptClaim';
+import type { UncheckedReceipt } from './uncheckedReceipt';
 
-type Rule = (claim: ReceiptClaim) => boolean;
+type Rule = (unchecked: UncheckedReceipt) => boolean;
 
-const RULES: Record<ReceiptDisposition, Rule> = {
+const DISPOSITION_RULES: Record<ReceiptDisposition, Rule> = {
   APPLIED_DB_FIRST: () => true,
   PREVIOUSLY_APPLIED: () => true,
   /** The execution had already ended. */
@@ -28,7 +28,7 @@ const RULES: Record<ReceiptDisposition, Rule> = {
       applied: 0,
       equivalent: 0,
       kept_database: 0,
-      discarded: countTreatedQuestions(request),
+      discarded: countSentQuestions(request),
     }) &&
     (!mediaCounts ||
       hasMemberValues(mediaCounts, {
@@ -38,19 +38,19 @@ const RULES: Record<ReceiptDisposition, Rule> = {
       })),
 };
 
-export function fitsDisposition(claim: ReceiptClaim): boolean {
-  const { disposition, projection, media_projection = null } = claim.receipt;
+export function matchesDisposition(unchecked: UncheckedReceipt): boolean {
+  const { disposition, projection, media_projection = null } = unchecked.receipt;
   const isDiscarded = disposition === 'DISCARDED_TERMINAL' || disposition === 'DISCARDED_DELETED';
   return (
     typeof disposition === 'string' &&
-    Object.hasOwn(RULES, disposition) &&
-    RULES[disposition as ReceiptDisposition](claim) &&
+    Object.hasOwn(DISPOSITION_RULES, disposition) &&
+    DISPOSITION_RULES[disposition as ReceiptDisposition](unchecked) &&
     (!isDiscarded || (projection === null && media_projection === null))
   );
 }
 
 /** Counts the questions that were answered or cleared on the phone. */
-function countTreatedQuestions({ original_package, intents }: DbFirstRequest): number {
+function countSentQuestions({ original_package, intents }: DbFirstRequest): number {
   const cleared = intents.filter(({ intent }) => intent.operation === 'CLEAR');
   return new Set([
     ...original_package.answers.map(({ pergunta_id }) => pergunta_id),
@@ -62,7 +62,7 @@ function countTreatedQuestions({ original_package, intents }: DbFirstRequest): n
  * Whether the server discarded the upload because the execution had already ended. The worker's answers stay on the
  * phone.
  */
-export function isThrownAway(receipt: unknown): boolean {
+export function isDiscardedByServer(receipt: unknown): boolean {
   const { disposition } = (receipt ?? {}) as Partial<DbFirstReceipt>;
   return disposition === 'DISCARDED_DELETED' || disposition === 'DISCARDED_TERMINAL';
 }

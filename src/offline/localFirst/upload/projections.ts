@@ -7,13 +7,13 @@ import { isUuid } from '../../../text/data/identifiers';
 import { isRecord } from '../../../text/data/records';
 import { isQuestionAnswered } from '../storedAnswers';
 import { cellToAnswerPayload, validateReconciliationCell } from '../values/cells';
-import type { ReceiptClaim } from './receiptClaim';
+import type { UncheckedReceipt } from './uncheckedReceipt';
 
 /** Whether each question has exactly one entry, with `question_id`, `response_id` and one more member. */
-function coversQuestions(
+function hasEntryPerQuestion(
   entries: unknown,
   questions: FormQuestion[],
-  isSound: (entry: Record<string, unknown>, question: FormQuestion) => boolean,
+  isValid: (entry: Record<string, unknown>, question: FormQuestion) => boolean,
 ): boolean {
   if (!Array.isArray(entries) || entries.length !== questions.length) return false;
   const awaited = new Map<unknown, FormQuestion>(questions.map((question) => [question.id, question]));
@@ -24,20 +24,20 @@ function coversQuestions(
     return (
       Object.keys(entry).length === 3 &&
       (entry.response_id === null || isUuid(entry.response_id)) &&
-      isSound(entry, question)
+      isValid(entry, question)
     );
   });
 }
 
-export function hasSoundProjection({ receipt, questions }: ReceiptClaim): boolean {
+export function hasValidProjection({ receipt, questions }: UncheckedReceipt): boolean {
   const isSoundCell = ({ cell }: Record<string, unknown>, question: FormQuestion) =>
     sameJsonContent(validateReconciliationCell(question, cell), cell);
-  return receipt.projection === null || coversQuestions(receipt.projection, questions, isSoundCell);
+  return receipt.projection === null || hasEntryPerQuestion(receipt.projection, questions, isSoundCell);
 }
 
-export function hasSoundMediaProjection({ receipt, request, questions }: ReceiptClaim): boolean {
+export function hasValidMediaProjection({ receipt, request, questions }: UncheckedReceipt): boolean {
   if (request.version === 1 || receipt.media_projection === null) return true;
-  return coversQuestions(
+  return hasEntryPerQuestion(
     receipt.media_projection,
     questions.filter((question) => isMediaQuestion(question) || question.exige_foto),
     ({ media_ids }) => Array.isArray(media_ids) && media_ids.every(isUuid),

@@ -3,7 +3,7 @@ import { type HeldWork, TestWorker } from '../../../../standins/backend/field/te
 import type { FormQuestion } from '../../../form/records/formRecords';
 import type { DbFirstReceipt, DbFirstRequest } from '../../../form/records/uploadRecords';
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
-import { activeStructureOf } from '../values/frozenForm';
+import { getActiveStructure } from '../values/frozenForm';
 import { validateDbFirstReceipt } from './receiptCheck';
 
 interface Upload {
@@ -20,7 +20,7 @@ beforeEach(async () => {
   if (finish) return;
   const worker = await TestWorker.start();
   const work = await worker.ready('Produtos próximos do vencimento');
-  questions = activeStructureOf(work.form).questions;
+  questions = getActiveStructure(work.form).questions;
   const filling = { answers: answersTo(work), observacao_final: 'Tudo visto.' };
   const upload = async (request: DbFirstRequest) => ({ request, receipt: (await worker.send(request)).data });
   draft = await upload(worker.draft(work, filling));
@@ -29,7 +29,7 @@ beforeEach(async () => {
 
 function answersTo({ form }: HeldWork) {
   const idOf = (type: string) =>
-    activeStructureOf(form).questions.find((question) => question.tipo_pergunta_codigo === type)?.id ?? '';
+    getActiveStructure(form).questions.find((question) => question.tipo_pergunta_codigo === type)?.id ?? '';
   return [
     { pergunta_id: idOf('TEXTO_CURTO'), valor_texto: 'Iogurte' },
     { pergunta_id: idOf('NUMERO'), valor_numero: 12.5 },
@@ -142,7 +142,7 @@ test.each<[string, object, boolean]>([
   ['all, but still shows answers', { projection: [] }, false],
 ])(
   'a deleted execution is settled when all that was sent is accounted for: %s',
-  async (_, change, isSound) => {
+  async (_, change, isValid) => {
     const { draft_sync, ...single } = finish.request;
     const cleared = questions.find((question) => question.tipo_pergunta_codigo === 'DATA')?.id ?? '';
     const request: DbFirstRequest = {
@@ -155,7 +155,7 @@ test.each<[string, object, boolean]>([
       body: request,
     });
     const checked = check(await forge({ request, receipt }, { ...deletion, request_hash, ...change }));
-    if (isSound) await expect(checked).resolves.toMatchObject({ counts: discarded });
+    if (isValid) await expect(checked).resolves.toMatchObject({ counts: discarded });
     else await expect(checked).rejects.toThrow('DBFIRST_RECEIPT_INVALID');
   },
 );

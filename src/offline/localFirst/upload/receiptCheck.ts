@@ -11,10 +11,10 @@ import { isSha256Hex } from '../../../text/data/digests';
 import { isUuid } from '../../../text/data/identifiers';
 import { hasMemberValues } from '../../../text/data/records';
 import { requireRecord } from '../vaultEntries';
-import { fitsDisposition } from './dispositions';
-import { hasSoundMediaProjection, hasSoundProjection } from './projections';
-import type { ReceiptClaim } from './receiptClaim';
-import { hasSoundCounts, hasSoundFinalization, hasSoundObservation } from './treatment';
+import { matchesDisposition } from './dispositions';
+import { hasValidMediaProjection, hasValidProjection } from './projections';
+import { hasValidCounts, hasValidFinalization, hasValidObservation } from './treatment';
+import type { UncheckedReceipt } from './uncheckedReceipt';
 
 const MAX_BYTES = 131_072;
 
@@ -25,7 +25,7 @@ export async function validateDbFirstReceipt(
   questions: FormQuestion[],
 ): Promise<DbFirstReceipt> {
   const receipt = requireRecord(given);
-  const claim: ReceiptClaim = {
+  const unchecked: UncheckedReceipt = {
     receipt,
     finalization: requireRecord(receipt.finalization),
     counts: requireRecord(receipt.counts),
@@ -33,24 +33,30 @@ export async function validateDbFirstReceipt(
     request,
     questions,
   };
-  if (request.draft_sync && !takesWholeDraft(claim)) throwCoded('DBFIRST_DRAFT_RECEIPT_INVALID');
+  if (request.draft_sync && !acceptsWholeDraft(unchecked)) throwCoded('DBFIRST_DRAFT_RECEIPT_INVALID');
   if (receipt.resumo_pontuacao != null) assertScoreSummaryReceipt(receipt.resumo_pontuacao);
-  const isSound =
-    hasExpectedMembers(claim) &&
-    hasSoundValues(claim) &&
-    hasSoundObservation(claim) &&
-    hasSoundFinalization(claim) &&
-    hasSoundCounts(claim) &&
-    fitsDisposition(claim) &&
-    hasSoundProjection(claim) &&
-    hasSoundMediaProjection(claim) &&
-    (await isForRequest(claim, binding)) &&
-    (await isUnaltered(claim));
-  return isSound ? (receipt as unknown as DbFirstReceipt) : throwCoded('DBFIRST_RECEIPT_INVALID');
+  const isValid =
+    hasExpectedMembers(unchecked) &&
+    hasValidValues(unchecked) &&
+    hasValidObservation(unchecked) &&
+    hasValidFinalization(unchecked) &&
+    hasValidCounts(unchecked) &&
+    matchesDisposition(unchecked) &&
+    hasValidProjection(unchecked) &&
+    hasValidMediaProjection(unchecked) &&
+    (await matchesRequest(unchecked, binding)) &&
+    (await hasMatchingDigests(unchecked));
+  return isValid ? (receipt as unknown as DbFirstReceipt) : throwCoded('DBFIRST_RECEIPT_INVALID');
 }
 
 /** Whether the server accepted all of a draft: it must not discard answers or keep its own instead. */
-function takesWholeDraft({ receipt, finalization, counts, mediaCounts, request }: ReceiptClaim): boolean {
+function acceptsWholeDraft({
+  receipt,
+  finalization,
+  counts,
+  mediaCounts,
+  request,
+}: UncheckedReceipt): boolean {
   const nothingLost = { kept_database: 0, discarded: 0 };
   return (
     receipt.version === 2 &&
@@ -88,7 +94,7 @@ const MEDIA_MEMBERS = ['media_counts', 'media_projection', 'media_projection_dig
 const OBSERVATION_MEMBERS = ['observacao_final', 'final_observation'];
 const OPTIONAL_MEMBERS = ['resumo_pontuacao', 'nota_final'];
 
-function hasExpectedMembers({ receipt, request }: ReceiptClaim): boolean {
+function hasExpectedMembers({ receipt, request }: UncheckedReceipt): boolean {
   const expected = [
     ...BASE_MEMBERS,
     ...(request.version === 2 ? MEDIA_MEMBERS : []),
@@ -99,7 +105,7 @@ function hasExpectedMembers({ receipt, request }: ReceiptClaim): boolean {
   return Object.keys(receipt).length === expected.length && expected.every((name) => name in receipt);
 }
 
-function hasSoundValues({ receipt }: ReceiptClaim): boolean {
+function hasValidValues({ receipt }: UncheckedReceipt): boolean {
   const { nota_final: score = null, processed_at: time } = receipt;
   const isNumeric = typeof score === 'number' || (typeof score === 'string' && score.trim() !== '');
   return (
@@ -113,7 +119,10 @@ function hasSoundValues({ receipt }: ReceiptClaim): boolean {
   );
 }
 
-async function isForRequest({ receipt, request }: ReceiptClaim, binding: OfflineBinding): Promise<boolean> {
+async function matchesRequest(
+  { receipt, request }: UncheckedReceipt,
+  binding: OfflineBinding,
+): Promise<boolean> {
   const { operation_id, original_package, version } = request;
   const { executionId: execution_id, snapshotDigest: snapshot_digest } = binding;
   const expected: Partial<DbFirstReceipt> = {
@@ -131,7 +140,7 @@ async function isForRequest({ receipt, request }: ReceiptClaim, binding: Offline
   return hasMemberValues(receipt, expected);
 }
 
-async function isUnaltered({ receipt, request }: ReceiptClaim): Promise<boolean> {
+async function hasMatchingDigests({ receipt, request }: UncheckedReceipt): Promise<boolean> {
   const { receipt_digest, ...signed } = receipt;
   const { projection, projection_digest, media_projection, media_projection_digest } = receipt;
   return (

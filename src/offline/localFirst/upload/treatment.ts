@@ -8,7 +8,7 @@ import {
 } from '../../../form/records/uploadRecords';
 import { isTextMatching } from '../../../text/data/records';
 import { requireRecord } from '../vaultEntries';
-import type { ReceiptClaim } from './receiptClaim';
+import type { UncheckedReceipt } from './uncheckedReceipt';
 
 const REASON = /^[A-Z][A-Z\d_]{0,100}$/;
 
@@ -33,17 +33,17 @@ const DECISIONS: readonly unknown[] = [
   'NOT_APPLIED',
 ] satisfies NonNullable<DbFirstReceipt['final_observation']>['decision'][];
 
-const hasOnly = (record: Record<string, unknown>, ...names: string[]) =>
+const hasExactMembers = (record: Record<string, unknown>, ...names: string[]) =>
   Object.keys(record).length === names.length && names.every((name) => name in record);
 
-export function hasSoundFinalization({ receipt, finalization, request }: ReceiptClaim): boolean {
+export function hasValidFinalization({ receipt, finalization, request }: UncheckedReceipt): boolean {
   const { outcome, performed, reason } = finalization;
   const finishedStatus = FINISHED_STATUS[String(outcome)];
   const isConsistent = performed
     ? request.finish_requested && finishedStatus !== undefined && finishedStatus === receipt.execution_status
     : finishedStatus === undefined;
   return (
-    hasOnly(finalization, 'outcome', 'performed', 'reason') &&
+    hasExactMembers(finalization, 'outcome', 'performed', 'reason') &&
     PROCESSED_STATUSES.includes(receipt.execution_status) &&
     OUTCOMES.includes(outcome) &&
     typeof performed === 'boolean' &&
@@ -53,36 +53,37 @@ export function hasSoundFinalization({ receipt, finalization, request }: Receipt
 }
 
 /** Whether `counts` has exactly these members, all whole numbers, with a sum of at most `limit`. */
-function isTally(counts: Record<string, unknown>, names: string[], limit: number): boolean {
+function areValidCounts(counts: Record<string, unknown>, names: string[], limit: number): boolean {
   const numbers = names.map((name) => counts[name]);
   const isCount = (value: unknown) => Number.isInteger(value) && Number(value) >= 0;
   return (
-    hasOnly(counts, ...names) &&
+    hasExactMembers(counts, ...names) &&
     numbers.every(isCount) &&
     numbers.reduce<number>((total, value) => total + Number(value), 0) <= limit
   );
 }
 
-export function hasSoundCounts({ counts, mediaCounts, request, questions }: ReceiptClaim): boolean {
+export function hasValidCounts({ counts, mediaCounts, request, questions }: UncheckedReceipt): boolean {
   const { answers, media_items = [] } = request.original_package;
   // drafts also apply answers that the worker has cleared
   const applicable = request.draft_sync ? questions.length : answers.length;
   return (
-    isTally(counts, ['applied', 'discarded', 'equivalent', 'kept_database'], questions.length) &&
+    areValidCounts(counts, ['applied', 'discarded', 'equivalent', 'kept_database'], questions.length) &&
     Number(counts.applied) <= applicable &&
-    (!mediaCounts || isTally(mediaCounts, ['applied', 'discarded', 'kept_database'], media_items.length))
+    (!mediaCounts ||
+      areValidCounts(mediaCounts, ['applied', 'discarded', 'kept_database'], media_items.length))
   );
 }
 
 /** Checked only if the phone has sent an observation, even if it was null. */
-export function hasSoundObservation({ receipt, request }: ReceiptClaim): boolean {
+export function hasValidObservation({ receipt, request }: UncheckedReceipt): boolean {
   const sent = request.original_package.observacao_final;
   if (sent === undefined) return true;
   const told = requireRecord(receipt.final_observation);
   const isObservation = (text: unknown) =>
     text === null || (typeof text === 'string' && text.length <= MAX_OBSERVATION_LENGTH);
   return (
-    hasOnly(told, 'decision', 'server', 'mobile') &&
+    hasExactMembers(told, 'decision', 'server', 'mobile') &&
     DECISIONS.includes(told.decision) &&
     [receipt.observacao_final, told.server, told.mobile].every(isObservation) &&
     told.mobile === sent

@@ -30,20 +30,20 @@ export interface ActiveStructure {
 }
 
 /** Throws `code` if the form has no valid sections or options. */
-export function activeStructureOf(
+export function getActiveStructure(
   snapshot: RawFormSnapshot,
   code = 'START2_PREPARATION_INVALID',
 ): ActiveStructure {
   if (!Array.isArray(snapshot.secoes)) throwCoded(code);
   const sections = activeSectionsAndQuestions(parseFormSnapshot(snapshot).secoes).map((section) => ({
     ...section,
-    questions: section.questions.map((question) => livingQuestion(question, code)),
+    questions: section.questions.map((question) => withOriginalId(question, code)),
   }));
   const questions = sections.flatMap((section) => section.questions);
   return { sections, questions: questions.sort((a, b) => (a.id < b.id ? -1 : 1)) };
 }
 
-function livingQuestion(question: FormQuestion, code: string): FormQuestion {
+function withOriginalId(question: FormQuestion, code: string): FormQuestion {
   if (!question.options.every((option) => isUuid(canonicalId(option)))) throwCoded(code);
   return { ...question, id: canonicalId(question) };
 }
@@ -63,13 +63,13 @@ export function canBeFilledOffline(
 }
 
 /** False for modes that only newer versions of the app know. */
-export function isKnownMode(snapshot: RawFormSnapshot): boolean {
+export function hasSupportedGeolocationMode(snapshot: RawFormSnapshot): boolean {
   const { geolocalizacao_modo } = requireRecord(requireRecord(snapshot).formulario);
   return isGeolocationMode(geolocalizacao_modo ?? 'NAO_EXIGE');
 }
 
-export const isKnownForm = (snapshot: RawFormSnapshot) =>
-  isKnownMode(snapshot) && parseFormSnapshot(snapshot).snapshot_schema_version === 1;
+export const isSupportedFormVersion = (snapshot: RawFormSnapshot) =>
+  hasSupportedGeolocationMode(snapshot) && parseFormSnapshot(snapshot).snapshot_schema_version === 1;
 
 export const hasUniqueIds = (questions: FormQuestion[]) =>
   questions.every(({ id }) => isUuid(id)) && new Set(questions.map(({ id }) => id)).size === questions.length;
@@ -78,8 +78,8 @@ export function reconciliationQuestions(
   snapshot: RawFormSnapshot,
   options?: OfflineMediaOption,
 ): FormQuestion[] {
-  if (!isKnownForm(snapshot)) throwCoded('RECONCILIATION_SNAPSHOT_INCOMPATIBLE');
-  const structure = activeStructureOf(snapshot, 'RECONCILIATION_SNAPSHOT_INCOMPATIBLE');
+  if (!isSupportedFormVersion(snapshot)) throwCoded('RECONCILIATION_SNAPSHOT_INCOMPATIBLE');
+  const structure = getActiveStructure(snapshot, 'RECONCILIATION_SNAPSHOT_INCOMPATIBLE');
   const { questions } = structure;
   const isSupported =
     questions.length > 0 &&
@@ -90,5 +90,5 @@ export function reconciliationQuestions(
 }
 
 /** Memoised, as the executions of a page that have the same form share one object. */
-export const frozenFormDigest: (snapshot: RawFormSnapshot) => Promise<string> =
+export const digestFrozenForm: (snapshot: RawFormSnapshot) => Promise<string> =
   memoiseByObject(digestCanonicalJson);

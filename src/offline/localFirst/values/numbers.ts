@@ -10,13 +10,13 @@ const DECIMAL = /^-?\d{1,14}(\.\d{1,4})?$/;
 const DECIMALS = 4;
 
 /** The message is for workers who have entered too many digits. */
-function refuse(): never {
+function throwTooManyDigits(): never {
   throw new CodedError('RECONCILIATION_NUMERIC_PRECISION_INVALID', TOO_MANY_DIGITS);
 }
 
 export function canonicalReconciliationNumber(given: unknown): number {
   const text = typeof given === 'number' ? given.toFixed(DECIMALS) : given;
-  if (!isTextMatching(text, DECIMAL)) return refuse();
+  if (!isTextMatching(text, DECIMAL)) return throwTooManyDigits();
   const [whole = '', fraction = ''] = text.split('.');
   const written = `${whole}.${fraction.padEnd(DECIMALS, '0')}`;
   // adding 0 turns -0 into 0
@@ -25,7 +25,7 @@ export function canonicalReconciliationNumber(given: unknown): number {
     Number.isSafeInteger(Number(written.replace('.', ''))) &&
     (value === 0 || value.toFixed(DECIMALS) === written) &&
     (typeof given === 'string' || value === given);
-  return isExact ? value : refuse();
+  return isExact ? value : throwTooManyDigits();
 }
 
 export const canonicalNumberText = (given: unknown) => canonicalReconciliationNumber(given).toFixed(DECIMALS);

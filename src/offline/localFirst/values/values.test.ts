@@ -2,12 +2,12 @@ import { expect, test } from 'vitest';
 import type { AnswerPayload } from '../../../form/records/executionRecords';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import type { AnswerCell, AnswerIntent } from '../../../form/records/uploadRecords';
-import { asked, uuid } from '../testWork';
+import { sampleQuestions, uuid } from '../testWork';
 import { answerPayloadToCell, cellToAnswerPayload, validateReconciliationCell } from './cells';
 import { answerPayloadToIntent, applyIntentToCell } from './intents';
 import { canonicalNumberText } from './numbers';
 
-const { text, longText, number, yesNo, choice, several, date, time, photo } = asked;
+const { text, longText, number, yesNo, choice, several, date, time, photo } = sampleQuestions;
 
 const imprecise = expect.objectContaining({ code: 'RECONCILIATION_NUMERIC_PRECISION_INVALID' });
 

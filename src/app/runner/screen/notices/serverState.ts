@@ -1,7 +1,7 @@
 /** What the server has meanwhile done to an execution that is kept on this phone. */
 import { DB_FIRST_ENABLED } from '../../../../boot/buildSettings';
 import { getFailureMeaning } from '../../../../form/failureCodes';
-import { endingCode } from '../../../../offline/localFirst/records/errorCodes';
+import { errorCodeForEndedStatus } from '../../../../offline/localFirst/records/errorCodes';
 import { EXECUTION_GONE } from '../../../../offline/refusals';
 import { TAKEN_FROM_PERSON } from '../../saving/operationErrors';
 import { isFrozen, isLocalFirst, shownLocalState, unconfirmedOperations } from '../../state/runnerFacts';
@@ -19,7 +19,7 @@ export interface ServerStateNotice {
 function fateOf(state: RunnerState) {
   const { _localfirst_error, _db_first_discarded, _db_first_deleted, status } = state.execution;
   const isRefused = _db_first_discarded === true || shownLocalState(state) === 'CONFLITO';
-  const ending = isRefused && endingCode(_db_first_deleted ? 'DELETED' : status);
+  const ending = isRefused && errorCodeForEndedStatus(_db_first_deleted ? 'DELETED' : status);
   return getFailureMeaning(ending || _localfirst_error);
 }
 

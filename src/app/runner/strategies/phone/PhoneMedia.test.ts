@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import type { DraftFile } from '../../../../form/filling/answerDraft';
 import { question, section } from '../../../../form/testForm';
 import type { PendingCapture } from '../../../../offline/localFirst/records/media';
-import type { MediaCustody } from '../../../../offline/localFirst/runner/mediaCustody';
+import type { LocalMedia } from '../../../../offline/localFirst/runner/localMedia';
 import { CodedError, throwCoded } from '../../../../text/data/codedErrors';
 import { testRunner } from '../../testRunner';
 
@@ -65,7 +65,7 @@ test('whoever comes back from the camera recovers what an earlier visit has left
     saveMediaAttachment: () => new Promise(() => {}),
     readMediaAttachments: async () => [],
     readPendingMedia: async () => ({ items: captures }),
-    async recoverPendingMedia(...[, , , isLeft]: Parameters<MediaCustody['recoverPendingMedia']>) {
+    async recoverPendingMedia(...[, , , isLeft]: Parameters<LocalMedia['recoverPendingMedia']>) {
       recovered.push(...captures.filter((each) => isLeft?.(each)).map(({ capture_name }) => capture_name));
       return { recovered: 0, missing: [], errors: [] };
     },

@@ -1,6 +1,6 @@
 /** Hands what was picked, photographed or drawn to the phone's own store, which keeps it until the execution is sent. */
 import type { FormQuestion } from '../../../../form/records/formRecords';
-import type { CapturedMedia } from '../../../../offline/localFirst/runner/mediaCustody';
+import type { CapturedMedia } from '../../../../offline/localFirst/runner/localMedia';
 import { CAMERA_CAPTURE_NAME_PATTERN } from '../../../../offline/vault/nativeMediaBridge';
 import { bytesToBase64 } from '../../../../text/data/base64';
 import { sha256Hex } from '../../../../text/data/digests';

@@ -3,7 +3,7 @@ import type { UnlockRecord } from '../../../../native/tovalinOffline';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { isUuid } from '../../../../text/data/identifiers';
 import { isRecord } from '../../../../text/data/records';
-import { readOfflineGrant } from '../../../localFirst/binding';
+import { parseOfflineGrant } from '../../../localFirst/binding';
 
 export const RECONCILIATION_DECISIONS = ['USE_LOCAL', 'KEEP_SERVER'] as const;
 
@@ -21,7 +21,7 @@ export function canDecideReconciliation({
   grant,
 }: Pick<UnlockRecord, 'permissions' | 'grant'>): boolean {
   try {
-    return allowsDeciding(permissions) && allowsDeciding(readOfflineGrant(grant).permissions);
+    return allowsDeciding(permissions) && allowsDeciding(parseOfflineGrant(grant).permissions);
   } catch {
     return false;
   }

@@ -6,10 +6,10 @@ import type { OfflineBinding } from '../../../../form/records/uploadRecords';
 import { sameJsonContent } from '../../../../text/data/canonicalJson';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { randomUuid } from '../../../../text/data/identifiers';
-import { applyRecordMismatch } from '../../../localFirst/earlierBuilds/earlierApply';
+import { applyRecordMismatch } from '../../../localFirst/earlierBuilds/earlierReconciliation';
 import type { ExecutionEnvelope } from '../../../localFirst/records/envelope';
 import type { HeadRecord } from '../../../localFirst/records/head';
-import { requirePackage } from '../../../localFirst/store/sending/localPackage';
+import { readFinishedPackage } from '../../../localFirst/store/sending/localPackage';
 import type { StoreTransaction } from '../../../localFirst/store/transaction';
 import { hasPassed } from '../records/checks';
 import { canDecideReconciliation, type ReconciliationDecision, requireDecisions } from '../records/decisions';
@@ -36,7 +36,7 @@ export interface ApplyOptions {
 export async function findApplyRecord(tx: StoreTransaction, head: HeadRecord): Promise<ApplyRecord | null> {
   const record = await tx.get(tx.keys.recApply);
   if (record === null) return null;
-  if (applyRecordMismatch(record, head, await requirePackage(tx, head))) {
+  if (applyRecordMismatch(record, head, await readFinishedPackage(tx, head))) {
     throwCoded('RECONCILIATION_APPLY_RECORD_INVALID');
   }
   return record as ApplyRecord;
@@ -59,7 +59,7 @@ export async function prepareReconciliationApply(
   if (isClosed) throwCoded('RECONCILIATION_EXECUTION_CLOSED');
   const stored = await findApplyRecord(tx, head);
   const { ids } = await tx.queue();
-  if (ids[0] !== tx.place.executionId && !(stored && ids.length === 0)) {
+  if (ids[0] !== tx.binding.executionId && !(stored && ids.length === 0)) {
     throwCoded('RECONCILIATION_FIFO_BLOCKED');
   }
   const plan = await requirePlan(tx, conflict);

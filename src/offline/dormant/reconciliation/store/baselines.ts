@@ -12,7 +12,10 @@ import type { AnswerRecord } from '../../../localFirst/records/answer';
 import type { HeadRecord } from '../../../localFirst/records/head';
 import type { PreparationPlan, PreparedRecord } from '../../../localFirst/records/prepared';
 import { prepare } from '../../../localFirst/store/preparing/preparation';
-import { asksTheSame, type PlannedPreparation } from '../../../localFirst/store/preparing/preparationPlan';
+import {
+  hasSameQuestions,
+  type PlannedPreparation,
+} from '../../../localFirst/store/preparing/preparationPlan';
 import type { StoreTransaction } from '../../../localFirst/store/transaction';
 import { isQuestionAnswered } from '../../../localFirst/storedAnswers';
 import { cellToAnswerPayload } from '../../../localFirst/values/cells';
@@ -56,7 +59,7 @@ export function planReconciliation(
 ): PlannedPreparation {
   if (!structure.execution) throwCoded('LOCALFIRST_STRUCTURE_INVALID');
   const plan = buildReconciliationPreparationPlan(baseline, structure.execution);
-  if (!asksTheSame(structure.sections, plan.questions)) throwCoded('LOCALFIRST_STRUCTURE_INVALID');
+  if (!hasSameQuestions(structure.sections, plan.questions)) throwCoded('LOCALFIRST_STRUCTURE_INVALID');
   return { plan, structure, context: baseline.preparation_context, workItem: undefined };
 }
 

@@ -3,7 +3,7 @@ import type { AnswerIntent } from '../../../../form/records/uploadRecords';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import type { HeadRecord } from '../../../localFirst/records/head';
 import type { PreparedRecord } from '../../../localFirst/records/prepared';
-import { requirePackage } from '../../../localFirst/store/sending/localPackage';
+import { readFinishedPackage } from '../../../localFirst/store/sending/localPackage';
 import type { StoreTransaction } from '../../../localFirst/store/transaction';
 import { type PlanBasis, type ReconciliationPlan, verifyReconciliationPlan } from '../records/plan';
 import type { ReconciliationState } from '../records/state';
@@ -20,7 +20,7 @@ export async function requireConflict(tx: StoreTransaction): Promise<Conflict> {
   const head = await tx.head();
   if (head.version === 2) throwCoded('DBFIRST_POLICY_LOCKED');
   const prepared = await tx.prepared(head);
-  const packet = await requirePackage(tx, head);
+  const packet = await readFinishedPackage(tx, head);
   const held = await findReconciliation(tx, head);
   if (!held) return throwCoded('RECONCILIATION_BASELINE_UNVERIFIABLE');
   const state = { ...held.state, intents: await currentIntents(tx, head, held.state) };

@@ -56,11 +56,11 @@ async function settle(
     return;
   }
   const queue = await tx.queue();
-  const { executionId } = tx.place;
+  const { executionId } = tx.binding;
   if (queue.ids.length > 0 && queue.ids[0] !== executionId) throwCoded('RECONCILIATION_FIFO_BLOCKED');
   tx.put(tx.keys.head, { ...head, state: 'CONFIRMADA_SERVIDOR', error: null } satisfies HeadRecord);
   tx.put(tx.keys.queue, withoutId(queue, executionId));
-  await tx.activate();
+  await tx.addToActiveIndex();
 }
 
 export interface ReconciliationFailure {
@@ -93,7 +93,7 @@ export async function markReconciliationFailure(
     });
   }
   tx.put(keys.head, failed);
-  await tx.activate();
+  await tx.addToActiveIndex();
 }
 
 function statusAfter(code: string, { status }: ReconciliationState): ReconciliationStatus {

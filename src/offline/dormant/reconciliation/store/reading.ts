@@ -9,7 +9,7 @@ export type ConflictReading = Awaited<ReturnType<typeof readReconciliationState>
 
 /** Also for an execution that can't be reconciled, so that its worker can be told. */
 export async function readReconciliationState(tx: StoreTransaction) {
-  const { keys, place } = tx;
+  const { keys, binding } = tx;
   const head = await tx.head();
   const isReconcilable = head.version === 1 && head.package_id !== null;
   const held = await findReconciliation(tx, head);
@@ -17,7 +17,7 @@ export async function readReconciliationState(tx: StoreTransaction) {
   const plan = hasPlan ? await requirePlan(tx, await requireConflict(tx)) : null;
   const apply = isReconcilable ? await findApplyRecord(tx, head) : null;
   const { ids } = await tx.queue();
-  const isBlocked = ids.length > 0 && ids[0] !== place.executionId && head.state !== 'CONFIRMADA_SERVIDOR';
+  const isBlocked = ids.length > 0 && ids[0] !== binding.executionId && head.state !== 'CONFIRMADA_SERVIDOR';
   return {
     head,
     prepared: await tx.prepared(head),
@@ -26,7 +26,7 @@ export async function readReconciliationState(tx: StoreTransaction) {
     hasPendingApply: apply !== null && (await tx.get(keys.recReceipt)) === null,
     canDecide: canDecideReconciliation(tx.unlock) && plan?.capabilities.can_decide === true,
     /** Counts from 1. */
-    fifoPosition: ids.indexOf(place.executionId) + 1 || null,
+    fifoPosition: ids.indexOf(binding.executionId) + 1 || null,
     fifoBlockingExecutionId: isBlocked ? (ids[0] ?? null) : null,
   };
 }

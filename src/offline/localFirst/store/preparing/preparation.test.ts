@@ -6,15 +6,15 @@ import { OUTBOX_QUEUE_KEY } from '../../../outbox/outboxRecords';
 import type { HeadRecord } from '../../records/head';
 import type { DeliveredExecution } from '../../runner/preparation';
 import {
-  asked,
   bindingOf,
-  deliver,
+  buildDelivery,
+  createUnlock,
   formOf,
   identity,
   openPhone,
+  sampleQuestions,
   shortForm,
   type TestDelivery,
-  unlockWith,
   uuid,
 } from '../../testWork';
 import type { StoreTransaction } from '../transaction';
@@ -33,8 +33,8 @@ async function plan(delivered: DeliveredExecution) {
   return planPreparation({ ...identity, ...binding }, delivered);
 }
 
-async function prepare(options?: { replace: boolean }, delivery?: Parameters<typeof deliver>[0]) {
-  const planned = await plan(await deliver({ snapshot: shortForm, ...delivery }));
+async function prepare(options?: { replace: boolean }, delivery?: Parameters<typeof buildDelivery>[0]) {
+  const planned = await plan(await buildDelivery({ snapshot: shortForm, ...delivery }));
   await worker.store.prepare(id, planned, options);
 }
 
@@ -45,10 +45,10 @@ const change = (changes: Partial<HeadRecord>) =>
   worker.records(id, async (tx) => tx.put(tx.keys.head, { ...(await tx.head()), ...changes }));
 
 const answerTo = (pergunta_id: string) => ({ pergunta_id }) as ExecutionAnswer;
-const retired = { ...asked.date, ativa: false };
-const withRetired = formOf(asked.text, retired);
+const retired = { ...sampleQuestions.date, ativa: false };
+const withRetired = formOf(sampleQuestions.text, retired);
 
-test.each<[string, Parameters<typeof deliver>[0], string | null]>([
+test.each<[string, Parameters<typeof buildDelivery>[0], string | null]>([
   ['with a question of each type', {}, null],
   ['with the smallest receipt', { preparation: { receipt_budget: budget(1) } }, null],
   [
@@ -59,7 +59,11 @@ test.each<[string, Parameters<typeof deliver>[0], string | null]>([
   ['that has begun', { execution: { status: 'EM_ANDAMENTO' } }, 'START2_PREPARATION_INVALID'],
   ['of a process', { execution: { processo_id: uuid(7) } }, 'START2_PREPARATION_INVALID'],
   ['of another Portal', { execution: { empresa_id: uuid(7) } }, 'START2_PREPARATION_INVALID'],
-  ['with an answer', { execution: { respostas: [answerTo(asked.text.id)] } }, 'START2_PREPARATION_INVALID'],
+  [
+    'with an answer',
+    { execution: { respostas: [answerTo(sampleQuestions.text.id)] } },
+    'START2_PREPARATION_INVALID',
+  ],
   [
     'with an answer to a question that is asked no more',
     { snapshot: withRetired, execution: { respostas: [answerTo(retired.id)] } },
@@ -68,12 +72,16 @@ test.each<[string, Parameters<typeof deliver>[0], string | null]>([
   ['of another form', { execution: { formulario_id: uuid(7) } }, 'START2_SNAPSHOT_MISMATCH'],
   [
     'with a question that has no options',
-    { snapshot: formOf({ ...asked.choice, options: [] }) },
+    { snapshot: formOf({ ...sampleQuestions.choice, options: [] }) },
     'START2_FORM_UNSUPPORTED',
   ],
-  ['with a question twice', { snapshot: formOf(asked.text, asked.text) }, 'START2_PREPARATION_INCOMPLETE'],
+  [
+    'with a question twice',
+    { snapshot: formOf(sampleQuestions.text, sampleQuestions.text) },
+    'START2_PREPARATION_INCOMPLETE',
+  ],
 ])('an execution %s can be planned, or says why not', async (_, delivery, code) => {
-  const planned = plan(await deliver(delivery));
+  const planned = plan(await buildDelivery(delivery));
   if (code) await expect(planned).rejects.toThrow(code);
   else await expect(planned).resolves.toMatchObject({ plan: { base_revision: 'b'.repeat(64) } });
 });
@@ -107,19 +115,21 @@ test.each<[string, (delivered: TestDelivery) => void, string]>([
   [
     'a structure that requires what the form does not',
     ({ structure }) => {
-      structure.sections = [section(uuid(800), [asked.text, { ...asked.number, obrigatoria: true }])];
+      structure.sections = [
+        section(uuid(800), [sampleQuestions.text, { ...sampleQuestions.number, obrigatoria: true }]),
+      ];
     },
     'LOCALFIRST_STRUCTURE_INVALID',
   ],
 ])('refuses a delivery with %s', async (_, spoil, code) => {
-  const delivered = await deliver({ snapshot: shortForm });
+  const delivered = await buildDelivery({ snapshot: shortForm });
   spoil(delivered);
   await expect(plan(delivered)).rejects.toThrow(code);
 });
 
 test('a way of taking positions that this version does not know is told apart from a damaged form', async () => {
   const formulario = { ...shortForm.formulario, geolocalizacao_modo: 'SEMPRE' as 'NAO_EXIGE' };
-  const delivered = await deliver({ snapshot: { ...shortForm, formulario } });
+  const delivered = await buildDelivery({ snapshot: { ...shortForm, formulario } });
   await expect(plan(delivered)).rejects.toThrow('LOCALFIRST_GEO_UNSUPPORTED');
 });
 
@@ -146,7 +156,7 @@ test('prepares a whole page, or nothing of it', async () => {
   await worker.records(id, async (tx) => tx.put(tx.keys.packet, {}));
   const ids = [id, uuid(101), uuid(102)];
   const planned = await Promise.all(
-    ids.map(async (each) => plan(await deliver({ id: each, snapshot: shortForm }))),
+    ids.map(async (each) => plan(await buildDelivery({ id: each, snapshot: shortForm }))),
   );
   // the other executions are still being read when the first one fails, and must not write anything afterwards
   let reads = 0;
@@ -154,16 +164,16 @@ test('prepares a whole page, or nothing of it', async () => {
     reads += 1;
     return pause(reads);
   };
-  await expect(worker.store.prepareAll(id, planned)).rejects.toThrow('LOCALFIRST_INCOMPLETE_STORAGE');
+  await expect(worker.store.prepareExecutions(id, planned)).rejects.toThrow('LOCALFIRST_INCOMPLETE_STORAGE');
   worker.phone.interfereAfter = () => {};
-  expect(await worker.store.ownedAmong(id, ids)).toEqual([]);
-  await worker.store.prepareAll(id, planned.slice(1));
-  expect(await worker.store.ownedAmong(id, ids)).toEqual(ids.slice(1));
+  expect(await worker.store.filterHeldExecutions(id, ids)).toEqual([]);
+  await worker.store.prepareExecutions(id, planned.slice(1));
+  expect(await worker.store.filterHeldExecutions(id, ids)).toEqual(ids.slice(1));
 });
 
 test('prepares nothing for those who could not finish it', async () => {
-  const beginner = await openPhone(worker.phone, unlockWith(['EXECUCOES_INICIAR', 'EXECUCOES_RESPONDER']));
-  const planned = await plan(await deliver({ snapshot: shortForm }));
+  const beginner = await openPhone(worker.phone, createUnlock(['EXECUCOES_INICIAR', 'EXECUCOES_RESPONDER']));
+  const planned = await plan(await buildDelivery({ snapshot: shortForm }));
   await expect(beginner.store.prepare(id, planned)).rejects.toThrow('LOCALFIRST_FINISH_DENIED');
 });
 
@@ -195,35 +205,38 @@ test('gives back only what nobody has touched', async () => {
   await prepare();
 });
 
-test.each<[string, boolean, Parameters<typeof deliver>[0]]>([
+test.each<[string, boolean, Parameters<typeof buildDelivery>[0]]>([
   ['the same again', true, {}],
   ['a later epoch', false, { epoch: 2 }],
   ['another target', false, { execution: { alvo_id: uuid(7) } }],
   ['another revision', false, { preparation: { base_revision: 'c'.repeat(64) } }],
 ])('the phone keeps its copy when the server delivers %s: %s', async (_, expected, delivery) => {
   await prepare();
-  const { structure, preparation } = await deliver({ snapshot: shortForm, ...delivery });
+  const { structure, preparation } = await buildDelivery({ snapshot: shortForm, ...delivery });
   expect(await worker.store.canReusePreparation(id, structure, preparation)).toBe(expected);
 });
 
-test.each<[string, string, Parameters<typeof deliver>[0]]>([
+test.each<[string, string, Parameters<typeof buildDelivery>[0]]>([
   ['as it was before', 'EM_PREENCHIMENTO_LOCAL', { epoch: 3 }],
   ['for another target', 'CONFLITO', { epoch: 2, execution: { alvo_id: uuid(7) } }],
   ['with answers of somebody else', 'CONFLITO', { epoch: 3, preparation: { base_revision: 'c'.repeat(64) } }],
 ])('work that was taken away half done and is given back %s, is %s', async (_, state, delivery) => {
   const { store } = worker;
   await prepare();
-  await store.save(id, { pergunta_id: asked.text.id, valor_texto: 'Vazamento' });
+  await store.save(id, { pergunta_id: sampleQuestions.text.id, valor_texto: 'Vazamento' });
   await store.markPackageConflict(id, 'WORK_PACKAGE_ASSIGNMENT_REMOVED');
-  const { structure, preparation } = await deliver({ snapshot: shortForm, ...delivery });
-  const isResumed = await store.resumeGivenBack(id, structure, preparation);
+  const { structure, preparation } = await buildDelivery({ snapshot: shortForm, ...delivery });
+  const isResumed = await store.resumeReturnedExecution(id, structure, preparation);
   expect([isResumed, await headNow()]).toMatchObject([state !== 'CONFLITO', { state, answered: 1 }]);
   if (isResumed) expect(await store.canReusePreparation(id, structure, preparation)).toBe(true);
 });
 
 test('whoever may only see executions sees how far they are, and changes nothing', async () => {
   await prepare();
-  const viewer = await openPhone(worker.phone, unlockWith(['ATIVIDADES_VISUALIZAR', 'EXECUCOES_VISUALIZAR']));
+  const viewer = await openPhone(
+    worker.phone,
+    createUnlock(['ATIVIDADES_VISUALIZAR', 'EXECUCOES_VISUALIZAR']),
+  );
   expect(await viewer.store.batchProgress(id, [id, uuid(7)])).toEqual({
     [id]: expect.objectContaining({ total: 2, answered: 0, started: false }),
   });

@@ -15,8 +15,8 @@ import type { HeadRecord } from '../../records/head';
 import { reconciliationKeys } from '../../records/keys';
 import { isPreparationReusable } from '../../records/preparationContext';
 import type { PreparedRecord } from '../../records/prepared';
+import { isUntouched } from '../copyRemoval';
 import type { StoreTransaction } from '../transaction';
-import { isUntouched } from '../withdrawal';
 import type { ExecutionToPrepare, PlannedPreparation } from './preparationPlan';
 
 /**
@@ -28,13 +28,13 @@ export async function prepare(
   { plan, structure, context, workItem, illustrations }: PlannedPreparation,
   { replace = false } = {},
 ): Promise<void> {
-  tx.assertMayFinish();
+  tx.assertCanFinish();
   const { binding } = plan;
-  if (!isSameBinding({ ...tx.place, snapshotDigest: binding.snapshotDigest }, binding)) {
+  if (!isSameBinding({ ...tx.binding, snapshotDigest: binding.snapshotDigest }, binding)) {
     throwCoded('LOCALFIRST_PREPARATION_INVALID');
   }
-  await assertNotHeldElsewhere(tx);
-  await (replace ? makeRoom(tx) : assertRoom(tx));
+  await assertNotInOtherStores(tx);
+  await (replace ? removeUntouchedCopy(tx) : assertNoCopy(tx));
 
   const owner = { binding, generation: randomUuid() };
   const questions = plan.questions.map((question) => ({
@@ -72,7 +72,7 @@ export async function prepare(
 }
 
 /** Prepares executions that the phone doesn't hold. If one fails, none is stored. */
-export async function prepareAll(
+export async function prepareExecutions(
   tx: StoreTransaction,
   planned: readonly PlannedPreparation[],
 ): Promise<void> {
@@ -84,29 +84,29 @@ export async function prepareAll(
 }
 
 /** An execution that is also in another store would be sent twice, and a discarded one must not come back. */
-async function assertNotHeldElsewhere(tx: StoreTransaction): Promise<void> {
-  const { keys, place } = tx;
+async function assertNotInOtherStores(tx: StoreTransaction): Promise<void> {
+  const { keys, binding } = tx;
   const [start, outbox, discarded] = await Promise.all([
     tx.get(keys.start2Context),
-    readOutbox(tx, place),
+    readOutbox(tx, binding),
     tx.get(keys.discard),
   ]);
   if (start !== null) throwCoded('LOCALFIRST_LEGACY_START2_PRESENT');
   const isQueued = outbox.some(
-    (operation) => isRecord(operation) && operation.execution_id === place.executionId,
+    (operation) => isRecord(operation) && operation.execution_id === binding.executionId,
   );
   if (isQueued) throwCoded('LOCALFIRST_LEGACY_OUTBOX_PRESENT');
   if (discarded !== null) throwCoded('LOCALFIRST_DISCARDED');
 }
 
-async function assertRoom(tx: StoreTransaction): Promise<void> {
+async function assertNoCopy(tx: StoreTransaction): Promise<void> {
   if ((await tx.findHead()) !== null) throwCoded('LOCALFIRST_ALREADY_PREPARED');
   const { prepared, packet } = tx.keys;
   const leftovers = await Promise.all([tx.get(prepared), tx.get(packet)]);
   if (leftovers.some((record) => record !== null)) throwCoded('LOCALFIRST_INCOMPLETE_STORAGE');
 }
 
-async function makeRoom(tx: StoreTransaction): Promise<void> {
+async function removeUntouchedCopy(tx: StoreTransaction): Promise<void> {
   if (!(await isUntouched(tx, await tx.head()))) throwCoded('WORK_PACKAGE_LOCAL_CONFLICT');
   // records of the old generation are invalid under the new one, even if they are empty
   tx.remove(...reconciliationKeys(tx.keys), tx.keys.mediaIndex, tx.keys.mediaPending);
@@ -116,7 +116,7 @@ async function makeRoom(tx: StoreTransaction): Promise<void> {
  * Lets the worker continue an execution that a planner had removed or changed, and that the server now delivers as it
  * was before. A finished one needs nothing, as the queue retries it.
  */
-export async function resumeGivenBack(
+export async function resumeReturnedExecution(
   tx: StoreTransaction,
   { execution }: Pick<ExecutionStructure, 'execution'>,
   { base_revision, preparation_context: context }: ExecutionToPrepare['preparation'],
@@ -130,22 +130,22 @@ export async function resumeGivenBack(
     (await isPreparationReusable(head.binding, held, { execution, context }));
   if (!isAsBefore) return false;
   tx.put(tx.keys.prepared, { ...prepared, preparation_context: context } satisfies PreparedRecord);
-  await reopen(tx);
+  await reopenForFilling(tx);
   const workItem = await tx.get(tx.keys.workItem);
   if (isRecord(workItem)) tx.put(tx.keys.workItem, { ...workItem, conflict: null });
   return true;
 }
 
 /** Ends a conflict, so that the worker can go on filling. */
-export async function reopen(tx: StoreTransaction): Promise<void> {
+export async function reopenForFilling(tx: StoreTransaction): Promise<void> {
   const head = await tx.head();
   tx.put(tx.keys.head, { ...head, state: 'EM_PREENCHIMENTO_LOCAL', error: null } satisfies HeadRecord);
 }
 
 /** Makes the next download deliver the execution again, with everything that the phone has lost of it. */
-export async function orderAgain(tx: StoreTransaction): Promise<void> {
-  const index = loadWorkIndex(await tx.get(tx.keys.workIndex), tx.place);
-  const row = index.rows.find(({ id }) => id === tx.place.executionId);
+export async function requestRedownload(tx: StoreTransaction): Promise<void> {
+  const index = loadWorkIndex(await tx.get(tx.keys.workIndex), tx.binding);
+  const row = index.rows.find(({ id }) => id === tx.binding.executionId);
   if (!row || row.retry_preparation) return;
   tx.put(tx.keys.workIndex, withRows(index, [{ ...row, retry_preparation: true }]));
 }
@@ -159,7 +159,7 @@ export async function canReusePreparation(
   { execution }: Pick<ExecutionStructure, 'execution'>,
   { base_revision, preparation_context }: ExecutionToPrepare['preparation'],
 ): Promise<boolean> {
-  tx.assertMayFinish();
+  tx.assertCanFinish();
   const head = await tx.head();
   const workItem = await tx.get(tx.keys.workItem);
   const isInConflict = head.state === 'CONFLITO' || (isRecord(workItem) && Boolean(workItem.conflict));

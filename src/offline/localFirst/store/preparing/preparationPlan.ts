@@ -11,7 +11,7 @@ import type { ManifestEntry } from '../../../illustrations/illustrationRecords';
 import type { OfflineBindingInput } from '../../binding';
 import { validatePreparationContext } from '../../records/preparationContext';
 import type { PreparationPlan, QuestionPreparation } from '../../records/prepared';
-import { isKnownMode, type OfflineMediaOption } from '../../values/frozenForm';
+import { hasSupportedGeolocationMode, type OfflineMediaOption } from '../../values/frozenForm';
 import { buildStart2Preparation } from './serverPreparation';
 
 /** An execution as the server delivers it. */
@@ -43,19 +43,20 @@ export async function planPreparation(
     throwCoded('LOCALFIRST_PREPARATION_INVALIDATED');
   }
   const [first] = questions;
-  if (first && !isKnownMode(first.formulario_snapshot)) throwCoded('LOCALFIRST_GEO_UNSUPPORTED');
+  if (first && !hasSupportedGeolocationMode(first.formulario_snapshot))
+    throwCoded('LOCALFIRST_GEO_UNSUPPORTED');
   const { execution, sections } = structure;
   const plan = await buildStart2Preparation(input, { execution, preparations: questions }, options);
-  if (!asksTheSame(sections, plan.questions)) throwCoded('LOCALFIRST_STRUCTURE_INVALID');
+  if (!hasSameQuestions(sections, plan.questions)) throwCoded('LOCALFIRST_STRUCTURE_INVALID');
   return { plan, structure, context, workItem };
 }
 
 /** Whether the questions that are shown match those that are sent: the same types, options and required answers. */
-export function asksTheSame(sections: FormSection[] | undefined, planned: FormQuestion[]): boolean {
-  return Array.isArray(sections) && contentShown(sections) === contentOf(planned);
+export function hasSameQuestions(sections: FormSection[] | undefined, planned: FormQuestion[]): boolean {
+  return Array.isArray(sections) && serializeSectionQuestions(sections) === serializeQuestions(planned);
 }
 
-const contentOf = memoiseByObject((questions: FormQuestion[]) => {
+const serializeQuestions = memoiseByObject((questions: FormQuestion[]) => {
   const contents = questions.map((question) =>
     canonicalJson([
       question.id,
@@ -67,6 +68,6 @@ const contentOf = memoiseByObject((questions: FormQuestion[]) => {
   return canonicalJson(contents.sort());
 });
 
-const contentShown = memoiseByObject((sections: FormSection[]) =>
-  contentOf(activeSectionsAndQuestions(sections).flatMap((section) => section.questions)),
+const serializeSectionQuestions = memoiseByObject((sections: FormSection[]) =>
+  serializeQuestions(activeSectionsAndQuestions(sections).flatMap((section) => section.questions)),
 );

@@ -20,11 +20,11 @@ import { type OfflineBindingInput, requireOfflineBinding } from '../../binding';
 import type { PreparationPlan, QuestionPreparation } from '../../records/prepared';
 import {
   type ActiveStructure,
-  activeStructureOf,
   canBeFilledOffline,
-  frozenFormDigest,
+  digestFrozenForm,
+  getActiveStructure,
   hasUniqueIds,
-  isKnownForm,
+  isSupportedFormVersion,
   type OfflineMediaOption,
 } from '../../values/frozenForm';
 import { requireRecord } from '../../vaultEntries';
@@ -37,10 +37,10 @@ export interface ServerPreparation {
 
 const RECEIPT_BUDGET_BYTES = 131_072;
 
-const refuse = (): never => throwCoded('START2_PREPARATION_INVALID');
+const throwInvalidPreparation = (): never => throwCoded('START2_PREPARATION_INVALID');
 
 /** Memoised, as most of the twenty executions on a page have the same form. */
-const structureOf = memoiseByObject((snapshot: RawFormSnapshot) => activeStructureOf(snapshot));
+const getCachedStructure = memoiseByObject((snapshot: RawFormSnapshot) => getActiveStructure(snapshot));
 
 export async function buildStart2Preparation(
   input: OfflineBindingInput,
@@ -49,18 +49,18 @@ export async function buildStart2Preparation(
 ): Promise<PreparationPlan> {
   const binding = requireOfflineBinding(input);
   const [first] = Array.isArray(preparations) ? preparations : [];
-  if (!first || !isUnstarted(requireRecord(execution), binding)) return refuse();
+  if (!first || !isUnstarted(requireRecord(execution), binding)) return throwInvalidPreparation();
   const snapshot = first.formulario_snapshot;
-  await assertFormOf(snapshot, execution, binding);
+  await assertExecutionForm(snapshot, execution, binding);
 
-  const structure = structureOf(snapshot);
+  const structure = getCachedStructure(snapshot);
   const { questions } = structure;
-  if (hasForeignAnswers(execution, snapshot, structure)) refuse();
+  if (hasUnexpectedAnswers(execution, snapshot, structure)) throwInvalidPreparation();
   if (!canBeFilledOffline(snapshot, structure, options)) throwCoded('START2_FORM_UNSUPPORTED');
   if (!hasUniqueIds(questions) || preparations.length !== questions.length) {
     throwCoded('START2_PREPARATION_INCOMPLETE');
   }
-  assertPreparations(preparations, questions, binding);
+  assertQuestionPreparations(preparations, questions, binding);
   return {
     kind: 'tovalin.start2.preparation',
     version: 1,
@@ -89,17 +89,21 @@ function isUnstarted(execution: Record<string, unknown>, binding: OfflineBinding
   );
 }
 
-async function assertFormOf(snapshot: RawFormSnapshot, execution: ExecutionRecord, binding: OfflineBinding) {
+async function assertExecutionForm(
+  snapshot: RawFormSnapshot,
+  execution: ExecutionRecord,
+  binding: OfflineBinding,
+) {
   const isOwn =
-    isKnownForm(snapshot) &&
+    isSupportedFormVersion(snapshot) &&
     parseFormSnapshot(snapshot).formulario.id === execution.formulario_id &&
     Array.isArray(snapshot.secoes) &&
-    (await frozenFormDigest(snapshot)) === binding.snapshotDigest;
+    (await digestFrozenForm(snapshot)) === binding.snapshotDigest;
   if (!isOwn) throwCoded('START2_SNAPSHOT_MISMATCH');
 }
 
 /** Before an execution begins, it can only have answers to questions that are no longer active. */
-function hasForeignAnswers(
+function hasUnexpectedAnswers(
   { respostas }: ExecutionRecord,
   snapshot: RawFormSnapshot,
   { questions }: ActiveStructure,
@@ -115,29 +119,29 @@ function hasForeignAnswers(
   return respostas.some(({ pergunta_id }) => !retired.has(pergunta_id));
 }
 
-function assertPreparations(
+function assertQuestionPreparations(
   preparations: QuestionPreparation[],
   questions: FormQuestion[],
   binding: OfflineBinding,
 ): void {
-  const awaited = new Map(questions.map((question) => [question.id, question]));
+  const remaining = new Map(questions.map((question) => [question.id, question]));
   const [first] = preparations;
   for (const preparation of preparations) {
-    const question = awaited.get(requireRecord(preparation).question_id as string);
-    const isSound =
+    const question = remaining.get(requireRecord(preparation).question_id as string);
+    const isValid =
       question !== undefined &&
-      isPreparationOf(question, preparation, binding) &&
+      isPreparationForQuestion(question, preparation, binding) &&
       preparation.base_revision === first?.base_revision &&
       isSameForm(preparation.formulario_snapshot, first.formulario_snapshot);
-    if (!isSound) refuse();
-    awaited.delete(preparation.question_id);
+    if (!isValid) throwInvalidPreparation();
+    remaining.delete(preparation.question_id);
   }
 }
 
 /** Mostly compares an object with itself, which is fast. */
 const isSameForm = (a: RawFormSnapshot, b: RawFormSnapshot) => a === b || sameJsonContent(a, b);
 
-function isPreparationOf(
+function isPreparationForQuestion(
   question: FormQuestion,
   preparation: QuestionPreparation,
   binding: OfflineBinding,
@@ -162,11 +166,15 @@ function isPreparationOf(
     isSha256Hex(base_revision) &&
     canonicalId(asked) === question.id &&
     asked.tipo_pergunta_codigo === question.tipo_pergunta_codigo &&
-    isSoundBudget(requireRecord(preparation.receipt_budget))
+    isValidReceiptBudget(requireRecord(preparation.receipt_budget))
   );
 }
 
-const isSoundBudget = ({ estimator_version, limit_bytes, upper_bound_bytes }: Record<string, unknown>) =>
+const isValidReceiptBudget = ({
+  estimator_version,
+  limit_bytes,
+  upper_bound_bytes,
+}: Record<string, unknown>) =>
   estimator_version === 1 &&
   limit_bytes === RECEIPT_BUDGET_BYTES &&
   Number.isInteger(upper_bound_bytes) &&

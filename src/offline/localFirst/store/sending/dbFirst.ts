@@ -9,31 +9,33 @@ import { digestCanonicalJson, sameJsonContent } from '../../../../text/data/cano
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { isUuid, randomUuid } from '../../../../text/data/identifiers';
 import { isRecord } from '../../../../text/data/records';
-import { earlierApplyOf } from '../../earlierBuilds/earlierApply';
-import { intentsOf } from '../../records/answer';
+import { readEarlierOperationId } from '../../earlierBuilds/earlierReconciliation';
+import { collectAnswerIntents } from '../../records/answer';
 import type { DraftCheckpoint } from '../../records/draftCheckpoint';
 import type { HeadRecord } from '../../records/head';
 import { type QueueRecord, withoutId } from '../../records/scopeIndexes';
-import { isThrownAway } from '../../upload/dispositions';
+import { isDiscardedByServer } from '../../upload/dispositions';
 import { countAcceptedAnswers } from '../../upload/projections';
 import { validateDbFirstReceipt } from '../../upload/receiptCheck';
-import { isDamaged } from '../reading';
+import { isExecutionDamaged } from '../reading';
 import type { StoreTransaction } from '../transaction';
 import { loadDraftCheckpoint } from './drafts';
-import { requirePackage } from './localPackage';
+import { readFinishedPackage } from './localPackage';
 
 /** Returns the request for the finish. It is built and stored at the first call, and the same at every retry. */
 export async function reserveDbFirst(tx: StoreTransaction): Promise<DbFirstRequest> {
   const { keys } = tx;
   const head = await tx.head();
-  await requireTurn(tx);
+  await assertNextInQueue(tx);
   // a download may have reported the cancellation since the queue was read
   if (head.state === 'CONFLITO' && head.error === 'LOCALFIRST_EXECUTION_CANCELLED') throwCoded(head.error);
   if (head.state === 'EM_PREENCHIMENTO_LOCAL' || isAcceptedByServer(head)) throwCoded('DBFIRST_NOT_SENDABLE');
-  const packet = await requirePackage(tx, head);
+  const packet = await readFinishedPackage(tx, head);
   const stored = await tx.get(keys.dbRequest);
   const request =
-    stored === null ? await buildFirstRequest(tx, head, packet) : await requireRequest(tx, head, stored);
+    stored === null
+      ? await buildRequestAfterDraft(tx, head, packet)
+      : await validateStoredRequest(tx, head, stored);
   if (stored === null) {
     if ((await tx.get(keys.dbLegacyHead)) === null) tx.put(keys.dbLegacyHead, head);
     tx.put(keys.dbRequest, request);
@@ -49,39 +51,39 @@ export async function reserveDbFirst(tx: StoreTransaction): Promise<DbFirstReque
   return request;
 }
 
-async function requireTurn(tx: StoreTransaction): Promise<QueueRecord> {
+async function assertNextInQueue(tx: StoreTransaction): Promise<QueueRecord> {
   const queue = await tx.queue();
   for (const id of queue.ids) {
-    if (id === tx.place.executionId) return queue;
-    if (!(await isDamaged(await tx.forExecution(id)))) break;
+    if (id === tx.binding.executionId) return queue;
+    if (!(await isExecutionDamaged(await tx.forExecution(id)))) break;
   }
   return throwCoded('DBFIRST_FIFO_BLOCKED');
 }
 
-async function buildFirstRequest(tx: StoreTransaction, head: HeadRecord, packet: LocalPackage) {
+async function buildRequestAfterDraft(tx: StoreTransaction, head: HeadRecord, packet: LocalPackage) {
   const draft = await loadDraftCheckpoint(tx, head);
   if (draft && (!draft.receipt?.draft_revision || packet.version !== 2)) {
     throwCoded('DBFIRST_DRAFT_REPLAY_PENDING');
   }
-  return buildFinalRequest(tx, head, packet, draft);
+  return buildFinishRequest(tx, head, packet, draft);
 }
 
 /** Also used before the execution is finished, to check the size of the upload. */
-export async function buildFinalRequest(
+export async function buildFinishRequest(
   tx: StoreTransaction,
   head: HeadRecord,
   original_package: LocalPackage,
   draft: DraftCheckpoint | null,
 ): Promise<DbFirstRequest> {
   const { version } = original_package;
-  const legacy_operation_id = await earlierApplyOf(tx, head, original_package);
+  const legacy_operation_id = await readEarlierOperationId(tx, head, original_package);
   return {
     kind: 'tovalin.mobile.db-first-upload',
     version,
     operation_id: randomUuid(),
     original_package,
     finish_requested: true,
-    intents: intentsOf(await tx.answers(head)),
+    intents: collectAnswerIntents(await tx.answers(head)),
     ...(legacy_operation_id && { legacy_operation_id }),
     ...(draft?.receipt?.draft_revision && {
       draft_sync: {
@@ -92,7 +94,7 @@ export async function buildFinalRequest(
   };
 }
 
-async function requireRequest(
+async function validateStoredRequest(
   tx: StoreTransaction,
   head: HeadRecord,
   stored: unknown,
@@ -113,7 +115,7 @@ export async function confirmDbFirst(tx: StoreTransaction, given: unknown): Prom
   const { keys } = tx;
   const head = await tx.head();
   if (head.version !== 2) throwCoded('DBFIRST_REQUEST_INVALID');
-  const request = await requireRequest(tx, head, await tx.get(keys.dbRequest));
+  const request = await validateStoredRequest(tx, head, await tx.get(keys.dbRequest));
   const { plan } = await tx.prepared(head);
   const receipt = await validateDbFirstReceipt(given, request, head.binding, plan.questions);
   const known = await tx.get(keys.dbReceipt);
@@ -121,7 +123,7 @@ export async function confirmDbFirst(tx: StoreTransaction, given: unknown): Prom
     return sameJsonContent(known, receipt) ? receipt : throwCoded('DBFIRST_RECEIPT_CHANGED');
   }
 
-  const queue = await requireTurn(tx);
+  const queue = await assertNextInQueue(tx);
   if (head.state === 'EM_PREENCHIMENTO_LOCAL' || head.state === 'CONFIRMADA_SERVIDOR') {
     throwCoded('DBFIRST_NOT_SENDABLE');
   }
@@ -133,11 +135,11 @@ export async function confirmDbFirst(tx: StoreTransaction, given: unknown): Prom
     accepted_answered: countAcceptedAnswers(receipt, plan.questions),
     error: null,
   } satisfies HeadRecord);
-  tx.put(keys.queue, withoutId(queue, tx.place.executionId));
-  await (isUnfinishedBusiness(receipt) ? tx.activate() : tx.deactivate());
+  tx.put(keys.queue, withoutId(queue, tx.binding.executionId));
+  await (needsWorkerAttention(receipt) ? tx.addToActiveIndex() : tx.removeFromActiveIndex());
   return receipt;
 }
 
 /** Whether the worker must see the result: the server discarded the answers, or expects more. */
-const isUnfinishedBusiness = (receipt: DbFirstReceipt) =>
-  isThrownAway(receipt) || ['PENDENTE', 'EM_ANDAMENTO'].includes(receipt.execution_status);
+const needsWorkerAttention = (receipt: DbFirstReceipt) =>
+  isDiscardedByServer(receipt) || ['PENDENTE', 'EM_ANDAMENTO'].includes(receipt.execution_status);

@@ -12,11 +12,11 @@ import type {
 import { digestCanonicalJson, sameJsonContent } from '../../../../text/data/canonicalJson';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { randomUuid } from '../../../../text/data/identifiers';
-import { intentsOf } from '../../records/answer';
+import { collectAnswerIntents } from '../../records/answer';
 import {
   type DraftCheckpoint,
   type DraftCheckpointRecord,
-  requireDraftCheckpoint,
+  validateDraftCheckpoint,
 } from '../../records/draftCheckpoint';
 import type { HeadRecord } from '../../records/head';
 import { validateDbFirstReceipt } from '../../upload/receiptCheck';
@@ -30,7 +30,7 @@ export async function loadDraftCheckpoint(
 ): Promise<DraftCheckpoint | null> {
   const [record, receipt] = await Promise.all([tx.get(tx.keys.draft), tx.get(tx.keys.draftReceipt)]);
   if (record === null) return null;
-  const checkpoint = await requireDraftCheckpoint(record, head);
+  const checkpoint = await validateDraftCheckpoint(record, head);
   if (receipt === null) return { ...checkpoint, receipt };
   const { plan } = await tx.prepared(head);
   const { request } = checkpoint;
@@ -41,25 +41,25 @@ export async function loadDraftCheckpoint(
 }
 
 /** Whether the server holds all that the worker has entered so far. */
-export function isDraftCurrent(tx: StoreTransaction, head: HeadRecord): Promise<boolean> {
+export function isDraftUpToDate(tx: StoreTransaction, head: HeadRecord): Promise<boolean> {
   // memoised, as it reads every answer: otherwise, counting pending work after each save would read all executions
-  return tx.unlessKnown(async () => {
+  return tx.memoiseUntilChange(async () => {
     const last = await loadDraftCheckpoint(tx, head);
     if (!last?.receipt || (await tx.pendingMedia(head)).items.length > 0) return false;
-    const { original_package, intents } = await collectDraft(tx, head);
-    return last.content_digest === (await digestContent(original_package, intents));
+    const { original_package, intents } = await buildDraftContent(tx, head);
+    return last.content_digest === (await digestDraftContent(original_package, intents));
   });
 }
 
 /** Returns the draft to send, or null if the server has all answers or there are none. */
 export async function reserveDraft(tx: StoreTransaction): Promise<DbFirstRequest | null> {
   const head = await tx.findHead();
-  if (head?.state !== 'EM_PREENCHIMENTO_LOCAL' || (await isDraftCurrent(tx, head))) return null;
+  if (head?.state !== 'EM_PREENCHIMENTO_LOCAL' || (await isDraftUpToDate(tx, head))) return null;
   const last = await loadDraftCheckpoint(tx, head);
   if (last && !last.receipt) return last.request;
   if (!last && !head.started) return null;
 
-  const { original_package, intents } = await collectDraft(tx, head);
+  const { original_package, intents } = await buildDraftContent(tx, head);
   const request: DbFirstRequest = {
     kind: 'tovalin.mobile.db-first-upload',
     version: 2,
@@ -78,7 +78,7 @@ export async function reserveDraft(tx: StoreTransaction): Promise<DbFirstRequest
     version: 1,
     binding,
     generation,
-    content_digest: await digestContent(original_package, intents),
+    content_digest: await digestDraftContent(original_package, intents),
     request_digest: await digestCanonicalJson(request),
     request,
   } satisfies DraftCheckpointRecord);
@@ -87,13 +87,13 @@ export async function reserveDraft(tx: StoreTransaction): Promise<DbFirstRequest
 }
 
 /** Returns the last draft if its receipt is missing: the server must have it before the finish, which builds on it. */
-export async function unconfirmedDraft(tx: StoreTransaction): Promise<DbFirstRequest | null> {
+export async function readUnconfirmedDraft(tx: StoreTransaction): Promise<DbFirstRequest | null> {
   const last = await loadDraftCheckpoint(tx, await tx.head());
   return last && !last.receipt ? last.request : null;
 }
 
 /** Throws while a camera photo isn't stored yet, as the draft would lack it. */
-async function collectDraft(tx: StoreTransaction, head: HeadRecord) {
+async function buildDraftContent(tx: StoreTransaction, head: HeadRecord) {
   const [prepared, answers, media, pending] = await Promise.all([
     tx.prepared(head),
     tx.answers(head),
@@ -103,12 +103,12 @@ async function collectDraft(tx: StoreTransaction, head: HeadRecord) {
   if (pending.items.length > 0) throwCoded('LOCALFIRST_MEDIA_PENDING_CUSTODY');
   return {
     original_package: buildPackage({ head, prepared, answers, media }, 2),
-    intents: intentsOf(answers),
+    intents: collectAnswerIntents(answers),
   };
 }
 
 /** Digest of what the worker entered, without the ids and times that are new in every package. */
-function digestContent(packet: LocalPackage, intents: QuestionIntent[]): Promise<string> {
+function digestDraftContent(packet: LocalPackage, intents: QuestionIntent[]): Promise<string> {
   const { answers, media_items, observacao_final, geolocalizacao_inicio } = packet;
   return digestCanonicalJson({ answers, intents, media_items, observacao_final, geolocalizacao_inicio });
 }

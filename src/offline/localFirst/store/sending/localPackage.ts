@@ -47,7 +47,7 @@ export function buildPackage(
 }
 
 /** Reads the package that was stored when the worker finished, and throws if it has changed. */
-export async function requirePackage(tx: StoreTransaction, head: HeadRecord): Promise<LocalPackage> {
+export async function readFinishedPackage(tx: StoreTransaction, head: HeadRecord): Promise<LocalPackage> {
   const packet = await tx.get(tx.keys.packet);
   const isOwn =
     isRecord(packet) &&

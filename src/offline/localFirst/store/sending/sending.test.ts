@@ -67,7 +67,7 @@ const finish = (executionId = id) =>
     tx.put(tx.keys.packet, packet);
     tx.put(tx.keys.queue, withId(await tx.queue(), executionId));
     tx.put(tx.keys.head, { ...head, state, package_id, package_digest, finalized_at } satisfies HeadRecord);
-    await tx.activate();
+    await tx.addToActiveIndex();
   });
 
 async function send(request: DbFirstRequest | null) {
@@ -121,12 +121,12 @@ test('the worker’s list is told of what the server took, or it would show it a
 
 test('an execution that comes back after the server has processed it is prepared anew', async () => {
   const isReopened = () => {};
-  await expect(phone.store.removeProcessed(id, isReopened)).resolves.toBeNull();
+  await expect(phone.store.removeProcessedCopy(id, isReopened)).resolves.toBeNull();
   await fill('Iogurte');
   await finish();
   await phone.store.confirmDbFirst(id, await send(await phone.store.reserveDbFirst(id)));
   await expect(phone.store.block(id, 'LOCALFIRST_ACCESS_CHANGED')).resolves.toBe(false);
-  await expect(phone.store.removeProcessed(id, isReopened)).resolves.toEqual([]);
+  await expect(phone.store.removeProcessedCopy(id, isReopened)).resolves.toEqual([]);
   // a second download may report the removal again
   await expect(phone.store.markPackageConflict(id, 'WORK_PACKAGE_ASSIGNMENT_REMOVED')).resolves.toBe(false);
   const left = [...phone.phone.entries].filter(

@@ -5,20 +5,23 @@
 import { isAcceptedByServer } from '../../../../form/localFirstState';
 import type { ExecutionStructure } from '../../../../form/records/executionRecords';
 import { sameJsonContent } from '../../../../text/data/canonicalJson';
-import { endingCode, isTerminalConflict } from '../../records/errorCodes';
+import { errorCodeForEndedStatus, isTerminalConflict } from '../../records/errorCodes';
 import { normalizeAssignment } from '../../records/preparationContext';
+import { isUntouched, removeFullySentCopy, removeProcessedCopy, retirePristine } from '../copyRemoval';
 import { markPackageConflict } from '../failures';
 import type { StoreTransaction } from '../transaction';
-import { isUntouched, removeDrafted, removeProcessed, retirePristine } from '../withdrawal';
-import { reopen } from './preparation';
+import { reopenForFilling } from './preparation';
 
-type ServerCopy = Pick<ExecutionStructure, 'execution'>;
+type ServerExecution = Pick<ExecutionStructure, 'execution'>;
 
 /**
  * Whether the worker can go on with the answers on this phone: the execution is open, and has the same form, target and
  * worker.
  */
-export async function goesOnHere(tx: StoreTransaction, { execution }: ServerCopy): Promise<boolean> {
+export async function canContinueFilling(
+  tx: StoreTransaction,
+  { execution }: ServerExecution,
+): Promise<boolean> {
   const head = await tx.findHead();
   const isOver = !head || isAcceptedByServer(head) || isTerminalConflict(head.state, head.error);
   if (isOver || !['PENDENTE', 'EM_ANDAMENTO'].includes(execution.status)) return false;
@@ -30,7 +33,7 @@ export async function goesOnHere(tx: StoreTransaction, { execution }: ServerCopy
   );
 }
 
-export interface Settlement {
+export interface CopyResolution {
   /** The phone's copy was removed, or stays to be filled or sent, or stays as a conflict with this code. */
   outcome: 'GONE' | 'STAYS' | { conflict: string };
   /** Media of the removed copy, whose bytes may still be on the phone. */
@@ -41,20 +44,20 @@ export interface Settlement {
  * Runs in one transaction, as the receipt of an upload may arrive at the same time. `assertReopened` is described at
  * `removeProcessedCopy`.
  */
-export async function settleWithServer(
+export async function resolveServerChange(
   tx: StoreTransaction,
-  server: ServerCopy,
+  server: ServerExecution,
   assertReopened: () => void,
-): Promise<Settlement> {
+): Promise<CopyResolution> {
   const head = await tx.findHead();
   const isWaiting = head?.package_id && !isAcceptedByServer(head);
-  if (isWaiting || (await goesOnHere(tx, server))) {
-    if (!isWaiting && head?.state === 'CONFLITO') await reopen(tx);
+  if (isWaiting || (await canContinueFilling(tx, server))) {
+    if (!isWaiting && head?.state === 'CONFLITO') await reopenForFilling(tx);
     return { outcome: 'STAYS', mediaIds: [] };
   }
-  const mediaIds = (await removeProcessed(tx, assertReopened)) ?? (await removeDrafted(tx));
+  const mediaIds = (await removeProcessedCopy(tx, assertReopened)) ?? (await removeFullySentCopy(tx));
   if (mediaIds || (await retirePristine(tx))) return { outcome: 'GONE', mediaIds: mediaIds ?? [] };
-  const conflict = endingCode(server.execution.status) ?? 'WORK_PACKAGE_STATUS_CHANGED';
+  const conflict = errorCodeForEndedStatus(server.execution.status) ?? 'WORK_PACKAGE_STATUS_CHANGED';
   await markPackageConflict(tx, conflict);
   return { outcome: { conflict }, mediaIds: [] };
 }

@@ -2,7 +2,7 @@ import type { FormQuestion } from '../../../form/records/formRecords';
 import type { DbFirstReceipt, DbFirstRequest } from '../../../form/records/uploadRecords';
 
 /** A receipt during its validation: the members may have any value. */
-export interface ReceiptClaim {
+export interface UncheckedReceipt {
   receipt: { [Name in keyof DbFirstReceipt]?: unknown };
   finalization: Record<string, unknown>;
   counts: Record<string, unknown>;

@@ -1,9 +1,9 @@
 import type { AnswerPayload, ExecutionStatus, ScoreSummary } from '../../../form/records/executionRecords';
 import type { HeadRecord } from '../records/head';
-import { requirePackage } from '../store/sending/localPackage';
+import { readFinishedPackage } from '../store/sending/localPackage';
 import type { StoreTransaction } from '../store/transaction';
 import { readAcceptedReconciliation } from './acceptedReconciliation';
-import { requirePackageReceipt } from './packageReceipt';
+import { validatePackageReceipt } from './packageReceipt';
 
 /** The server's state of an execution that an earlier build has sent as a package, or has reconciled. */
 export interface PackageConfirmation {
@@ -15,7 +15,7 @@ export interface PackageConfirmation {
 }
 
 /** Null unless an earlier build has sent the execution and the server has confirmed it. */
-export async function readConfirmation(
+export async function readPackageConfirmation(
   tx: StoreTransaction,
   head: HeadRecord,
 ): Promise<PackageConfirmation | null> {
@@ -24,5 +24,5 @@ export async function readConfirmation(
   const accepted = await readAcceptedReconciliation(tx, head);
   if (accepted) return accepted;
   const receipt = await tx.get(`${tx.keys.packet}:receipt`);
-  return receipt === null ? null : requirePackageReceipt(receipt, head, await requirePackage(tx, head));
+  return receipt === null ? null : validatePackageReceipt(receipt, head, await readFinishedPackage(tx, head));
 }

@@ -8,8 +8,8 @@ import { base64ToBytes } from '../../../text/data/base64';
 import { CodedError, errorCodeOf } from '../../../text/data/codedErrors';
 import { sha256Hex } from '../../../text/data/digests';
 import { randomUuid } from '../../../text/data/identifiers';
+import { isCameraPhoto, purgeMedia, releaseCommittedCameraCaptures } from '../../media/mediaCleanup';
 import { stageNativeMedia } from '../../media/nativeStaging';
-import { isCameraPhoto, purgeMedia, releaseCommittedCameraCaptures } from '../../media/spareMedia';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { ownerOf } from '../../vault/transactions/offlineScope';
 import type { MediaIndexItem, PendingCapture } from '../records/media';
@@ -27,7 +27,7 @@ export interface CapturedMedia {
   longitude?: number | null;
 }
 
-interface CommitOptions {
+interface StoreMediaOptions {
   /** The screen's id for the file: storing it again under the same id creates no duplicate. */
   pendingId?: string;
   replaceExistingForQuestion?: boolean;
@@ -37,11 +37,11 @@ type MakePreview = (bytes: Uint8Array<ArrayBuffer>, mime: string) => Promise<Uin
 
 const RECOVERY_CHUNK_BYTES = 524_288;
 
-export class MediaCustody {
+export class LocalMedia {
   constructor(private readonly work: LocalWork) {}
 
   async readMediaAttachments(identity: OfflineIdentity, executionId: string): Promise<MediaIndexItem[]> {
-    const { store } = this.work.begin(identity);
+    const { store } = this.work.beginJob(identity);
     const binding = await store.find(executionId);
     if (!binding) return [];
     const items = await store.readMediaAttachments(executionId);
@@ -59,11 +59,11 @@ export class MediaCustody {
     identity: OfflineIdentity,
     executionId: string,
     media: CapturedMedia,
-    options: CommitOptions = {},
+    options: StoreMediaOptions = {},
   ) {
-    const job = this.work.begin(identity);
+    const job = this.work.beginJob(identity);
     const sha256 = await sha256Hex(media.bytes);
-    return this.change(identity, executionId, async () => {
+    return this.runMediaChange(identity, executionId, async () => {
       job.period.assertCurrent();
       if (isCameraPhoto({ tipo: media.mediaType, name: media.name })) {
         const custody = await job.savingStore.registerPendingMedia(executionId, {
@@ -74,9 +74,9 @@ export class MediaCustody {
           sha256,
           replaceExistingForQuestion: options.replaceExistingForQuestion,
         });
-        if (custody.committedItem) return this.describeCommitted(job, executionId, custody.committedItem);
+        if (custody.committedItem) return this.describeStoredMedia(job, executionId, custody.committedItem);
       }
-      return this.commit(job, executionId, media, options);
+      return this.storeMedia(job, executionId, media, options);
     });
   }
 
@@ -84,13 +84,17 @@ export class MediaCustody {
    * Runs the change at once, unless it removes media of a draft that is being sent: then it waits until the draft has
    * arrived.
    */
-  private async change<Result>(identity: OfflineIdentity, executionId: string, task: () => Promise<Result>) {
-    const alone = () => this.work.onMedia(identity, executionId, task);
+  private async runMediaChange<Result>(
+    identity: OfflineIdentity,
+    executionId: string,
+    task: () => Promise<Result>,
+  ) {
+    const runLocked = () => this.work.withMediaLock(identity, executionId, task);
     try {
-      return await alone();
+      return await runLocked();
     } catch (failure) {
       if (errorCodeOf(failure) !== 'DBFIRST_DRAFT_MEDIA_REPLAY_PENDING') throw failure;
-      return this.work.onExecution(identity, executionId, alone);
+      return this.work.withExecutionLock(identity, executionId, runLocked);
     }
   }
 
@@ -103,12 +107,12 @@ export class MediaCustody {
     executionId: string,
     capture: Parameters<LocalJob['store']['registerPendingMedia']>[1],
   ) {
-    const { savingStore } = this.work.begin(identity);
+    const { savingStore } = this.work.beginJob(identity);
     return savingStore.registerPendingMedia(executionId, capture);
   }
 
   async readPendingMedia(identity: OfflineIdentity, executionId: string, resumable = false) {
-    const job = this.work.begin(identity);
+    const job = this.work.beginJob(identity);
     return (resumable ? job.savingStore : job.store).readPendingMedia(executionId);
   }
 
@@ -118,15 +122,15 @@ export class MediaCustody {
     executionId: string,
     selector: { id?: string; captureName?: string; questionId?: string },
   ) {
-    const job = this.work.begin(identity);
+    const job = this.work.beginJob(identity);
     const { savingStore: store } = job;
-    return this.work.onMedia(identity, executionId, async () => {
+    return this.work.withMediaLock(identity, executionId, async () => {
       const before = await store.readPendingMedia(executionId);
       const committed = await store.readMediaAttachments(executionId);
       const after = await store.removePendingMedia(executionId, selector);
       const kept = new Set(after.items.map((item) => item.id));
       const removed = before.items.filter((item) => !kept.has(item.id));
-      await this.dropOriginals(job, executionId, before.pendingKey, removed, committed);
+      await this.deleteCameraOriginals(job, executionId, before.pendingKey, removed, committed);
       this.work.deps.changed(identity);
       return after;
     });
@@ -137,9 +141,9 @@ export class MediaCustody {
     executionId: string,
     { mediaId, questionId }: { mediaId: string; questionId: string },
   ) {
-    const job = this.work.begin(identity);
+    const job = this.work.beginJob(identity);
     const { savingStore: store } = job;
-    return this.change(identity, executionId, async () => {
+    return this.runMediaChange(identity, executionId, async () => {
       const items = await store.readMediaAttachments(executionId);
       const wanted = items.filter((item) => item.media_id === mediaId && item.question_id === questionId);
       // must come first: the shell only releases originals of photos that the vault still has a record of
@@ -159,9 +163,9 @@ export class MediaCustody {
     identity: OfflineIdentity,
     executionId: string,
     makePreview?: MakePreview,
-    isLeft: (capture: PendingCapture) => boolean = () => true,
+    shouldRecover: (capture: PendingCapture) => boolean = () => true,
   ) {
-    const job = this.work.begin(identity);
+    const job = this.work.beginJob(identity);
     const { savingStore: store } = job;
     const outcome = {
       recovered: 0,
@@ -169,11 +173,11 @@ export class MediaCustody {
       missing: [] as string[],
       errors: [] as { captureName: string; message: string }[],
     };
-    return this.work.onMedia(identity, executionId, async () => {
+    return this.work.withMediaLock(identity, executionId, async () => {
       const { pendingKey, items } = await store.readPendingMedia(executionId);
       for (const capture of items) {
         job.period.assertCurrent();
-        if (!isLeft(capture)) continue;
+        if (!shouldRecover(capture)) continue;
         try {
           const isFound = await this.recover(job, executionId, pendingKey, capture, makePreview);
           if (isFound) outcome.recovered += 1;
@@ -209,14 +213,14 @@ export class MediaCustody {
       sha256: capture.sha256,
     });
     if (registered.committedItem) {
-      await this.describeCommitted(job, executionId, registered.committedItem);
+      await this.describeStoredMedia(job, executionId, registered.committedItem);
       return true;
     }
-    const bytes = await this.readOriginal(job, pendingKey, capture);
+    const bytes = await this.readCameraOriginal(job, pendingKey, capture);
     if (!bytes) return false;
     // the photo is stored even if its preview can't be created
     const previewBytes = await makePreview?.(bytes, mime).catch(() => null);
-    await this.commit(
+    await this.storeMedia(
       job,
       executionId,
       {
@@ -235,7 +239,7 @@ export class MediaCustody {
     return true;
   }
 
-  private async readOriginal(
+  private async readCameraOriginal(
     { identity, period }: LocalJob,
     pendingKey: string,
     { capture_name: captureName, size, sha256 }: PendingCapture,
@@ -265,11 +269,11 @@ export class MediaCustody {
    * Copies the bytes before the vault transaction starts: a large photo takes long, and the worker's next answer must
    * not wait for it.
    */
-  private async commit(
+  private async storeMedia(
     job: LocalJob,
     executionId: string,
     media: CapturedMedia,
-    { pendingId = randomUuid(), replaceExistingForQuestion }: CommitOptions,
+    { pendingId = randomUuid(), replaceExistingForQuestion }: StoreMediaOptions,
   ) {
     const { identity, period, savingStore: store } = job;
     const { phone } = this.work.deps;
@@ -302,19 +306,23 @@ export class MediaCustody {
       this.work.deps.changed(identity);
       return { items: saved.items, savedItem, answered: saved.answered, total: saved.total };
     } catch (failure) {
-      if (period.isCurrent()) await this.purgeUnlessNamed(job, executionId, mediaId);
+      if (period.isCurrent()) await this.purgeUnlessRecorded(job, executionId, mediaId);
       throw failure;
     }
   }
 
   /** Deletes the bytes unless the vault has a record of them: the record may be stored although the call failed. */
-  private async purgeUnlessNamed({ identity, savingStore }: LocalJob, executionId: string, mediaId: string) {
+  private async purgeUnlessRecorded(
+    { identity, savingStore }: LocalJob,
+    executionId: string,
+    mediaId: string,
+  ) {
     const items = await savingStore.readMediaAttachments(executionId).catch(() => null);
     const isNamed = !items || items.some((item) => item.media_id === mediaId);
     if (!isNamed) await purgeMedia(this.work.deps.phone, identity, [mediaId]);
   }
 
-  private async describeCommitted(job: LocalJob, executionId: string, savedItem: MediaIndexItem) {
+  private async describeStoredMedia(job: LocalJob, executionId: string, savedItem: MediaIndexItem) {
     const { savingStore: store } = job;
     const items = await store.readMediaAttachments(executionId);
     await this.release(job, executionId, [savedItem]);
@@ -328,7 +336,7 @@ export class MediaCustody {
     if (binding) await releaseCommittedCameraCaptures(this.work.deps.phone, binding, items);
   }
 
-  private async dropOriginals(
+  private async deleteCameraOriginals(
     job: LocalJob,
     executionId: string,
     pendingKey: string,

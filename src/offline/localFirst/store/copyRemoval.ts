@@ -8,7 +8,7 @@ import type { HeadRecord } from '../records/head';
 import { reconciliationKeys } from '../records/keys';
 import type { MediaPending } from '../records/media';
 import { loadFinishedIndex, readActiveIndex } from '../records/scopeIndexes';
-import { isDraftCurrent } from './sending/drafts';
+import { isDraftUpToDate } from './sending/drafts';
 import type { StoreTransaction } from './transaction';
 
 /** Whether the worker has entered no answer, media or position yet. */
@@ -25,7 +25,7 @@ export async function isUntouched(tx: StoreTransaction, head: HeadRecord): Promi
 }
 
 /** Whether the phone holds anything that the worker entered, including camera photos that aren't stored yet. */
-export async function isBegun(tx: StoreTransaction): Promise<boolean> {
+export async function hasWorkerInput(tx: StoreTransaction): Promise<boolean> {
   const head = await tx.findHead();
   return head !== null && !(await isUntouched(tx, head));
 }
@@ -48,8 +48,8 @@ export async function retirePristine(tx: StoreTransaction): Promise<boolean> {
     keys.mediaPending,
     keys.workItem,
   );
-  await tx.deactivate();
-  await leaveWorkIndex(tx);
+  await tx.removeFromActiveIndex();
+  await removeFromWorkIndex(tx);
   return true;
 }
 
@@ -60,24 +60,24 @@ export async function retirePristine(tx: StoreTransaction): Promise<boolean> {
  * reported the execution as open before it accepted this copy. It runs inside the transaction, so that no receipt can
  * arrive between the check and the removal.
  */
-export async function removeProcessed(
+export async function removeProcessedCopy(
   tx: StoreTransaction,
   assertReopened: () => void,
 ): Promise<string[] | null> {
   const head = await tx.findHead();
   if (!head || !isAcceptedByServer(head)) return null;
   assertReopened();
-  return removeCopy(tx, head);
+  return removeCopyAndListMedia(tx, head);
 }
 
 /**
  * Removes the copy of an execution that was begun on this phone and continued in a browser or a review. Null if the
  * copy holds anything that the server lacks.
  */
-export async function removeDrafted(tx: StoreTransaction): Promise<string[] | null> {
+export async function removeFullySentCopy(tx: StoreTransaction): Promise<string[] | null> {
   const head = await tx.findHead();
-  const isHeldThere = head !== null && head.package_id === null && (await isDraftCurrent(tx, head));
-  return isHeldThere ? removeCopy(tx, head) : null;
+  const isHeldThere = head !== null && head.package_id === null && (await isDraftUpToDate(tx, head));
+  return isHeldThere ? removeCopyAndListMedia(tx, head) : null;
 }
 
 /**
@@ -85,33 +85,33 @@ export async function removeDrafted(tx: StoreTransaction): Promise<string[] | nu
  * shown as a conflict. Executions that the server has just accepted have left both, so `assertReopened` is needed as in
  * `removeProcessedCopy`.
  */
-export async function removeUnlisted(
+export async function removeCopyIfUnused(
   tx: StoreTransaction,
   assertReopened: () => void = () => {},
 ): Promise<boolean> {
-  const { keys, place } = tx;
-  const active = readActiveIndex(await tx.get(keys.active), place);
+  const { keys, binding } = tx;
+  const active = readActiveIndex(await tx.get(keys.active), binding);
   // if the active index is damaged, the copy may hold answers
-  if (!active || [...active.ids, ...(await tx.queue()).ids].includes(place.executionId)) return false;
+  if (!active || [...active.ids, ...(await tx.queue()).ids].includes(binding.executionId)) return false;
   const captures = (await tx.get(keys.mediaPending)) as Partial<MediaPending> | null;
   if (captures !== null && captures.items?.length !== 0) {
     // camera photos that aren't stored yet don't add the execution to the index
-    await tx.activate();
+    await tx.addToActiveIndex();
     return false;
   }
   assertReopened();
-  await removeRecords(tx);
+  await removeAllRecords(tx);
   return true;
 }
 
-async function removeCopy(tx: StoreTransaction, head: HeadRecord): Promise<string[]> {
+async function removeCopyAndListMedia(tx: StoreTransaction, head: HeadRecord): Promise<string[]> {
   const media = await tx.mediaIndex(head);
-  await removeRecords(tx, head.question_ids);
+  await removeAllRecords(tx, head.question_ids);
   return media.items.map(({ media_id }) => media_id);
 }
 
 /** Without `answeredIds`, the answers stay until the next preparation overwrites them. */
-async function removeRecords(tx: StoreTransaction, answeredIds: readonly string[] = []): Promise<void> {
+async function removeAllRecords(tx: StoreTransaction, answeredIds: readonly string[] = []): Promise<void> {
   const { keys } = tx;
   tx.remove(
     keys.head,
@@ -130,22 +130,22 @@ async function removeRecords(tx: StoreTransaction, answeredIds: readonly string[
     ...reconciliationKeys(keys),
     keys.workItem,
   );
-  await tx.deactivate();
-  await leaveFinishedIndex(tx);
-  await leaveWorkIndex(tx);
+  await tx.removeFromActiveIndex();
+  await removeFromFinishedIndex(tx);
+  await removeFromWorkIndex(tx);
 }
 
 /** An execution in this index counts as finished, and couldn't be finished again. */
-export async function leaveFinishedIndex(tx: StoreTransaction): Promise<void> {
-  const index = loadFinishedIndex(await tx.get(tx.keys.finished), tx.place);
-  const rows = index.rows.filter(({ id }) => id !== tx.place.executionId);
+export async function removeFromFinishedIndex(tx: StoreTransaction): Promise<void> {
+  const index = loadFinishedIndex(await tx.get(tx.keys.finished), tx.binding);
+  const rows = index.rows.filter(({ id }) => id !== tx.binding.executionId);
   if (rows.length < index.rows.length) tx.put(tx.keys.finished, { ...index, rows });
 }
 
 /** To be called when the work item is removed: the server doesn't send executions that this index still contains. */
-export async function leaveWorkIndex(tx: StoreTransaction): Promise<void> {
-  const { executionId } = tx.place;
-  const index = loadWorkIndex(await tx.get(tx.keys.workIndex), tx.place);
+export async function removeFromWorkIndex(tx: StoreTransaction): Promise<void> {
+  const { executionId } = tx.binding;
+  const index = loadWorkIndex(await tx.get(tx.keys.workIndex), tx.binding);
   const isNamed = index.rows.some(({ id }) => id === executionId);
   if (isNamed) tx.put(tx.keys.workIndex, withoutRows(index, new Set([executionId])));
 }

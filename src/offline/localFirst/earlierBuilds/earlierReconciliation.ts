@@ -27,7 +27,7 @@ export function applyRecordMismatch(record: unknown, head: HeadRecord, packet: L
  * Returns the operation id of a reconciliation that an earlier build sent: by it, the server recognises the upload as
  * the same execution.
  */
-export async function earlierApplyOf(
+export async function readEarlierOperationId(
   tx: StoreTransaction,
   head: HeadRecord,
   packet: LocalPackage,
