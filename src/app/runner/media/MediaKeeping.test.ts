@@ -38,7 +38,7 @@ test('whoever refuses the screen lock for one of several files is asked again wi
   await runner.media.keepRemaining();
   expect(saveMediaAttachment).toHaveBeenCalledTimes(2);
 
-  // nor does anybody need the vault to give up what it has never held
+  // discarding files that were never stored needs no vault
   const toldBefore = told.length;
   for (const file of files) await runner.media.dropFile(plan, file);
   expect([kept(), told.length]).toEqual([[], toldBefore]);
@@ -102,6 +102,6 @@ test('what the phone’s store takes is copied only out of sight, and what it re
   const back = runner.pages.back();
   await vi.advanceTimersByTimeAsync(5000);
   await back;
-  // refused once more on the way out, which costs nobody anything
+  // the vault refuses the file again on leaving, but its copy is safe, so no error is shown
   expect([left, copies.size, told]).toEqual([['/minha-rotina'], 1, []]);
 });

@@ -1,6 +1,6 @@
 /**
- * Brings every photo and file into safety as soon as it exists; where that is, is up to the execution's road. Until then
- * it stands in the draft, with a way to try again.
+ * Saves each photo and file as soon as it is picked; the save strategy decides where. Until then the file stays in the
+ * draft, with a button to retry.
  */
 import { errorText } from '../../../client/errors';
 import type { DraftFile } from '../../../form/filling/answerDraft';
@@ -18,21 +18,21 @@ import { sendQueued } from '../strategies/server/serverFiles';
 
 const isPicked = (file: DraftFile): file is PickedFile => file.file instanceof File && isUnkept(file);
 
-/** What the roads work with where photos, files and signatures are concerned. */
+/** Services that the save strategies use for photos, files and signatures. */
 export interface MediaContext extends SavingContext {
   saving: AnswerSaving;
   phoneMedia: PhoneMedia;
-  /** The answers whose signature is on its way to the server, by question. */
+  /** Signatures that are being uploaded: the ids of their answers, by question id. */
   signatureUploads: Map<string, string>;
 }
 
 export class MediaKeeping {
-  /** Files that are being stored, by the id of the draft file. */
+  /** Running saves, by the id of the draft file. */
   private readonly keeping = new Map<string, Promise<void>>();
 
   constructor(private readonly context: MediaContext) {}
 
-  /** Never fails: what could not be stored says so where it stands. */
+  /** Never rejects: a file that can't be saved shows its error in the form. */
   async keepFiles(question: FormQuestion, files: readonly DraftFile[], batch: Batch = {}): Promise<void> {
     await Promise.all(
       files.filter(isPicked).map((file) => {
@@ -45,14 +45,14 @@ export class MediaKeeping {
     );
   }
 
-  /** What the vault has yet to take, by its id. */
+  /** Lists files that the vault hasn't stored yet, by id: recovery keeps copies of them. */
   waitingFiles(): ReadonlyMap<string, WaitingFile> {
     const waiting = new Map<string, WaitingFile>();
     const { store, strategy } = this.context;
     if (!strategy().keepsFilesInVault) return waiting;
     for (const [questionId, { files }] of Object.entries(store.read().drafts)) {
       for (const { id, kind, file, status } of files.filter(isPicked)) {
-        // out of sight, as behind the question for the screen lock, the app may end before the vault has it
+        // while the app is hidden, as behind the screen lock prompt, the phone may end it before the vault has the file
         const isTaken = status !== 'error' && !document.hidden;
         waiting.set(id, { questionId, kind, file, isTaken });
       }
@@ -64,7 +64,7 @@ export class MediaKeeping {
     while (this.keeping.size > 0) await Promise.all(this.keeping.values());
   }
 
-  /** Tries again what could not be stored. */
+  /** Retries files that could not be saved, and uploads that waited for the start position. */
   async keepRemaining(): Promise<void> {
     const { store, gate } = this.context;
     const { sections, drafts, queued } = store.read();
@@ -88,7 +88,7 @@ export class MediaKeeping {
     return sendQueued(this.context, item);
   }
 
-  /** The worker gives up a file that the server doesn't have yet. */
+  /** Discards a file that the server doesn't have yet. */
   async dropFile(question: FormQuestion, file: DraftFile): Promise<void> {
     const { store, deps, strategy } = this.context;
     const queued = store.read().queued.find(({ key }) => key === file.localKey);
@@ -114,7 +114,7 @@ export class MediaKeeping {
       if (!isKept) updateFile({ status: 'error', errorMessage: START_LOCATION_NEEDED });
     } catch (failure) {
       updateFile({ status: 'error', errorMessage: errorText(failure) });
-      // the phone may have it all the same, when only its response was lost
+      // the phone may have stored the file although its response was lost
       await phoneMedia.read();
       const { files } = draftOf(store.read(), question);
       if (files.some(({ id }) => id === file.id))

@@ -1,4 +1,4 @@
-/** Removes what is kept already, wherever that is. */
+/** Removes saved photos, files and signatures from the phone or the server. */
 import { failureSentence } from '../saving/failureSentence';
 import { mediaByQuestion, mediaOf, type SavedMedia } from '../state/questionMedia';
 import { isEditable } from '../state/runnerFacts';
@@ -7,7 +7,7 @@ import type { MediaContext } from './MediaKeeping';
 export class MediaRemoval {
   constructor(private readonly context: MediaContext) {}
 
-  /** False when it stays, which people were told. */
+  /** Returns false if the signature could not be removed; a notice says why. */
   async removeSignature(questionId: string): Promise<boolean> {
     const { store, deps } = this.context;
     const queued = store
@@ -31,7 +31,7 @@ export class MediaRemoval {
     }
   }
 
-  /** False when it has to stay, which people were told. */
+  /** Returns false if the item could not be removed; a notice says why. */
   private async removeItem(questionId: string, item: SavedMedia): Promise<boolean> {
     const { store, deps, strategy } = this.context;
     const refusal = isEditable(store.read(), deps.rights)

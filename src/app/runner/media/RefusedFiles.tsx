@@ -12,13 +12,13 @@ import { useExecutionEvidence } from './useExecutionEvidence';
 
 interface RefusedFilesProps extends Pick<AlertProps, 'sx'> {
   executionId: string;
-  /** Photos and files of these questions stand beside them, with the reason. */
+  /** Questions on the screen, which show their refused photos and files themselves. */
   shownQuestions?: ReadonlySet<string>;
-  /** The screen says already that all of it came too late. */
+  /** Whether the screen already says that the execution ended before these files arrived. */
   isEndTold?: boolean;
 }
 
-/** Photos and other files that the server refuses and that no question shows, with what their owner can do about them. */
+/** Lists files that the server refused and that no question shows, with buttons to retry or discard them. */
 export function RefusedFiles({ executionId, shownQuestions, isEndTold = false, sx }: RefusedFilesProps) {
   const words = usePortalWords();
   const { refused, refusal, online } = useExecutionEvidence(executionId);
@@ -30,7 +30,7 @@ export function RefusedFiles({ executionId, shownQuestions, isEndTold = false, s
   if (!refusal || items.length === 0) return null;
   const names = formatUnsentWork(countFiles(items), words);
 
-  // each has a reason of its own, or shares the fate of the execution
+  // a file has a reason of its own, or that of the whole execution
   const reasons = new Set(items.map((item) => item.refused?.sentence ?? refusal.sentence));
 
   async function discard() {

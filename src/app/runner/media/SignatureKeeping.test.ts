@@ -91,7 +91,7 @@ test('whoever leaves while a signature is being sent waits for it, and sends it 
   respond();
   await left;
   expect([...server.signatures.values()]).toEqual(['M. Souza']);
-  // the answer that it belongs to, and itself
+  // one request for the answer, and one for its signature
   expect(line).toHaveBeenCalledTimes(2);
 });
 

@@ -1,6 +1,6 @@
 /**
- * The pad hands over the whole signature after every stroke. What is done with one question's signature follows each
- * other, so that clearing it also removes what was just being stored.
+ * Saves signatures. The pad hands over the whole signature after each stroke. Saves and removals for the same question
+ * run one after the other, so that clearing a signature also removes one that was still being saved.
  */
 import { KeyedQueue } from '../../../client/keyedQueue';
 import type { FormQuestion } from '../../../form/records/formRecords';
@@ -18,7 +18,7 @@ interface Signature {
 
 export class SignatureKeeping {
   private readonly queue = new KeyedQueue();
-  /** The last signature of each question, until it is stored. */
+  /** The latest signature of each question, until it is saved. */
   readonly unsaved = new Map<string, Signature>();
 
   constructor(
@@ -26,7 +26,7 @@ export class SignatureKeeping {
     private readonly removal: MediaRemoval,
   ) {}
 
-  /** Waits for those on their way, and tries again what could not be stored. */
+  /** Waits for running saves, and retries signatures that could not be saved. */
   async keepRemaining(): Promise<void> {
     const all = [...this.unsaved.values()];
     await Promise.all(
@@ -38,12 +38,12 @@ export class SignatureKeeping {
     );
   }
 
-  /** Never fails: the screen says what went wrong, and the pad still shows the signature. */
+  /** Never rejects: the screen shows the error, and the pad still shows the signature. */
   async keep(question: FormQuestion, image: File): Promise<void> {
     const { store, deps, runningSaves } = this.context;
     if (!isEditable(store.read(), deps.rights)) return;
     const signature = { question, image };
-    // also while it waits for its turn: the session may end before that
+    // recorded before the save is queued, as the session may end while it waits
     this.unsaved.set(question.id, signature);
     await runningSaves.track(signatureKey(question.id), () =>
       this.queue.run(question.id, () => this.keepInTurn(signature)),
@@ -55,7 +55,7 @@ export class SignatureKeeping {
     const strategy = this.context.strategy();
     const { question, image } = signature;
     const key = signatureKey(question.id);
-    // a later stroke brings all of it, and what the worker has cleared is nobody's concern any more
+    // a later stroke replaces this signature, and clearing the pad removes it
     const isWanted = () => this.unsaved.get(question.id) === signature;
     const [outcome] = await Promise.allSettled([
       isWanted() && strategy.keepSignature(this.context, question, image),
@@ -63,7 +63,7 @@ export class SignatureKeeping {
     if (!isWanted()) {
       store.dispatch({ type: 'saveHeldBack', key });
     } else if (outcome.status === 'rejected') {
-      // it is tried again by itself, which nobody wants to hear of each time
+      // failed saves are retried automatically, so the worker is notified only the first time
       const isTold = store.read().saves.failures.has(key);
       store.dispatch({ type: 'saveFailed', key, failure: outcome.reason });
       const where = strategy.keepsFilesInVault ? ' no dispositivo' : '';
@@ -73,12 +73,12 @@ export class SignatureKeeping {
       this.unsaved.delete(question.id);
       store.dispatch({ type: 'mediaSaved', key, questionId: question.id });
     } else {
-      // a dialog has said why; until that is mended, only this screen has the signature
+      // the start position is missing, as a dialog has explained: only this screen has the signature
       store.dispatch({ type: 'saveFailed', key, failure: new Error(START_LOCATION_NEEDED) });
     }
   }
 
-  /** False when the stored signature stays, which people were told. */
+  /** Returns false if the saved signature could not be removed; a notice says why. */
   clear(question: FormQuestion): Promise<boolean> {
     const { store, runningSaves } = this.context;
     const key = signatureKey(question.id);
@@ -89,17 +89,20 @@ export class SignatureKeeping {
       return this.removal.removeSignature(question.id);
     };
     return runningSaves.track(key, () =>
-      // one that could not be stored is no reason any more to keep the worker here
+      // clears an earlier failure of this signature, which would keep the worker from leaving
       this.queue.run(question.id, remove).finally(() => store.dispatch({ type: 'saveHeldBack', key })),
     );
   }
 
-  /** The app may end before the server has responded, and the signature would be back. */
+  /**
+   * Records that a signature was cleared during its upload: if the app ended before the server responds, it would
+   * reappear.
+   */
   private async forgetUpload(questionId: string): Promise<void> {
     const { deps, signatureUploads } = this.context;
     const { evidence, executionId } = deps;
     const answerId = signatureUploads.get(questionId);
-    // without storage it is removed once the server has responded
+    // without browser storage, the signature is removed after its upload
     if (answerId) await evidence.removeSentSignature(executionId, questionId, answerId).catch(() => {});
   }
 }

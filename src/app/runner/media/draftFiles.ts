@@ -1,12 +1,12 @@
-/** Names for what people pick: photos, files, and how many of them. */
+/** File names, data URLs and counts of picked photos and files. */
 import { randomUuid } from '../../../text/data/identifiers';
 
-/** By it the server recognises an upload that is repeated. */
+/** Creates the idempotency key by which the server recognises a repeated upload. */
 export const newDraftFileId = randomUuid;
 
 const EXTENSION: Readonly<Record<string, string>> = { 'image/png': '.png', 'image/webp': '.webp' };
 
-/** Cameras name photos as they like; the server takes only names that end like an image. */
+/** Adds an image extension if the name has none, as the server refuses other photos. */
 export function photoFileName(name: string | null | undefined, mime: string): string {
   const given = name?.trim() || 'foto';
   return /\.(jpe?g|png|webp)$/i.test(given) ? given : given + (EXTENSION[mime] ?? '.jpg');

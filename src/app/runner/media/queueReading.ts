@@ -1,4 +1,4 @@
-/** Tells the screen what of the execution is still on its way, and finds what another tab has sent meanwhile. */
+/** Shows the evidence that waits to be uploaded, and evidence that another tab has uploaded meanwhile. */
 import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
 import type { RunnerServices } from '../opened/runnerServices';
 
@@ -12,7 +12,7 @@ export async function takeQueue(services: Services, items: readonly EvidenceQueu
   if (gone.length > 0 && !deps.isOffline()) await showSent(services, gone);
 }
 
-/** The server has them, as far as anybody knows here. */
+/** Shows files that are no longer in the upload queue as saved, if the server has them. */
 export async function showSent(
   { store, deps }: Services,
   files: readonly Pick<EvidenceQueueItem, 'question' | 'client_upload_id'>[],

@@ -6,20 +6,20 @@ import type { EvidenceRemoval } from '../../../offline/evidence/removalRecords';
 import type { WaitingEvidence } from '../../../offline/evidence/waitingEvidence';
 
 interface ExecutionEvidence {
-  /** False until this device was asked. */
+  /** False until the upload queue was read. */
   isRead: boolean;
   entries: readonly EvidenceQueueItem[];
   refused: readonly EvidenceQueueItem[];
   refusal: WaitingEvidence['refusal'];
-  /** What was removed here, and the server may still have. */
+  /** Evidence that was removed on this device, but perhaps not on the server yet. */
   removals: readonly EvidenceRemoval[];
   error: string;
   online: boolean;
 }
 
 /**
- * What of an execution is still on its way to the server, kept current. One that was created on this phone has a second
- * id, under which its files travel.
+ * Returns the evidence of an execution that waits to be uploaded, kept up to date. An execution that was created on
+ * this phone also has an id on the server, `serverId`.
  */
 export function useExecutionEvidence(executionId: string, knownId = executionId): ExecutionEvidence {
   const [shown, setShown] = useState<ExecutionEvidence & { executionId: string }>();

@@ -6,7 +6,7 @@ import {
 } from '../../../offline/evidence/removalRecords';
 import { type Services, showSent } from './queueReading';
 
-/** What the server refuses to remove comes back into view, with the reason. */
+/** If the server refuses to remove a file, shows the file again and the reason. */
 export function useRefusedRemoval(services: Services, removals: readonly EvidenceRemoval[]): void {
   const refused = removals.find((removal) => !isUnderWay(removal));
   const refusal = refused && removalRefusalText(refused.refused?.sentence);

@@ -1,4 +1,7 @@
-/** What the worker asks for by a button. One thing at a time, and what needs the server waits for the connection. */
+/**
+ * Runs the actions that the worker starts with a button, one at a time. Actions that need the server wait for a
+ * connection.
+ */
 import { failureSentence } from '../saving/failureSentence';
 import { ExecutionOperationError, stageOperationMessage } from '../saving/operationErrors';
 import { saveFailureText } from '../saving/saveFailures';
@@ -9,7 +12,7 @@ import type { RunnerDeps } from './runnerDeps';
 
 interface ActionOptions {
   needsServer?: boolean;
-  /** Asked at once, also where the action itself has to wait for the connection. */
+  /** Checked at once, even if the action itself has to wait for a connection. */
   isAllowed?: () => Promise<boolean>;
 }
 
@@ -21,7 +24,7 @@ export class ActionRunner {
     private readonly deps: RunnerDeps,
   ) {}
 
-  /** The screen is left, or the worker would rather do something else: what waits for the connection is dropped. */
+  /** Cancels an action that waits for a connection, as the worker leaves the screen or does something else. */
   stopWaiting(): void {
     this.wait.abort();
   }
@@ -46,7 +49,7 @@ export class ActionRunner {
     }
   }
 
-  /** Concerns a single photo or file, so it needs not wait for what is under way, which may itself wait for hours. */
+  /** Removes a photo or file even while another action runs, which may wait for a connection for hours. */
   async remove(work: () => Promise<unknown>): Promise<void> {
     if (!this.store.read().action) return this.run('remove', work);
     await work().catch((failure) => this.deps.stage.fail(this.explain(failure, 'remove')));
@@ -58,7 +61,7 @@ export class ActionRunner {
     if (failure instanceof ExecutionOperationError) return stageOperationMessage(failure);
     const sentence = failureSentence(failure);
     if (action === 'move') return `Não foi possível salvar a resposta. ${sentence}`;
-    // the phone's own sentences say by themselves what becomes of the answers
+    // messages of the phone's store already say what happens to the answers
     return isLocalFirst(this.store.read()) ? sentence : `Não foi possível concluir a ação. ${sentence}`;
   }
 

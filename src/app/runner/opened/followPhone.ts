@@ -1,4 +1,4 @@
-/** Keeps an open execution in step with what else happens on this phone and on the server. */
+/** Updates an open execution when its data changes elsewhere on this phone or on the server. */
 import type { ConfirmedEvidence } from '../../../offline/evidence/evidenceEvents';
 import { EVIDENCE_CONFIRMED_EVENT } from '../../../offline/evidence/evidenceEvents';
 import { sameEvidenceContext } from '../../../offline/evidence/evidenceRecords';
@@ -9,7 +9,7 @@ import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { isHeldThere } from '../state/operationsOverlay';
 import type { Runner } from './openRunner';
 
-/** Returns the function that ends it. */
+/** Returns the function that unsubscribes. */
 export function followPhone(runner: Runner): () => void {
   const ends = [followOperations(runner), followMedia(runner), followEvidence(runner)];
   return () => {
@@ -17,7 +17,7 @@ export function followPhone(runner: Runner): () => void {
   };
 }
 
-/** Answers that wait on this phone to be sent by themselves, and whether the execution can be filled here at all. */
+/** Follows the answers in the outbox, and whether the execution can be filled on this phone. */
 function followOperations({ store, deps, strategy }: Runner): () => void {
   const { identity, executionId, outbox } = deps;
   if (!identity) return () => {};
@@ -28,16 +28,16 @@ function followOperations({ store, deps, strategy }: Runner): () => void {
   async function read(owner: NonNullable<typeof identity>) {
     if (isRead) return;
     const { savedDrafts } = store.read();
-    // while the vault is locked nothing is known; it is read again once somebody has opened it
+    // a closed vault can't be read: `VAULT_UNLOCKED_EVENT` starts another try
     const operations = await outbox.getOperationsForExecution(owner, executionId).catch(() => null);
     if (!operations || signal.aborted) return;
-    // an answer that was saved meanwhile would seem to be the older one again
+    // an answer that was saved during the read would be replaced by the older one
     if (store.read().savedDrafts !== savedDrafts) return read(owner);
     isRead = true;
     const held = operations.filter((operation) => isHeldThere(store.read(), operation));
     store.dispatch({ type: 'operationsRead', operations: operations.filter((each) => !held.includes(each)) });
     for (const { question_id } of held) {
-      // the next visit tries again
+      // if this fails, it is repeated when the form is opened again
       const dropped = outbox.dropReplacedAnswers(owner, executionId, question_id);
       dropped.then(deps.announceLocalProgress).catch(() => {});
     }
@@ -60,7 +60,7 @@ function followOperations({ store, deps, strategy }: Runner): () => void {
   };
 }
 
-/** The photos of an execution that is filled on the phone; the camera may still hold some from before. */
+/** Follows the photos that the phone stores, and those that the camera still holds. */
 function followMedia({ phoneMedia }: Runner): () => void {
   const screen = new AbortController();
   const { signal } = screen;
@@ -75,7 +75,7 @@ function followMedia({ phoneMedia }: Runner): () => void {
   return () => screen.abort();
 }
 
-/** Photos and files that the server has just taken. */
+/** Shows photos and files as saved once the server has confirmed them. */
 function followEvidence({ store, deps }: Runner): () => void {
   const onConfirmed = (event: Event) => {
     const { item, media, preview } = (event as CustomEvent<ConfirmedEvidence>).detail;

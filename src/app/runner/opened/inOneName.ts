@@ -1,6 +1,6 @@
 /**
- * An execution is filled in the name of whoever opened it. What is still under way once somebody else has signed in, or
- * the Portal was changed, ends there: it would be saved in the wrong name, or shown to the wrong person.
+ * Binds an open execution to the user and Portal that opened it. Once another user has signed in or the Portal was
+ * changed, requests fail and notices are dropped: answers would be saved for the wrong user, or shown to them.
  */
 import { sessionReplacedError } from '../../../client/session/requestSession';
 import { sameEvidenceContext } from '../../../offline/evidence/evidenceRecords';

@@ -11,7 +11,7 @@ import { type OpenedExecution, saveStrategyOf } from './openedExecution';
 import type { RunnerDeps } from './runnerDeps';
 import { createRunnerServices } from './runnerServices';
 
-/** One execution, opened to be filled: its state, and everything that can be done with it. */
+/** Opens an execution to be filled: returns its state and the services that change it. */
 export function openRunner(opened: OpenedExecution, surroundings: RunnerDeps, pageIndex = 0) {
   const deps = inOneName(surroundings);
   const strategyName = saveStrategyOf(opened.execution);

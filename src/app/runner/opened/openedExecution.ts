@@ -1,47 +1,52 @@
-/** An execution as it was opened for filling, and where its answers are kept. */
+/** The execution that was opened for filling, and its save strategy. */
 import type { ExecutionAnswer, ExecutionRecord } from '../../../form/records/executionRecords';
 import type { FormSection } from '../../../form/records/formRecords';
 import type { RefusedWork } from '../../../offline/creation/creationRecords';
 import type { LocalAnswer, LocalExecution } from '../../../offline/localFirst/runner/localView';
 
-/** An answer as the server or the phone keeps it. */
+/** An answer as the server or the phone stores it. */
 export interface RunnerAnswer extends LocalAnswer {
   opcoes?: ExecutionAnswer['opcoes'];
-  /** Moves with each change of the answer. */
+  /** Time of the last change, which tells the newer of two answers. */
   updated_at?: string;
 }
 
-/** The phone marks its own copies; the server sends none of these marks. */
+/** Fields that only the phone's copies of executions have. */
 type PhoneMarks = Partial<Omit<LocalExecution, keyof ExecutionRecord>>;
 
 export interface RunnerExecution extends Omit<ExecutionRecord, 'respostas'>, PhoneMarks {
   respostas: RunnerAnswer[];
-  /** Created on this phone without a connection: the server doesn't know it yet. */
+  /** Created on this phone without a connection; the server may not know it yet. */
   _offline_created?: boolean;
-  /** Of those: what the server calls it, once it does. */
+  /** The server's id for an execution that was created on this phone, once there is one. */
   _offline_server_execution_id?: string | null;
-  /** Created on this phone, and completed in the server's form: what the server hasn't taken of it. */
+  /** Refused entries of an execution that was created on this phone, and whose form is completed online. */
   _refused_answers?: RefusedWork[];
-  /** It has ended without single answers that this phone keeps: they can only be read, from the send queue. */
+  /** The execution ended before this phone had sent all answers: they can only be read, from the send queue. */
   _late_answers?: boolean;
-  /** The phone holds a copy that lacks its images and that nobody has touched: the server's was opened instead. */
+  /** The phone's copy lacks images and was never filled, so the server's version was opened instead. */
   _online_over_incomplete_local?: boolean;
 }
 
 export interface OpenedExecution {
   execution: RunnerExecution;
   sections: FormSection[];
-  /** When the server was asked for it, by the phone's clock: what the phone has sent since may be missing. */
+  /** When the execution was requested from the server, by the phone's clock: answers sent since may be missing. */
   askedAt?: string;
 }
 
 /**
- * `phone`: filled on this phone and sent whole. `created`: created on this phone, and sent once the server knows it.
- * `server`: each answer goes to the server, on the phone through the outbox where that is prepared.
+ * Where answers are saved:
+ * - `phone`: on this phone, which sends the execution as a whole after the finish
+ * - `created`: on this phone, where the execution was created, until the server knows it
+ * - `server`: on the server, one by one; on phones through the outbox if the question is prepared for it
  */
 export type SaveStrategyName = 'phone' | 'created' | 'server';
 
-/** For requests: nobody but this phone knows the id that it has given an execution. Empty until there is another. */
+/**
+ * Returns the id for requests, as the server doesn't know ids that this phone has assigned. Empty until the server has
+ * assigned one.
+ */
 export const knownId = (execution: RunnerExecution) =>
   execution._offline_created ? (execution._offline_server_execution_id ?? '') : execution.id;
 

@@ -1,4 +1,4 @@
-/** Everything outside the screen that filling an execution touches, handed in so that tests can let it fail. */
+/** Everything outside the screen that filling an execution uses, injected so that tests can replace it. */
 import type { ComponentType } from 'react';
 import type { ExecutionStructure, MediaItem } from '../../../form/records/executionRecords';
 import type { OfflineManualCreationCoordinator } from '../../../offline/creation/coordinator';
@@ -14,59 +14,59 @@ import type { RunnerRights } from '../state/runnerFacts';
 import type { RunnerEvidence } from './runnerEvidence';
 import type { RunnerServer } from './runnerServer';
 
-/** What the server has of the execution beside its answers, in the cache that all screens share. */
+/** Data of the execution in the query cache that all screens share. */
 export interface RunnerCache {
   serverMedia(): readonly MediaItem[];
   refreshServerMedia(): Promise<unknown>;
-  /** Ends once it is known what the server has, or that it can't tell. */
+  /** Resolves once the server's photos were loaded, or could not be. */
   serverMediaRead(): Promise<unknown>;
-  /** A photo has arrived; its small picture is at hand and need not be downloaded. */
+  /** Adds a photo that was just uploaded; its preview saves the download. */
   confirmed(media: MediaItem, preview?: Blob): void;
-  /** Lists and other screens show the execution too. */
+  /** Invalidates lists and other screens that show the execution. */
   executionChanged(): void;
-  /** The server takes no more answers: the form is read again, and says what has happened. */
+  /** Reloads the form, as the server accepts no more answers: it then shows why. */
   endedElsewhere(): void;
-  /** Takes over what the server made of the execution, so that its result opens at once. */
+  /** Stores the server's response to the finish, so that the result opens without loading. */
   finished(structure: ExecutionStructure): void;
 }
 
-/** What people see beside the form. */
+/** Notices, scrolling and navigation around the form. */
 export interface RunnerStage {
   succeed(text: string): void;
   fail(text: string): void;
-  /** Takes away the notice that still stands. */
+  /** Hides the present notice. */
   clear(): void;
-  /** Brings a question into view and puts the focus there. */
+  /** Scrolls to a question and focuses it. */
   showQuestion(questionId: string): void;
-  /** A new page begins at its top. */
+  /** Scrolls to the top after a page change. */
   showTop(): void;
-  /** Leaves the screen for good: the way back skips it. */
+  /** Leaves the screen and replaces it in the history: the back button skips it. */
   leaveTo(path: string, state?: object): void;
 }
 
 export interface RunnerDeps {
   executionId: string;
-  /** Null in a browser, where nothing is kept. */
+  /** Owner of the data in the vault; null without a vault, as in a browser. */
   identity: OfflineIdentity | null;
-  /** Opened from the phone's copy: it is filled as if there were no connection. */
+  /** Whether the phone's copy was opened: it is filled as if there were no connection. */
   prefersPhone(): boolean;
   isInAndroidApp: boolean;
   rights: RunnerRights;
-  /** Where the visit to this screen came from. */
+  /** Address of the screen to return to. */
   returnTo: string;
   /** The Portal's word for an execution, in lower case and with its article. */
   theExecution(): string;
 
   isOffline(): boolean;
-  /** Returns the function that ends the watch. */
+  /** Returns the function that unsubscribes. */
   onConnectionChange(listener: () => void): () => void;
-  /** Fails when the phone's vault stays closed, as it does out of sight. A browser has none. */
+  /** Rejects if the vault stays closed, as it does while the app is hidden. Resolves in a browser, which has none. */
   openVault(access: VaultAccess): Promise<unknown>;
-  /** For what is entered and stands in none of the stores below yet. */
+  /** Keeps entries that none of the stores below has taken yet. */
   recoveryStore: RecoveryStore;
-  /** Executions that are filled on this phone and sent whole. */
+  /** Executions that are filled on this phone and sent as a whole. */
   localFirst: LocalFirstRunnerCoordinator;
-  /** Answers that travel one by one. */
+  /** Answers that are sent one by one. */
   outbox: OfflineOutboxCoordinator;
   created: OfflineManualCreationCoordinator;
   server: RunnerServer;
@@ -74,14 +74,14 @@ export interface RunnerDeps {
   location: LocationDeps;
   cache: RunnerCache;
   stage: RunnerStage;
-  /** What the server has now comes into the form, and in the background into the phone's copy. */
+  /** Loads the server's version into the form, and in the background into the phone's copy. */
   bringUpToDate(): Promise<unknown>;
   preparation: PhonePreparation;
   announceLocalProgress(): void;
-  /** Tells only whoever counts what waits for the server. */
+  /** Updates only the count of changes that wait to be sent. */
   announceStoredAnswer(): void;
-  /** The server has cancelled the execution: the phone's lists and its copy follow. */
+  /** Updates the phone's lists and its copy after the server has cancelled the execution. */
   reconcileCancelled(identity: OfflineIdentity, executionId: string): Promise<void>;
-  /** In builds that reconcile: the notice about the server, with the way to settle a conflict. */
+  /** Notice about the server's version with buttons to resolve a conflict, in builds that support it. */
   ResolvableServerState?: ComponentType<{ notice: ServerStateNotice | null }>;
 }

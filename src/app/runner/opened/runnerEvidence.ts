@@ -12,7 +12,7 @@ import {
   waitEvidence,
 } from '../../../offline/evidence/evidenceQueue';
 
-/** What the runner asks of the queue that carries photos, files and signatures to the server. */
+/** Functions of the evidence queue that the runner uses. */
 export const runnerEvidence = {
   evidenceContext,
   withAnswerLock,

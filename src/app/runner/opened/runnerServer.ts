@@ -1,4 +1,4 @@
-/** What filling an execution asks of the server. */
+/** Requests to the server while an execution is filled. */
 
 import { ApiClient, type EvidenceContext } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
@@ -40,7 +40,7 @@ export const runnerServer = {
     const path = apiPath`/execucoes/${executionId}/respostas`;
     const stored = await optionalResponseData(ApiClient.post(path, payload), asStored);
     if (stored) return asKept(payload, stored);
-    // photos hang on its id, which the server may tell only here
+    // photos are attached to the answer's id, which some servers return only in the list of answers
     const answers = await runnerServer.answers(executionId);
     const answer = answers.find(({ pergunta_id }) => pergunta_id === payload.pergunta_id);
     return answer ?? asKept(payload, { id: localAnswerId(payload.pergunta_id) });
@@ -74,7 +74,7 @@ export const runnerServer = {
     form.append('execucao_id', id);
     form.append('resposta_id', answerId);
     form.append('tipo', 'ASSINATURA');
-    // photos, leaving and the finish wait for it: on a silent line it joins the queue instead
+    // photos, leaving and the finish wait for this upload: if it stalls, the signature joins the queue instead
     await ApiClient.post('/midias/upload', form, { stallTimeout: 90_000 });
   },
   async removeMedia(mediaId: string): Promise<void> {
@@ -95,7 +95,7 @@ export const runnerServer = {
 
 const asStored = record({ id });
 
-/** What the server doesn't say of an answer is as it was sent. */
+/** Completes the server's response with the values that were sent. */
 const asKept = (sent: AnswerPayload, told: Infer<typeof asStored>) =>
   parse(executionAnswer, { ...sent, ...told }) as ExecutionAnswer;
 

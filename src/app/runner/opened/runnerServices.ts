@@ -1,4 +1,4 @@
-/** All that acts on an open execution, and what each of them needs of the others. */
+/** Creates and connects the services that work on an open execution. */
 import { MediaKeeping } from '../media/MediaKeeping';
 import { MediaRemoval } from '../media/MediaRemoval';
 import { SignatureKeeping } from '../media/SignatureKeeping';

@@ -1,20 +1,20 @@
-/** What an open form has entered and not stored, kept beside it on this device: the app may end at any time. */
+/** Keeps what was entered in an open form and not saved yet, as the app may end at any time. */
 import type { RunnerDeps } from '../opened/runnerDeps';
 import { signatureKey } from '../state/runnerState';
 import type { UnstoredWork } from '../state/unstoredWork';
 import { FileRecovery, type RememberedFiles } from './FileRecovery';
 
 export interface RememberedWork extends UnstoredWork {
-  /** By question, in base64. */
+  /** By question id, in base64. */
   signatures: Record<string, string>;
-  /** Missing in what former versions of the app remember. */
+  /** Missing in records of former versions of the app. */
   files?: RememberedFiles;
 }
 
 const isNothing = ({ entries, signatures, files, ending }: RememberedWork) =>
   !ending && Object.keys({ ...entries, ...signatures, ...files }).length === 0;
 
-/** The newer entry to a question wins. */
+/** Merges two records; for each question, the later entry wins. */
 const together = (earlier: RememberedWork, later: RememberedWork): RememberedWork => ({
   entries: { ...earlier.entries, ...later.entries },
   signatures: { ...earlier.signatures, ...later.signatures },
@@ -22,7 +22,7 @@ const together = (earlier: RememberedWork, later: RememberedWork): RememberedWor
   ending: later.ending ?? earlier.ending,
 });
 
-/** `keys` as the saves are called. */
+/** Removes entries by the keys that `Saves` uses. */
 export function withoutKeys(work: RememberedWork, keys: ReadonlySet<string>): RememberedWork {
   const others = <Value>(values: Record<string, Value>, keyOf = (id: string) => id) =>
     Object.fromEntries(Object.entries(values).filter(([id]) => !keys.has(keyOf(id))));
@@ -31,10 +31,10 @@ export function withoutKeys(work: RememberedWork, keys: ReadonlySet<string>): Re
 
 export class DraftRecovery {
   readonly files: FileRecovery;
-  /** Newer than what earlier visits have left, for the time that a locked phone can't be read. */
+  /** Keys of entries that are newer than the stored record, which can't be read while the vault is closed. */
   readonly enteredSince = new Set<string>();
   private recalling: Promise<boolean> | null = null;
-  /** The execution is finished or cancelled. */
+  /** Set once the execution has ended: nothing more is stored. */
   isOver = false;
   private written = 'null';
   private isSafe = Promise.resolve(true);
@@ -44,8 +44,8 @@ export class DraftRecovery {
   }
 
   /**
-   * Hands over what earlier visits have left, once; whoever asks meanwhile waits for the same. Returns false while the
-   * phone is locked: it is asked again then, and what is kept lies beside that.
+   * Passes the stored entries to `take`, once; simultaneous calls share one read. Returns false while the vault is
+   * closed: call it again then. New records don't replace unread ones.
    */
   recall(take: (work: RememberedWork) => void): Promise<boolean> {
     this.recalling ??= this.recallNow(take).then((isRead) => {
@@ -59,15 +59,17 @@ export class DraftRecovery {
     const { recoveryStore, executionId } = this.deps;
     const [read] = await Promise.allSettled([recoveryStore.read(executionId)]);
     if (read.status === 'rejected') return false;
-    // forgotten meanwhile, or never anything
+    // discarded during the read, or nothing was stored
     if (this.isOver || read.value.length === 0) return true;
-    // what the form takes up of it is written anew
+    // forces the next `storeRecord` to write what the form takes over
     this.written = '';
     take((read.value as RememberedWork[]).reduce(together));
     return true;
   }
 
-  /** Returns whether the work is safe on this device: a browser forgets it with the tab. Of files, `files` knows that. */
+  /**
+   * Returns whether the entries outlive the app: a browser drops them with its tab. For files, see `hasFailedCopies`.
+   */
   keep(work: RememberedWork): Promise<boolean> {
     const kept = isNothing(work) ? null : work;
     const text = JSON.stringify(kept);
@@ -75,7 +77,8 @@ export class DraftRecovery {
       this.written = text;
       const { recoveryStore, executionId } = this.deps;
       this.isSafe = recoveryStore.write(executionId, kept).catch(() => {
-        // a full disk, or a browser that forbids storage: everything is still on the screen, and is tried again
+        // the disk is full, or the browser forbids storage: the next call retries, as all entries are still on the
+        // screen
         this.written = '';
         return false;
       });
@@ -83,12 +86,12 @@ export class DraftRecovery {
     return this.isSafe;
   }
 
-  /** Nothing that still comes is kept either. */
+  /** Deletes the record, and prevents later ones. */
   forget(): void {
     if (this.isOver) return;
     this.isOver = true;
     const { recoveryStore, executionId } = this.deps;
-    // outdated by then, it goes by itself
+    // if this fails, the record expires by itself
     recoveryStore.forget(executionId).catch(() => {});
   }
 }

@@ -1,7 +1,6 @@
 /**
- * Photos and files that the phone's store has refused, as while its vault is closed, or not taken yet when the app goes out
- * of sight. Their bytes are laid down in places of their own, and stay there until the store holds them; the rest of the
- * work names them.
+ * Copies photos and files that the vault has refused, as while it is closed, or has not stored yet when the app is
+ * hidden. Each copy is a record of its own, until the vault has the file. The `RecoveryRecord` lists the copies.
  */
 import type { DraftFile } from '../../../form/filling/answerDraft';
 import { base64ToBytes, bytesToBase64 } from '../../../text/data/base64';
@@ -12,13 +11,13 @@ interface FileName {
   kind: DraftFile['kind'];
 }
 
-/** By the id of the draft file, under which the phone's store will know it, too. */
+/** By the id of the draft file, which the vault uses, too. */
 export type RememberedFiles = Readonly<Record<string, FileName>>;
 
-/** One that only the screen has. */
+/** A photo or file that only the screen holds. */
 export interface WaitingFile extends FileName {
   file: File;
-  /** The store is just taking it: nothing else need keep it. */
+  /** Whether the vault is storing the file, so that it needs no copy. */
   isTaken: boolean;
 }
 
@@ -31,20 +30,20 @@ interface Content {
 
 export class FileRecovery {
   private readonly copies = new Map<string, 'kept' | 'failed'>();
-  /** What an earlier visit has left, until the form has it back. */
+  /** Stored copies whose files are not back in the form yet. */
   private readonly awaited = new Map<string, FileName>();
   private recalling: Promise<boolean> | null = null;
-  /** Ends with the copy that is just being made. */
+  /** Resolves when the running copy is written. */
   copying: Promise<void> | null = null;
 
   constructor(private readonly deps: Pick<RunnerDeps, 'executionId' | 'recoveryStore'>) {}
 
-  /** Something would be lost with the app. */
+  /** Whether a copy failed, so that its file would be lost if the app ended. */
   get hasFailed(): boolean {
     return [...this.copies.values()].includes('failed');
   }
 
-  /** Names those that are laid down. The others follow one at a time, and `onSettled` is called after each. */
+  /** Copies files one at a time, and calls `onSettled` after each. Returns the files that have a copy already. */
   remember(waiting: ReadonlyMap<string, WaitingFile>, onSettled: () => void): RememberedFiles {
     for (const id of this.copies.keys()) if (!waiting.has(id) && !this.awaited.has(id)) this.forget(id);
     const next = [...waiting].find(([id, { isTaken }]) => !isTaken && !this.copies.has(id));
@@ -63,14 +62,14 @@ export class FileRecovery {
     return this.copies.get(id) === 'kept';
   }
 
-  /** An earlier visit has left them: `recall` hands them over. */
+  /** Registers stored copies, which `restoreFiles` then reads. */
   expect(remembered: RememberedFiles): void {
     for (const [id, name] of Object.entries(remembered)) this.awaited.set(id, name);
   }
 
   /**
-   * `take` puts them back into the form; whoever asks meanwhile waits for the same. Returns false when the phone was
-   * locked in the middle: it is asked again then for those that are missing.
+   * Passes the copies to `take`, which puts the files back into the form; simultaneous calls share one run. Returns
+   * false if the vault was closed meanwhile: the next call restores the rest.
    */
   recall(take: (questionId: string, file: DraftFile) => void): Promise<boolean> {
     this.recalling ??= this.recallNow(take)
@@ -109,7 +108,7 @@ export class FileRecovery {
 
   private forget(id: string): void {
     this.copies.delete(id);
-    // outdated by then, it goes by itself
+    // if this fails, the copy expires by itself
     this.deps.recoveryStore.write(this.placeOf(id), null).catch(() => {});
   }
 

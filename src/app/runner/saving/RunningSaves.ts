@@ -1,15 +1,15 @@
 import type { RunnerStore } from '../state/RunnerStore';
 
-/** Milliseconds until people read that the server hasn't confirmed a save yet. Nothing else follows from it. */
+/** Milliseconds after which the worker reads that the server hasn't confirmed a save yet. The save continues. */
 const PATIENCE = 28_000;
 
-/** Saves that are under way, whatever they save. How each of them ended is told elsewhere. */
+/** Tracks running saves of answers, signatures and the final observation. Callers dispatch the results. */
 export class RunningSaves {
   private readonly running = new Set<Promise<unknown>>();
 
   constructor(private readonly store: RunnerStore) {}
 
-  /** `key` is what the state calls it by. */
+  /** `key`: the question's id, `FINAL_OBSERVATION`, or `signatureKey` of the question. */
   track<Result>(key: string, save: () => Promise<Result>): Promise<Result> {
     this.store.dispatch({ type: 'saveStarted', key });
     const work = save();
@@ -23,7 +23,7 @@ export class RunningSaves {
     return work;
   }
 
-  /** Also waits for what begins meanwhile. */
+  /** Also waits for saves that start meanwhile. */
   async whenSettled(): Promise<void> {
     while (this.running.size > 0) await Promise.allSettled(this.running);
   }

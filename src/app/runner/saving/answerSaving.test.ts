@@ -13,7 +13,7 @@ const form = () => [
   section('page 2', [question('how')], { nova_pagina: true }),
 ];
 
-/** Holds the line until it is released, or lost. */
+/** Delays the server's response until `release` is called; `lose` fails the request instead. */
 function heldLine() {
   let release = () => {};
   let lose = () => {};
@@ -150,7 +150,7 @@ test('what needs the server waits for it, unless the worker would rather not', a
       },
     },
   );
-  // what is missing is said without the server, and no older notice covers it
+  // missing answers are reported offline, too, and the older notice is removed first
   told.push('Sem conexão.');
   await runner.pages.next();
   expect([runner.store.read().issues.length, told]).toEqual([1, []]);
@@ -174,7 +174,7 @@ test('what needs the server waits for it, unless the worker would rather not', a
 test('two devices answer one question at the same moment: there is one answer, the later one', async () => {
   const { runner, server, type } = testRunner(form());
   type('who', 'Ana');
-  // the other device comes in between, after this one has looked whether there is an answer
+  // the other device answers after this one has checked for an existing answer
   server.line = async () => {
     server.line = async () => {};
     await server.addAnswer('', { pergunta_id: 'who', valor_texto: 'Bia' });
@@ -200,7 +200,7 @@ test('somebody else’s answers appear, except where this person is writing', ()
   expect([drafts.who?.text, drafts.what?.text]).toEqual(['Ana', 'Limpeza']);
   expect(isUnsaved(runner.store.read(), 'what')).toBe(false);
 
-  // an answer of before arrives late
+  // a stale response arrives late
   const old = { ...foreign('what', 'Antes'), updated_at: '2029-01-01T00:00:00Z' };
   runner.store.dispatch({ type: 'executionRead', ...opened, execution: { ...execution, respostas: [old] } });
   expect(runner.store.read().drafts.what?.text).toBe('Limpeza');

@@ -1,6 +1,6 @@
 /**
- * Saves what stands in the fields. Saves of one question follow each other, and each takes the draft as it stands
- * when its turn comes; questions don't wait for one another. Where an answer goes is up to the execution's road.
+ * Saves typed answers. Saves of one question run one after the other, each with the draft at that moment; different
+ * questions don't wait for each other. The save strategy decides where an answer is stored.
  */
 import { KeyedQueue } from '../../../client/keyedQueue';
 import { assertAnswerCanBeSaved } from '../../../form/answerChecks';
@@ -20,43 +20,43 @@ import type { ServerAnswers } from '../strategies/server/ServerAnswers';
 import { ExecutionOperationError, isTransientFailure } from './operationErrors';
 import type { RunningSaves } from './RunningSaves';
 
-/** What the roads work with. */
+/** Services that the save strategies use for answers. */
 export interface SavingContext {
   store: RunnerStore;
   deps: RunnerDeps;
   gate: StartGate;
   runningSaves: RunningSaves;
   serverAnswers: ServerAnswers;
-  /** Goes by the execution as it was opened, or read since: the phone or the server may have taken it over. */
+  /** May change while the form is open, as the phone or the server may take over the execution. */
   strategy(): SaveStrategy;
 }
 
 interface Save {
   stored: Promise<RunnerAnswer | undefined>;
-  /** Missing until its turn comes. */
+  /** Missing while the save waits in the queue. */
   draft?: AnswerDraft;
 }
 
 export class AnswerSaving {
   private readonly queue = new KeyedQueue();
-  /** By question, the last one that is under way. */
+  /** The last running save, by question id. */
   private readonly last = new Map<string, Save>();
 
   constructor(private readonly context: SavingContext) {}
 
-  /** Returns what is stored afterwards. Failures also stand in the state, where the screen shows them. */
+  /** Returns the stored answer. Failures are also in the state, for the screen. */
   async save(questionId: string): Promise<RunnerAnswer | undefined> {
     const { store, deps, runningSaves } = this.context;
     const question = questionsIn(store.read().sections).find(({ id }) => id === questionId);
     if (!question || !isEditable(store.read(), deps.rights)) throw new Error('Pergunta não editável');
 
     const last = this.last.get(questionId);
-    // it brings what stands in the field now
+    // the last save already stores the present draft
     if (last && (!last.draft || draftsEqual(last.draft, draftOf(store.read(), question)))) return last.stored;
     const save: Save = {
       stored: runningSaves.track(questionId, () =>
         this.queue.run(questionId, () =>
-          // the upload of a photo may be creating the question's answer right now, in this tab or another
+          // the upload of a photo may be creating the same answer now, in this tab or another
           deps.evidence.withAnswerLock(deps.executionId, questionId, () => this.saveInTurn(question, save)),
         ),
       ),

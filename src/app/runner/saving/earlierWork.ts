@@ -5,12 +5,12 @@ import { storeSignatures } from './rememberedSignatures';
 import { saveUnsaved, saveWaiting } from './waitingSaves';
 
 /**
- * Puts back into the form what an earlier visit had entered and not stored. Returns whether all of it is back, which a
- * phone that is locked, or busy, keeps one waiting for. Who finishes before would lose it.
+ * Restores entries that were unsaved when the form was last open. Returns whether all are back, which needs an open
+ * vault: a finish before that would lose the others.
  */
 export async function takeUpEarlierWork(services: RunnerServices): Promise<boolean> {
   const { store, recovery, media } = services;
-  // the outbox may know better what is stored
+  // the outbox may hold newer answers, so it is read first
   const isRead = store.read().operationsLoaded && (await recovery.recall((work) => putBack(services, work)));
   if (!isRead) return false;
   return recovery.files.recall((questionId, file) => {
@@ -25,7 +25,7 @@ function putBack(services: RunnerServices, recalled: RememberedWork): void {
   const { store, deps, recovery, observation } = services;
   const { canRespond } = deps.rights;
   const work = withoutKeys(recalled, recovery.enteredSince);
-  // the right to answer was taken away, but perhaps not the one to finish: what can't be sent must not seem to be
+  // without the right to answer, only the final observation is restored, as the worker may still be allowed to finish
   const { [FINAL_OBSERVATION]: remark } = work.entries;
   const entries = canRespond ? work.entries : remark && { [FINAL_OBSERVATION]: remark };
   store.dispatch({ type: 'workRecalled', work: { ...work, entries: entries ?? {} } });

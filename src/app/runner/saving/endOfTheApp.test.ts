@@ -1,4 +1,4 @@
-/** Whatever is entered, on each road on which it is kept: a second later the phone ends the app. */
+/** Tests for each save strategy that entries outlive the app when the phone ends it a second later. */
 
 import { QueryClient } from '@tanstack/react-query';
 import { afterAll, afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
@@ -24,13 +24,13 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** The last that people were told, and where they were led. */
+/** The last error message, and the address to which the screen was left. */
 const seen = { told: '', left: '' };
 beforeEach(() => void Object.assign(seen, { told: '', left: '' }));
 
 const allRights = { canStart: true, canRespond: true, canFinalize: true, canCancel: true };
 
-/** The form as the app that runs now opens it. */
+/** Opens the form with freshly imported modules, as after a restart of the app. */
 async function openForm(
   { phone, identity: worker }: Shift,
   id: string,
@@ -109,7 +109,7 @@ async function openForm(
   });
 }
 
-/** Each returns the id of an execution that can be filled. */
+/** Each prepares an execution to be filled, and returns its id. */
 const STRATEGIES = {
   async 'downloaded this morning'(shift: Shift) {
     const id = await shift.handOut(shift.addForm());
@@ -159,7 +159,7 @@ async function addMedia({ store, media, signatures }: Runner, { phone }: Shift) 
   void signatures.keep(signature, new File([drawing], 'assinatura.png', { type }));
 }
 
-/** On their road, sent or not. */
+/** Lists the types of all evidence of the execution, sent or not. */
 async function heldMedia({ phone, portal, identity }: Shift, { deps, store }: Runner): Promise<string[]> {
   const kept = await phone.during(() =>
     deps.localFirst.media.readMediaAttachments(identity, deps.executionId),
@@ -170,7 +170,7 @@ async function heldMedia({ phone, portal, identity }: Shift, { deps, store }: Ru
   return [...queued.map(({ type }) => type), ...sent.map(({ tipo }) => tipo)].sort();
 }
 
-/** The phone has closed its vault, and the worker doesn't pass the screen lock. */
+/** Simulates a closed vault and a worker who refuses the screen lock. */
 const lock = { isRefused: false };
 const meetLock: Meet = async (question, ask) => {
   if (lock.isRefused && question === 'beginTransaction') throw new CodedError('OFFLINE_SCOPE_LOCKED');
@@ -227,7 +227,7 @@ describe.each([
 test('what went to the server past the closed vault stands in the form that is opened without a line, and can be changed', async () => {
   const shift = new Shift(server, async (question, ask) => {
     const response = await meetLock(question, ask);
-    // some servers say nothing of what they have changed
+    // some servers don't return the answer that they have changed
     return /^PUT .*respostas/.test(question) ? new Response(null, { status: 204 }) : response;
   });
   const { phone } = shift;
@@ -387,7 +387,7 @@ test.each([
   expect(await heldMedia(shift, after)).toEqual(kept);
 });
 
-/** The phone is out of reach while the worker does this, and ends the app a second later. */
+/** Disconnects the phone, calls `act`, and ends the app a second later. */
 async function endAppAfter({ phone }: Shift, act: () => unknown) {
   await phone.rest(60_000);
   await phone.connect(false);
@@ -424,7 +424,7 @@ test('where somebody else has answered meanwhile, both answers are shown, and th
   });
   await shift.phone.rest(60_000);
   expect(stored()).toBe('Bia');
-  // sent now, the finish would drop their own answer without a word
+  // a finish would silently drop the worker's own answer
   await shift.phone.during(() => after.finishing.request());
   expect(seen.told).toContain('Escolha qual resposta vale');
 
@@ -502,7 +502,7 @@ test.each([
   });
   const id = await STRATEGIES['begun at a desk'](shift);
   const { record } = shift.portal.execucoes.get(id) as Execution;
-  // one answer is enough
+  // makes all questions optional, as the test answers only one
   changeFrozenForm(record, ({ secoes }) => {
     for (const each of questionsIn(secoes)) each.obrigatoria = false;
   });

@@ -3,7 +3,7 @@ import { offlineUnavailableReason } from '../../../offline/runnerReadiness/unava
 
 export const isBareCode = (text: string) => /^[A-Z][A-Z\d_]+(:|$)/.test(text);
 
-/** The phone's stores fail with codes, which say nothing to the worker: each of them has its sentence. */
+/** Translates the error codes of the phone's stores into sentences for the worker. */
 export function failureSentence(failure: unknown): string {
   const text = errorText(failure);
   return isBareCode(text) ? offlineUnavailableReason(failure).reason : text;

@@ -1,6 +1,6 @@
 /**
- * The closing remark. The phone stores it once its field is left. The server gets it with the finish: until then, that of
- * an execution which is filled online is remembered with all that isn't stored yet.
+ * Saves the final observation on the phone when its field is left. Executions that are filled online send it only with
+ * the finish: until then, recovery keeps it.
  */
 import { KeyedQueue } from '../../../client/keyedQueue';
 import { normalizeFinalObservation } from '../../../form/answerChecks';
@@ -12,7 +12,7 @@ export class FinalObservationSaving {
 
   constructor(private readonly context: SavingContext) {}
 
-  /** Failures also stand in the state, where the screen shows them. */
+  /** Failures are also in the state, for the screen. */
   async save(): Promise<void> {
     const { runningSaves, strategy } = this.context;
     if (!strategy().saveObservation) return;

@@ -1,4 +1,4 @@
-/** What people read when the server didn't take an answer, or the finish. */
+/** Error messages for answers and finishes that the server didn't accept. */
 import { type NormalisedApiError, normaliseError } from '../../../client/errors';
 import { FAILURES, getFailureMeaning, isFailureOfKind } from '../../../form/failureCodes';
 import { EXECUTION_GONE } from '../../../offline/refusals';
@@ -15,9 +15,7 @@ export class ExecutionOperationError extends Error {
   }
 }
 
-/**
- * Whether the same may succeed in a moment. Of a request, nobody knows then whether it has arrived, or still will.
- */
+/** Whether a retry may succeed. The failed request may have arrived all the same, or still arrive. */
 export function isTransientFailure(failure: unknown): boolean {
   if (isFailureOfKind(failure, 'passing')) return true;
   const { isNetworkError, status = 0 } =
@@ -30,13 +28,13 @@ export function stageOperationMessage({ stage, api }: ExecutionOperationError): 
   return stage === 'answer' ? answerMessage(api) : finishMessage(api);
 }
 
-/** The server only says that it doesn't find the execution. */
+/** For a server that doesn't find the execution, as it was deleted or assigned to another user. */
 export const TAKEN_FROM_PERSON = FAILURES.EXECUTION_NOT_FOUND.refusal;
 
 const answerMessage = (api: NormalisedApiError) =>
   `Não foi possível salvar a resposta. ${answerReason(api)}`.trim();
 
-/** Empty where the server doesn't explain itself. */
+/** Returns an empty text if the server gives no reason. */
 export function answerReason(api: NormalisedApiError): string {
   if (api.code === EXECUTION_GONE) return TAKEN_FROM_PERSON;
   if (isAuthorizationFailure(api)) return authorizationFailureMessage(api);
@@ -52,7 +50,7 @@ function finishMessage(api: NormalisedApiError): string {
   return `${summary} ${api.message}${photos}`;
 }
 
-/** What the server says of its own faults helps nobody. */
+/** Whether the server's message helps the worker: those about its own errors don't. */
 const isExplained = ({ status, message }: NormalisedApiError) =>
   status !== undefined && status < 500 && message !== '';
 
@@ -71,7 +69,7 @@ export function authorizationFailureMessage({ status, message }: NormalisedApiEr
     : 'Você não possui autorização para continuar esta operação.';
 }
 
-/** Names the questions that lack photos, as the server lists them in the details of its refusal. */
+/** Lists the questions that lack photos, from the details of the server's refusal. */
 export function missingEvidenceQuestionsSuffix(details: unknown): string {
   const questions: unknown[] = isRecord(details) && Array.isArray(details.perguntas) ? details.perguntas : [];
   const titles = questions

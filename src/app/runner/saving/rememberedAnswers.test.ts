@@ -21,7 +21,7 @@ function openTab() {
   onTestFinished(() => void vi.unstubAllGlobals());
 }
 
-/** A tab's memory is read within a moment. */
+/** Waits until the entries in `sessionStorage` were read. */
 const recalled = () => new Promise((resolve) => setImmediate(resolve));
 
 test('what could not be saved is there again after a new sign-in, and is saved then', async () => {
@@ -52,7 +52,7 @@ test('what could not be saved is there again after a new sign-in, and is saved t
   });
   await vi.waitFor(() => expect(after.server.texts()).toEqual({ who: 'Ana' }));
 
-  // whoever leaves without saving doesn't want it back
+  // discarded entries are not restored
   after.type('what', 'Limpeza');
   after.runner.recovery.forget();
   const last = testRunner(form());
@@ -234,7 +234,7 @@ test('while somebody types, the phone lays the text down beside its vault, which
   type('what', 'Tudo');
   type('what', 'Tudo certo');
   runner.store.dispatch({ type: 'finalObservationTyped', text: 'Voltar em maio' });
-  // meanwhile the phone is busy with other work, and tells of it
+  // events that aren't keystrokes must not restart the debounce
   for (const isRecovering of [true, false, true]) {
     await vi.advanceTimersByTimeAsync(500);
     runner.store.dispatch(isRecovering ? { type: 'recoveryStarted' } : { type: 'recoveryEnded' });

@@ -1,4 +1,7 @@
-/** Answers that were entered and are not stored yet: this device remembers them, and sends them once it can. */
+/**
+ * Keeps unsaved answers on this device, restores them when the form is opened again, and saves them once that is
+ * possible.
+ */
 import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { flushBarrier, withdrawUnmendable } from '../finishing/flushBarrier';
@@ -13,9 +16,9 @@ import { unsavedSignatures } from './rememberedSignatures';
 import { repeatFailedSaves } from './repeating';
 import { saveFailed, saveWaiting } from './waitingSaves';
 
-/** After the last key. On every one it would cost too much. */
+/** Debounce in milliseconds after the last keystroke: a write on each one would cost too much. */
 const PAUSE = 800;
-/** And after the first one, for those who write without a pause. */
+/** Longest delay in milliseconds after the first keystroke, for workers who type without a pause. */
 const LONGEST_PAUSE = 1800;
 
 const AT_ONCE: readonly RunnerEvent['type'][] = [
@@ -26,16 +29,16 @@ const AT_ONCE: readonly RunnerEvent['type'][] = [
   'rivalSettled',
 ];
 
-/** Takes up what an earlier visit has left. Returns the function that ends it. */
+/** Restores the stored entries, then keeps new ones. Returns the function that stops it. */
 export function rememberAnswers(services: RunnerServices): () => void {
   const { store, deps, recovery, strategy } = services;
-  // what still can't be saved says so on the screen
+  // the screen already shows what still can't be saved
   const send = () => void saveWaiting(services, flushAll).catch(() => {});
   const repeat = () => void saveWaiting(services, saveFailed).catch(() => {});
 
   const takeUp = () => takeUpEarlierWork(services);
   void takeUp();
-  // the memory keeps what it has until the right comes back
+  // without the right to answer, the stored entries are kept until it is granted again
   if (!deps.rights.canRespond) return store.subscribe(() => void takeUp());
 
   const keep = () => {
@@ -57,23 +60,23 @@ export function rememberAnswers(services: RunnerServices): () => void {
     if (type === 'mediaSaved') recovery.enteredSince.add(event.key);
     if (type === 'finalObservationTyped') recovery.enteredSince.add(FINAL_OBSERVATION);
     void takeUp();
-    // from here on, the server may have it at any time
+    // stored before the request, as the server may have the answer from then on
     if (AT_ONCE.includes(type) || (type === 'answerSent' && strategy().needsServer)) keep();
-    // a running download tells the store of each of its steps: only the worker's next key starts the pause anew
+    // only keystrokes restart the debounce: a running download dispatches an event for each of its steps
     if (pause !== undefined && type !== 'draftEdited') return;
     if (pause === undefined) since = performance.now();
     clearTimeout(pause);
     pause = setTimeout(layDown, Math.min(PAUSE, since + LONGEST_PAUSE - performance.now()));
   };
   let { answers } = store.read();
-  /** A save has worked, so those that failed while the vault was locked are tried again. */
+  /** If a save has worked, the vault is open: retries saves that failed while it was closed. */
   const onStored = () => {
     const state = store.read();
     if (state.answers === answers) return;
     answers = state.answers;
     if (!strategy().needsServer && saveProgress(state) === 'error') send();
   };
-  // a phone may end the app as soon as it is out of sight
+  // a phone may end the app as soon as it is hidden
   const onVisibility = () => {
     if (!document.hidden) return;
     keep();
@@ -98,13 +101,13 @@ export function rememberAnswers(services: RunnerServices): () => void {
     window.removeEventListener('pagehide', keep);
     document.removeEventListener('visibilitychange', onVisibility);
     clearTimeout(pause);
-    // nobody can fill it any more
+    // nobody can fill a closed execution, so its entries are discarded
     if (isOpenExecutionStatus(store.read().status)) keep();
     else recovery.forget();
   };
 }
 
-/** To read an image takes a moment: `onRead` is called when there is more to remember. */
+/** Images are read asynchronously: `onRead` is called after each, and the next call includes it. */
 export const workToRemember = (services: RunnerServices, onRead: () => void): RememberedWork => ({
   ...unstoredWork(services.store.read()),
   signatures: unsavedSignatures(services, onRead),

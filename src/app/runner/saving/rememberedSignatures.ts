@@ -1,4 +1,4 @@
-/** Whoever has signed may be gone: a signature that could not be stored is remembered, too, and stored later. */
+/** Keeps signatures that could not be saved, and saves them later: the person who signed may be gone. */
 import { base64ToBytes, bytesToBase64 } from '../../../text/data/base64';
 import type { RunnerServices } from '../opened/runnerServices';
 import { questionsIn } from '../state/runnerState';
@@ -13,7 +13,10 @@ async function readText(image: File): Promise<string> {
   return text;
 }
 
-/** By question, in base64. To read an image takes a moment: `onRead` is called when there is more to remember. */
+/**
+ * By question id, in base64. Images are read asynchronously: `onRead` is called after each, and the next call includes
+ * it.
+ */
 export function unsavedSignatures(
   { signatures }: Pick<Services, 'signatures'>,
   onRead: () => void,
@@ -27,7 +30,7 @@ export function unsavedSignatures(
   return read;
 }
 
-/** So that none of them is missing among those. */
+/** Reads all images, so that the next `listUnsavedSignatures` is complete. */
 export async function readSignatures({ signatures }: Pick<Services, 'signatures'>): Promise<void> {
   await Promise.allSettled([...signatures.unsaved.values()].map(({ image }) => readText(image)));
 }
@@ -35,7 +38,7 @@ export async function readSignatures({ signatures }: Pick<Services, 'signatures'
 export function storeSignatures({ store, signatures }: Services, remembered: Record<string, string>): void {
   for (const question of questionsIn(store.read().sections)) {
     const image = remembered[question.id];
-    // a new one takes the place of the remembered one
+    // a new signature replaces the restored one
     if (!image || signatures.unsaved.has(question.id)) continue;
     const file = new File([base64ToBytes(image)], 'assinatura.png', { type: 'image/png' });
     void signatures.keep(question, file);

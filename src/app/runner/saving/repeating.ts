@@ -1,6 +1,6 @@
 /**
- * The server, or the phone's own store, may be back in a moment, and no event tells of it: what it could not take is
- * tried again by the clock, less and less often.
+ * Retries with exponential backoff saves that failed for a transient reason, as no event tells when the server or the
+ * vault works again.
  */
 import type { RunnerStore } from '../state/RunnerStore';
 import { saveProgress } from '../state/runnerFacts';
@@ -9,7 +9,7 @@ import { isTransientFailure } from './operationErrors';
 const FIRST_PAUSE = 2000;
 const LONGEST_PAUSE = 30_000;
 
-/** Returns the function that ends it. */
+/** Returns the function that stops the retries. */
 export function repeatFailedSaves(store: RunnerStore, repeat: () => void): () => void {
   let pause = FIRST_PAUSE;
   let timer: ReturnType<typeof setTimeout> | undefined;

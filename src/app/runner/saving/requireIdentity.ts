@@ -1,7 +1,7 @@
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { throwCoded } from '../../../text/data/codedErrors';
 
-/** Local work belongs to somebody; without knowing to whom nothing is written. */
+/** Throws if the user is unknown, as all data on the phone is stored for its owner. */
 export function requireIdentity({ identity }: { identity: OfflineIdentity | null }): OfflineIdentity {
   return identity ?? throwCoded('LOCALFIRST_IDENTITY_UNAVAILABLE');
 }

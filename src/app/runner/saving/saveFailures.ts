@@ -1,4 +1,4 @@
-/** What could not be saved, in words: a form may have hundreds of answers, so each is called by its name. */
+/** Messages about entries that could not be saved. They name the questions, as a form may have hundreds. */
 import { normaliseError } from '../../../client/errors';
 import { isVaultLockError } from '../../../form/failureCodes';
 import type { RunnerValidationIssue } from '../../../form/filling/answerIssues';
@@ -11,13 +11,13 @@ import { answerReason, ExecutionOperationError, isTransientFailure } from './ope
 
 type Failed = Pick<RunnerState, 'sections' | 'saves'>;
 
-/** Null for a failure that is none of a save. */
+/** Returns null if `failure` doesn't come from a save. */
 export function saveFailureText(state: RunnerState, failure: unknown): string | null {
   const keys = [...failedSaves(state)].flatMap(([key, known]) => (known === failure ? key : []));
   return keys.length > 0 ? unsavedText(state, keys) : null;
 }
 
-/** Leaves out those that had nothing new to save: people would look for a mistake in an answer that is stored. */
+/** Leaves out answers that are already saved: the worker would look for a mistake in them. */
 export const failedSaves = (state: RunnerState): [key: string, failure: unknown][] =>
   [...state.saves.failures].filter(([key]) => !isStored(state, key));
 
@@ -26,20 +26,20 @@ export function isStored(state: RunnerState, key: string): boolean {
   return draft !== undefined && !isUnsaved(state, key) && (key in state.answers || isEmptyDraft(draft));
 }
 
-/** How the saves of a question are called: one, two, and more than are read at a glance. */
+/** Phrases for one, two and more than two answers or signatures. */
 const NAMES = [
   { keyOf: (id: string) => id, one: 'a resposta de', two: 'as respostas de', many: 'respostas' },
   { keyOf: signatureKey, one: 'a assinatura de', two: 'as assinaturas de', many: 'assinaturas' },
 ];
 const asList = new Intl.ListFormat('pt-BR');
 
-/** Enough to find the question by, and short enough for two of them on a phone. */
+/** Shortens the title so that two of them fit on a phone's screen. */
 const shortTitle = ({ titulo }: FormQuestion) =>
   titulo.length > 50 ? `“${titulo.slice(0, 48).trimEnd()}…”` : `“${titulo}”`;
 
 const notSaved = (names: string, reason: string) => `Não foi possível salvar ${names}: ${reason}`;
 
-/** What people have waited for long enough to want to know; it may be saved any moment. */
+/** Names the saves that the server hasn't confirmed for a long time, but still may. */
 export function unconfirmedText(state: Failed): string {
   const { failures, unconfirmed } = state.saves;
   const keys = [...unconfirmed].filter((key) => !failures.has(key));
@@ -48,8 +48,8 @@ export function unconfirmedText(state: Failed): string {
 }
 
 /**
- * All by name, those with the same reason together; many are counted first. `cause` is for whoever knows it better than
- * the failures do, and `aside` for what must be read before a long list.
+ * Names all questions, grouped by reason. Of more than two, it gives the number first, and their names at the end.
+ * `cause` replaces the reasons of the failures, and `aside` stands before the names at the end.
  */
 export function unsavedText(
   { sections, saves }: Failed,
@@ -81,14 +81,14 @@ export function unsavedText(
   return [...sentences, aside, list].filter(Boolean).join(' ');
 }
 
-/** Those that the worker has to change. */
+/** Lists the answers that the worker has to correct. */
 export function refusedAnswers({ sections, saves }: Failed): RunnerValidationIssue[] {
   return questionsIn(sections)
     .filter(({ id }) => isRefusal(saves.failures.get(id)))
     .map(({ id }) => ({ questionId: id, label: reasonOf(saves.failures.get(id)) }));
 }
 
-/** Sent again as it is, the answer would be refused again. */
+/** Whether the worker has to change the answer, as it would be refused again. */
 export function isRefusal(failure: unknown): boolean {
   return failure instanceof ExecutionOperationError
     ? failure.api.status === 422
@@ -96,8 +96,8 @@ export function isRefusal(failure: unknown): boolean {
 }
 
 /**
- * The server has looked at it and will never take it, as when the execution is over. Neither a missing right nor an
- * execution that somebody else has now is the last word.
+ * Whether the server will never accept the answer, as when the execution is closed. Missing rights and executions that
+ * are assigned to another user don't count, as both may change again.
  */
 export function isRefusedForGood(failure: unknown): boolean {
   const { status = 0 } = failure instanceof ExecutionOperationError ? failure.api : normaliseError(failure);
@@ -109,6 +109,6 @@ function reasonOf(failure: unknown): string {
   if (isVaultLockError(failure)) return 'Os dados locais estão bloqueados.';
   const reason =
     failure instanceof ExecutionOperationError ? answerReason(failure.api) : failureSentence(failure);
-  // where the server explains nothing, it is in trouble itself
+  // the server gives a reason, unless it has a problem itself
   return reason || 'O servidor está ocupado. A resposta será enviada assim que possível.';
 }

@@ -1,4 +1,4 @@
-/** What waits to be saved, and is saved without anybody asking for it. */
+/** Saves that the program starts by itself, as when the vault is opened or the connection returns. */
 import type { RunnerServices } from '../opened/runnerServices';
 import { FINAL_OBSERVATION, questionsIn } from '../state/runnerState';
 import { isAnyUnsaved, isTypedUnsaved } from '../state/unsavedDrafts';
@@ -6,7 +6,7 @@ import { isTransientFailure } from './operationErrors';
 
 type Save = (services: RunnerServices) => Promise<unknown>;
 
-/** Fails where that can't succeed yet, which the screen tells already. */
+/** Rejects if nothing can be saved yet, which the screen already shows. */
 export async function saveWaiting(services: RunnerServices, save: Save): Promise<void> {
   const { store, gate, strategy } = services;
   const state = store.read();
@@ -16,14 +16,16 @@ export async function saveWaiting(services: RunnerServices, save: Save): Promise
   await save(services);
 }
 
-/** Each for itself: half a number, which can't be saved, keeps no other answer waiting. Files are kept by themselves. */
+/**
+ * Saves each answer separately, so that an incomplete number doesn't block the others. `MediaSaving` saves the files.
+ */
 export const saveUnsaved: Save = ({ store, saving }) => {
   const state = store.read();
   const typed = questionsIn(state.sections).filter(({ id }) => isTypedUnsaved(state, id));
   return Promise.allSettled(typed.map(({ id }) => saving.save(id)));
 };
 
-/** Only what was to be saved before: somebody may be in the middle of another answer. */
+/** Retries only saves that have failed, as the worker may still be typing another answer. */
 export const saveFailed: Save = ({ store, saving, observation, signatures }) => {
   const { sections, saves } = store.read();
   const isWaiting = (key: string) => isTransientFailure(saves.failures.get(key));

@@ -2,8 +2,8 @@ import type { RunnerState } from './runnerState';
 import type { ShownState } from './ShownState';
 
 /**
- * What the screen shows, a frame later: for whatever tells of the form as a whole. A slow phone takes as long to draw that
- * as the question that an answer brings, which would wait for it.
+ * The displayed state, one frame later, for components that show the whole form. Slow phones need long to draw them,
+ * which would delay the question that an answer has just revealed.
  */
 export class DeferredState {
   private readonly listeners = new Set<() => void>();

@@ -2,18 +2,18 @@ import type { RunnerStore } from './RunnerStore';
 import type { RunnerEvent } from './runnerReducer';
 import type { RunnerState } from './runnerState';
 
-/** Milliseconds from what the worker does to whatever else follows from it on the screen. */
+/** Debounce in milliseconds for updates of the screen after typing. */
 const PAUSES: Partial<Record<RunnerEvent['type'], number>> = {
   draftEdited: 250,
   finalObservationTyped: 250,
 };
 
-/** What comes by itself while somebody is already typing on. */
+/** Events that occur without the worker, perhaps while they are typing. */
 const NEWS: readonly RunnerEvent['type'][] = ['answerSaved', 'queueRead'];
 
 /**
- * The state as the screen shows it. A letter or an answer must stand in its field at once, however long the form: what
- * else follows from it waits until the hand rests, or does anything but type. The store itself never waits.
+ * The state as the screen shows it. A typed character appears in its field at once. Everything that depends on it
+ * follows when the worker stops typing or does something else. `RunnerStore` itself is never delayed.
  */
 export class ShownState {
   private readonly listeners = new Set<() => void>();
@@ -23,7 +23,7 @@ export class ShownState {
   constructor(private readonly store: RunnerStore) {
     this.current = store.read();
     store.subscribe(({ type }) => {
-      // nothing on the screen tells of it
+      // this event changes nothing on the screen
       if (type === 'answerSent') return;
       if (this.pause !== undefined && NEWS.includes(type)) return;
       clearTimeout(this.pause);

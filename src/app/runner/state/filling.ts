@@ -1,4 +1,4 @@
-/** Which sections, pages and questions the rules show for what has been entered so far. */
+/** Finds the sections, pages and questions that are visible with the present answers. */
 import { compareByOrderThenId, paginateSections } from '../../../form/filling/pages';
 import { evaluateRunnerRules, type RuleVisibilityState } from '../../../form/filling/runnerRules';
 import type { FormQuestion, FormSection } from '../../../form/records/formRecords';
@@ -6,15 +6,15 @@ import type { RunnerState } from './runnerState';
 
 export interface Filling {
   rules: RuleVisibilityState;
-  /** In the order of the form. */
+  /** The visible sections, in the order of the form. */
   sections: FormSection[];
   pages: FormSection[][];
 }
 
-/** One execution is open at a time, and many parts of its screen ask after each letter. */
+/** Memoises the last result, as many components need it after each keystroke. Only one execution is open at a time. */
 let last: { sections: unknown; drafts: unknown; filling: Filling } | null = null;
 
-/** The same object as long as the rules show the same. */
+/** Returns the same object until an answer shows or hides something. */
 export function fillingOf({ sections, drafts }: Pick<RunnerState, 'sections' | 'drafts'>): Filling {
   const known = last?.sections === sections ? last : null;
   if (known?.drafts === drafts) return known.filling;
@@ -29,13 +29,13 @@ function layOut(sections: readonly FormSection[], rules: RuleVisibilityState): F
   return { rules, sections: visible, pages: paginateSections(visible) };
 }
 
-/** In the order of the form. */
+/** Lists the visible questions of a section, in the order of the form. */
 export const shownQuestions = (
   { questions }: FormSection,
   { hiddenQuestions: hidden }: RuleVisibilityState,
 ) => questions.filter(({ id }) => !hidden.has(id)).sort(compareByOrderThenId);
 
-/** Nobody is asked them any more: what is wrong with their answers keeps the worker from nothing. */
+/** Lists questions that a rule hides: mistakes in their answers must not block the worker. */
 export function hiddenQuestions(state: Pick<RunnerState, 'sections' | 'drafts'>): FormQuestion[] {
   const { hiddenSections, hiddenQuestions: hidden } = fillingOf(state).rules;
   return state.sections.flatMap((section) =>
@@ -43,11 +43,11 @@ export function hiddenQuestions(state: Pick<RunnerState, 'sections' | 'drafts'>)
   );
 }
 
-/** Pages disappear while one fills: whoever stood on the last one then stands on the new last one. */
+/** Limits the index to the existing pages, as answers may hide the last ones. */
 export const shownPage = ({ pages }: Pick<Filling, 'pages'>, pageIndex: number) =>
   Math.max(0, Math.min(pageIndex, pages.length - 1));
 
-/** An answer may show or hide pages before the one that somebody stands on: nobody is taken to another by that. */
+/** Returns the new index of the present page, as an answer may show or hide pages before it. */
 export function pageAfterAnswer(
   { sections, drafts, pageIndex }: Pick<RunnerState, 'sections' | 'drafts' | 'pageIndex'>,
   answered: RunnerState['drafts'],

@@ -29,7 +29,7 @@ test('what the server took while it was asked for the form stands there, and giv
     ...{ question_id, updated_at, taken_at, state: 'CONFIRMED' },
     payload: { pergunta_id: question_id, valor_texto: 'Ana' },
   });
-  // the server no longer has the second answer
+  // the second answer was sent long before the form was requested, and the server has lost it since
   const operations = [taken('who', '10:06', '10:01'), taken('what', '09:05', '09:00')] as never;
   const read = runnerReducer(asked, { type: 'operationsRead', operations });
   expect(read.drafts).toMatchObject({ who: { text: 'Ana' }, what: { text: '' } });

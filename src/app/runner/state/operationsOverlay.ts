@@ -1,4 +1,4 @@
-/** Lays over the answers what the outbox knows better. */
+/** Merges the answers in the outbox into the runner's state. */
 import { draftFromAnswer, emptyAnswerDraft } from '../../../form/filling/draftValues';
 import { localAnswerId } from '../../../form/filling/localAnswerIds';
 import { latestQuestionOperation } from '../../../form/filling/questionOperations';
@@ -9,7 +9,7 @@ import { questionsIn, type RunnerState } from './runnerState';
 import { isUnsaved } from './unsavedDrafts';
 import { draftInWords } from './unstoredWork';
 
-/** When the execution is opened: what still waits to be sent is what the worker last entered. */
+/** Shows the unsent answers when an execution is opened, as they are the latest that the worker entered. */
 export function withPendingOperations(
   state: RunnerState,
   operations: readonly OfflineAnswerOperation[],
@@ -20,7 +20,7 @@ export function withPendingOperations(
   const rivals = { ...state.rivals };
   for (const operation of operations) {
     const { question_id: id, state: stage, updated_at } = operation;
-    // the server may have been asked for the execution a moment before this one arrived there
+    // the execution already contains a confirmed answer, unless that was sent after the execution was requested
     const isKnown = stage === 'CONFIRMED' && !(state.askedAt && updated_at > state.askedAt);
     if (isKnown || !drafts[id]) continue;
     if (isOverruled(operation) && state.askedAt && state.answers[id]) {
@@ -36,14 +36,14 @@ export function withPendingOperations(
       _outbox_state: stage,
     };
     answers[id] = answer;
-    // what was typed while the outbox was read is newer than what it holds
+    // text that was typed while the outbox was read is newer
     if (!isUnsaved(state, id)) drafts[id] = { ...draftFromAnswer(answer), files: drafts[id].files };
     savedDrafts[id] = { ...emptyAnswerDraft(), ...draftFromAnswer(answer), files: [] };
   }
   return { ...state, answers, drafts, savedDrafts, rivals };
 }
 
-/** While the screen is open: the server has confirmed answers. What stands in the fields stays as it is. */
+/** Takes over answers that the server has confirmed while the screen is open. The fields don't change. */
 export function withConfirmedOperations(
   state: RunnerState,
   operations: readonly OfflineAnswerOperation[],
@@ -65,19 +65,25 @@ export function withConfirmedOperations(
   return { ...state, answers };
 }
 
-/** The phone's clock may be wrong: by it, what somebody else answers next could seem to be older. */
+/** Uses the server's time: if the phone's clock is fast, newer answers from elsewhere would seem older. */
 const takenAt = ({ taken_at }: OfflineAnswerOperation) => taken_at && { updated_at: taken_at };
 
-/** Somebody else has answered since, which a form that was just read from the server shows. */
+/**
+ * Whether the server refused the answer because another user has answered since. A form that was just loaded shows
+ * their answer.
+ */
 export const isOverruled = ({ state, last_error_code }: OfflineAnswerOperation) =>
   state === 'CONFLICT' && last_error_code === 'OFFLINE_REVISION_CONFLICT';
 
-/** The server has refused it and holds the same: it was sent before, and the response got lost. Nobody has to choose. */
+/**
+ * Whether the server refused an answer that it already has, as its first response was lost. There is nothing to choose
+ * then.
+ */
 export function isHeldThere(state: RunnerState, operation: OfflineAnswerOperation): boolean {
   const { question_id, payload, next_draft } = operation;
   const question = questionsIn(state.sections).find(({ id }) => id === question_id);
   const answer = state.answers[question_id];
-  // a save that is under way brings a newer one
+  // a running save will replace this answer
   if (!question || !answer || !state.askedAt || state.saves.running[question_id]) return false;
   const inWords = (each: AnswerPayload) => draftInWords(question, draftFromAnswer(each));
   return isOverruled(operation) && inWords(next_draft ?? payload) === inWords(answer);

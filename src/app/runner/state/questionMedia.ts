@@ -1,17 +1,17 @@
-/** The saved photos, files and signature of a question, wherever they are kept. */
+/** Collects the saved photos, files and signature of each question from the phone, the upload queue and the server. */
 import type { MediaItem } from '../../../form/records/executionRecords';
 import { isLocalFirst } from './runnerFacts';
 import type { RunnerState } from './runnerState';
 
-/** A saved item as the question's card shows it. */
+/** A saved photo, file or signature, as its question shows it. */
 export interface SavedMedia {
   id: string;
   tipo: MediaItem['tipo'];
   nome_arquivo: string;
   tamanho_bytes: number;
-  /** The id that it had before it was sent. */
+  /** Its id before it was uploaded. */
   client_upload_id?: string | null;
-  /** Kept on this phone: there is nothing to download. */
+  /** Stored on this phone, so there is nothing to download. */
   _local_custody?: boolean;
   _local_preview_url?: string | null;
 }
@@ -30,7 +30,7 @@ const NONE: QuestionMedia = { photos: [], files: [], signature: null };
 
 export const mediaOf = (media: MediaByQuestion, questionId: string) => media.get(questionId) ?? NONE;
 
-/** The phone's copy of the form may lack the answers that photos hang on: whose they are, only the server can tell. */
+/** Whether photos belong to answers that are missing in the phone's copy: only the server can tell their questions. */
 export function isAnyUnplaced(
   { askedAt, answers }: Pick<RunnerState, 'askedAt' | 'answers'>,
   serverMedia: readonly MediaItem[],
@@ -39,7 +39,7 @@ export function isAnyUnplaced(
   return !askedAt && serverMedia.some(({ resposta_id }) => resposta_id !== null && !known.has(resposta_id));
 }
 
-/** For all questions at once: a form can have hundreds of them, and of photos. */
+/** Handles all questions in one pass, as a form can have hundreds of them, and of photos. */
 export function mediaByQuestion(state: Known, serverMedia: readonly MediaItem[]): MediaByQuestion {
   const found = new Map<string, QuestionMedia>();
   const add = (questionId: string, item: SavedMedia) => {
@@ -62,7 +62,7 @@ export function mediaByQuestion(state: Known, serverMedia: readonly MediaItem[])
     }
     return found;
   }
-  // a signature that still waits to be sent is newer than the server's
+  // a signature in the upload queue is newer than the server's
   for (const item of state.queued.filter(({ type }) => type === 'ASSINATURA').reverse()) {
     add(item.question, {
       id: item.key,

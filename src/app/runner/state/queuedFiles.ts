@@ -7,7 +7,7 @@ import { isUnkept } from './unsavedDrafts';
 
 function describe(item: EvidenceQueueItem, state: RunnerState): DraftFile {
   const { isSending } = item;
-  // where nothing can be changed, a notice says what is wrong, and people want to see the pictures
+  // in a form that can't be edited any more, a notice explains the refusal, and the photos stay visible
   const refused = isFrozen(state) ? undefined : item.refused;
   return {
     id: item.client_upload_id,
@@ -24,13 +24,13 @@ const isSame = (file: DraftFile, other: DraftFile | undefined) =>
   file.status === other?.status &&
   file.errorMessage === other?.errorMessage;
 
-/** Shows each question's files as the upload queue knows them, beside those that it doesn't know yet. */
+/** Shows the files in the upload queue beside those that are not queued yet. */
 export function withQueuedFiles(state: RunnerState, items: readonly EvidenceQueueItem[]): RunnerState {
   const drafts = { ...state.drafts };
   let isChanged = false;
   for (const { id } of questionsIn(state.sections)) {
     const draft = state.drafts[id] ?? emptyAnswerDraft();
-    // a signature has a place of its own
+    // signatures are shown by the signature pad, not in the list of files
     const queued = items
       .filter((item) => item.question === id && item.type !== 'ASSINATURA')
       .map((item) => describe(item, state));

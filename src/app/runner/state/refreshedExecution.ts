@@ -1,4 +1,4 @@
-/** The execution was read anew while somebody fills it. What they have typed and not saved yet always stays. */
+/** Merges a reloaded execution into the state. Unsaved entries always stay. */
 import { draftFromAnswer } from '../../../form/filling/draftValues';
 import { type OpenedExecution, type RunnerAnswer, saveStrategyOf } from '../opened/openedExecution';
 import { pageAfterAnswer } from './filling';
@@ -15,7 +15,7 @@ export function withRefreshedExecution(
     return askedAt === state.askedAt ? state : { ...state, askedAt };
   }
   const isRemarkTyped = finalObservation !== (known.observacao_final ?? '');
-  // the phone's own copy changes here alone: a read that took a moment knows an older one
+  // only this screen changes the phone's copy, so a slow read may return an older text
   const isRemarkOwn = isRemarkTyped || (isLocal(state) && !isFrozen(state));
   const next: RunnerState = {
     ...state,
@@ -32,11 +32,11 @@ export function withRefreshedExecution(
       finish: execution.geolocalizacao_fim ?? positions.finish,
     },
   };
-  // the phone's own copy changes through this screen alone
+  // only this screen changes answers that are kept on the phone
   return saveStrategyOf(execution) === 'server' ? withForeignAnswers(next, execution.respostas) : next;
 }
 
-/** Answers that somebody else has changed appear, except where this person is just writing. */
+/** Takes over answers that were changed elsewhere, except where the worker has unsaved input. */
 export function withForeignAnswers(state: RunnerState, read: readonly RunnerAnswer[]): RunnerState {
   const answers = { ...state.answers };
   const drafts = { ...state.drafts };
@@ -45,11 +45,11 @@ export function withForeignAnswers(state: RunnerState, read: readonly RunnerAnsw
     const known = answers[id];
     if (!isNewer(answer, known) || state.saves.running[id]) continue;
     answers[id] = answer;
-    // one that only photos hang on leaves a date that the form suggests
+    // an answer that only has photos must not clear the date that the form suggests
     if (isUnsaved(state, id) || (saysNothing(answer) && saysNothing(known))) continue;
     const draft = draftFromAnswer(answer);
     savedDrafts[id] = draft;
-    // an answer of this screen that was given up for lost: what was entered after it counts, and is saved again
+    // our own answer, for which no response came, has arrived after all: the newer draft stays, and is saved again
     if (state.saves.unheard[id]?.some((sent) => draftsEqual(sent, draft))) continue;
     drafts[id] = { ...draft, files: drafts[id]?.files ?? [] };
   }
@@ -58,7 +58,7 @@ export function withForeignAnswers(state: RunnerState, read: readonly RunnerAnsw
 
 const saysNothing = (answer: RunnerAnswer | undefined) => !answer || isEmptyDraft(draftFromAnswer(answer));
 
-/** A request that was under way while an answer was saved brings the one from before. */
+/** Whether a loaded answer is newer: a request that started before a save may return the older one. */
 function isNewer(read: RunnerAnswer, known: RunnerAnswer | undefined): boolean {
   if (!known) return true;
   const isWaiting = known._outbox_state !== undefined && known._outbox_state !== 'CONFIRMED';

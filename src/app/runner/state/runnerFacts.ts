@@ -1,4 +1,4 @@
-/** What follows from the state: each rule has its name here, and the screen, the saves and the finish ask the same one. */
+/** Selectors of the runner's state, which the screen, the saves and the finish share. */
 import type { LocalFirstState } from '../../../form/localFirstState';
 import { geolocationRequiredAt } from '../../../form/positions/geolocation';
 import { saveStrategyOf } from '../opened/openedExecution';
@@ -15,11 +15,11 @@ export interface RunnerRights {
 export const isLocalFirst = ({ execution }: Pick<RunnerState, 'execution'>) =>
   saveStrategyOf(execution) === 'phone';
 
-/** Kept on this phone until it is finished; nothing of it needs a connection. */
+/** Whether the phone keeps the execution until it is finished: filling it needs no connection. */
 export const isLocal = ({ execution }: Pick<RunnerState, 'execution'>) =>
   saveStrategyOf(execution) !== 'server';
 
-/** Where the phone's own copy stands on its way to the server. */
+/** Returns how far the phone's copy has been filled and sent; undefined for other executions. */
 export function shownLocalState({
   execution,
   localView,
@@ -31,7 +31,7 @@ export function shownLocalState({
 
 export const isCorrection = ({ status }: Pick<RunnerState, 'status'>) => status === 'CORRECAO_SOLICITADA';
 
-/** Finished on this phone, or over without it: whatever becomes of it now, it can't be changed here any more. */
+/** Whether the execution was finished on this phone, or ended elsewhere: it can't be edited in this form any more. */
 export function isFrozen(state: RunnerState): boolean {
   switch (saveStrategyOf(state.execution)) {
     case 'phone':
@@ -54,7 +54,7 @@ export function isEditable(state: RunnerState, { canStart, canRespond }: RunnerR
 export const requiresPosition = (state: RunnerState, stage: 'START' | 'FINISH') =>
   geolocationRequiredAt(state.execution.geolocalizacao_modo_efetivo, stage, isCorrection(state));
 
-/** The form asks for the place where the work began, and it couldn't be had: nothing may be entered until then. */
+/** Whether input is blocked, as the form requires a start position that could not be determined. */
 export function isStartSuspended(state: RunnerState, rights: RunnerRights): boolean {
   const { start, startFailure } = state.positions;
   return (
@@ -76,7 +76,7 @@ export function saveProgress({ saves }: Pick<RunnerState, 'saves'>): SaveProgres
 
 const draftFiles = ({ drafts }: RunnerState) => Object.values(drafts).flatMap(({ files }) => files);
 
-/** Leaving now would lose something, or leave it where only this screen can see it. */
+/** Whether leaving now would lose entries, or leave them where only this screen can show them. */
 export function hasUnsavedWork(state: RunnerState): boolean {
   const progress = saveProgress(state);
   return (
@@ -91,7 +91,7 @@ export function hasUnsavedWork(state: RunnerState): boolean {
 export const unconfirmedOperations = ({ operations }: Pick<RunnerState, 'operations'>) =>
   operations.filter(({ state }) => state !== 'CONFIRMED');
 
-/** Answers wait on this phone for the server: it can't be asked to finish yet. */
+/** Whether answers still wait on this phone: the server can't finish the execution before it has them. */
 export function isWaitingForSync(state: RunnerState): boolean {
   if (isFrozen(state)) return true;
   return !isLocal(state) && (unconfirmedOperations(state).length > 0 || !state.operationsLoaded);

@@ -1,6 +1,6 @@
 /**
- * What can happen while an execution is filled, and what the screen knows afterwards. To follow an answer: it is
- * `draftEdited` on every key, `saveStarted` when the field is left, then `answerSaved`, `saveFailed` or `saveHeldBack`.
+ * Events that occur while an execution is filled, and how each changes the state. An answer causes `draftEdited` on
+ * each keystroke, `saveStarted` when its field is left, then `answerSaved`, `saveFailed` or `saveHeldBack`.
  */
 import type { AnswerDraft, DraftFile } from '../../../form/filling/answerDraft';
 import type { RunnerValidationIssue } from '../../../form/filling/answerIssues';
@@ -38,49 +38,52 @@ import {
 import { type UnstoredWork, withRival, withRivalSettled, withUnstoredWork } from './unstoredWork';
 
 interface Events {
-  // what the worker does
+  // actions of the worker
   draftEdited: { questionId: string; changes: Partial<AnswerDraft> };
-  /** What was typed can't be saved, and nobody can mend it any more. */
+  /** A draft that can't be saved was reset, as its question is hidden and nobody can correct it. */
   draftWithdrawn: { questionId: string };
   filesPicked: { questionId: string; files: readonly DraftFile[] };
   fileDropped: { questionId: string; fileId: string };
   finalObservationTyped: { text: string };
-  /** Of what an earlier visit had entered and what has come since, the worker takes the first, or leaves it. */
+  /** The worker has resolved a conflict: with `isTaken` by their own entry, otherwise by the other answer. */
   rivalSettled: { key: string; isTaken: boolean };
   pageOpened: { index: number };
   actionBegun: { action: RunnerAction };
-  /** The action needs the server, which can't be reached: it goes on by itself when that has changed. */
+  /** The action waits for a connection, and continues by itself. */
   connectionAwaited: object;
   connectionFound: object;
   actionEnded: object;
-  /** Null once nobody wishes it any more. */
+  /** The worker wants to finish or cancel the execution; null if they no longer do. */
   endingWished: { ending: Ending | null };
   leaveBegun: object;
   leaveEnded: object;
-  /** Something can't be saved: the worker decides whether to stay for it. */
+  /** Something can't be saved: the worker decides whether to leave without it. */
   leaveRefused: { reason: string };
   leaveSettled: object;
 
-  // saves; `key` is the id of a question or `FINAL_OBSERVATION`
+  // saves; `key` is the question's id, `FINAL_OBSERVATION`, or `signatureKey` of the question
   saveStarted: { key: string };
-  /** It is still under way after a long while, and may yet succeed. */
+  /** The save has been running for a long time, and may still succeed. */
   saveUnconfirmed: { key: string };
   answerSent: { questionId: string; draft: AnswerDraft };
-  /** `draft` is what was stored: more may have been typed since. */
+  /** `draft` is what was stored: the worker may have typed more since. */
   answerSaved: {
     questionId: string;
     draft: AnswerDraft;
     answer: RunnerAnswer;
     operation?: OfflineAnswerOperation;
   };
-  /** Somebody else has given this answer since the worker has entered theirs, which is not sent until they have chosen. */
+  /**
+   * Another user has answered the question since the worker did. The worker's answer is not sent until they have
+   * chosen.
+   */
   rivalMet: { answer: RunnerAnswer };
   finalObservationSaved: { text: string | null };
-  /** A signature, whose key is its own. */
+  /** A signature was saved; `key` is its `signatureKey`. */
   mediaSaved: { key: string; questionId: string };
-  /** `sent` is set where nobody knows what became of it. */
+  /** `sent` is set if the answer may have reached the server all the same. */
   saveFailed: { key: string; failure: unknown; sent?: AnswerPayload };
-  /** Nothing was saved: the position of the start is missing, as a dialog says, or a signature was taken back. */
+  /** Nothing was saved: the start position is missing, another user has answered, or a signature was cleared. */
   saveHeldBack: { key: string };
 
   // photos, signatures and files
@@ -92,12 +95,12 @@ interface Events {
   previewRead: { mediaId: string; url: string };
   recoveryStarted: object;
   recoveryEnded: { errors?: Readonly<Record<string, string>> };
-  /** Something beside answers was stored, which also starts the execution. */
+  /** An answer or evidence was stored, which also starts the execution. */
   workStored: object;
 
-  // what an earlier visit has left, and what phone and server report
+  // restored entries, and updates from the phone and the server
   workRecalled: { work: UnstoredWork };
-  /** What isn't saved was laid down on the phone, or could not be. */
+  /** Whether recovery could store the unsaved entries. */
   workRemembered: { isSafe: boolean };
   executionRead: OpenedExecution;
   answersRead: { answers: readonly RunnerAnswer[] };
@@ -220,12 +223,12 @@ const REDUCERS: EventReducers = {
     })),
   queueRead: (state, { items }) => ({
     ...withQueuedFiles(state, items),
-    // an empty queue that stays empty is no news
+    // keeps the same array while the queue stays empty, so that nothing renders again
     queued: items.length + state.queued.length > 0 ? items : state.queued,
     isMediaRead: state.isMediaRead || !isLocalFirst(state),
   }),
   evidenceConfirmed: (state, { questionId, answerId, uploadId }) => ({
-    // the server shows it from now on, and nobody should see it twice
+    // the server's photo is shown from now on, and this one would be a duplicate
     ...withDraft(state, questionId, (draft) => withoutFile(draft, uploadId)),
     queued: state.queued.filter(({ client_upload_id }) => client_upload_id !== uploadId),
     status: started(state.status),
@@ -272,7 +275,7 @@ const REDUCERS: EventReducers = {
   localViewRead: (state, { view }) => {
     const serverStatus = view?.progress.localFirstServerStatus;
     const { respostas, _local_preserved_answers } = state.execution;
-    // an inspection shows what the worker had entered, of which the server has taken nothing
+    // the form shows the worker's own entries, which the server has not accepted: its answers must not replace them
     const isInspection = respostas === _local_preserved_answers;
     return serverStatus && view && !isInspection
       ? { ...asProcessed(state, view), status: serverStatus as ExecutionStatus, localView: view }
@@ -309,7 +312,7 @@ const REDUCERS: EventReducers = {
   finishedOnDevice: (state) => ({ ...state, finishedOnDevice: true, status: 'FINALIZADA' }),
 };
 
-/** The first thing that is stored starts an execution that was only planned. */
+/** A planned execution starts with the first thing that is stored. */
 const started = (status: ExecutionStatus): ExecutionStatus =>
   status === 'PENDENTE' ? 'EM_ANDAMENTO' : status;
 
@@ -350,7 +353,7 @@ function afterSave({ saves }: RunnerState, key: string) {
     sending,
     unconfirmed,
     running: count > 1 ? { ...others, [key]: count - 1 } : others,
-    // an earlier save may have failed while this one waited for its turn
+    // an earlier save may have failed while this one was queued
     failures: without(saves.failures, key),
   };
 }
@@ -360,7 +363,7 @@ function withUnheard({ unheard }: Saves, questionId: string, sent: AnswerPayload
   return { ...unheard, [questionId]: [...(unheard[questionId] ?? []), draftFromAnswer(sent)] };
 }
 
-/** A question has one operation at a time in the outbox, and none once its answer went past that. */
+/** Each question has at most one operation in the outbox, and none if its last answer was sent directly. */
 function withOperation(
   operations: readonly OfflineAnswerOperation[],
   questionId: string,
@@ -370,7 +373,10 @@ function withOperation(
   return operation ? [...others, operation] : others;
 }
 
-/** What the phone's store holds is no draft any more. Photos that it took over from the camera have their name alone. */
+/**
+ * Removes files that the phone has stored from the drafts. Photos recovered from the camera have other ids, and are
+ * recognised by name.
+ */
 function withoutStoredFiles(state: RunnerState, items: readonly MediaIndexItem[]): RunnerState {
   const isStored = ({ id, file }: DraftFile) =>
     items.some(
@@ -388,13 +394,13 @@ function withoutStoredFiles(state: RunnerState, items: readonly MediaIndexItem[]
   return isChanged ? { ...state, drafts } : state;
 }
 
-/** What the phone says of the camera may be older than what it says of its store. */
+/** Removes camera photos that the phone has stored, as the list from the camera may be older. */
 function withoutStoredCaptures(media: LocalMedia): LocalMedia {
   const stored = new Set(media.items.map(({ name }) => name));
   return { ...media, captures: media.captures.filter(({ capture_name }) => !stored.has(capture_name)) };
 }
 
-/** The server has taken the execution: from now on its answers are the ones to show. */
+/** Shows the server's answers once it has processed the execution. */
 function asProcessed(state: RunnerState, view: LocalExecutionView): RunnerState {
   const answers = answersByQuestion(view.answers);
   const drafts = Object.fromEntries(

@@ -1,4 +1,4 @@
-/** Everything that the screen knows while one execution is filled. It changes only by the events of `runnerReducer.ts`. */
+/** State of the screen on which an execution is filled. Only the events in `runnerReducer.ts` change it. */
 import type { AnswerDraft } from '../../../form/filling/answerDraft';
 import type { RunnerValidationIssue } from '../../../form/filling/answerIssues';
 import { draftFromAnswer, emptyAnswerDraft } from '../../../form/filling/draftValues';
@@ -13,117 +13,117 @@ import type { OfflineAvailability } from '../../../offline/runnerReadiness/unava
 import type { GeolocationRequirementBlock } from '../../core/location/requirement/GeolocationRequirementDialog';
 import type { OpenedExecution, RunnerAnswer, RunnerExecution } from '../opened/openedExecution';
 
-/** What is known by question; a question that is missing has none. */
+/** Values by question id; questions without a value are missing. */
 export type ByQuestion<Value> = Readonly<Record<string, Value>>;
 
-/** Under this key the closing remark stands among the saves; an answer stands there under its question's id. */
+/** Key of the final observation in `Saves`; answers have their question's id there. */
 export const FINAL_OBSERVATION = '__final_observation';
 
-/** The failed signature of a question stands apart from its answer, which may be saved. */
+/** Key of a question's signature in `Saves`: it may fail although the question's answer is saved. */
 export const signatureKey = (questionId: string) => `signature:${questionId}`;
 
 export interface Saves {
-  /** How many are under way, by the key of what they save. */
+  /** Number of running saves, by key. */
   running: Readonly<Record<string, number>>;
-  /** Of them: those for whose confirmation people have waited for long. */
+  /** Running saves that the server hasn't confirmed for a long time. */
   unconfirmed: ReadonlySet<string>;
-  /** The last failure of what hasn't been saved since. */
+  /** The last failure of each save that has not succeeded since. */
   failures: ReadonlyMap<string, unknown>;
-  /** What is on its way to its store. */
+  /** Drafts that are being saved. */
   sending: ByQuestion<AnswerDraft>;
-  /** What was sent, and has perhaps not arrived yet: it could undo what is saved in the meantime. */
+  /** Drafts that were sent without getting a response: they may still arrive, and overwrite newer answers. */
   unheard: ByQuestion<readonly AnswerDraft[]>;
   hasSaved: boolean;
 }
 
-/** The photos, signatures and files that the phone keeps for an execution that is filled on it. */
+/** Photos, signatures and files that the phone stores for an execution that is filled on it. */
 export interface LocalMedia {
   items: readonly MediaIndexItem[];
-  /** Small pictures as data URLs, by media id. */
+  /** Thumbnails as data URLs, by media id. */
   previews: Readonly<Record<string, string>>;
-  /** Photos that the camera has taken and the phone's store has not taken over yet. */
+  /** Camera photos that the phone's store doesn't have yet. */
   captures: readonly PendingCapture[];
   isRecovering: boolean;
-  /** Why a capture could not be taken over, by its name. */
+  /** Why a camera photo could not be stored, by its name. */
   captureErrors: Readonly<Record<string, string>>;
 }
 
 export interface Positions {
   start: GeolocationCapture | null;
   finish: GeolocationCapture | null;
-  /** Why there is no position of the start although the form requires one. */
+  /** Why the required start position is missing. */
   startFailure: GeolocationCapture | null;
-  /** What keeps the worker from going on, explained in a dialog. */
+  /** Shown in a dialog: why the worker can't continue. */
   block: GeolocationRequirementBlock | null;
-  /** What goes on by itself once the position is available. */
+  /** The step that continues by itself once the position is available. */
   resumes: 'START' | 'FINISH' | null;
 }
 
-/** What the worker has asked of the server, which hasn't heard it yet. A cancellation says why. */
+/** The worker wants to finish or cancel the execution, and the server doesn't know it yet. */
 export type Ending = { kind: 'finish' } | { kind: 'cancel'; reason: string };
 
 export type WishedEnding = Ending & {
-  /** See `roundOf`. Missing in what former versions of the app remember. */
+  /** See `fillingRoundOf`. Missing in records of former versions of the app. */
   round?: string | null;
-  /** The app has ended since: the worker is asked whether they still want it. */
+  /** The app was restarted since: the worker is asked whether they still want it. */
   isOffered?: true;
 };
 
 /**
- * Each finish ends a round of filling, and a correction begins the next one. A wish to end the execution holds for its
- * own round alone: in the next one it would send the work back uncorrected.
+ * Identifies a round of filling. Each finish ends one, and a correction begins the next. A request to finish is only
+ * valid in its own round: in the next one, it would return the execution uncorrected.
  */
 export const roundOf = ({ finalizado_em }: Pick<RunnerExecution, 'finalizado_em'>) => finalizado_em;
 
-/** What the worker has asked for and waits for. */
+/** Actions that the worker starts with a button, and waits for. */
 export type RunnerAction = 'move' | 'finish' | 'cancel' | 'remove';
 
 export interface RunnerState {
   execution: RunnerExecution;
   sections: readonly FormSection[];
   askedAt: OpenedExecution['askedAt'];
-  /** Ahead of the execution's own once something was saved here. */
+  /** Newer than the status in `execution` once something was saved here. */
   status: ExecutionStatus;
-  /** How far the phone's own copy has come; null for any other. */
+  /** Progress of the phone's copy; null for other executions. */
   localView: LocalExecutionView | null;
   availability: OfflineAvailability | null;
   finishedOnDevice: boolean;
 
   answers: ByQuestion<RunnerAnswer>;
   drafts: ByQuestion<AnswerDraft>;
-  /** The drafts that are safely stored, without their files. What differs from them is unsaved. */
+  /** Drafts as they were last saved, without their files. A draft that differs from them is unsaved. */
   savedDrafts: ByQuestion<AnswerDraft>;
   finalObservation: string;
-  /** What an earlier visit had entered where somebody else has answered since, until the worker has chosen. */
+  /** The worker's own entries where another user has answered since, until the worker has chosen. */
   rivals: ByQuestion<AnswerDraft>;
   saves: Saves;
-  /** Whether the phone keeps over the end of the app what isn't saved yet. */
+  /** Whether recovery keeps the unsaved entries if the app ends. */
   canRemember: boolean;
-  /** Answers that travel one by one. */
+  /** Answers in the outbox, which are sent one by one. */
   operations: readonly OfflineAnswerOperation[];
-  /** Whether it is known which answers still wait in the outbox. */
+  /** Whether the outbox was read. */
   operationsLoaded: boolean;
   issues: readonly RunnerValidationIssue[];
 
   media: LocalMedia;
-  /** Photos and files on their way to the server. */
+  /** Evidence that waits to be uploaded. */
   queued: readonly EvidenceQueueItem[];
-  /** Whether it is known which of them this device keeps. */
+  /** Whether the evidence on this device was read. */
   isMediaRead: boolean;
 
   positions: Positions;
   pageIndex: number;
-  /** The index alone doesn't tell whether it is still the same page: others before it come and go. */
+  /** Counts page changes: the index also changes when an answer shows or hides earlier pages. */
   pageTurns: number;
   action: RunnerAction | null;
-  /** How the worker wants to end the execution, until the server knows or they have thought better of it. */
+  /** The worker's request to finish or cancel, until the server knows it or the worker changes their mind. */
   ending: WishedEnding | null;
-  /** The action goes on once the server can be reached again. */
+  /** The action continues once the server can be reached again. */
   awaitsConnection: boolean;
   isLeaving: boolean;
-  /** Why leaving would lose something. */
+  /** Why leaving would lose entries. */
   leaveRefusal: string | null;
-  /** What a finish is doing, shown over the screen; `canContinue` offers to go on filling instead. */
+  /** Step of the running finish, shown over the screen; with `canContinue`, the worker may go on filling instead. */
   busy: { text: string; canContinue: boolean } | null;
   proposals: readonly ScheduleProposal[];
 }

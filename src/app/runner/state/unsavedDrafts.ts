@@ -1,4 +1,4 @@
-/** Which drafts differ from what is safely stored. */
+/** Finds the drafts that differ from what is stored. */
 import type { AnswerDraft, DraftFile } from '../../../form/filling/answerDraft';
 import { emptyAnswerDraft } from '../../../form/filling/draftValues';
 import type { FormQuestion } from '../../../form/records/formRecords';
@@ -9,7 +9,7 @@ type Comparison<Value> = (one: Value, other: Value) => boolean;
 
 const isSame: Comparison<string> = (one, other) => one === other;
 
-/** A draft with another field doesn't compile until it says here when that is changed. */
+/** Typed so that a new field of `AnswerDraft` doesn't compile without a comparison. */
 const IS_SAME: { [Field in keyof AnswerDraft]: Comparison<AnswerDraft[Field]> } = {
   text: isSame,
   number: isSame,
@@ -24,13 +24,13 @@ const IS_SAME: { [Field in keyof AnswerDraft]: Comparison<AnswerDraft[Field]> } 
 
 const FIELDS = Object.keys(IS_SAME) as (keyof AnswerDraft)[];
 
-/** One empty draft for all: hundreds of questions are compared with it at every key. */
+/** Shared empty draft, as hundreds of questions are compared with it on each keystroke. */
 const NOTHING = emptyAnswerDraft();
 
 /** Whether only this screen holds the file: neither the upload queue nor the phone's store has it yet. */
 export const isUnkept = (file: DraftFile) => file.localKey === undefined;
 
-/** For a finish, only those of questions that are still asked: of the others, nobody could see them to remove them. */
+/** For a finish, leaves out hidden questions: the worker could not see their files to remove them. */
 export function unkeptFiles(
   state: Pick<RunnerState, 'sections' | 'drafts'>,
   { isLeaving }: { isLeaving: boolean } = { isLeaving: true },
@@ -49,7 +49,7 @@ export function draftsEqual(draft: AnswerDraft, other: AnswerDraft): boolean {
   return draft === other || FIELDS.every(isFieldSame);
 }
 
-/** Blanks alone are nothing. */
+/** Whether nothing was entered; blanks don't count. */
 export function isEmptyDraft(draft: AnswerDraft): boolean {
   const values: AnswerDraft[keyof AnswerDraft][] = Object.values(draft);
   return values.every((value) => (typeof value === 'string' ? value.trim() : value).length === 0);
@@ -68,7 +68,7 @@ export function isUnsaved(
   return !draftsEqual(draft, savedDrafts[questionId] ?? NOTHING);
 }
 
-/** Leaves out photos and files, which are kept on a road of their own. */
+/** Whether text or choices are unsaved. Photos and files don't count, as they are saved separately. */
 export function isTypedUnsaved(
   { drafts, savedDrafts }: Pick<RunnerState, 'drafts' | 'savedDrafts'>,
   questionId: string,
@@ -85,7 +85,7 @@ export function unsavedQuestions(state: Pick<RunnerState, 'drafts' | 'savedDraft
   return new Set(Object.keys(state.drafts).filter((id) => isUnsaved(state, id)));
 }
 
-/** What somebody has entered. A date that a form suggests only becomes an answer when it is saved. */
+/** Clears dates that the form only suggests: they become answers when they are saved. */
 export function enteredDrafts(
   state: Pick<RunnerState, 'drafts' | 'savedDrafts' | 'answers'>,
 ): RunnerState['drafts'] {

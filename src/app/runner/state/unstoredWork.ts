@@ -1,6 +1,6 @@
 /**
- * What stands in the fields and in no store yet, as it outlives the app, and how a form that is opened again takes it
- * up. An answer that somebody else has given meanwhile is not written over: people see both.
+ * Collects unsaved entries for recovery, and restores them when the form is opened again. If another user has answered
+ * meanwhile, their answer stays, and the worker sees both.
  */
 import { formatAnswer } from '../../../form/answerTexts';
 import type { AnswerDraft } from '../../../form/filling/answerDraft';
@@ -13,17 +13,17 @@ import { draftOf, draftsEqual, isTypedUnsaved, isUnkept } from './unsavedDrafts'
 
 interface Entry {
   typed: AnswerDraft;
-  /** What it takes the place of: see `ownWords`. */
+  /** Texts of the answers that this entry replaces: see `listOwnAnswerTexts`. */
   builtOn: string[];
 }
 
 export interface UnstoredWork {
-  /** By question, the closing remark under a key of its own. */
+  /** By question id; the final observation is under `FINAL_OBSERVATION`. */
   entries: Record<string, Entry>;
   ending: WishedEnding | null;
 }
 
-/** As people read it, and as two answers are compared: server and field write the same one differently. */
+/** Formats a draft for display and comparison, as the server and the form write the same answer differently. */
 export function draftInWords(question: FormQuestion, draft: AnswerDraft): string {
   const value = formatAnswer(question, buildAnswerPayload(question, draft)) ?? draft.number.trim();
   const remark = draft.observation.trim();
@@ -31,8 +31,8 @@ export function draftInWords(question: FormQuestion, draft: AnswerDraft): string
 }
 
 /**
- * The stored answer, and what else this device may have sent since, in words. Also none at all: where the field has
- * suggested a date, the next visit finds an empty answer if a photo hangs on it.
+ * Texts of the stored answer, and of drafts that this device may have sent since. The empty text is included: if a
+ * photo was uploaded for a question with a suggested date, the server has an empty answer.
  */
 export function ownWords({ savedDrafts, saves }: RunnerState, question: FormQuestion): string[] {
   const sent = [saves.sending[question.id] ?? [], saves.unheard[question.id] ?? []].flat();
@@ -42,14 +42,14 @@ export function ownWords({ savedDrafts, saves }: RunnerState, question: FormQues
 
 const remarkDraft = (text: string): AnswerDraft => ({ ...emptyAnswerDraft(), text });
 
-/** Blanks around it are no part of it. */
+/** Blanks around the text don't count. */
 export const isRemarkUnstored = ({ execution, finalObservation }: RunnerState): boolean =>
   finalObservation.trim() !== (execution.observacao_final ?? '').trim();
 
 export function unstoredWork(state: RunnerState): UnstoredWork {
   const { sections, rivals, execution, finalObservation, ending } = state;
   const entries: UnstoredWork['entries'] = {};
-  // whatever the server has by then, people have yet to choose
+  // without `builtOn`, the worker is asked to choose again, whichever answer the server has by then
   for (const [key, typed] of Object.entries(rivals)) entries[key] = { typed, builtOn: [] };
   for (const question of questionsIn(sections)) {
     const { id } = question;
@@ -63,7 +63,7 @@ export function unstoredWork(state: RunnerState): UnstoredWork {
   return { entries, ending };
 }
 
-/** What would be lost if the app ended now, as the saves are called. A photo counts for its question. */
+/** Returns the keys of saves that would be lost if the app ended now. A photo counts for its question. */
 export function entriesAtRisk(state: RunnerState): string[] {
   if (state.canRemember) return [];
   const files = Object.keys(state.drafts).filter((id) => state.drafts[id]?.files.some(isUnkept));
@@ -79,7 +79,7 @@ export function withUnstoredWork(state: RunnerState, { entries, ending }: Unstor
     const { id } = question;
     const entry = entries[id];
     const present = draftOf(state, question);
-    // typed while this was read, it is newer
+    // text that was typed during the read is newer
     if (!entry || isTypedUnsaved(state, id) || draftsEqual(entry.typed, { ...present, files: [] })) continue;
     const words = draftInWords(question, present);
     if (entry.builtOn.includes(words)) drafts[id] = { ...entry.typed, files: present.files };
@@ -88,7 +88,7 @@ export function withUnstoredWork(state: RunnerState, { entries, ending }: Unstor
   const remark = state.execution.observacao_final ?? '';
   const { typed, builtOn = [] } = entries[FINAL_OBSERVATION] ?? {};
   const isTaken = typed !== undefined && state.finalObservation === remark;
-  // the phone's own copy may hold the first letters of it
+  // the phone may have stored only the beginning of the text
   const isOwn = isLocal(state) || builtOn.includes(remark);
   if (isTaken && !isOwn && typed.text !== remark) rivals[FINAL_OBSERVATION] = typed;
   const isOfThisRound = ending && (ending.round ?? null) === roundOf(state.execution);
@@ -114,7 +114,7 @@ export function withRival(state: RunnerState, answer: RunnerAnswer): RunnerState
   };
 }
 
-/** The worker has chosen between what they had entered and what has come since. */
+/** Resolves a conflict: with `isTaken` by the worker's own entry, otherwise by the other answer. */
 export function withRivalSettled(state: RunnerState, key: string, isTaken: boolean): RunnerState {
   const { [key]: typed, ...rivals } = state.rivals;
   if (!typed || !isTaken) return { ...state, rivals };

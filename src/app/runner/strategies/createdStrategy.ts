@@ -9,7 +9,9 @@ import { requireIdentity } from '../saving/requireIdentity';
 import { queuePickedFile, queueSignature, withQueue } from './queuedFiles';
 import type { SaveStrategy } from './saveStrategy';
 
-/** An execution that was created on this phone: its answers and files wait there until the server knows it. */
+/**
+ * For executions that were created on this phone, which keeps answers and files until the server knows the execution.
+ */
 export const createdStrategy: SaveStrategy = {
   ...withQueue,
   needsServer: false,
@@ -64,23 +66,29 @@ export const createdStrategy: SaveStrategy = {
   },
 };
 
-/** The open forms whose execution a file has begun: the next ones ask nobody for the screen lock. */
+/** Forms whose execution was begun by a file: further files don't ask for the screen lock again. */
 const begun = new WeakSet<MediaContext['store']>();
 
-/** Or the execution would go to the server as one that nobody has begun, and the file with it, away from this screen. */
+/**
+ * Begins the execution before its first file is queued. Otherwise it would be sent as not begun, and the file with it,
+ * while this form is open.
+ */
 async function begin({ store, deps }: MediaContext, questionId: string): Promise<void> {
   if (store.read().answers[questionId]) return;
   try {
-    // begun once more while the vault is open, it also goes out again after a refusal
+    // with an open vault, beginning again also resends an execution that the server had refused
     if (begun.has(store)) await deps.openVault('local');
     await deps.created.beginExecutionOffline(requireIdentity(deps), deps.executionId);
     begun.add(store);
   } catch {
-    // the file is kept also while the vault is closed, and the next entry begins it
+    // the file is stored even while the vault is closed, and the next entry begins the execution
   }
 }
 
-/** Nobody waits for it, and what fails is sent with the next occasion. A run under way may have passed it by already. */
+/**
+ * Sends in the background; what fails is sent at the next occasion. A running sync may have missed this execution, so
+ * another follows it.
+ */
 function sendCreated(created: RunnerDeps['created'], identity: OfflineIdentity): void {
   const send = () => created.syncPendingOfflineExecutions(identity);
   const isRunning = created.hasActiveSync();

@@ -1,6 +1,6 @@
 /**
- * What the roads do alike whose photos, files and signatures go to the server one by one: they wait in the browser's
- * storage, for which no screen lock is needed, and travel whenever the server can be reached.
+ * Shared by the save strategies that upload photos, files and signatures one by one. These wait in the browser's
+ * storage, which needs no screen lock, until the server can be reached.
  */
 import { errorText } from '../../../client/errors';
 import { buildAnswerPayload, emptyAnswerDraft } from '../../../form/filling/draftValues';
@@ -25,9 +25,9 @@ interface QueuedFile {
 interface Journey {
   /** The server doesn't know the execution yet. */
   awaitsExecution?: true;
-  /** The position of the start has still to be found. */
+  /** The start position has still to be determined. */
   awaitsStart?: boolean;
-  /** The screen itself has sent it before, and no response has come. */
+  /** The screen has tried to upload the file, and got no response. */
   isSent?: boolean;
 }
 
@@ -58,7 +58,7 @@ async function queueFile(
       name,
       mime: file.type,
       size: file.size,
-      // what stands in the field is saved by itself: brought along, it could arrive after a newer one
+      // the typed answer is saved separately: sent with the file, it could arrive after a newer one
       answer: buildAnswerPayload(question, emptyAnswerDraft()),
     },
     file,
@@ -67,7 +67,7 @@ async function queueFile(
   return item;
 }
 
-/** Returns its key in the queue. */
+/** Returns the file's key in the upload queue. */
 export async function queuePickedFile(
   context: MediaContext,
   question: FormQuestion,
@@ -98,13 +98,13 @@ export async function queueSignature(
 ): Promise<true> {
   const signature = { id: randomUuid(), type: 'ASSINATURA', name: 'assinatura.png', file } as const;
   await queueFile(context, question, signature, journey);
-  // the worker's next stroke, a clear or the finish may follow before the screen hears of it
+  // updates the screen at once, as the next stroke, a clear or the finish may follow before the queue's event
   const { store, deps } = context;
   store.dispatch({ type: 'queueRead', items: await deps.evidence.executionEvidence(deps.executionId) });
   return true;
 }
 
-/** What becomes of files afterwards. */
+/** How these strategies remove files, and check that all are saved. */
 export const withQueue = {
   keepsFilesInVault: false,
 
@@ -114,7 +114,7 @@ export const withQueue = {
   forgetFile: (_, { file }) => discardSessionCameraCaptureIfOwned(file.name),
 
   async removeMedia({ store, deps }, _, { id, client_upload_id: uploadId }) {
-    // the server has it, and this device hasn't heard so yet: it would send it once more
+    // the server may have a file that is still queued here, and would be uploaded again
     const queued = store.read().queued.find(({ client_upload_id }) => client_upload_id === uploadId);
     if (!queued && deps.isOffline()) {
       return 'Esta mídia já foi sincronizada com o servidor e só pode ser removida com conexão ativa.';
@@ -126,7 +126,7 @@ export const withQueue = {
   hasAllFiles: async ({ store }, wish) => unkeptFiles(store.read(), wish).length === 0,
 } satisfies Partial<SaveStrategy>;
 
-/** It may be gone although the response was lost, or since long ago. */
+/** Succeeds if the file is gone, even after a failed request: only its response may have been lost. */
 async function removeFromServer({ server, cache }: RunnerDeps, id: string): Promise<void> {
   const [outcome] = await Promise.allSettled([server.removeMedia(id)]);
   await cache.refreshServerMedia();

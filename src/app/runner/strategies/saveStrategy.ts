@@ -1,15 +1,16 @@
 /**
- * How an execution is kept while it is filled, and what its finish does; `src/offline/README.md` compares the three. Whoever
- * saves, keeps, removes or finishes asks the road that the runner holds, and need not know what kind of execution is open.
+ * Where an execution is saved while it is filled, and how it is finished; `src/offline/README.md` compares the three
+ * strategies. Callers need not know which kind of execution is open.
  *
- * What becomes of a photo, or a file:
- * - `phone`: the vault keeps it, and it is sent with the whole execution. When the worker refuses the screen lock, it stays
- *   in the form, which says so, and `FileRecovery` keeps a copy that outlives the app; the next unlock stores it.
- * - `created`: the browser's storage keeps it, for which nobody is asked to unlock anything. It is sent once the server
- *   knows the execution.
- * - `server`: as on `created`, and sent at once, or with the next connection.
+ * What happens to photos and files:
+ * - `phone`: the vault stores them, and they are sent with the whole execution. If the worker refuses the screen lock,
+ *   they stay in the form, which says so, and `FileRecovery` keeps copies that outlive the app; the next unlock stores
+ *   them.
+ * - `created`: the browser's storage keeps them, without a screen lock. They are uploaded once the server knows the
+ *   execution.
+ * - `server`: as with `created`, but uploaded at once, or with the next connection.
  *
- * A signature takes the same way, but goes straight to the server on the `server` road, if that can be reached.
+ * The same holds for signatures, but `server` uploads them directly if it can.
  */
 import type { AnswerDraft, DraftFile } from '../../../form/filling/answerDraft';
 import type { AnswerPayload } from '../../../form/records/executionRecords';
@@ -30,59 +31,65 @@ export interface AnswerToSave {
 
 export interface SaveOutcome {
   answer: RunnerAnswer;
-  /** How it travels to the server, when it does so by itself. */
+  /** The answer's entry in the outbox, if it has one. */
   operation?: OfflineAnswerOperation;
 }
 
-/** A photo or file that only the form has. */
+/** A photo or file that only the form holds. */
 export type PickedFile = DraftFile & { file: File };
 
-/** Files that are kept together: whoever has refused the screen lock for one isn't asked again for the next. */
+/** Files that are saved together: if the worker refuses the screen lock for one, the others don't ask again. */
 export interface Batch {
   lockRefusal?: unknown;
 }
 
 export interface FinishWish {
-  /** The worker would rather go on filling than wait for the last photos. */
+  /** Aborted if the worker goes on filling instead of waiting for the last uploads. */
   signal: AbortSignal;
   /** Undefined until the worker was asked for them. */
   schedules?: ChosenSchedule[];
 }
 
 export interface SaveStrategy {
-  /** Its pages are turned, and it is finished, only while the server can be reached. */
+  /** Whether changing pages and finishing need a connection. */
   needsServer: boolean;
-  /** The vault may be closed when a photo or file comes: until it has them, `FileRecovery` copies them. */
+  /** Whether the vault stores photos and files. While it is closed, `FileRecovery` copies them. */
   keepsFilesInVault: boolean;
 
   /**
-   * Asked before the program saves something by itself. Fails while that would need a connection, or a screen lock that
-   * the worker has just refused to pass.
+   * Called before the program saves something by itself. Rejects if that would need a connection, or a screen lock that
+   * the worker has just refused.
    */
   reach(context: SavingContext): Promise<unknown>;
 
-  /** Returns null when the start position is missing: nothing was saved, and a dialog says why. */
+  /**
+   * Returns null if nothing was saved, as the start position is missing or another user has answered. The screen
+   * explains it.
+   */
   save(context: SavingContext, answer: AnswerToSave): Promise<SaveOutcome | null>;
-  /** Missing where the closing remark travels with the finish. Returns false when the start position is missing. */
+  /** Missing if the final observation is sent with the finish. Returns false if the start position is missing. */
   saveObservation?(context: SavingContext, text: string | null): Promise<boolean>;
 
-  /** Returns false when the start position is missing. */
+  /** Returns false if the start position is missing. */
   keepFile(context: MediaContext, question: FormQuestion, file: PickedFile, batch: Batch): Promise<boolean>;
-  /** What people read when that has failed. */
+  /** Error message for a file that could not be saved. */
   fileFailureText(failure: unknown, kind: DraftFile['kind']): string;
-  /** Returns false when the start position is missing. */
+  /** Returns false if the start position is missing. */
   keepSignature(context: MediaContext, question: FormQuestion, image: File): Promise<boolean>;
-  /** The worker has given up a file that was never kept: the camera may hold it, too. */
+  /** Discards a file that was never saved; the camera may still hold it. */
   forgetFile(context: MediaContext, file: DraftFile): Promise<unknown>;
-  /** Returns why a kept photo, file or signature has to stay, or null once it is removed. */
+  /** Returns why the saved item can't be removed, or null once it is removed. */
   removeMedia(context: MediaContext, questionId: string, item: SavedMedia): Promise<string | null>;
-  /** Whether the next visit would find every photo and file; for a finish, whether all are kept that anybody asks for. */
+  /**
+   * Whether the form would show every file when it is opened again; for a finish, whether those of visible questions
+   * are saved.
+   */
   hasAllFiles(context: MediaContext, wish: { isLeaving: boolean }): Promise<boolean>;
 
   finish(services: RunnerServices, wish: FinishWish): Promise<void>;
   /**
-   * Where the server may know the execution by another id, or not at all: returns that id, or null when the execution is
-   * cancelled with that already. Does nothing once the worker has stopped waiting for its turn.
+   * For executions that the server may know by another id, or not at all. Returns the server's id, under which the
+   * execution has still to be cancelled, or null if it is cancelled already. Does nothing once `signal` is aborted.
    */
   cancelHere?(services: RunnerServices, signal: AbortSignal): Promise<string | null>;
 }

@@ -17,7 +17,7 @@ function openOnPhone(media: object) {
   );
 }
 
-/** As the question's card does with what the camera or the gallery brings. */
+/** Adds a photo from the camera or the gallery, as the question's card does. */
 function pick({ store, media }: ReturnType<typeof openOnPhone>['runner'], name: string): Promise<void> {
   const file = new File(['photo'], name, { type: 'image/jpeg' });
   const files: DraftFile[] = [{ id: 'f', kind: 'FOTO', file }];

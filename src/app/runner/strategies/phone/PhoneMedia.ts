@@ -1,6 +1,6 @@
 /**
- * The photos, signatures and files that the phone's store holds for the execution, as the screen shows them. On other
- * roads that is nothing, and whoever asks for it needn't know.
+ * The photos, signatures and files that the phone stores for an execution, as the screen shows them. With other save
+ * strategies there are none, and calls do nothing.
  */
 import { KeyedQueue } from '../../../../client/keyedQueue';
 import { isVaultLockError } from '../../../../form/failureCodes';
@@ -19,7 +19,7 @@ import { previewType } from './phoneFiles';
 export class PhoneMedia {
   private recovery: Promise<void> | null = null;
   private reads = 0;
-  /** Whose small picture was asked for; a read that failed is repeated at the next occasion. */
+  /** Media whose thumbnail was requested. Failed reads are removed, so that the next occasion repeats them. */
   private readonly requested = new Set<string>();
   private readonly queue = new KeyedQueue();
 
@@ -33,7 +33,10 @@ export class PhoneMedia {
     return isLocalFirst(this.store.read()) ? this.deps.identity : null;
   }
 
-  /** One file after the other takes each step. */
+  /**
+   * Runs the steps of saving files one at a time. If the worker refuses the screen lock, the rest of the batch fails
+   * without asking again.
+   */
   inTurn(step: 'register' | 'keep', batch: Batch, task: () => Promise<void>): Promise<void> {
     return this.queue.run(step, async () => {
       if (batch.lockRefusal) throw batch.lockRefusal;
@@ -46,7 +49,7 @@ export class PhoneMedia {
     });
   }
 
-  /** What can't be read now is read at the next occasion; the screen keeps what it shows. */
+  /** Updates the media on the screen. If they can't be read, the screen keeps what it shows until the next call. */
   async read({ recover = false } = {}): Promise<void> {
     const { identity, deps } = this;
     if (!identity) return;
@@ -59,9 +62,9 @@ export class PhoneMedia {
       .readPendingMedia(identity, deps.executionId)
       .catch(() => null);
     if (!items || !captures) return;
-    // before they are shown: they would seem to have failed
+    // recovery starts before the camera photos are shown, as they would seem to have failed
     const recovery = recover && captures.items.length > 0 && this.recoverCaptures();
-    // from an older read, a photo that was stored meanwhile would vanish again; where nothing is shown yet, nothing can
+    // a stale read would hide a photo that was stored meanwhile, unless none is shown yet
     if (turn === this.reads || !this.store.read().isMediaRead) {
       this.store.dispatch({ type: 'capturesRead', captures: captures.items });
       this.store.dispatch({ type: 'localMediaRead', items });
@@ -70,12 +73,12 @@ export class PhoneMedia {
     await recovery;
   }
 
-  /** For whoever looks for what is missing: a photo that the screen has still to hear of isn't. */
+  /** Reads the media if that has not worked yet, so that no stored photo is reported as missing. */
   async whenRead(): Promise<void> {
     if (!this.store.read().isMediaRead) await this.read();
   }
 
-  /** Photos that the camera holds. */
+  /** Returns the photos that the camera still holds. */
   async readCaptures(): Promise<readonly PendingCapture[]> {
     const { identity, deps, store } = this;
     if (!identity) return [];
@@ -86,7 +89,7 @@ export class PhoneMedia {
     return captures?.items ?? [];
   }
 
-  /** Takes over what the camera still holds from before the app was closed. Calls during one share it. */
+  /** Stores photos that the camera still holds from before the app was closed. Simultaneous calls share one run. */
   recoverCaptures(): Promise<void> {
     this.recovery ??= this.recover().finally(() => {
       this.recovery = null;
@@ -97,17 +100,18 @@ export class PhoneMedia {
   private async recover(): Promise<void> {
     if (!this.identity) return;
     this.store.dispatch({ type: 'recoveryStarted' });
-    // what fails as a whole is for the next occasion: the photos stay with the camera
+    // if all of it fails, the photos stay with the camera until the next occasion
     const errors = await this.takeOverCaptures().catch(() => undefined);
     this.store.dispatch({ type: 'recoveryEnded', errors });
   }
 
-  /** Returns why photos could not be taken over, by their names. */
+  /** Returns why photos could not be stored, by their names. */
   private async takeOverCaptures(): Promise<Record<string, string> | undefined> {
     const { identity, deps, store, gate } = this;
     const captures = (await this.readCaptures()).filter(this.isLeft);
     if (!identity || captures.length === 0 || isFrozen(store.read())) return undefined;
-    // one that was taken while no position could be had begins the work only now; of that the worker is told once
+    // storing a photo starts the execution, which needs a start position; the worker is told only once that it is
+    // missing
     const isTold = isStartSuspended(store.read(), deps.rights);
     if (isTold || !(await gate.allowsLocalWork())) {
       return Object.fromEntries(captures.map(({ capture_name }) => [capture_name, START_LOCATION_NEEDED]));
@@ -129,13 +133,16 @@ export class PhoneMedia {
     }
   }
 
-  /** People come back from the camera with each photo: all would be read again for nothing. */
+  /** Checked when the worker returns from the camera, so as not to read all media each time. */
   get mayHoldLeftovers(): boolean {
     const { isMediaRead, media } = this.store.read();
     return !isMediaRead || media.captures.some(this.isLeft);
   }
 
-  /** Each photo brings people back from the camera, while this screen may still be storing the one before. */
+  /**
+   * False while this screen is storing the photo, as it may be when the worker returns from the camera with the next
+   * one.
+   */
   private readonly isLeft = ({ question_id, capture_name }: PendingCapture) => {
     const files = this.store.read().drafts[question_id]?.files ?? [];
     return !files.some(({ file, status }) => file.name === capture_name && status === 'uploading');
@@ -152,7 +159,7 @@ export class PhoneMedia {
     store.dispatch({ type: 'capturesRead', captures });
   }
 
-  /** The worker gives up a photo that could not be taken over from the camera. */
+  /** Discards a photo that could not be stored from the camera. */
   async discardCapture({ id, capture_name }: { id: string; capture_name: string }): Promise<void> {
     try {
       await this.forgetCapture({ id, captureName: capture_name });
@@ -183,7 +190,7 @@ export class PhoneMedia {
       ({ media_id, has_preview }) => has_preview && !previews[media_id] && !this.requested.has(media_id),
     );
     for (const { media_id: mediaId } of missing) this.requested.add(mediaId);
-    // one after the other: a page of photos must not hold up the worker's next answer
+    // one at a time: many thumbnails must not delay the worker's next answer
     for (const { media_id: mediaId, tipo } of missing) {
       const preview = await deps.localFirst.media.readMediaPreview(identity, mediaId).catch(() => null);
       if (preview) {

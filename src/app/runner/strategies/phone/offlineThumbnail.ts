@@ -2,7 +2,7 @@ import { reducedPhoto } from '../../../../offline/evidence/evidencePreview';
 
 const LARGEST_SIDE = 480;
 
-/** The small copy that the phone shows of a photo. Null where none can be made: the photo is kept all the same. */
+/** Creates the thumbnail of a photo. Returns null if that fails: the photo is stored all the same. */
 export async function makeOfflineThumbnail(
   bytes: Uint8Array<ArrayBuffer>,
   type: string,

@@ -1,4 +1,4 @@
-/** Hands what was picked, photographed or drawn to the phone's own store, which keeps it until the execution is sent. */
+/** Saves photos, files and signatures in the phone's own store, which keeps them until the execution is sent. */
 import type { FormQuestion } from '../../../../form/records/formRecords';
 import type { CapturedMedia } from '../../../../offline/localFirst/runner/localMedia';
 import { CAMERA_CAPTURE_NAME_PATTERN } from '../../../../offline/vault/nativeMediaBridge';
@@ -24,7 +24,7 @@ const mimeOf = ({ kind, file }: PickedFile) =>
 const nameOf = (picked: PickedFile) =>
   picked.kind === 'ARQUIVO' ? picked.file.name : photoFileName(picked.file.name, mimeOf(picked));
 
-/** From here on a photo outlives the app: it is found again when the execution is opened next. */
+/** Registers a camera photo before it is stored: if the app ends, it is found when the execution is opened again. */
 export async function registerCapture(
   { store, deps }: PhoneContext,
   question: FormQuestion,

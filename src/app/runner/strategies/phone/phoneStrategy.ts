@@ -9,7 +9,7 @@ import { unkeptFiles } from '../../state/unsavedDrafts';
 import type { SaveStrategy } from '../saveStrategy';
 import { keepFileOnPhone, keepSignatureOnPhone, registerCapture } from './phoneFiles';
 
-/** An execution that is filled on the phone: it goes to the server as a whole, after the finish. */
+/** For executions that are filled on the phone, and sent as a whole after the finish. */
 export const phoneStrategy: SaveStrategy = {
   needsServer: false,
   keepsFilesInVault: true,
@@ -41,7 +41,7 @@ export const phoneStrategy: SaveStrategy = {
 
   async keepFile(context, question, file, batch) {
     const { phoneMedia, gate } = context;
-    // one after the other: each is held in memory as a whole
+    // one at a time, as each file is held in memory as a whole
     await phoneMedia.inTurn('register', batch, () => registerCapture(context, question, file));
     if (!(await gate.allowsLocalWork())) return false;
     await phoneMedia.inTurn('keep', batch, () => keepFileOnPhone(context, question, file));
@@ -60,7 +60,7 @@ export const phoneStrategy: SaveStrategy = {
 
   forgetFile({ store, phoneMedia }, { id, file: { name } }) {
     const { isMediaRead, media } = store.read();
-    // of one that it has never heard of, the phone's store has nothing to forget, and need not be opened
+    // the phone's store never had this photo, so the vault need not be opened to remove it
     const isUnknown = isMediaRead && !media.captures.some(({ capture_name }) => capture_name === name);
     return isUnknown
       ? discardSessionCameraCaptureIfOwned(name)
@@ -82,7 +82,7 @@ export const phoneStrategy: SaveStrategy = {
     const unkept = unkeptFiles(state, { isLeaving });
     if (!isLeaving) return unkept.length === 0 && heldCaptures(state).asked.length === 0;
     if (unkept.length === 0 && state.media.captures.length === 0) return true;
-    // what the camera holds is found again at the next visit
+    // photos that the camera holds are found when the form is opened again
     const held = await deps.localFirst.media
       .readPendingMedia(requireIdentity(deps), deps.executionId)
       .catch(() => null);
@@ -102,7 +102,7 @@ export const phoneStrategy: SaveStrategy = {
     }),
 };
 
-/** Lists tell that an execution was begun, perhaps after its form was left, and nothing of what is entered later. */
+/** Updates lists only when the first answer begins the execution, as they don't show later ones. */
 function announce({ store, deps }: SavingContext): void {
   if (store.read().localView?.progress.started) deps.announceStoredAnswer();
   else deps.announceLocalProgress();

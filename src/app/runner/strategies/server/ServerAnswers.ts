@@ -3,20 +3,20 @@ import type { AnswerPayload, ExecutionAnswer } from '../../../../form/records/ex
 import { isExecutionGone } from '../../../../offline/refusals';
 import type { RunnerDeps } from '../../opened/runnerDeps';
 
-/** The answers that the server has: there is one to each question, and the last one counts. */
+/** The server's answers: one to each question, and the last one sent counts. */
 export class ServerAnswers {
   private reading?: Promise<ExecutionAnswer[]>;
 
   constructor(private readonly deps: RunnerDeps) {}
 
-  /** Whoever asks while they are being read shares that, as all answers of a page do on a slow line. */
+  /** Simultaneous calls share one request, as when all answers of a page are saved on a slow connection. */
   async find(questionId: string): Promise<ExecutionAnswer | undefined> {
     const { server, executionId } = this.deps;
     this.reading ??= server.answers(executionId).finally(this.endReading);
     return (await this.reading).find(({ pergunta_id }) => pergunta_id === questionId);
   }
 
-  /** Another device may answer the question in the same moment. */
+  /** If another device has just answered the question, changes that answer. */
   async add(payload: AnswerPayload): Promise<ExecutionAnswer> {
     const { server, executionId } = this.deps;
     try {
@@ -40,7 +40,7 @@ export class ServerAnswers {
     }
   }
 
-  /** What is being read meanwhile may lack the answer that was sent: from now on, nobody joins that. */
+  /** After an answer was sent, `find` needs a new request: the response to a running one may lack it. */
   private heard(request: Promise<ExecutionAnswer>): Promise<ExecutionAnswer> {
     return request.finally(this.endReading);
   }

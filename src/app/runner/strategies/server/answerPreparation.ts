@@ -13,7 +13,7 @@ type PreparationReader = (
 type AnswerPreparation =
   { mode: 'LOCAL'; preparation: OutboxPreparation } | { mode: 'ONLINE'; preparation: null };
 
-/** Whether the next answer to a question goes through the outbox: always when the question is prepared for it. */
+/** Decides whether the next answer to a question goes through the outbox: always if the question is prepared for it. */
 export async function resolveAnswerPreparation(
   readPreparation: PreparationReader,
   identity: OfflineIdentity,
@@ -25,7 +25,7 @@ export async function resolveAnswerPreparation(
 ): Promise<AnswerPreparation> {
   const preparation = await readPreparation(identity, executionId, questionId, protocol);
   if (preparation) return { mode: 'LOCAL', preparation };
-  // sent past the outbox, the answer would be overwritten by the older one that waits in it
+  // sent directly, the answer would be overwritten by the older one in the outbox
   if (mustBeLocal || hasPendingOperation) {
     throw new OutboxError(
       'OFFLINE_PREPARATION_MISSING',

@@ -1,4 +1,4 @@
-/** Photos and files go to the server through the browser's storage; a signature goes there at once, if it can. */
+/** Uploads photos and files through the queue in the browser's storage, and signatures directly if possible. */
 import { normaliseError } from '../../../../client/errors';
 import { isLocalAnswerId } from '../../../../form/filling/localAnswerIds';
 import type { FormQuestion } from '../../../../form/records/formRecords';
@@ -16,9 +16,9 @@ export async function keepFileForServer(
 ): Promise<true> {
   const { gate } = context;
   const awaitsStart = gate.mustAskOnline;
-  // first it is made sure of: the app may be killed, also while it waits for a position
+  // stored before the start position is determined, as the app may be killed meanwhile
   const key = await queuePickedFile(context, question, file, { awaitsStart }).catch(async (failure) => {
-    // without room on this device only the server can take it, and with it the work begins
+    // without free storage, only the server can take the file, which starts the execution
     if (!awaitsStart || !(await gate.allowsOnlineWork())) throw failure;
     return queuePickedFile(context, question, file);
   });
@@ -26,7 +26,7 @@ export async function keepFileForServer(
   return true;
 }
 
-/** Also begins the work, where it may. */
+/** Uploads a queued file. If it waited for the start position, this also starts the execution. */
 export async function sendQueued(
   { gate, deps, store }: MediaContext,
   { key, awaitsStart }: Pick<EvidenceQueueItem, 'key' | 'awaitsStart'>,
@@ -51,12 +51,13 @@ export async function keepSignatureOnServer(
   } catch (failure) {
     const api = failure instanceof ExecutionOperationError ? failure.api : normaliseError(failure);
     if (!api.isNetworkError) throw failure;
-    // the queue sees to an answer for it to belong to: without a remark, nobody need be kept here for that
+    // the queue will create the signature's answer: if no remark is unsaved, the failed save need not keep the worker
+    // from leaving
     if (!isTypedUnsaved(store.read(), question.id)) {
       store.dispatch({ type: 'saveStarted', key: question.id });
       store.dispatch({ type: 'saveHeldBack', key: question.id });
     }
-    // the server may have it, as only its response was lost
+    // the server may have the signature, as only the response was lost
     return queueSignature(context, question, image, { isSent: true });
   }
 }
@@ -66,14 +67,14 @@ async function uploadSignature(context: MediaContext, question: FormQuestion, im
   const isWaiting = store
     .read()
     .queued.some((item) => item.question === question.id && item.type === 'ASSINATURA');
-  // a browser without storage keeps none
+  // a browser without storage has no pending removals
   const removals = await deps.evidence.executionRemovals(deps.executionId).catch(() => []);
   const isBeingRemoved = removals.some(({ evidence }) => evidence.question === question.id);
-  // an earlier one would arrive after this one and take its place
+  // an earlier upload or removal would arrive later, and replace this signature
   if (isWaiting || isBeingRemoved) return queueSignature(context, question, image);
   const answer = await saving.save(question.id);
   if (!answer) return false;
-  // it is on its way itself, and the server has nothing yet to which the signature could belong
+  // the answer is still in the outbox, so the server has none to which the signature could belong
   if (isLocalAnswerId(answer.id)) return queueSignature(context, question, image);
   signatureUploads.set(question.id, answer.id);
   await deps.evidence

@@ -180,7 +180,7 @@ test.each([
     await saving.save('who');
     expect(server.texts()).toEqual({ who: 'Ana' });
 
-    // one that has arrived after all is nobody else's
+    // the worker's own answer, which arrived without a response, is no conflict
     type('who', 'Ana Maria');
     await saveInVain();
     await server.changeAnswer('', 'answer of who', { pergunta_id: 'who', valor_texto: 'Ana Maria' });

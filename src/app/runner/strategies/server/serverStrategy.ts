@@ -25,7 +25,7 @@ import {
   takeOutboxTurn,
 } from './throughOutbox';
 
-/** An execution that the server has: each answer goes there by itself, at once or through the outbox. */
+/** For executions on the server: each answer is sent by itself, directly or through the outbox. */
 export const serverStrategy: SaveStrategy = {
   ...withQueue,
   needsServer: true,
@@ -40,13 +40,13 @@ async function saveOnServer(context: SavingContext, answer: AnswerToSave): Promi
   const { deps, store, gate } = context;
   await dropOverruled(context, answer.question.id);
   const outbox = outboxFor(context);
-  // a signature without a remark leaves nothing that the outbox could carry
+  // an answer without values, as to a signature, can't go through the outbox
   const isEmpty = Object.keys(answer.payload).length === 1;
   if ((!outbox || isEmpty) && isCutOff(deps)) {
     throw new Error('Esta operação não está disponível offline. Conecte-se para continuar.');
   }
   const turn = outbox && !isEmpty ? await takeOutboxTurn(context, outbox, answer.question) : undefined;
-  // with it goes what it builds on: the server compares that itself
+  // with an answer from the outbox, the server checks for conflicts itself
   if (turn?.preparation) return putInOutbox(context, answer, turn, turn.preparation);
   if (!isCutOff(deps) && (await meetsRival(context, answer.question, turn))) return null;
   if (turn) {
@@ -62,17 +62,17 @@ async function saveOnServer(context: SavingContext, answer: AnswerToSave): Promi
 
   if (!(await gate.allowsOnlineWork())) return null;
   const wasPlanned = store.read().status === 'PENDENTE';
-  // also where nobody ever learns whether it has arrived
+  // recorded before the request, as the answer may arrive without a response
   if (outbox) deps.preparation.missed.set(answer.question.id, answer.payload);
   try {
     const stored = await sendAnswer(context, answer);
     if (wasPlanned) deps.cache.executionChanged();
     if (outbox && turn === null) {
       const news = { execution: deps.executionId, answers: [stored] };
-      // the server has the answer, whatever becomes of this
+      // the server has the answer, so this may fail
       await layDownNews(outbox.identity, news).catch(() => {});
     } else {
-      // while the outbox takes answers, none goes past one that waits there
+      // only in these cases may the outbox still hold an older answer
       if (!isEmpty && (!outbox || turn?.isAnswerLost)) await dropReplaced(context, answer);
       keepReady(context, outbox, answer, stored, wasPlanned);
     }
@@ -85,9 +85,8 @@ async function saveOnServer(context: SavingContext, answer: AnswerToSave): Promi
 }
 
 /**
- * An answer that has failed may have waited for long, or have arrived all the same, and past the outbox the server
- * compares nothing. Before such an answer is sent, it is looked whether somebody else has answered since: then the worker
- * chooses.
+ * Checks whether another user has answered since, before an answer is retried or bypasses the outbox: the server
+ * doesn't check that then. If so, the worker chooses between the answers.
  */
 async function meetsRival(
   { store, serverAnswers }: SavingContext,
@@ -98,7 +97,7 @@ async function meetsRival(
   const isPastOutbox = turn === null || turn?.isOutdated;
   if (!store.read().saves.failures.has(id) && !isPastOutbox) return false;
   const present = await serverAnswers.find(id).catch((failure) => {
-    // sent unseen, it could go over theirs: a moment later it is tried again
+    // without this check, the answer could overwrite theirs: the save is retried in a moment
     if (isTransientFailure(failure)) throw new ExecutionOperationError('answer', normaliseError(failure));
     return null;
   });
@@ -120,26 +119,29 @@ async function sendAnswer(
     if (!isGivenUp) throwCoded('LOCALFIRST_ONLINE_WRITER_DENIED');
   }
   const shown = state.answers[question.id]?.id;
-  // an answer that the server has refused to the phone never got an id there
+  // an answer that the server refused has only a local id
   const known = shown && !isLocalAnswerId(shown) ? shown : (await serverAnswers.find(question.id))?.id;
   return known ? serverAnswers.change(known, payload) : serverAnswers.add(payload);
 }
 
-/** Sent later, what still waits on the phone would undo the new answer; what was refused would bar the finish. */
+/**
+ * Removes older answers from the outbox: sent later, they would undo the new one, and refused ones would block the
+ * finish.
+ */
 async function dropReplaced({ deps, store }: SavingContext, { question }: AnswerToSave): Promise<void> {
   const { identity, executionId, outbox } = deps;
   const state = store.read();
   const isHeld = unconfirmedOperations(state).some(({ question_id }) => question_id === question.id);
-  // what an earlier visit had typed may be sent before it is known what the phone holds
+  // restored entries may be sent before the outbox was read, and it is cleared then, too
   if (!identity || (state.operationsLoaded && !isHeld)) return;
-  // the server has the answer, whatever becomes of this
+  // the server has the answer, so this may fail
   await outbox.dropReplacedAnswers(identity, executionId, question.id).catch(() => {});
   deps.announceLocalProgress();
 }
 
 /**
- * The server has refused an answer because of another one, which the form shows: the worker has chosen between them. In
- * the outbox it would hold up whatever follows, and the finish.
+ * Removes an answer from the outbox that the server refused because of another one, once the worker has chosen between
+ * them. It would block later answers, and the finish.
  */
 export async function dropOverruled({ deps, store }: SavingContext, questionId: string): Promise<void> {
   const { identity, executionId, outbox } = deps;
@@ -148,7 +150,7 @@ export async function dropOverruled({ deps, store }: SavingContext, questionId: 
   const isOverruled = operations.some((each) => each.question_id === questionId && each.state === 'CONFLICT');
   if (!identity || !isOverruled || !answer || answer._outbox_state) return;
   await deps.openVault('unlock');
-  // what comes next builds on the other answer
+  // later answers build on the other one
   await outbox.cacheRunnerAnswer(identity, executionId, answer as ExecutionAnswer);
   await outbox.dropReplacedAnswers(identity, executionId, questionId);
   const others = store.read().operations.filter(({ question_id }) => question_id !== questionId);
@@ -156,7 +158,7 @@ export async function dropOverruled({ deps, store }: SavingContext, questionId: 
   deps.announceLocalProgress();
 }
 
-/** Gets the phone ready for the moment when the connection goes. Nobody waits for it, and it can fail no save. */
+/** Prepares the phone for answers without a connection, in the background: a failure doesn't affect the save. */
 function keepReady(
   context: SavingContext,
   outbox: FormOutbox | null,
@@ -166,14 +168,14 @@ function keepReady(
 ): void {
   const { deps, store } = context;
   if (deps.identity && wasPlanned) {
-    // the next occasion asks again
+    // if this fails, the next occasion repeats it
     deps.bringUpToDate().catch(() => {});
     return;
   }
   if (!outbox) return;
   store.dispatch({ type: 'availabilityChanged', availability: { state: 'preparing' } });
   const prepare = async () => {
-    // or the phone would take the answer from before for the newer one
+    // the running preparation would replace this answer by the one from before
     await deps.preparation.whenOver();
     await deps.outbox.cacheRunnerAnswer(outbox.identity, deps.executionId, stored);
     await prepareNextAnswer(context, outbox, payload);

@@ -1,6 +1,6 @@
 /**
- * On the phone a question can be prepared for answers without a connection. Once it is, its answers always go through
- * the outbox, also with a connection: a line that breaks in the middle then changes nothing.
+ * Saves answers in the phone's outbox. Once a question is prepared for it, all its answers go through the outbox, even
+ * online: a connection that breaks meanwhile changes nothing then.
  */
 import { draftFromAnswer } from '../../../../form/filling/draftValues';
 import { localAnswerId } from '../../../../form/filling/localAnswerIds';
@@ -20,13 +20,13 @@ import { draftInWords } from '../../state/unstoredWork';
 import type { AnswerToSave, SaveOutcome } from '../saveStrategy';
 import { resolveAnswerPreparation } from './answerPreparation';
 
-/** How answers to this execution can be kept here without a connection. */
+/** Owner and protocol of the outbox for this execution. */
 export interface FormOutbox {
   identity: OfflineIdentity;
   protocol: OfflineProtocol;
 }
 
-/** Null where there is none: in a browser, or for a form whose answers it doesn't know how to carry. */
+/** Returns null if there is no outbox: in a browser, or for a form that it doesn't support. */
 export function outboxFor({ deps, store }: SavingContext): FormOutbox | null {
   const state = store.read();
   const protocol = deps.identity && protocolOf(state);
@@ -34,16 +34,16 @@ export function outboxFor({ deps, store }: SavingContext): FormOutbox | null {
 }
 
 function protocolOf({ execution, sections, status }: RunnerState): OfflineProtocol | null {
-  // the phone's own copy lies underneath and would disagree
+  // the phone's own copy of the execution would contradict the outbox
   if (execution._online_over_incomplete_local) return null;
-  // its first answer may have started it a moment ago
+  // the first answer may have just started the execution, so its own status can be outdated
   return offlineProtocolFor({ execution: { ...execution, status }, sections: [...sections] });
 }
 
-/** Opened from the phone's copy, an execution is filled as if there were no connection. */
+/** Whether to fill the form without the server, as there is no connection or the phone's copy was opened. */
 export const isCutOff = ({ isOffline, prefersPhone }: RunnerDeps) => isOffline() || prefersPhone();
 
-/** Where the outbox takes answers, it does so in place of the server, too; it needs the vault. */
+/** Rejects offline if there is no outbox. Opens the vault if the answers go there. */
 export async function reachOutbox(context: SavingContext): Promise<void> {
   const { deps, store } = context;
   const hasOutbox = outboxFor(context) !== null;
@@ -53,17 +53,20 @@ export async function reachOutbox(context: SavingContext): Promise<void> {
 }
 
 export interface OutboxTurn extends FormOutbox {
-  /** What the answer builds on in the outbox; null where the question wasn't prepared, and the server has to take it. */
+  /** What the answer builds on; null if the question isn't prepared, and the answer has to be sent directly. */
   preparation: OutboxPreparation | null;
-  /** The server has lost the answer that a waiting one was to change: the new one is created there, past the outbox. */
+  /**
+   * The server has lost the answer that a waiting one was to change: the new answer is sent directly, and created
+   * there.
+   */
   isAnswerLost?: true;
-  /** It was prepared, but for another answer than the worker has seen. */
+  /** The preparation belongs to another answer than the worker has seen. */
   isOutdated?: boolean;
 }
 
 /**
- * Whether this answer has to go through the outbox. Fails when it must and can't. Null while the vault stays closed, for
- * which no answer waits that can go to the server.
+ * Decides whether an answer goes through the outbox. Rejects if it has to and can't. Returns null if the vault stays
+ * closed and the answer can be sent directly, as no older one waits.
  */
 export async function takeOutboxTurn(
   { deps, store }: SavingContext,
@@ -77,7 +80,7 @@ export async function takeOutboxTurn(
   try {
     await deps.openVault(isOffline ? 'unlock' : 'confirmed');
   } catch (failure) {
-    // sent past it, the answer would meet the older one that waits there
+    // sent directly, the answer would conflict with the older one in the outbox
     const isOlderWaiting = unconfirmedOperations(store.read()).some(
       (each) => each.question_id === questionId,
     );
@@ -95,10 +98,10 @@ export async function takeOutboxTurn(
   const isOutdated =
     prepared !== null &&
     (deps.preparation.missed.has(questionId) ||
-      // behind one that waits, it builds on that
+      // behind an answer in the outbox, the new one builds on that
       (waiting.length === 0 && !isAsSeen(store.read(), question, prepared.answer)));
   const { preparation } = await resolveAnswerPreparation(
-    // the server would refuse it, as if somebody else had answered since
+    // with an outdated preparation, the server would report a conflict
     async () => (isOutdated ? null : prepared),
     identity,
     executionId,
@@ -111,8 +114,8 @@ export async function takeOutboxTurn(
 }
 
 /**
- * The phone may not have heard yet what the server has told the form, or have heard more. A date that the form suggests
- * is no answer, nor does a photo make it one.
+ * Whether the form shows the answer that the phone knows: either may be newer. A suggested date is no answer, even with
+ * a photo.
  */
 function isAsSeen(state: RunnerState, question: FormQuestion, known: AnswerPayload | undefined): boolean {
   const { answers, savedDrafts: drafts } = state;
@@ -141,7 +144,7 @@ export async function putInOutbox(
     payload: protocol === 2 ? payload : { pergunta_id: question.id, valor_texto: draft.text },
   });
   deps.announceLocalProgress();
-  // the worker goes on meanwhile, and the next occasion repeats what fails now
+  // in the background: the next occasion repeats what fails now
   if (!deps.isOffline()) outbox.sync(identity, { onlyNews: true }).catch(() => {});
   return {
     operation,
@@ -155,7 +158,7 @@ export async function putInOutbox(
   };
 }
 
-/** What was saved online is what the next answer without a connection builds on. */
+/** Prepares the next answer without a connection, which builds on the one that was just saved online. */
 export async function prepareNextAnswer(
   { deps }: SavingContext,
   { identity, protocol }: FormOutbox,
@@ -163,16 +166,16 @@ export async function prepareNextAnswer(
 ): Promise<void> {
   const { executionId, outbox, preparation, server } = deps;
   const { pergunta_id: questionId } = saved;
-  // fails while the phone doesn't hold the form, without which the outbox takes no answer
+  // rejects if the phone doesn't have the form, as the outbox takes no answers then
   await outbox.readRunnerStructure(identity, executionId);
   const grant = (await outbox.getActiveGrant(identity)) ?? throwCoded('OFFLINE_AUTHORIZATION_UNAVAILABLE');
   const offer = await preparation.inTurn(() =>
     server.prepareAnswer(executionId, questionId, grant, { protocol }),
   );
-  // once another one has gone out, there is only that to build on
+  // if another answer was sent meanwhile, the next one has to build on that
   const isLast = (preparation.missed.get(questionId) ?? saved) === saved;
   if (offer.base_revision && isLast) {
-    // somebody else may have answered since: the revision is of that one
+    // another user may have answered since, and the revision belongs to their answer
     if (offer.answer) await outbox.cacheRunnerAnswer(identity, executionId, offer.answer);
     await outbox.registerPreparation(identity, {
       executionId,
