@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { emptyAnswerDraft } from '../../../form/filling/draftValues';
 import { choice, option, question, rule, section } from '../../../form/testForm';
-import { fillingOf } from '../../runner/state/filling';
+import { getVisibleForm } from '../../runner/state/visibleForm';
 import {
   estimatedPoints,
   findIssues,
@@ -26,7 +26,7 @@ test('the estimate weighs questions and sections, and counts what a rule has hid
   const drafts = Object.fromEntries(
     ['a', 'b', 'c'].map((id) => [id, { ...emptyAnswerDraft(), optionId: 'yes' }]),
   );
-  expect(fillingOf({ sections, drafts }).rules.hiddenQuestions).toEqual(new Set(['b']));
+  expect(getVisibleForm({ sections, drafts }).rules.hiddenQuestions).toEqual(new Set(['b']));
   expect(estimatedPoints(sections, { ...NOTHING_ENTERED, drafts })).toBe(15 + 7.5 + 2.5);
 });
 
@@ -38,7 +38,7 @@ test('a signature and a photo answer their questions, and a suggested date only 
   const sections = [section('s', [signature, photo, date])];
   const file = new File(['x'], 'x.png');
   const missing = (state = NOTHING_ENTERED) => {
-    const filling = fillingOf({ sections, drafts: state.drafts });
+    const filling = getVisibleForm({ sections, drafts: state.drafts });
     const { answered } = previewProgress(filling, state);
     return [answered, ...findIssues(sections, filling, state).map(({ questionId }) => questionId)];
   };

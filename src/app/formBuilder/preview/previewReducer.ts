@@ -5,7 +5,7 @@ import { draftFilesOf, draftScore, isDraftAnswered } from '../../../form/filling
 import { emptyAnswerDraft } from '../../../form/filling/draftValues';
 import type { FormQuestion, FormSection } from '../../../form/records/formRecords';
 import { weightOrDefault } from '../../../form/scores/scoring';
-import type { Filling } from '../../runner/state/filling';
+import type { VisibleForm } from '../../runner/state/visibleForm';
 
 export interface PreviewState {
   /** Of the questions that somebody has answered, or whose suggestion they have taken. */
@@ -48,14 +48,14 @@ const withoutIssue = ({ issues }: PreviewState, questionId: string) =>
 
 export function findIssues(
   sections: readonly FormSection[],
-  { rules }: Filling,
+  { rules }: VisibleForm,
   { drafts, signatures }: PreviewState,
 ): RunnerValidationIssue[] {
   const mediaOf = (id: string) => ({ photos: [], files: [], signature: signatures[id] });
   return validateRunnerAnswers(sections, { rules, drafts, mediaOf });
 }
 
-export function previewProgress({ sections, rules }: Filling, { drafts, signatures }: PreviewState) {
+export function previewProgress({ sections, rules }: VisibleForm, { drafts, signatures }: PreviewState) {
   const questions = sections
     .flatMap((section) => section.questions)
     .filter(({ id }) => !rules.hiddenQuestions.has(id));

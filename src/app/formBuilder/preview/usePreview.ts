@@ -2,7 +2,7 @@ import { useMemo, useReducer } from 'react';
 import { activeSectionsAndQuestions } from '../../../form/formItems';
 import type { FormSection } from '../../../form/records/formRecords';
 import type { CardHandlers } from '../../runner/screen/page/useCardHandlers';
-import { fillingOf, pageAfterAnswer, shownPage } from '../../runner/state/filling';
+import { clampPageIndex, getVisibleForm, pageIndexAfterAnswer } from '../../runner/state/visibleForm';
 import { NOTHING_ENTERED, type PreviewEvent, type PreviewState, previewReducer } from './previewReducer';
 
 /** A form that is tried out: what has been entered, and what the rules show of it now. */
@@ -11,12 +11,12 @@ export function usePreview(allSections: readonly FormSection[]) {
   const follow = (before: PreviewState, event: PreviewEvent): PreviewState => {
     const after = previewReducer(before, event);
     if (event.type !== 'entered') return after;
-    return { ...after, pageIndex: pageAfterAnswer({ ...before, sections }, after.drafts) };
+    return { ...after, pageIndex: pageIndexAfterAnswer({ ...before, sections }, after.drafts) };
   };
   const [state, dispatch] = useReducer(follow, NOTHING_ENTERED);
-  const filling = fillingOf({ sections, drafts: state.drafts });
+  const filling = getVisibleForm({ sections, drafts: state.drafts });
   const handlers = useMemo(() => cardHandlers(dispatch), []);
-  return { state, dispatch, filling, pageIndex: shownPage(filling, state.pageIndex), handlers };
+  return { state, dispatch, filling, pageIndex: clampPageIndex(filling, state.pageIndex), handlers };
 }
 
 /** The same functions for all cards, as long as the page is open. */

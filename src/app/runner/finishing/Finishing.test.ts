@@ -28,7 +28,7 @@ test('whoever stops waiting for a cancellation goes on filling, also when its re
   deps.cache.endedElsewhere = endedElsewhere;
   const cancelled = runner.finishing.cancel('Loja fechada');
   await vi.waitFor(() => expect(cancel).toHaveBeenCalled());
-  runner.actions.stopWaiting();
+  runner.actions.stopWaitingForConnection();
   await cancelled;
   expect(runner.store.read().action).toBeNull();
   // one that hasn't left yet must not end the execution when the line is back
@@ -47,7 +47,7 @@ test('whoever stops waiting for their turn to cancel what was created here goes 
   } as unknown as RunnerDeps);
   const cancelled = runner.finishing.cancel('Loja fechada');
   await vi.waitFor(() => expect(cancelExecution).toHaveBeenCalled());
-  runner.actions.stopWaiting();
+  runner.actions.stopWaitingForConnection();
   await cancelled;
   expect(cancelExecution.mock.lastCall?.[2]).toMatchObject({ aborted: true });
   expect([runner.store.read().action, left, told]).toEqual([null, [], []]);

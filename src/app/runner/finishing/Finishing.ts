@@ -5,7 +5,7 @@ import { resultPath } from '../leaving/resultPath';
 import type { ActionRunner } from '../opened/ActionRunner';
 import type { ChosenSchedule } from '../opened/runnerServer';
 import type { RunnerServices } from '../opened/runnerServices';
-import type { Ending } from '../state/runnerState';
+import type { EndRequest } from '../state/runnerState';
 
 export class Finishing {
   constructor(
@@ -23,7 +23,7 @@ export class Finishing {
   }
 
   /** Remembered with the form until the server has responded: the app may end before, and the line be far away. */
-  private async wish(ending: Ending, act: () => Promise<void>): Promise<void> {
+  private async wish(ending: EndRequest, act: () => Promise<void>): Promise<void> {
     const { store } = this.services;
     if (store.read().action) return;
     store.dispatch({ type: 'endingWished', ending });
@@ -33,7 +33,7 @@ export class Finishing {
 
   /** The worker would rather go on than wait for the last photos, or for the server. */
   continueFilling(): void {
-    this.actions.stopWaiting();
+    this.actions.stopWaitingForConnection();
     this.services.store.dispatch({ type: 'finishPaused' });
   }
 
@@ -86,7 +86,7 @@ export class Finishing {
     const goesOn = signal.aborted;
     if (!goesOn) {
       forgetPage(deps.executionId);
-      recovery.forget();
+      recovery.discardRecord();
       if (identity && deps.executionId !== executionId) {
         await deps.created.forgetCancelledExecution(identity, deps.executionId);
       }

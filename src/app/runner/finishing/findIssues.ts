@@ -2,10 +2,10 @@ import type { AnswerDraft } from '../../../form/filling/answerDraft';
 import { type RunnerValidationIssue, validateRunnerAnswers } from '../../../form/filling/answerIssues';
 import type { FormSection } from '../../../form/records/formRecords';
 import type { RunnerServices } from '../opened/runnerServices';
-import { refusedAnswers } from '../saving/saveFailures';
-import { fillingOf } from '../state/filling';
-import { type MediaByQuestion, mediaOf } from '../state/questionMedia';
+import { listRefusedAnswers } from '../saving/saveFailures';
+import { type MediaByQuestion, mediaOfQuestion } from '../state/questionMedia';
 import { questionsIn } from '../state/runnerState';
+import { getVisibleForm } from '../state/visibleForm';
 import { flushBarrier } from './flushBarrier';
 
 /** Shows what is still missing in these sections, and leads to the first of it. Returns whether nothing is. */
@@ -15,8 +15,12 @@ export function areComplete(
   drafts: Readonly<Record<string, AnswerDraft>>,
   saved: MediaByQuestion,
 ): boolean {
-  const { rules } = fillingOf(store.read());
-  const issues = validateRunnerAnswers(sections, { rules, drafts, mediaOf: (id) => mediaOf(saved, id) });
+  const { rules } = getVisibleForm(store.read());
+  const issues = validateRunnerAnswers(sections, {
+    rules,
+    drafts,
+    mediaOf: (id) => mediaOfQuestion(saved, id),
+  });
   showIssues({ store, deps }, issues);
   return issues.length === 0;
 }
@@ -27,7 +31,7 @@ export async function storeEverything(
   sections: readonly FormSection[],
 ): Promise<void> {
   await flushBarrier(services, sections).catch((failure) => {
-    showIssues(services, refusedAnswers(services.store.read()));
+    showIssues(services, listRefusedAnswers(services.store.read()));
     throw failure;
   });
 }
@@ -40,7 +44,7 @@ export function showIssues(
   store.dispatch({ type: 'issuesFound', issues });
   if (!issues[0]) return;
   const { questionId } = issues[0];
-  const { pages } = fillingOf(store.read());
+  const { pages } = getVisibleForm(store.read());
   const index = pages.findIndex((sections) => questionsIn(sections).some(({ id }) => id === questionId));
   if (index >= 0) store.dispatch({ type: 'pageOpened', index });
   deps.stage.showQuestion(questionId);

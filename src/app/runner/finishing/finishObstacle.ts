@@ -1,15 +1,15 @@
 import type { FormQuestion } from '../../../form/records/formRecords';
 import { isExecutionOver } from '../../../offline/outbox/answerSending';
-import { hiddenQuestions } from '../state/filling';
-import { isOverruled } from '../state/operationsOverlay';
+import { isRevisionConflict } from '../state/operationsOverlay';
 import {
-  isFrozen,
-  isLocal,
+  hasFillingEnded,
   isLocalFirst,
+  isSavedOnPhone,
   isWaitingForSync,
   unconfirmedOperations,
 } from '../state/runnerFacts';
 import { questionsIn, type RunnerState } from '../state/runnerState';
+import { hiddenQuestions } from '../state/visibleForm';
 
 /**
  * Why the execution can't be finished on this device yet, and what the worker can do about it. Answers that only wait
@@ -25,10 +25,10 @@ export function finishObstacle(
   if (undecided) {
     return `Escolha qual resposta vale em “${undecided.titulo}” antes de finalizar ${theExecution}.`;
   }
-  if (!isLocal(state) && isWaitingForSync(state)) {
+  if (!isSavedOnPhone(state) && isWaitingForSync(state)) {
     const isAsked = askedQuestions(state);
     const waiting = unconfirmedOperations(state).filter(({ question_id }) => isAsked(question_id));
-    if (waiting.length === 0 && state.operationsLoaded && !isFrozen(state)) return null;
+    if (waiting.length === 0 && state.operationsLoaded && !hasFillingEnded(state)) return null;
     const titleOf = ({ question_id }: (typeof waiting)[number]) =>
       questionsIn(state.sections).find(({ id }) => id === question_id)?.titulo;
     // it isn't sent from here any more, with or without a connection
@@ -37,7 +37,7 @@ export function finishObstacle(
       return `As respostas deste aparelho chegaram tarde: ${theExecution} já não as aceitava. Confira-as e descarte-as na Fila de envio.`;
     }
     // it came while the form was open, which was read before
-    if (conflict && isOverruled(conflict)) {
+    if (conflict && isRevisionConflict(conflict)) {
       return `Outra pessoa também respondeu a “${titleOf(conflict)}”. A sua resposta continua guardada neste aparelho. Saia e abra ${theExecution} novamente, com internet, para escolher qual vale.`;
     }
     if (conflict) {
@@ -57,10 +57,10 @@ export function finishObstacle(
 
 /** Its worker's answer stands beside a later one: finished now, theirs would be gone without a word. */
 function undecidedQuestion(state: RunnerState): FormQuestion | undefined {
-  const { rivals, sections } = state;
-  if (Object.keys(rivals).length === 0) return undefined;
+  const { conflictingDrafts, sections } = state;
+  if (Object.keys(conflictingDrafts).length === 0) return undefined;
   const isAsked = askedQuestions(state);
-  return questionsIn(sections).find(({ id }) => rivals[id] && isAsked(id));
+  return questionsIn(sections).find(({ id }) => conflictingDrafts[id] && isAsked(id));
 }
 
 function askedQuestions(state: RunnerState): (questionId: string) => boolean {

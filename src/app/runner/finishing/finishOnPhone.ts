@@ -9,10 +9,10 @@ import { isRecord } from '../../../text/data/records';
 import { forgetPage } from '../leaving/rememberedPage';
 import { nativeRoutineReturnPath } from '../leaving/returnPaths';
 import type { RunnerServices } from '../opened/runnerServices';
-import { fillingOf, hiddenQuestions } from '../state/filling';
-import { mediaByQuestion } from '../state/questionMedia';
-import { isFrozen, isLocalFirst, requiresPosition } from '../state/runnerFacts';
+import { groupMediaByQuestion } from '../state/questionMedia';
+import { hasFillingEnded, isLocalFirst, requiresPosition } from '../state/runnerFacts';
 import type { RunnerState } from '../state/runnerState';
+import { getVisibleForm, hiddenQuestions } from '../state/visibleForm';
 import { areComplete, showIssues, storeEverything } from './findIssues';
 import { finishTrace } from './finishTrace';
 import { canCaptureFinish, captureFinish } from './requiredFinishPosition';
@@ -21,7 +21,7 @@ import { canCaptureFinish, captureFinish } from './requiredFinishPosition';
 type Seal = (position: GeolocationCapture | null, trace: OnFinishStage) => Promise<string>;
 
 export async function finishOnPhone(services: RunnerServices, seal: Seal): Promise<void> {
-  if (isFrozen(services.store.read())) return;
+  if (hasFillingEnded(services.store.read())) return;
   await finishNow(services, seal).catch((failure) => {
     showRefused(services, failure);
     throw failure;
@@ -60,7 +60,7 @@ async function finishNow(services: RunnerServices, seal: Seal): Promise<void> {
     const outcome = await seal(position, trace);
     store.dispatch({ type: 'finishedOnDevice' });
     forgetPage(deps.executionId);
-    services.recovery.forget();
+    services.recovery.discardRecord();
     trace('UI_UPDATED');
     deps.stage.succeed(outcome);
     deps.announceLocalProgress();
@@ -76,10 +76,10 @@ async function finishNow(services: RunnerServices, seal: Seal): Promise<void> {
 
 async function saveEverything(services: RunnerServices): Promise<void> {
   const { store, media, phoneMedia, observation } = services;
-  await media.whenKept();
+  await media.waitForRunningSaves();
   await observation.save();
-  await storeEverything(services, fillingOf(store.read()).sections);
-  await phoneMedia.whenRead();
+  await storeEverything(services, getVisibleForm(store.read()).sections);
+  await phoneMedia.ensureMediaRead();
   if (heldCaptures(store.read()).asked.length > 0) throwCoded('LOCALFIRST_MEDIA_PENDING_CUSTODY');
 }
 
@@ -98,10 +98,10 @@ async function dropHiddenPhotos({ store, phoneMedia }: RunnerServices): Promise<
 
 function isComplete(services: RunnerServices): boolean {
   const state = services.store.read();
-  const { sections } = fillingOf(state);
+  const { sections } = getVisibleForm(state);
   // only what is stored will be sent
   const drafts = draftsFromSavedAnswers(sections, state.answers, state.drafts);
-  return areComplete(services, sections, drafts, mediaByQuestion(state, []));
+  return areComplete(services, sections, drafts, groupMediaByQuestion(state, []));
 }
 
 async function hasStartPosition({ gate }: RunnerServices): Promise<boolean> {

@@ -16,23 +16,27 @@ import { forgetPage } from '../leaving/rememberedPage';
 import { type ResultRouteState, resultPath } from '../leaving/resultPath';
 import type { ChosenSchedule } from '../opened/runnerServer';
 import type { RunnerServices } from '../opened/runnerServices';
-import { takeUpEarlierWork } from '../saving/earlierWork';
 import { failureSentence } from '../saving/failureSentence';
-import { ExecutionOperationError, stageOperationMessage, TAKEN_FROM_PERSON } from '../saving/operationErrors';
+import {
+  EXECUTION_GONE_TEXT,
+  ExecutionOperationError,
+  stageOperationMessage,
+} from '../saving/operationErrors';
+import { restoreEarlierEntries } from '../saving/restoreEarlierEntries';
 import { saveFailureText } from '../saving/saveFailures';
-import { fillingOf, hiddenQuestions } from '../state/filling';
-import { mediaByQuestion } from '../state/questionMedia';
+import { groupMediaByQuestion } from '../state/questionMedia';
 import { isWaitingForSync, requiresPosition, unconfirmedOperations } from '../state/runnerFacts';
-import { answersByQuestion, type RunnerState, roundOf } from '../state/runnerState';
-import { unsavedQuestions } from '../state/unsavedDrafts';
-import type { FinishWish } from '../strategies/saveStrategy';
+import { answersByQuestion, fillingRoundOf, type RunnerState } from '../state/runnerState';
+import { unsavedQuestionIds } from '../state/unsavedDrafts';
+import { getVisibleForm, hiddenQuestions } from '../state/visibleForm';
+import type { FinishOptions } from '../strategies/saveStrategy';
 import { areComplete, storeEverything } from './findIssues';
 import { finishObstacle } from './finishObstacle';
 import { canCaptureFinish, captureFinish } from './requiredFinishPosition';
 
 export async function finishOnServer(
   services: RunnerServices,
-  { signal, schedules }: FinishWish,
+  { signal, schedules }: FinishOptions,
 ): Promise<void> {
   const { store, deps } = services;
   const context = deps.evidence.evidenceContext();
@@ -81,16 +85,16 @@ async function gather(services: RunnerServices, signal: AbortSignal): Promise<St
     // whoever goes on filling is free at once, also on a line through which nothing comes
     const stored = await untilAborted(storeAndRead(services, signal), signal);
     if (!stored || signal.aborted) return null;
-    const unsaved = unsavedQuestions(store.read()).size;
+    const unsaved = unsavedQuestionIds(store.read()).size;
     // another device may have answered, too, and the rules go by all answers
     store.dispatch({ type: 'answersRead', answers: stored[1] });
     // one that was given up for lost has arrived after all, and undone a newer one
-    if (unsavedQuestions(store.read()).size > unsaved) return gather(services, signal);
+    if (unsavedQuestionIds(store.read()).size > unsaved) return gather(services, signal);
     assertNoObstacle(services);
     return stored;
   } catch (failure) {
     const sentence = isExecutionGone(failure)
-      ? TAKEN_FROM_PERSON
+      ? EXECUTION_GONE_TEXT
       : (saveFailureText(store.read(), failure) ?? failureSentence(failure));
     if (!signal.aborted && !isCancel(failure)) deps.stage.fail(sentence);
     return null;
@@ -99,18 +103,18 @@ async function gather(services: RunnerServices, signal: AbortSignal): Promise<St
 
 async function storeAndRead(services: RunnerServices, signal: AbortSignal): Promise<Stored> {
   const { executionId, server, evidence } = services.deps;
-  const isAllBack = await takeUpEarlierWork(services);
-  await storeEverything(services, fillingOf(services.store.read()).sections);
+  const isAllBack = await restoreEarlierEntries(services);
+  await storeEverything(services, getVisibleForm(services.store.read()).sections);
   await evidence.waitEvidence(executionId, signal, undefined, leftOutOf(services.store.read()));
   await sendQueuedAnswers(services, isAllBack);
   // the phone was locked, or hadn't told yet what its outbox holds: what was remembered there comes back only now
-  if (!isAllBack && (await takeUpEarlierWork(services))) return storeAndRead(services, signal);
+  if (!isAllBack && (await restoreEarlierEntries(services))) return storeAndRead(services, signal);
   return Promise.all([server.structure(executionId), server.answers(executionId), server.media(executionId)]);
 }
 
 /** What the reviewer has sent back since the worker opened the form must not be finished uncorrected. */
 function isSentBackSince({ store, deps }: RunnerServices, { execution }: ExecutionStructure): boolean {
-  if (roundOf(execution) === store.read().ending?.round) return false;
+  if (fillingRoundOf(execution) === store.read().ending?.round) return false;
   deps.cache.endedElsewhere();
   deps.stage.fail(
     `O revisor pediu uma correção enquanto isso. Confira as respostas antes de finalizar ${deps.theExecution()}.`,
@@ -126,8 +130,8 @@ function isComplete(
 ): boolean {
   const state = services.store.read();
   const drafts = Object.fromEntries(answers.map((answer) => [answer.pergunta_id, draftFromAnswer(answer)]));
-  const saved = mediaByQuestion({ ...state, answers: answersByQuestion(answers) }, media);
-  return areComplete(services, fillingOf(state).sections, drafts, saved);
+  const saved = groupMediaByQuestion({ ...state, answers: answersByQuestion(answers) }, media);
+  return areComplete(services, getVisibleForm(state).sections, drafts, saved);
 }
 
 /** On the phone the last answer may have joined the outbox a moment ago: nothing is taken any more after the finish. */
@@ -248,7 +252,7 @@ function showResult(
   dropHiddenWork({ store, deps }).catch(() => {});
   deps.cache.finished(finished);
   forgetPage(executionId);
-  recovery.forget();
+  recovery.discardRecord();
   // whoever has gone on stays where they are; the form, if they are still in it, says how it has ended
   if (signal.aborted) return deps.cache.endedElsewhere();
   const state: ResultRouteState = {

@@ -8,13 +8,13 @@ import { emptyAnswerDraft } from '../../../form/filling/draftValues';
 import { isMediaQuestion } from '../../../form/questionTypes';
 import type { FormQuestion, FormSection } from '../../../form/records/formRecords';
 import type { RunnerServices } from '../opened/runnerServices';
-import { takeUpEarlierWork } from '../saving/earlierWork';
-import { isRefusal } from '../saving/saveFailures';
-import { fillingOf, hiddenQuestions } from '../state/filling';
-import { mediaByQuestion, mediaOf } from '../state/questionMedia';
+import { restoreEarlierEntries } from '../saving/restoreEarlierEntries';
+import { isValidationRefusal } from '../saving/saveFailures';
+import { groupMediaByQuestion, mediaOfQuestion } from '../state/questionMedia';
 import { isEditable } from '../state/runnerFacts';
 import { FINAL_OBSERVATION, questionsIn, type RunnerState } from '../state/runnerState';
-import { draftOf, draftsEqual, isTypedUnsaved } from '../state/unsavedDrafts';
+import { draftOf, draftsEqual, hasUnsavedInput } from '../state/unsavedDrafts';
+import { getVisibleForm, hiddenQuestions } from '../state/visibleForm';
 import type { SaveStrategy } from '../strategies/saveStrategy';
 
 interface FlushOptions {
@@ -39,10 +39,10 @@ export async function flushBarrier(
   { isLeaving = false, signal }: FlushOptions = {},
 ): Promise<void> {
   const { store, deps, strategy } = services;
-  await takeUpEarlierWork(services);
+  await restoreEarlierEntries(services);
   if (!isEditable(store.read(), deps.rights)) return;
   await keepAllMedia(services, isLeaving);
-  await services.runningSaves.whenSettled();
+  await services.runningSaves.waitForAllSaves();
   if (!signal?.aborted) await settleSaves(services);
 
   // somebody may go on typing while this waits, so it ends when nothing is left
@@ -52,10 +52,10 @@ export async function flushBarrier(
     const draft = draftOf(store.read(), question);
     await services.saving.save(question.id).catch((failure) => {
       withdrawUnmendable(services);
-      if (isTypedUnsaved(store.read(), question.id)) throw failure;
+      if (hasUnsavedInput(store.read(), question.id)) throw failure;
     });
     // held back for want of a position: the dialog has said so, and the answer stands only here
-    if (isTypedUnsaved(store.read(), question.id) && draftsEqual(draft, draftOf(store.read(), question))) {
+    if (hasUnsavedInput(store.read(), question.id) && draftsEqual(draft, draftOf(store.read(), question))) {
       throw new Error(CANT_BE_SAVED);
     }
   }
@@ -65,12 +65,12 @@ export async function flushBarrier(
 
 async function keepAllMedia(services: RunnerServices, isLeaving: boolean): Promise<void> {
   const { media, phoneMedia, signatures, strategy } = services;
-  await media.whenKept();
-  await media.keepRemaining();
-  await signatures.keepRemaining();
+  await media.waitForRunningSaves();
+  await media.retryUnsavedFiles();
+  await signatures.retryUnsavedSignatures();
   await phoneMedia.recoverCaptures();
-  await media.whenKept();
-  if (!(await strategy().hasAllFiles(services, { isLeaving }))) throw new UnkeptFiles();
+  await media.waitForRunningSaves();
+  if (!(await strategy().areAllFilesSaved(services, { isLeaving }))) throw new UnkeptFiles();
 }
 
 /**
@@ -82,8 +82,9 @@ export function withdrawUnmendable({ store }: RunnerServices): void {
   const { running, failures } = state.saves;
   for (const question of hiddenQuestions(state)) {
     const { id } = question;
-    if (!isTypedUnsaved(state, id) || running[id]) continue;
-    const isRefused = isRefusal(failures.get(id)) || validateWhileTyping(question, draftOf(state, question));
+    if (!hasUnsavedInput(state, id) || running[id]) continue;
+    const isRefused =
+      isValidationRefusal(failures.get(id)) || validateWhileTyping(question, draftOf(state, question));
     if (isRefused) store.dispatch({ type: 'draftWithdrawn', questionId: id });
   }
 }
@@ -106,24 +107,24 @@ function nextUnsaved(
   sections: readonly FormSection[],
 ): FormQuestion | undefined {
   const state = store.read();
-  const { rules } = fillingOf(state);
-  const saved = mediaByQuestion(state, deps.cache.serverMedia());
+  const { rules } = getVisibleForm(state);
+  const saved = groupMediaByQuestion(state, deps.cache.serverMedia());
   // what a rule hides keeps its answer
   const shown = questionsIn(sections).filter(({ id }) => !rules.hiddenQuestions.has(id));
   return (
     hiddenQuestions(state).find(
-      (question) => isTypedUnsaved(state, question.id) && hasContent(state, question, saved),
+      (question) => hasUnsavedInput(state, question.id) && hasContent(state, question, saved),
     ) ?? shown.find((question) => mustBeSaved(state, question, saved, strategy()))
   );
 }
 
-type Saved = ReturnType<typeof mediaByQuestion>;
+type Saved = ReturnType<typeof groupMediaByQuestion>;
 
 function hasContent(state: RunnerState, question: FormQuestion, saved: Saved): boolean {
   const draft = draftOf(state, question);
   return (
     draft.observation !== '' ||
-    isDraftAnswered(question, draft, mediaOf(saved, question.id)) ||
+    isDraftAnswered(question, draft, mediaOfQuestion(saved, question.id)) ||
     state.answers[question.id] !== undefined
   );
 }
@@ -132,14 +133,14 @@ function mustBeSaved(
   state: RunnerState,
   question: FormQuestion,
   saved: Saved,
-  { keepsFilesInVault }: SaveStrategy,
+  { savesFilesInVault }: SaveStrategy,
 ): boolean {
-  if (!isTypedUnsaved(state, question.id)) return false;
+  if (!hasUnsavedInput(state, question.id)) return false;
   const draft = draftOf(state, question);
   const isMedia = isMediaQuestion(question);
   // there, a photo needs no answer to hang on
   const isMediaAlone =
-    keepsFilesInVault && isMedia && draft.observation === '' && !state.answers[question.id];
+    savesFilesInVault && isMedia && draft.observation === '' && !state.answers[question.id];
   if (isMediaAlone) return false;
   if (hasContent(state, question, saved) || draft.files.length > 0) return true;
   if (draftsEqual(draft, emptyAnswerDraft(question))) return false;

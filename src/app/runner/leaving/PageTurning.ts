@@ -6,13 +6,13 @@ import { flushBarrier } from '../finishing/flushBarrier';
 import type { ActionRunner } from '../opened/ActionRunner';
 import type { RunnerServices } from '../opened/runnerServices';
 import { failureSentence } from '../saving/failureSentence';
-import { fillingOf, hiddenQuestions, shownPage, shownQuestions } from '../state/filling';
-import { mediaByQuestion } from '../state/questionMedia';
-import { isEditable, shownLocalState } from '../state/runnerFacts';
+import { groupMediaByQuestion } from '../state/questionMedia';
+import { isEditable, localFirstStateOf } from '../state/runnerFacts';
 import type { RunnerState } from '../state/runnerState';
 import type { ShownState } from '../state/ShownState';
-import { enteredDrafts } from '../state/unsavedDrafts';
-import { isRemarkUnstored } from '../state/unstoredWork';
+import { draftsWithoutSuggestedDates } from '../state/unsavedDrafts';
+import { isFinalObservationUnsaved } from '../state/unsavedEntries';
+import { clampPageIndex, getVisibleForm, hiddenQuestions, visibleQuestions } from '../state/visibleForm';
 import { giveUp, isAllRemembered, type Loss, lossByLeaving } from './lossByLeaving';
 import { isServerConfirmedLocalState, nativeRoutineReturnPath } from './returnPaths';
 
@@ -51,17 +51,22 @@ export class PageTurning {
     const { sections, filling } = this.present();
     const unseen = hiddenQuestions(this.shown.read());
     return sections
-      .flatMap((section) => shownQuestions(section, filling.rules))
+      .flatMap((section) => visibleQuestions(section, filling.rules))
       .find((question) => unseen.includes(question));
   }
 
   private async isPageComplete(): Promise<boolean> {
     const { store, deps, phoneMedia } = this.services;
-    await phoneMedia.whenRead();
+    await phoneMedia.ensureMediaRead();
     await deps.cache.serverMediaRead();
     const state = store.read();
-    const saved = mediaByQuestion(state, deps.cache.serverMedia());
-    const isComplete = areComplete(this.services, this.present().sections, enteredDrafts(state), saved);
+    const saved = groupMediaByQuestion(state, deps.cache.serverMedia());
+    const isComplete = areComplete(
+      this.services,
+      this.present().sections,
+      draftsWithoutSuggestedDates(state),
+      saved,
+    );
     // what was said before is about something else, and would cover what is missing
     if (!isComplete) deps.stage.clear();
     return isComplete;
@@ -106,7 +111,7 @@ export class PageTurning {
     const { services } = this;
     const state = services.store.read();
     // its field is still being written in when the phone's own button leads back
-    if (isEditable(state, services.deps.rights) && isRemarkUnstored(state)) {
+    if (isEditable(state, services.deps.rights) && isFinalObservationUnsaved(state)) {
       services.observation.save().catch(() => {});
     }
     const screen = new AbortController();
@@ -132,7 +137,7 @@ export class PageTurning {
       return loss;
     }
     // the closing remark goes to the server only with the finish
-    return services.deps.isInAndroidApp && isRemarkUnstored(services.store.read())
+    return services.deps.isInAndroidApp && isFinalObservationUnsaved(services.store.read())
       ? lossByLeaving(services, null)
       : null;
   }
@@ -167,15 +172,15 @@ export class PageTurning {
 
   private open(index: number): void {
     const { store, deps } = this.services;
-    const page = shownPage(fillingOf(store.read()), index);
+    const page = clampPageIndex(getVisibleForm(store.read()), index);
     store.dispatch({ type: 'pageOpened', index: page });
     deps.stage.showTop();
   }
 
   private present() {
     const state = this.services.store.read();
-    const filling = fillingOf(state);
-    const index = shownPage(filling, state.pageIndex);
+    const filling = getVisibleForm(state);
+    const index = clampPageIndex(filling, state.pageIndex);
     return { index, filling, sections: filling.pages[index] ?? [] };
   }
 }
@@ -188,7 +193,7 @@ interface Visit {
 function leaveTarget(state: RunnerState, { isInAndroidApp, returnTo }: Visit): string {
   const { execution } = state;
   const cameToDiscard = execution._db_first_discarded && returnTo === '/fila-de-envio';
-  const isDone = isServerConfirmedLocalState(shownLocalState(state));
+  const isDone = isServerConfirmedLocalState(localFirstStateOf(state));
   if (isInAndroidApp && isDone && !cameToDiscard) return nativeRoutineReturnPath(returnTo);
   return returnTo || '/execucoes';
 }

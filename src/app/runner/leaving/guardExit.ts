@@ -1,7 +1,7 @@
 import type { ProtectedExitCoordinator } from '../../core/exit/ProtectedExit';
 import type { Runner } from '../opened/openRunner';
 import { hasUnsavedWork, isEditable } from '../state/runnerFacts';
-import { isRemarkUnstored } from '../state/unstoredWork';
+import { isFinalObservationUnsaved } from '../state/unsavedEntries';
 
 /**
  * Whoever leaves while something is unsaved has it saved first. This listens by itself: as a part of the screen, it
@@ -19,9 +19,9 @@ export function guardExit(
   const follow = () => {
     const state = store.read();
     // the server gets the closing remark only with the finish, and a browser forgets it with the tab
-    const isRemarkAtRisk = isRemarkUnstored(state) && !(deps.isInAndroidApp && state.canRemember);
+    const isRemarkAtRisk = isFinalObservationUnsaved(state) && !(deps.isInAndroidApp && state.canRecover);
     // the form stands until the next screen has come, even when it is finished
-    const isOpen = !recovery.isOver && isEditable(state, deps.rights);
+    const isOpen = !recovery.isDiscarded && isEditable(state, deps.rights);
     const isNeeded = isOpen && (state.isLeaving || hasUnsavedWork(state) || isRemarkAtRisk);
     if (!isNeeded) end();
     else release ??= registerGuard(deps.executionId, (navigation) => void pages.leave(navigation));

@@ -3,8 +3,8 @@ import { stubBrowser } from '../../../client/testBrowser';
 import type { AnswerPayload } from '../../../form/records/executionRecords';
 import { question, section } from '../../../form/testForm';
 import { openRunner } from '../opened/openRunner';
-import { takeUpEarlierWork } from '../saving/earlierWork';
-import { unstoredWork } from '../state/unstoredWork';
+import { restoreEarlierEntries } from '../saving/restoreEarlierEntries';
+import { collectUnsavedEntries } from '../state/unsavedEntries';
 import { refusal, testRunner } from '../testRunner';
 
 beforeEach(() => void stubBrowser());
@@ -21,7 +21,7 @@ test.each([
     throw pergunta_id === 'Nome' ? new Error('Sem linha.') : refusal(422, 'Responda de outro modo.');
   };
   const runner = openRunner(opened, deps);
-  await takeUpEarlierWork(runner);
+  await restoreEarlierEntries(runner);
   for (const { id } of questions) {
     runner.store.dispatch({ type: 'draftEdited', questionId: id, changes: { text: 'x' } });
     await runner.saving.save(id).catch(() => {});
@@ -34,7 +34,7 @@ test.each([
   expect(leaveRefusal?.includes('“Nome”')).toBe(!isSafe);
   await runner.pages.leaveAnyway();
   expect(left).toEqual(['/minha-rotina']);
-  expect(Object.keys(unstoredWork(runner.store.read()).entries)).toEqual(waiting);
+  expect(Object.keys(collectUnsavedEntries(runner.store.read()).entries)).toEqual(waiting);
 });
 
 test.each([
@@ -46,7 +46,7 @@ test.each([
   const recoveryStore = { read: async () => [], write: async () => isSafe, forget: async () => {} };
   const questions = ['Loja', 'Rua'].map((id) => question(id));
   const { runner, server, type, left } = testRunner([section('s', questions)], {}, { recoveryStore });
-  await takeUpEarlierWork(runner);
+  await restoreEarlierEntries(runner);
   let release = () => {};
   const held = new Promise<void>((resolve) => {
     release = resolve;

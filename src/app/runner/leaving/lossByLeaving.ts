@@ -4,13 +4,13 @@
  */
 import { UnkeptFiles } from '../finishing/flushBarrier';
 import type { RunnerServices } from '../opened/runnerServices';
+import { buildRecoveryRecord } from '../saving/answerRecovery';
 import { failureSentence } from '../saving/failureSentence';
-import { workToRemember } from '../saving/rememberedAnswers';
-import { readSignatures } from '../saving/rememberedSignatures';
-import { isRefusedForGood, unsavedText } from '../saving/saveFailures';
+import { isPermanentRefusal, unsavedEntriesText } from '../saving/saveFailures';
+import { preloadSignatures } from '../saving/signatureRecovery';
 import { FINAL_OBSERVATION, questionsIn, signatureKey } from '../state/runnerState';
-import { isTypedUnsaved, unkeptFiles } from '../state/unsavedDrafts';
-import { isRemarkUnstored } from '../state/unstoredWork';
+import { hasUnsavedInput, listUnsavedFiles } from '../state/unsavedDrafts';
+import { isFinalObservationUnsaved } from '../state/unsavedEntries';
 
 export interface Loss {
   /** As the saves are called; of photos and files, their ids. */
@@ -23,36 +23,38 @@ export async function lossByLeaving(services: RunnerServices, failure: unknown):
   const isSafe = await keepSafe(services);
   const state = services.store.read();
   const unsaved = unsavedKeys(services);
-  const keys = isSafe ? unsaved.filter((key) => isRefusedForGood(state.saves.failures.get(key))) : unsaved;
-  const unkept = failure instanceof UnkeptFiles ? unkeptFiles(state).map(({ id }) => id) : [];
+  const keys = isSafe ? unsaved.filter((key) => isPermanentRefusal(state.saves.failures.get(key))) : unsaved;
+  const unkept = failure instanceof UnkeptFiles ? listUnsavedFiles(state).map(({ id }) => id) : [];
   const files = unkept.filter((id) => !isSafe || !services.recovery.files.hasCopy(id));
   if (isSafe && files.length === 0 && keys.length === 0) return null;
-  const reasons = [files.length > 0 && failureSentence(failure), unsavedText(state, keys)].filter(Boolean);
+  const reasons = [files.length > 0 && failureSentence(failure), unsavedEntriesText(state, keys)].filter(
+    Boolean,
+  );
   return { keys: [...keys, ...files], reason: reasons.join(' ') || failureSentence(failure) };
 }
 
 /** Whether the next visit would find everything, also what has not been stored yet. */
 export async function isAllRemembered(services: RunnerServices): Promise<boolean> {
   const state = services.store.read();
-  const hasFiles = state.media.captures.length > 0 || unkeptFiles(state).length > 0;
+  const hasFiles = state.media.captures.length > 0 || listUnsavedFiles(state).length > 0;
   return !hasFiles && (await lossByLeaving(services, null)) === null;
 }
 
 async function keepSafe(services: RunnerServices): Promise<boolean> {
   const { recovery } = services;
-  await readSignatures(services);
-  const isSafe = recovery.keep(workToRemember(services, () => {}));
-  if (!recovery.files.copying) return isSafe;
+  await preloadSignatures(services);
+  const isSafe = recovery.storeRecord(buildRecoveryRecord(services, () => {}));
+  if (!recovery.files.runningCopy) return isSafe;
   // the next photo is copied, and this one named, only once it is laid down
-  await recovery.files.copying;
+  await recovery.files.runningCopy;
   return keepSafe(services);
 }
 
 function unsavedKeys({ store, deps }: RunnerServices): string[] {
   const state = store.read();
-  const typed = questionsIn(state.sections).flatMap(({ id }) => (isTypedUnsaved(state, id) ? id : []));
+  const typed = questionsIn(state.sections).flatMap(({ id }) => (hasUnsavedInput(state, id) ? id : []));
   // in a browser it comes back with the tab's next visit
-  const remark = deps.isInAndroidApp && isRemarkUnstored(state) ? [FINAL_OBSERVATION] : [];
+  const remark = deps.isInAndroidApp && isFinalObservationUnsaved(state) ? [FINAL_OBSERVATION] : [];
   return [...new Set([...typed, ...state.saves.failures.keys(), ...remark])];
 }
 

@@ -16,7 +16,7 @@ test('while the next page waits for the connection, a removal is refused with a 
   await runner.actions.remove(() => runner.removal.removeFile('photo', photo));
   expect(told).toEqual([expect.stringContaining('só pode ser removida com conexão ativa')]);
   expect(runner.store.read().awaitsConnection).toBe(true);
-  runner.actions.stopWaiting();
+  runner.actions.stopWaitingForConnection();
   await moved;
 });
 

@@ -1,8 +1,8 @@
 /** Removes saved photos, files and signatures from the phone or the server. */
 import { failureSentence } from '../saving/failureSentence';
-import { mediaByQuestion, mediaOf, type SavedMedia } from '../state/questionMedia';
+import { groupMediaByQuestion, mediaOfQuestion, type SavedMedia } from '../state/questionMedia';
 import { isEditable } from '../state/runnerFacts';
-import type { MediaContext } from './MediaKeeping';
+import type { MediaContext } from './MediaSaving';
 
 export class MediaRemoval {
   constructor(private readonly context: MediaContext) {}
@@ -15,8 +15,8 @@ export class MediaRemoval {
       .queued.filter((item) => item.question === questionId && item.type === 'ASSINATURA');
     try {
       for (const item of queued) await deps.evidence.removeEvidence(item);
-      const saved = mediaByQuestion({ ...store.read(), queued: [] }, deps.cache.serverMedia());
-      const { signature } = mediaOf(saved, questionId);
+      const saved = groupMediaByQuestion({ ...store.read(), queued: [] }, deps.cache.serverMedia());
+      const { signature } = mediaOfQuestion(saved, questionId);
       return !signature || (await this.removeItem(questionId, signature));
     } catch (failure) {
       deps.stage.fail(`Não foi possível remover a assinatura. ${failureSentence(failure)}`);

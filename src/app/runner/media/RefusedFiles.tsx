@@ -24,9 +24,9 @@ export function RefusedFiles({ executionId, shownQuestions, isEndTold = false, s
   const { refused, refusal, online } = useExecutionEvidence(executionId);
   const [isAsking, setIsAsking] = useState(false);
   const isOver = refusal?.isOver === true;
-  const isMissing = ({ question, type }: EvidenceQueueItem) =>
+  const isListed = ({ question, type }: EvidenceQueueItem) =>
     !shownQuestions?.has(question) || (!isEndTold && (isOver || type === 'ASSINATURA'));
-  const items = refused.filter(isMissing);
+  const items = refused.filter(isListed);
   if (!refusal || items.length === 0) return null;
   const names = formatUnsentWork(countFiles(items), words);
 
@@ -46,7 +46,7 @@ export function RefusedFiles({ executionId, shownQuestions, isEndTold = false, s
       </Typography>
       <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: 1, my: 1 }}>
         {items.map((item) => (
-          <KeptFile key={item.key} item={item} />
+          <RefusedFile key={item.key} item={item} />
         ))}
       </Box>
       <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: 1 }}>
@@ -77,14 +77,14 @@ export function RefusedFiles({ executionId, shownQuestions, isEndTold = false, s
   );
 }
 
-const NAMES = { FOTO: 'Foto que não foi enviada', ASSINATURA: 'Assinatura que não foi enviada' };
+const IMAGE_ALT = { FOTO: 'Foto que não foi enviada', ASSINATURA: 'Assinatura que não foi enviada' };
 
-function KeptFile({ item: { key, type, name } }: { item: EvidenceQueueItem }) {
+function RefusedFile({ item: { key, type, name } }: { item: EvidenceQueueItem }) {
   const url = useQueuedPhotoPreview(type === 'ARQUIVO' ? undefined : key);
   if (type === 'ARQUIVO') return <Typography variant="body2">{name}</Typography>;
   return (
     <Box sx={{ height: 96, minWidth: 96, '& img': { height: 1, borderRadius: 1, bgcolor: 'common.white' } }}>
-      {url && <img src={url} alt={NAMES[type]} />}
+      {url && <img src={url} alt={IMAGE_ALT[type]} />}
     </Box>
   );
 }

@@ -21,18 +21,18 @@ interface ExecutionEvidence {
  * Returns the evidence of an execution that waits to be uploaded, kept up to date. An execution that was created on
  * this phone also has an id on the server, `serverId`.
  */
-export function useExecutionEvidence(executionId: string, knownId = executionId): ExecutionEvidence {
+export function useExecutionEvidence(executionId: string, serverId = executionId): ExecutionEvidence {
   const [shown, setShown] = useState<ExecutionEvidence & { executionId: string }>();
   useEffect(() => {
     let latest = 0;
     const load = async () => {
       latest += 1;
       const turn = latest;
-      const isOwn = (id: string) => [executionId, knownId].includes(id);
+      const isOwn = (id: string) => [executionId, serverId].includes(id);
       const waiting = await waitingEvidence.list().catch(() => null);
       const removals = await waitingEvidence.removals().catch(() => []);
       if (turn !== latest) return;
-      const own = waiting?.filter((of) => isOwn(of.executionId)) ?? [];
+      const own = waiting?.filter((group) => isOwn(group.executionId)) ?? [];
       const read = {
         removals: removals.filter(({ evidence }) => isOwn(evidence.execution)),
         entries: own.flatMap(({ items }) => items),
@@ -52,7 +52,7 @@ export function useExecutionEvidence(executionId: string, knownId = executionId)
       latest = Number.POSITIVE_INFINITY;
       window.removeEventListener(EVIDENCE_EVENT, load);
     };
-  }, [executionId, knownId]);
+  }, [executionId, serverId]);
   return shown?.executionId === executionId ? shown : NOTHING_YET;
 }
 

@@ -17,7 +17,7 @@ interface ActionOptions {
 }
 
 export class ActionRunner {
-  private wait = new AbortController();
+  private abortController = new AbortController();
 
   constructor(
     private readonly store: RunnerStore,
@@ -25,8 +25,8 @@ export class ActionRunner {
   ) {}
 
   /** Cancels an action that waits for a connection, as the worker leaves the screen or does something else. */
-  stopWaiting(): void {
-    this.wait.abort();
+  stopWaitingForConnection(): void {
+    this.abortController.abort();
   }
 
   async run(
@@ -36,14 +36,14 @@ export class ActionRunner {
   ): Promise<void> {
     if (this.store.read().action) return;
     this.store.dispatch({ type: 'actionBegun', action });
-    this.wait = new AbortController();
-    const { signal } = this.wait;
+    this.abortController = new AbortController();
+    const { signal } = this.abortController;
     try {
       if (isAllowed && !(await isAllowed())) return;
-      if (needsServer) await this.connection(signal);
+      if (needsServer) await this.waitForConnection(signal);
       if (!signal.aborted) await work(signal);
     } catch (failure) {
-      this.deps.stage.fail(this.explain(failure, action));
+      this.deps.stage.fail(this.explainFailure(failure, action));
     } finally {
       this.store.dispatch({ type: 'actionEnded' });
     }
@@ -52,10 +52,10 @@ export class ActionRunner {
   /** Removes a photo or file even while another action runs, which may wait for a connection for hours. */
   async remove(work: () => Promise<unknown>): Promise<void> {
     if (!this.store.read().action) return this.run('remove', work);
-    await work().catch((failure) => this.deps.stage.fail(this.explain(failure, 'remove')));
+    await work().catch((failure) => this.deps.stage.fail(this.explainFailure(failure, 'remove')));
   }
 
-  private explain(failure: unknown, action: RunnerAction): string {
+  private explainFailure(failure: unknown, action: RunnerAction): string {
     const unsaved = saveFailureText(this.store.read(), failure);
     if (unsaved) return unsaved;
     if (failure instanceof ExecutionOperationError) return stageOperationMessage(failure);
@@ -65,7 +65,7 @@ export class ActionRunner {
     return isLocalFirst(this.store.read()) ? sentence : `Não foi possível concluir a ação. ${sentence}`;
   }
 
-  private async connection(signal: AbortSignal): Promise<void> {
+  private async waitForConnection(signal: AbortSignal): Promise<void> {
     while (this.deps.isOffline() && !signal.aborted) {
       this.store.dispatch({ type: 'connectionAwaited' });
       await new Promise<void>((resolve) => {

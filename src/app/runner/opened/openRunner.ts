@@ -3,20 +3,20 @@ import { Finishing } from '../finishing/Finishing';
 import { PageTurning } from '../leaving/PageTurning';
 import { resumeAfterReturn, revalidatePosition } from '../start/revalidate';
 import { RunnerStore } from '../state/RunnerStore';
-import { beginRunner } from '../state/runnerState';
+import { createRunnerState } from '../state/runnerState';
 import { ShownState } from '../state/ShownState';
 import { ActionRunner } from './ActionRunner';
-import { inOneName } from './inOneName';
+import { bindToSession } from './bindToSession';
 import { type OpenedExecution, saveStrategyOf } from './openedExecution';
 import type { RunnerDeps } from './runnerDeps';
 import { createRunnerServices } from './runnerServices';
 
 /** Opens an execution to be filled: returns its state and the services that change it. */
-export function openRunner(opened: OpenedExecution, surroundings: RunnerDeps, pageIndex = 0) {
-  const deps = inOneName(surroundings);
+export function openRunner(opened: OpenedExecution, unboundDeps: RunnerDeps, pageIndex = 0) {
+  const deps = bindToSession(unboundDeps);
   const strategyName = saveStrategyOf(opened.execution);
   const store = new RunnerStore(
-    beginRunner(opened, { hasOutbox: deps.identity !== null && strategyName === 'server', pageIndex }),
+    createRunnerState(opened, { hasOutbox: deps.identity !== null && strategyName === 'server', pageIndex }),
   );
   const services = createRunnerServices(store, deps);
   const shown = new ShownState(store);

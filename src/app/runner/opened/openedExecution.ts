@@ -47,7 +47,7 @@ export type SaveStrategyName = 'phone' | 'created' | 'server';
  * Returns the id for requests, as the server doesn't know ids that this phone has assigned. Empty until the server has
  * assigned one.
  */
-export const knownId = (execution: RunnerExecution) =>
+export const serverIdOf = (execution: RunnerExecution) =>
   execution._offline_created ? (execution._offline_server_execution_id ?? '') : execution.id;
 
 export function saveStrategyOf(execution: RunnerExecution): SaveStrategyName {

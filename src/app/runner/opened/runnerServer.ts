@@ -38,16 +38,19 @@ export const runnerServer = {
 
   async addAnswer(executionId: string, payload: AnswerPayload): Promise<ExecutionAnswer> {
     const path = apiPath`/execucoes/${executionId}/respostas`;
-    const stored = await optionalResponseData(ApiClient.post(path, payload), asStored);
-    if (stored) return asKept(payload, stored);
+    const stored = await optionalResponseData(ApiClient.post(path, payload), storedAnswer);
+    if (stored) return toStoredAnswer(payload, stored);
     // photos are attached to the answer's id, which some servers return only in the list of answers
     const answers = await runnerServer.answers(executionId);
     const answer = answers.find(({ pergunta_id }) => pergunta_id === payload.pergunta_id);
-    return answer ?? asKept(payload, { id: localAnswerId(payload.pergunta_id) });
+    return answer ?? toStoredAnswer(payload, { id: localAnswerId(payload.pergunta_id) });
   },
   async changeAnswer(executionId: string, id: string, payload: AnswerPayload): Promise<ExecutionAnswer> {
     const path = apiPath`/execucoes/${executionId}/respostas/${id}`;
-    return asKept(payload, (await optionalResponseData(ApiClient.put(path, payload), asStored)) ?? { id });
+    return toStoredAnswer(
+      payload,
+      (await optionalResponseData(ApiClient.put(path, payload), storedAnswer)) ?? { id },
+    );
   },
 
   prepareAnswer: (
@@ -93,10 +96,10 @@ export const runnerServer = {
   },
 };
 
-const asStored = record({ id });
+const storedAnswer = record({ id });
 
 /** Completes the server's response with the values that were sent. */
-const asKept = (sent: AnswerPayload, told: Infer<typeof asStored>) =>
+const toStoredAnswer = (sent: AnswerPayload, told: Infer<typeof storedAnswer>) =>
   parse(executionAnswer, { ...sent, ...told }) as ExecutionAnswer;
 
 export type RunnerServer = typeof runnerServer;

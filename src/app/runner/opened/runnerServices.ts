@@ -1,7 +1,8 @@
 /** Creates and connects the services that work on an open execution. */
-import { MediaKeeping } from '../media/MediaKeeping';
+
 import { MediaRemoval } from '../media/MediaRemoval';
-import { SignatureKeeping } from '../media/SignatureKeeping';
+import { MediaSaving } from '../media/MediaSaving';
+import { SignatureSaving } from '../media/SignatureSaving';
 import { AnswerSaving } from '../saving/answerSaving';
 import { DraftRecovery } from '../saving/DraftRecovery';
 import { FinalObservationSaving } from '../saving/finalObservationSaving';
@@ -40,9 +41,9 @@ export function createRunnerServices(store: RunnerStore, deps: RunnerDeps) {
     ...mediaContext,
     recovery: new DraftRecovery(deps),
     observation: new FinalObservationSaving(context),
-    media: new MediaKeeping(mediaContext),
+    media: new MediaSaving(mediaContext),
     removal,
-    signatures: new SignatureKeeping(mediaContext, removal),
+    signatures: new SignatureSaving(mediaContext, removal),
   };
 }
 

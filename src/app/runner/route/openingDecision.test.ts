@@ -6,7 +6,7 @@ import { randomUuid } from '../../../text/data/identifiers';
 import { parse } from '../../../text/data/schema';
 import type { OpenedExecution } from '../opened/openedExecution';
 import { isEditable } from '../state/runnerFacts';
-import { beginRunner } from '../state/runnerState';
+import { createRunnerState } from '../state/runnerState';
 import { decideOpening } from './openingDecision';
 
 const asked = question(randomUuid());
@@ -49,7 +49,7 @@ test('answers that came too late are shown without a copy to fill, and can only 
   const local = { view: null, failure: new CodedError('OFFLINE_STRUCTURE_UNAVAILABLE') };
   expect(decideOpening({ ...visit, opened: late, hasIdentity: true, local }).kind).toBe('form');
   const rights = { canStart: true, canRespond: true, canFinalize: true, canCancel: true };
-  const state = beginRunner(late, { hasOutbox: true, pageIndex: 0 });
+  const state = createRunnerState(late, { hasOutbox: true, pageIndex: 0 });
   expect([isEditable(state, rights), isEditable({ ...state, execution }, rights)]).toEqual([false, true]);
 });
 

@@ -1,21 +1,21 @@
 /** Keeps what was entered in an open form and not saved yet, as the app may end at any time. */
 import type { RunnerDeps } from '../opened/runnerDeps';
 import { signatureKey } from '../state/runnerState';
-import type { UnstoredWork } from '../state/unstoredWork';
-import { FileRecovery, type RememberedFiles } from './FileRecovery';
+import type { UnsavedEntries } from '../state/unsavedEntries';
+import { FileRecovery, type RecoverableFiles } from './FileRecovery';
 
-export interface RememberedWork extends UnstoredWork {
+export interface RecoveryRecord extends UnsavedEntries {
   /** By question id, in base64. */
   signatures: Record<string, string>;
   /** Missing in records of former versions of the app. */
-  files?: RememberedFiles;
+  files?: RecoverableFiles;
 }
 
-const isNothing = ({ entries, signatures, files, ending }: RememberedWork) =>
+const isEmptyRecord = ({ entries, signatures, files, ending }: RecoveryRecord) =>
   !ending && Object.keys({ ...entries, ...signatures, ...files }).length === 0;
 
 /** Merges two records; for each question, the later entry wins. */
-const together = (earlier: RememberedWork, later: RememberedWork): RememberedWork => ({
+const mergeRecords = (earlier: RecoveryRecord, later: RecoveryRecord): RecoveryRecord => ({
   entries: { ...earlier.entries, ...later.entries },
   signatures: { ...earlier.signatures, ...later.signatures },
   files: { ...earlier.files, ...later.files },
@@ -23,7 +23,7 @@ const together = (earlier: RememberedWork, later: RememberedWork): RememberedWor
 });
 
 /** Removes entries by the keys that `Saves` uses. */
-export function withoutKeys(work: RememberedWork, keys: ReadonlySet<string>): RememberedWork {
+export function withoutEntries(work: RecoveryRecord, keys: ReadonlySet<string>): RecoveryRecord {
   const others = <Value>(values: Record<string, Value>, keyOf = (id: string) => id) =>
     Object.fromEntries(Object.entries(values).filter(([id]) => !keys.has(keyOf(id))));
   return { ...work, entries: others(work.entries), signatures: others(work.signatures, signatureKey) };
@@ -32,11 +32,11 @@ export function withoutKeys(work: RememberedWork, keys: ReadonlySet<string>): Re
 export class DraftRecovery {
   readonly files: FileRecovery;
   /** Keys of entries that are newer than the stored record, which can't be read while the vault is closed. */
-  readonly enteredSince = new Set<string>();
-  private recalling: Promise<boolean> | null = null;
+  readonly newerKeys = new Set<string>();
+  private runningRestore: Promise<boolean> | null = null;
   /** Set once the execution has ended: nothing more is stored. */
-  isOver = false;
-  private written = 'null';
+  isDiscarded = false;
+  private lastWritten = 'null';
   private isSafe = Promise.resolve(true);
 
   constructor(private readonly deps: Pick<RunnerDeps, 'executionId' | 'recoveryStore'>) {
@@ -47,39 +47,39 @@ export class DraftRecovery {
    * Passes the stored entries to `take`, once; simultaneous calls share one read. Returns false while the vault is
    * closed: call it again then. New records don't replace unread ones.
    */
-  recall(take: (work: RememberedWork) => void): Promise<boolean> {
-    this.recalling ??= this.recallNow(take).then((isRead) => {
-      if (!isRead) this.recalling = null;
+  restoreEntries(take: (work: RecoveryRecord) => void): Promise<boolean> {
+    this.runningRestore ??= this.readRecords(take).then((isRead) => {
+      if (!isRead) this.runningRestore = null;
       return isRead;
     });
-    return this.recalling;
+    return this.runningRestore;
   }
 
-  private async recallNow(take: (work: RememberedWork) => void): Promise<boolean> {
+  private async readRecords(take: (work: RecoveryRecord) => void): Promise<boolean> {
     const { recoveryStore, executionId } = this.deps;
     const [read] = await Promise.allSettled([recoveryStore.read(executionId)]);
     if (read.status === 'rejected') return false;
     // discarded during the read, or nothing was stored
-    if (this.isOver || read.value.length === 0) return true;
+    if (this.isDiscarded || read.value.length === 0) return true;
     // forces the next `storeRecord` to write what the form takes over
-    this.written = '';
-    take((read.value as RememberedWork[]).reduce(together));
+    this.lastWritten = '';
+    take((read.value as RecoveryRecord[]).reduce(mergeRecords));
     return true;
   }
 
   /**
    * Returns whether the entries outlive the app: a browser drops them with its tab. For files, see `hasFailedCopies`.
    */
-  keep(work: RememberedWork): Promise<boolean> {
-    const kept = isNothing(work) ? null : work;
+  storeRecord(work: RecoveryRecord): Promise<boolean> {
+    const kept = isEmptyRecord(work) ? null : work;
     const text = JSON.stringify(kept);
-    if (!this.isOver && text !== this.written) {
-      this.written = text;
+    if (!this.isDiscarded && text !== this.lastWritten) {
+      this.lastWritten = text;
       const { recoveryStore, executionId } = this.deps;
       this.isSafe = recoveryStore.write(executionId, kept).catch(() => {
         // the disk is full, or the browser forbids storage: the next call retries, as all entries are still on the
         // screen
-        this.written = '';
+        this.lastWritten = '';
         return false;
       });
     }
@@ -87,9 +87,9 @@ export class DraftRecovery {
   }
 
   /** Deletes the record, and prevents later ones. */
-  forget(): void {
-    if (this.isOver) return;
-    this.isOver = true;
+  discardRecord(): void {
+    if (this.isDiscarded) return;
+    this.isDiscarded = true;
     const { recoveryStore, executionId } = this.deps;
     // if this fails, the record expires by itself
     recoveryStore.forget(executionId).catch(() => {});

@@ -1,7 +1,7 @@
 import type { RunnerStore } from '../state/RunnerStore';
 
 /** Milliseconds after which the worker reads that the server hasn't confirmed a save yet. The save continues. */
-const PATIENCE = 28_000;
+const UNCONFIRMED_AFTER = 28_000;
 
 /** Tracks running saves of answers, signatures and the final observation. Callers dispatch the results. */
 export class RunningSaves {
@@ -10,10 +10,10 @@ export class RunningSaves {
   constructor(private readonly store: RunnerStore) {}
 
   /** `key`: the question's id, `FINAL_OBSERVATION`, or `signatureKey` of the question. */
-  track<Result>(key: string, save: () => Promise<Result>): Promise<Result> {
+  trackSave<Result>(key: string, save: () => Promise<Result>): Promise<Result> {
     this.store.dispatch({ type: 'saveStarted', key });
     const work = save();
-    const timer = setTimeout(() => this.store.dispatch({ type: 'saveUnconfirmed', key }), PATIENCE);
+    const timer = setTimeout(() => this.store.dispatch({ type: 'saveUnconfirmed', key }), UNCONFIRMED_AFTER);
     this.running.add(work);
     const settle = () => {
       clearTimeout(timer);
@@ -24,7 +24,7 @@ export class RunningSaves {
   }
 
   /** Also waits for saves that start meanwhile. */
-  async whenSettled(): Promise<void> {
+  async waitForAllSaves(): Promise<void> {
     while (this.running.size > 0) await Promise.allSettled(this.running);
   }
 }

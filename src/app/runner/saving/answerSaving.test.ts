@@ -14,7 +14,7 @@ const form = () => [
 ];
 
 /** Delays the server's response until `release` is called; `lose` fails the request instead. */
-function heldLine() {
+function createHeldResponse() {
   let release = () => {};
   let lose = () => {};
   const response = new Promise<void>((resolve, reject) => {
@@ -26,7 +26,7 @@ function heldLine() {
 
 test('what is typed while an answer is on its way stays, counts as unsaved, and is saved next', async () => {
   const { runner, server, type } = testRunner(form());
-  const held = heldLine();
+  const held = createHeldResponse();
   server.line = held.line;
   type('who', 'Ana');
   const first = runner.saving.save('who');
@@ -44,7 +44,7 @@ test('what is typed while an answer is on its way stays, counts as unsaved, and 
 
 test('an answer that is on its way goes out once, whoever else has it saved', async () => {
   const { runner, server, type } = testRunner(form());
-  const held = heldLine();
+  const held = createHeldResponse();
   const line = vi.fn(held.line);
   server.line = line;
   type('who', 'Ana');
@@ -60,7 +60,7 @@ test('people read which answers the server has yet to confirm, the first ones to
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const { runner, server, type } = testRunner(form());
-  const held = heldLine();
+  const held = createHeldResponse();
   server.line = held.line;
   const saves = ['who', 'what'].map((id) => {
     type(id, 'Ana');
@@ -160,7 +160,7 @@ test('what needs the server waits for it, unless the worker would rather not', a
   await vi.waitFor(() =>
     expect(runner.store.read()).toMatchObject({ awaitsConnection: true, action: 'move' }),
   );
-  runner.actions.stopWaiting();
+  runner.actions.stopWaitingForConnection();
   await move;
   expect(runner.store.read()).toMatchObject({ awaitsConnection: false, action: null, pageIndex: 0 });
 

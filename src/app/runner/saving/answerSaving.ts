@@ -40,7 +40,7 @@ interface Save {
 export class AnswerSaving {
   private readonly queue = new KeyedQueue();
   /** The last running save, by question id. */
-  private readonly last = new Map<string, Save>();
+  private readonly lastSaves = new Map<string, Save>();
 
   constructor(private readonly context: SavingContext) {}
 
@@ -50,24 +50,26 @@ export class AnswerSaving {
     const question = questionsIn(store.read().sections).find(({ id }) => id === questionId);
     if (!question || !isEditable(store.read(), deps.rights)) throw new Error('Pergunta não editável');
 
-    const last = this.last.get(questionId);
+    const last = this.lastSaves.get(questionId);
     // the last save already stores the present draft
     if (last && (!last.draft || draftsEqual(last.draft, draftOf(store.read(), question)))) return last.stored;
     const save: Save = {
-      stored: runningSaves.track(questionId, () =>
+      stored: runningSaves.trackSave(questionId, () =>
         this.queue.run(questionId, () =>
           // the upload of a photo may be creating the same answer now, in this tab or another
-          deps.evidence.withAnswerLock(deps.executionId, questionId, () => this.saveInTurn(question, save)),
+          deps.evidence.withAnswerLock(deps.executionId, questionId, () =>
+            this.saveCurrentDraft(question, save),
+          ),
         ),
       ),
     };
-    this.last.set(questionId, save);
+    this.lastSaves.set(questionId, save);
     return save.stored.finally(() => {
-      if (this.last.get(questionId) === save) this.last.delete(questionId);
+      if (this.lastSaves.get(questionId) === save) this.lastSaves.delete(questionId);
     });
   }
 
-  private async saveInTurn(question: FormQuestion, save: Save): Promise<RunnerAnswer | undefined> {
+  private async saveCurrentDraft(question: FormQuestion, save: Save): Promise<RunnerAnswer | undefined> {
     const { store, deps, strategy } = this.context;
     const { id } = question;
     const draft = draftOf(store.read(), question);

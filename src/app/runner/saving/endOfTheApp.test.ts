@@ -14,7 +14,7 @@ import { TestDevice } from '../../core/location/testDevice';
 import type { Runner } from '../opened/openRunner';
 import { PhonePreparation } from '../route/phonePreparation';
 import { isLocalFirst } from '../state/runnerFacts';
-import { type Ending, questionsIn } from '../state/runnerState';
+import { type EndRequest, questionsIn } from '../state/runnerState';
 
 const server = await startTestServer({ atEnd: afterAll, serverId: 'tovalin-prod', isSparing: true });
 
@@ -40,8 +40,8 @@ async function openForm(
   const { stores, evidenceContext } = phone.app;
   const { openExecution } = await import('../route/openExecution');
   const { openRunner } = await import('../opened/openRunner');
-  const { followPhone } = await import('../opened/followPhone');
-  const { rememberAnswers } = await import('./rememberedAnswers');
+  const { subscribeToPhoneEvents } = await import('../opened/subscribeToPhoneEvents');
+  const { startAnswerRecovery } = await import('./answerRecovery');
   const { runnerEvidence } = await import('../opened/runnerEvidence');
   const { runnerServer } = await import('../opened/runnerServer');
   const { recoveryStoreOf } = await import('../../../offline/recoveryStore');
@@ -101,7 +101,7 @@ async function openForm(
       announceStoredAnswer: nothing,
       reconcileCancelled: async () => {},
     });
-    const ends = [followPhone(runner), rememberAnswers(runner)];
+    const ends = [subscribeToPhoneEvents(runner), startAnswerRecovery(runner)];
     const close = () => {
       for (const end of ends) end();
     };
@@ -155,12 +155,15 @@ async function addMedia({ store, media, signatures }: Runner, { phone }: Shift) 
   ];
   const files = images.map((file) => ({ id: crypto.randomUUID(), kind: 'FOTO' as const, file }));
   store.dispatch({ type: 'filesPicked', questionId: photo.id, files });
-  void media.keepFiles(photo, files);
-  void signatures.keep(signature, new File([drawing], 'assinatura.png', { type }));
+  void media.saveFiles(photo, files);
+  void signatures.saveSignature(signature, new File([drawing], 'assinatura.png', { type }));
 }
 
 /** Lists the types of all evidence of the execution, sent or not. */
-async function heldMedia({ phone, portal, identity }: Shift, { deps, store }: Runner): Promise<string[]> {
+async function listEvidenceTypes(
+  { phone, portal, identity }: Shift,
+  { deps, store }: Runner,
+): Promise<string[]> {
   const kept = await phone.during(() =>
     deps.localFirst.media.readMediaAttachments(identity, deps.executionId),
   );
@@ -211,16 +214,16 @@ describe.each([
 
     lock.isRefused = false;
     const after = await openAgain(shift, id, place);
-    const { drafts, finalObservation, rivals } = after.store.read();
-    expect({ ...drafts, finalObservation, rivals }).toMatchObject({
+    const { drafts, finalObservation, conflictingDrafts } = after.store.read();
+    expect({ ...drafts, finalObservation, conflictingDrafts }).toMatchObject({
       [who]: { text: 'Ana', observation: 'De passagem' },
       [missing]: { text: 'Repos' },
       [count]: { number: '1' },
       finalObservation: 'Voltar em maio',
-      rivals: {},
+      conflictingDrafts: {},
     });
     await phone.rest(1000);
-    expect(await heldMedia(shift, after)).toEqual(['ASSINATURA', 'FOTO', 'FOTO']);
+    expect(await listEvidenceTypes(shift, after)).toEqual(['ASSINATURA', 'FOTO', 'FOTO']);
   });
 });
 
@@ -264,7 +267,7 @@ test('what went to the server past the closed vault stands in the form that is o
   await expect(enter(after, 'Ana Maria')).rejects.toThrow('segue quando houver conexão');
   await phone.connect(true);
   await enter(after, 'Ana Maria');
-  expect([stored(), after.store.read().rivals]).toEqual(['Ana Maria', {}]);
+  expect([stored(), after.store.read().conflictingDrafts]).toEqual(['Ana Maria', {}]);
 });
 
 test('an answer whose response was lost, and that goes out once more, is nobody else’s at the next visit', async () => {
@@ -299,7 +302,7 @@ test('an answer whose response was lost, and that goes out once more, is nobody 
   const after = await openAgain(shift, id);
   expect(after.store.read()).toMatchObject({
     drafts: { [key]: { text: 'Ana' } },
-    rivals: {},
+    conflictingDrafts: {},
     operations: [],
   });
   await phone.rest(1000);
@@ -348,7 +351,7 @@ test('a file that the phone has stored without a word, as when the app ended jus
   const files = [{ id: crypto.randomUUID(), kind: 'FOTO' as const, file }];
   for (const _visit of ['first', 'next']) {
     store.dispatch({ type: 'filesPicked', questionId: photo.id, files });
-    await shift.phone.during(() => media.keepFiles(photo, files));
+    await shift.phone.during(() => media.saveFiles(photo, files));
   }
   const { drafts, media: kept } = store.read();
   expect([kept.items.length, drafts[photo.id]?.files]).toEqual([1, []]);
@@ -384,7 +387,7 @@ test.each([
   isFull = false;
   const after = await openAgain(shift, id);
   await phone.rest(1000);
-  expect(await heldMedia(shift, after)).toEqual(kept);
+  expect(await listEvidenceTypes(shift, after)).toEqual(kept);
 });
 
 /** Disconnects the phone, calls `act`, and ends the app a second later. */
@@ -420,7 +423,7 @@ test('where somebody else has answered meanwhile, both answers are shown, and th
   const stored = () => shift.portal.execucoes.get(id)?.record.respostas[0]?.valor_texto;
   expect(after.store.read()).toMatchObject({
     drafts: { [key]: { text: 'Bia' } },
-    rivals: { [key]: { text: 'Ana' } },
+    conflictingDrafts: { [key]: { text: 'Ana' } },
   });
   await shift.phone.rest(60_000);
   expect(stored()).toBe('Bia');
@@ -430,10 +433,10 @@ test('where somebody else has answered meanwhile, both answers are shown, and th
 
   after.store.dispatch({ type: 'rivalSettled', key, isTaken: true });
   await shift.phone.during(() => after.saving.save(key));
-  expect([stored(), after.store.read().rivals]).toEqual(['Ana', {}]);
+  expect([stored(), after.store.read().conflictingDrafts]).toEqual(['Ana', {}]);
 });
 
-test.each<[string, Ending]>([
+test.each<[string, EndRequest]>([
   ['finish', { kind: 'finish' }],
   ['cancellation', { kind: 'cancel', reason: 'Loja fechada' }],
 ])('a %s that waited for the line is offered again, and not sent unasked', async (_, ending) => {

@@ -1,10 +1,10 @@
 import { errorText } from '../../../client/errors';
 import { offlineUnavailableReason } from '../../../offline/runnerReadiness/unavailableReason';
 
-export const isBareCode = (text: string) => /^[A-Z][A-Z\d_]+(:|$)/.test(text);
+export const isErrorCode = (text: string) => /^[A-Z][A-Z\d_]+(:|$)/.test(text);
 
 /** Translates the error codes of the phone's stores into sentences for the worker. */
 export function failureSentence(failure: unknown): string {
   const text = errorText(failure);
-  return isBareCode(text) ? offlineUnavailableReason(failure).reason : text;
+  return isErrorCode(text) ? offlineUnavailableReason(failure).reason : text;
 }

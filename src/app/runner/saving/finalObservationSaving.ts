@@ -16,12 +16,12 @@ export class FinalObservationSaving {
   async save(): Promise<void> {
     const { runningSaves, strategy } = this.context;
     if (!strategy().saveObservation) return;
-    await runningSaves.track(FINAL_OBSERVATION, () =>
-      this.queue.run(FINAL_OBSERVATION, () => this.saveInTurn()),
+    await runningSaves.trackSave(FINAL_OBSERVATION, () =>
+      this.queue.run(FINAL_OBSERVATION, () => this.saveCurrentText()),
     );
   }
 
-  private async saveInTurn(): Promise<void> {
+  private async saveCurrentText(): Promise<void> {
     const { store, strategy } = this.context;
     try {
       const text = normalizeFinalObservation(store.read().finalObservation);

@@ -25,37 +25,37 @@ export function isTransientFailure(failure: unknown): boolean {
 
 export function stageOperationMessage({ stage, api }: ExecutionOperationError): string {
   if (isAuthorizationFailure(api)) return authorizationFailureMessage(api);
-  return stage === 'answer' ? answerMessage(api) : finishMessage(api);
+  return stage === 'answer' ? answerErrorMessage(api) : finishErrorMessage(api);
 }
 
 /** For a server that doesn't find the execution, as it was deleted or assigned to another user. */
-export const TAKEN_FROM_PERSON = FAILURES.EXECUTION_NOT_FOUND.refusal;
+export const EXECUTION_GONE_TEXT = FAILURES.EXECUTION_NOT_FOUND.refusal;
 
-const answerMessage = (api: NormalisedApiError) =>
-  `Não foi possível salvar a resposta. ${answerReason(api)}`.trim();
+const answerErrorMessage = (api: NormalisedApiError) =>
+  `Não foi possível salvar a resposta. ${answerErrorReason(api)}`.trim();
 
 /** Returns an empty text if the server gives no reason. */
-export function answerReason(api: NormalisedApiError): string {
-  if (api.code === EXECUTION_GONE) return TAKEN_FROM_PERSON;
+export function answerErrorReason(api: NormalisedApiError): string {
+  if (api.code === EXECUTION_GONE) return EXECUTION_GONE_TEXT;
   if (isAuthorizationFailure(api)) return authorizationFailureMessage(api);
   return api.isNetworkError ? 'Verifique sua conexão e tente novamente.' : uploadErrorMessage(api);
 }
 
-function finishMessage(api: NormalisedApiError): string {
+function finishErrorMessage(api: NormalisedApiError): string {
   const summary = 'Não foi possível finalizar a Execução.';
   if (api.isNetworkError) return `${summary} Verifique sua conexão e tente novamente.`;
   if (api.code === 'GEOLOCATION_REQUIRED') return api.message;
-  if (!isExplained(api)) return `${summary} Tente novamente.`;
+  if (!hasUsefulMessage(api)) return `${summary} Tente novamente.`;
   const photos = api.code === 'PHOTO_REQUIREMENTS_NOT_MET' ? missingEvidenceQuestionsSuffix(api.details) : '';
   return `${summary} ${api.message}${photos}`;
 }
 
 /** Whether the server's message helps the worker: those about its own errors don't. */
-const isExplained = ({ status, message }: NormalisedApiError) =>
+const hasUsefulMessage = ({ status, message }: NormalisedApiError) =>
   status !== undefined && status < 500 && message !== '';
 
 function uploadErrorMessage(api: NormalisedApiError): string {
-  return getFailureMeaning(api.code).refusal ?? (isExplained(api) ? api.message : '');
+  return getFailureMeaning(api.code).refusal ?? (hasUsefulMessage(api) ? api.message : '');
 }
 
 export function isAuthorizationFailure({ status }: NormalisedApiError): boolean {

@@ -7,27 +7,27 @@ import { errorCodeOf } from '../../../text/data/codedErrors';
 import { FINAL_OBSERVATION, questionsIn, type RunnerState, signatureKey } from '../state/runnerState';
 import { isEmptyDraft, isUnsaved } from '../state/unsavedDrafts';
 import { failureSentence } from './failureSentence';
-import { answerReason, ExecutionOperationError, isTransientFailure } from './operationErrors';
+import { answerErrorReason, ExecutionOperationError, isTransientFailure } from './operationErrors';
 
-type Failed = Pick<RunnerState, 'sections' | 'saves'>;
+type SaveState = Pick<RunnerState, 'sections' | 'saves'>;
 
 /** Returns null if `failure` doesn't come from a save. */
 export function saveFailureText(state: RunnerState, failure: unknown): string | null {
-  const keys = [...failedSaves(state)].flatMap(([key, known]) => (known === failure ? key : []));
-  return keys.length > 0 ? unsavedText(state, keys) : null;
+  const keys = [...listFailedSaves(state)].flatMap(([key, known]) => (known === failure ? key : []));
+  return keys.length > 0 ? unsavedEntriesText(state, keys) : null;
 }
 
 /** Leaves out answers that are already saved: the worker would look for a mistake in them. */
-export const failedSaves = (state: RunnerState): [key: string, failure: unknown][] =>
-  [...state.saves.failures].filter(([key]) => !isStored(state, key));
+export const listFailedSaves = (state: RunnerState): [key: string, failure: unknown][] =>
+  [...state.saves.failures].filter(([key]) => !isAnswerSaved(state, key));
 
-export function isStored(state: RunnerState, key: string): boolean {
+export function isAnswerSaved(state: RunnerState, key: string): boolean {
   const draft = state.drafts[key];
   return draft !== undefined && !isUnsaved(state, key) && (key in state.answers || isEmptyDraft(draft));
 }
 
 /** Phrases for one, two and more than two answers or signatures. */
-const NAMES = [
+const SAVE_NAMES = [
   { keyOf: (id: string) => id, one: 'a resposta de', two: 'as respostas de', many: 'respostas' },
   { keyOf: signatureKey, one: 'a assinatura de', two: 'as assinaturas de', many: 'assinaturas' },
 ];
@@ -37,31 +37,33 @@ const asList = new Intl.ListFormat('pt-BR');
 const shortTitle = ({ titulo }: FormQuestion) =>
   titulo.length > 50 ? `“${titulo.slice(0, 48).trimEnd()}…”` : `“${titulo}”`;
 
-const notSaved = (names: string, reason: string) => `Não foi possível salvar ${names}: ${reason}`;
+const notSavedSentence = (names: string, reason: string) => `Não foi possível salvar ${names}: ${reason}`;
 
 /** Names the saves that the server hasn't confirmed for a long time, but still may. */
-export function unconfirmedText(state: Failed): string {
+export function unconfirmedSavesText(state: SaveState): string {
   const { failures, unconfirmed } = state.saves;
   const keys = [...unconfirmed].filter((key) => !failures.has(key));
   const tell = (names: string) => `O servidor ainda não confirmou ${names}.`;
-  return keys.length > 0 ? unsavedText(state, keys, { tell, aside: 'O envio continua.' }) : '';
+  return keys.length > 0 ? unsavedEntriesText(state, keys, { tell, aside: 'O envio continua.' }) : '';
 }
 
 /**
  * Names all questions, grouped by reason. Of more than two, it gives the number first, and their names at the end.
  * `cause` replaces the reasons of the failures, and `aside` stands before the names at the end.
  */
-export function unsavedText(
-  { sections, saves }: Failed,
+export function unsavedEntriesText(
+  { sections, saves }: SaveState,
   keys: readonly string[],
-  { cause = '', aside = '', tell = notSaved } = {},
+  { cause = '', aside = '', tell = notSavedSentence } = {},
 ): string {
-  const isUnheard = (key: string) => !saves.failures.has(key) && Object.keys(saves.running).length > 0;
+  const isAwaitingResponse = (key: string) =>
+    !saves.failures.has(key) && Object.keys(saves.running).length > 0;
   const reasonFor = (key: string) =>
-    cause || (isUnheard(key) ? 'O servidor ainda não respondeu.' : reasonOf(saves.failures.get(key)));
+    cause ||
+    (isAwaitingResponse(key) ? 'O servidor ainda não respondeu.' : failureReason(saves.failures.get(key)));
   const sentences: string[] = [];
   const counted: string[] = [];
-  for (const { keyOf, one, two, many } of NAMES) {
+  for (const { keyOf, one, two, many } of SAVE_NAMES) {
     const titles = new Map<string, string[]>();
     for (const question of questionsIn(sections).filter(({ id }) => keys.includes(keyOf(id)))) {
       const reason = reasonFor(keyOf(question.id));
@@ -82,14 +84,14 @@ export function unsavedText(
 }
 
 /** Lists the answers that the worker has to correct. */
-export function refusedAnswers({ sections, saves }: Failed): RunnerValidationIssue[] {
+export function listRefusedAnswers({ sections, saves }: SaveState): RunnerValidationIssue[] {
   return questionsIn(sections)
-    .filter(({ id }) => isRefusal(saves.failures.get(id)))
-    .map(({ id }) => ({ questionId: id, label: reasonOf(saves.failures.get(id)) }));
+    .filter(({ id }) => isValidationRefusal(saves.failures.get(id)))
+    .map(({ id }) => ({ questionId: id, label: failureReason(saves.failures.get(id)) }));
 }
 
 /** Whether the worker has to change the answer, as it would be refused again. */
-export function isRefusal(failure: unknown): boolean {
+export function isValidationRefusal(failure: unknown): boolean {
   return failure instanceof ExecutionOperationError
     ? failure.api.status === 422
     : errorCodeOf(failure) === 'OFFLINE_PAYLOAD_UNSUPPORTED';
@@ -99,16 +101,16 @@ export function isRefusal(failure: unknown): boolean {
  * Whether the server will never accept the answer, as when the execution is closed. Missing rights and executions that
  * are assigned to another user don't count, as both may change again.
  */
-export function isRefusedForGood(failure: unknown): boolean {
+export function isPermanentRefusal(failure: unknown): boolean {
   const { status = 0 } = failure instanceof ExecutionOperationError ? failure.api : normaliseError(failure);
   return status >= 400 && ![401, 403, 404].includes(status) && !isTransientFailure(failure);
 }
 
-function reasonOf(failure: unknown): string {
+function failureReason(failure: unknown): string {
   if (failure === undefined) return 'Revise antes de sair.';
   if (isVaultLockError(failure)) return 'Os dados locais estão bloqueados.';
   const reason =
-    failure instanceof ExecutionOperationError ? answerReason(failure.api) : failureSentence(failure);
+    failure instanceof ExecutionOperationError ? answerErrorReason(failure.api) : failureSentence(failure);
   // the server gives a reason, unless it has a problem itself
   return reason || 'O servidor está ocupado. A resposta será enviada assim que possível.';
 }

@@ -14,11 +14,11 @@ import { useRestoreFocusAfterWork } from '../../core/widgets/focus/restoreFocus'
 import { hideNotice } from '../../core/widgets/notices/notice';
 import { guardExit } from '../leaving/guardExit';
 import { pageToOpen } from '../leaving/rememberedPage';
-import { followPhone } from '../opened/followPhone';
 import { type OpenedExecution, saveStrategyOf } from '../opened/openedExecution';
 import { openRunner } from '../opened/openRunner';
+import { subscribeToPhoneEvents } from '../opened/subscribeToPhoneEvents';
 import type { PhonePreparation } from '../route/phonePreparation';
-import { rememberAnswers } from '../saving/rememberedAnswers';
+import { startAnswerRecovery } from '../saving/answerRecovery';
 import { DeferredState } from '../state/DeferredState';
 import { isCorrection, isEditable } from '../state/runnerFacts';
 import { BusyDialog } from './dialogs/BusyDialog';
@@ -61,8 +61,8 @@ export const ExecutionRunner = memo(function ExecutionRunner(props: ExecutionRun
   useEffect(() => store.dispatch({ type: 'executionRead', ...opened }), [store, opened]);
   useEffect(() => store.dispatch({ type: 'localViewRead', view: localView }), [store, localView]);
   useEffect(() => store.dispatch({ type: 'availabilityChanged', availability }), [store, availability]);
-  useEffect(() => followPhone(runner), [runner]);
-  useEffect(() => rememberAnswers(runner), [runner]);
+  useEffect(() => subscribeToPhoneEvents(runner), [runner]);
+  useEffect(() => startAnswerRecovery(runner), [runner]);
   useEffect(() => guardExit(runner, exits), [runner, exits]);
   useEffect(() => () => runner.finishing.leave(), [runner]);
 

@@ -9,7 +9,13 @@ import { useNetworkUnavailable } from '../../core/connection/useNetworkUnavailab
 import { LOW_WINDOW } from '../../core/theme';
 import { WaitNotice } from '../../core/widgets/loading/WaitNotice';
 import { finishObstacle } from '../finishing/finishObstacle';
-import { hasAnyInput, isCorrection, isEditable, isFrozen, isStartSuspended } from '../state/runnerFacts';
+import {
+  hasAnyInput,
+  hasFillingEnded,
+  isBlockedByStartPosition,
+  isCorrection,
+  isEditable,
+} from '../state/runnerFacts';
 import { useRunner, useRunnerState } from './runnerContext';
 import { useIsSeen } from './useIsSeen';
 
@@ -50,7 +56,7 @@ export function RunnerFooter({ ref, pageIndex, isLast }: RunnerFooterProps) {
       <WaitNotice
         isWaiting={isWaiting}
         text="Aguardando a conexão para continuar. Enquanto isso, você pode seguir preenchendo."
-        onStop={() => runner.actions.stopWaiting()}
+        onStop={() => runner.actions.stopWaitingForConnection()}
       />
       <Box
         inert={!isSeen}
@@ -98,11 +104,11 @@ function LastStep() {
   const isOffered = useRunnerState((state) =>
     isFinishActionAvailable(state.status, rights, {
       isEditable: isEditable(state, rights),
-      isFrozen: isFrozen(state),
+      isFrozen: hasFillingEnded(state),
       hasInput: hasAnyInput(state, cache.serverMedia().length > 0),
     }),
   );
-  const isHeldBack = useRunnerState((state) => isStartSuspended(state, rights));
+  const isHeldBack = useRunnerState((state) => isBlockedByStartPosition(state, rights));
   const canSend = !useNetworkUnavailable();
   const obstacle = useRunnerState((state) =>
     finishObstacle(state, phrase('a', words.execution), { canSend }),

@@ -14,7 +14,7 @@ import type { LocalFirstState } from '../../../form/localFirstState';
 import { formatExecutionNumber } from '../../../text/executionNumbers';
 import { StatusChip } from '../../core/widgets/chips/StatusChip';
 import { PageHeader } from '../../core/widgets/PageHeader';
-import { isFrozen, isLocalFirst, shownLocalState } from '../state/runnerFacts';
+import { hasFillingEnded, isLocalFirst, localFirstStateOf } from '../state/runnerFacts';
 import { describeState } from './describeState';
 import { useRunner, useRunnerState } from './runnerContext';
 
@@ -41,7 +41,9 @@ function useCanLeave(): boolean {
 /** Only what has begun can be cancelled here. */
 function useCancelOffer(): boolean {
   const { rights } = useRunner().runner.deps;
-  return useRunnerState((state) => rights.canCancel && !isFrozen(state) && state.status === 'EM_ANDAMENTO');
+  return useRunnerState(
+    (state) => rights.canCancel && !hasFillingEnded(state) && state.status === 'EM_ANDAMENTO',
+  );
 }
 
 function PhoneRunnerHeader({ onCancel }: HeaderProps) {
@@ -131,8 +133,8 @@ const STATE_COLORS: Partial<Record<LocalFirstState, ChipProps['color']>> = {
 };
 
 function RunnerStatus() {
-  const localState = useRunnerState(shownLocalState);
-  const isPhoneCopyDone = useRunnerState((state) => isLocalFirst(state) && isFrozen(state));
+  const localState = useRunnerState(localFirstStateOf);
+  const isPhoneCopyDone = useRunnerState((state) => isLocalFirst(state) && hasFillingEnded(state));
   const label = useRunnerState((state) => describeState(state).label);
   const status = useRunnerState((state) => describeState(state).status);
   if (!isPhoneCopyDone) return <StatusChip value={status} />;

@@ -1,11 +1,11 @@
 import { describeRoutineRowState } from '../../../offline/routine/rowState';
-import { isLocalFirst, shownLocalState } from '../state/runnerFacts';
+import { isLocalFirst, localFirstStateOf } from '../state/runnerFacts';
 import type { RunnerState } from '../state/runnerState';
 
 /** Where the phone's own copy stands, in words; any other execution by its status. */
 export function describeState(state: RunnerState) {
   const { execution, localView, status } = state;
-  const localFirstState = shownLocalState(state);
+  const localFirstState = localFirstStateOf(state);
   const progress =
     localView?.progress ??
     (isLocalFirst(state) && localFirstState

@@ -1,13 +1,13 @@
-import { fillingOf, shownPage } from '../state/filling';
+import { clampPageIndex, getVisibleForm } from '../state/visibleForm';
 import { useRunnerState } from './runnerContext';
 
 /** What is shown of the form. It changes only when a rule shows or hides something. */
-export const useFilling = () => useRunnerState(fillingOf);
+export const useFilling = () => useRunnerState(getVisibleForm);
 
 export function useShownPage() {
   const filling = useFilling();
   const pageIndex = useRunnerState((state) => state.pageIndex);
-  const index = shownPage(filling, pageIndex);
+  const index = clampPageIndex(filling, pageIndex);
   return {
     filling,
     index,

@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { computeRunnerProgress, type RunnerProgress } from '../../../form/filling/runnerProgress';
-import { mediaOf } from '../state/questionMedia';
-import { unsavedQuestions } from '../state/unsavedDrafts';
+import { mediaOfQuestion } from '../state/questionMedia';
+import { unsavedQuestionIds } from '../state/unsavedDrafts';
 import { useSavedMedia } from './page/useSavedMedia';
 import { useRunnerState } from './runnerContext';
 import { useFilling } from './useFilling';
@@ -14,7 +14,7 @@ export function useRunnerProgress(): RunnerProgress {
   const operations = useRunnerState((state) => state.operations);
   const verified = useRunnerState((state) => state.operationsLoaded);
   const queued = useRunnerState((state) => state.queued);
-  const unsaved = useRunnerState((state) => [...unsavedQuestions(state)].join());
+  const unsaved = useRunnerState((state) => [...unsavedQuestionIds(state)].join());
   return useMemo(
     () =>
       computeRunnerProgress(filling.sections, {
@@ -22,7 +22,7 @@ export function useRunnerProgress(): RunnerProgress {
         answers,
         operations,
         unsaved: new Set(unsaved.split(',')),
-        mediaOf: (questionId) => mediaOf(saved, questionId),
+        mediaOf: (questionId) => mediaOfQuestion(saved, questionId),
         queued: new Set(queued.map(({ question }) => question)),
         verified,
       }),

@@ -124,7 +124,7 @@ test('a photo that was taken with the location off outlives the app, and begins 
   first.device.state = isOff;
   const name = `tovalin-camera-${crypto.randomUUID()}.jpg`;
   const file = new File(['photo'], name, { type: 'image/jpeg' });
-  await first.runner.media.keepFiles(question('who'), [{ id: 'f', kind: 'FOTO', file }]);
+  await first.runner.media.saveFiles(question('who'), [{ id: 'f', kind: 'FOTO', file }]);
   expect(captures).toMatchObject([{ capture_name: name }]);
 
   const next = open();
@@ -146,7 +146,7 @@ test('with the location off, a photo of work that was created on this phone is k
   const { runner, device, queue } = open({ _localfirst: undefined, _offline_created: true });
   device.state = { isSwitchedOn: false, isPermitted: true };
   const file = new File(['photo'], 'foto.jpg', { type: 'image/jpeg' });
-  await runner.media.keepFiles(question('who'), [{ id: 'f', kind: 'FOTO', file }]);
+  await runner.media.saveFiles(question('who'), [{ id: 'f', kind: 'FOTO', file }]);
   expect([...queue.keys()]).toEqual(['f']);
 });
 
@@ -154,7 +154,7 @@ test('with the location off, a photo of work that the server has planned is kept
   const { runner, device, queue } = open({ _localfirst: undefined });
   device.state = { isSwitchedOn: false, isPermitted: true };
   const file = new File(['photo'], 'foto.jpg', { type: 'image/jpeg' });
-  await runner.media.keepFiles(question('who'), [{ id: 'f', kind: 'FOTO', file }]);
+  await runner.media.saveFiles(question('who'), [{ id: 'f', kind: 'FOTO', file }]);
   expect(queue.get('f')?.awaitsStart).toBe(true);
 
   runner.store.dispatch({ type: 'queueRead', items: [...queue.values()] });
@@ -171,7 +171,7 @@ test('a photo for which the device has no room may begin planned work, too', asy
     return enqueueEvidence(evidence, blob);
   };
   const file = new File(['photo'], 'foto.jpg', { type: 'image/jpeg' });
-  await runner.media.keepFiles(question('who'), [{ id: 'f', kind: 'FOTO', file }]);
+  await runner.media.saveFiles(question('who'), [{ id: 'f', kind: 'FOTO', file }]);
   expect([...queue.keys()]).toEqual(['f']);
 });
 

@@ -16,11 +16,11 @@ import { StartGeolocationController } from '../../core/location/start/StartGeolo
 import type { RunnerDeps } from '../opened/runnerDeps';
 import type { RunnerStore } from '../state/RunnerStore';
 import {
+  isBlockedByStartPosition,
   isCorrection,
   isEditable,
-  isLocal,
   isLocalFirst,
-  isStartSuspended,
+  isSavedOnPhone,
   requiresPosition,
 } from '../state/runnerFacts';
 import type { RunnerState } from '../state/runnerState';
@@ -162,7 +162,7 @@ export class StartGate {
   get mustAskOnline(): boolean {
     const state = this.store.read();
     // what was created on this phone rests there, and begins on the server without a position
-    const isPlannedThere = state.status === 'PENDENTE' && !isLocal(state);
+    const isPlannedThere = state.status === 'PENDENTE' && !isSavedOnPhone(state);
     return isPlannedThere && requiresPosition(state, 'START') && !this.isCheckedOnline;
   }
 
@@ -179,7 +179,7 @@ export class StartGate {
   get isHeldBack(): boolean {
     const state = this.store.read();
     const isRefusedOnline = this.mustAskOnline && state.positions.startFailure !== null;
-    return isRefusedOnline || isStartSuspended(state, this.deps.rights);
+    return isRefusedOnline || isBlockedByStartPosition(state, this.deps.rights);
   }
 
   /** Looks, without a word to the worker, whether what is held back can go on. */

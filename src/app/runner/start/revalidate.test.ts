@@ -62,7 +62,7 @@ test('a signature that was held back for want of a position keeps the worker her
   const { runner, server, device, left } = openPlanned();
   device.state = { isSwitchedOn: true, isPermitted: false };
   device.userAllows = false;
-  await runner.signatures.keep(question('who'), new File(['M. Souza'], 'assinatura.png'));
+  await runner.signatures.saveSignature(question('who'), new File(['M. Souza'], 'assinatura.png'));
   expect(hasUnsavedWork(runner.store.read())).toBe(true);
   await runner.pages.back();
   expect(left).toEqual([]);

@@ -8,16 +8,16 @@ import type { ShownState } from './ShownState';
 export class DeferredState {
   private readonly listeners = new Set<() => void>();
   private current: RunnerState;
-  private isDue = false;
+  private isScheduled = false;
 
   constructor(shown: ShownState) {
     this.current = shown.read();
     shown.subscribe(() => {
-      if (this.isDue) return;
-      this.isDue = true;
+      if (this.isScheduled) return;
+      this.isScheduled = true;
       requestAnimationFrame(() =>
         setTimeout(() => {
-          this.isDue = false;
+          this.isScheduled = false;
           this.current = shown.read();
           for (const listener of this.listeners) listener();
         }),

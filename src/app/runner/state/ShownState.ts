@@ -3,13 +3,13 @@ import type { RunnerEvent } from './runnerReducer';
 import type { RunnerState } from './runnerState';
 
 /** Debounce in milliseconds for updates of the screen after typing. */
-const PAUSES: Partial<Record<RunnerEvent['type'], number>> = {
+const DEBOUNCE_BY_EVENT: Partial<Record<RunnerEvent['type'], number>> = {
   draftEdited: 250,
   finalObservationTyped: 250,
 };
 
 /** Events that occur without the worker, perhaps while they are typing. */
-const NEWS: readonly RunnerEvent['type'][] = ['answerSaved', 'queueRead'];
+const BACKGROUND_EVENTS: readonly RunnerEvent['type'][] = ['answerSaved', 'queueRead'];
 
 /**
  * The state as the screen shows it. A typed character appears in its field at once. Everything that depends on it
@@ -18,18 +18,18 @@ const NEWS: readonly RunnerEvent['type'][] = ['answerSaved', 'queueRead'];
 export class ShownState {
   private readonly listeners = new Set<() => void>();
   private current: RunnerState;
-  private pause: ReturnType<typeof setTimeout> | undefined;
+  private debounceTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(private readonly store: RunnerStore) {
     this.current = store.read();
     store.subscribe(({ type }) => {
       // this event changes nothing on the screen
       if (type === 'answerSent') return;
-      if (this.pause !== undefined && NEWS.includes(type)) return;
-      clearTimeout(this.pause);
-      const pause = PAUSES[type];
-      if (pause) this.pause = setTimeout(this.catchUp, pause);
-      else this.catchUp();
+      if (this.debounceTimer !== undefined && BACKGROUND_EVENTS.includes(type)) return;
+      clearTimeout(this.debounceTimer);
+      const pause = DEBOUNCE_BY_EVENT[type];
+      if (pause) this.debounceTimer = setTimeout(this.showLatestState, pause);
+      else this.showLatestState();
     });
   }
 
@@ -40,8 +40,8 @@ export class ShownState {
     return () => this.listeners.delete(listener);
   };
 
-  private readonly catchUp = (): void => {
-    this.pause = undefined;
+  private readonly showLatestState = (): void => {
+    this.debounceTimer = undefined;
     this.current = this.store.read();
     for (const listener of this.listeners) listener();
   };

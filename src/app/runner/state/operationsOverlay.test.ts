@@ -4,7 +4,7 @@ import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecord
 import type { OfflineAnswerOperation } from '../../../offline/outbox/outboxRecords';
 import { testRunner } from '../testRunner';
 import { runnerReducer } from './runnerReducer';
-import { beginRunner } from './runnerState';
+import { createRunnerState } from './runnerState';
 import { isUnsaved } from './unsavedDrafts';
 
 test('an answer that waits in the outbox is shown again, also beside a photo that waits too', () => {
@@ -24,7 +24,7 @@ test('an answer that waits in the outbox is shown again, also beside a photo tha
 test('what the server took while it was asked for the form stands there, and gives way to a later answer', () => {
   const { opened } = testRunner([section('s', [question('who'), question('what')])]);
   // the phone's clock is five minutes ahead
-  const asked = beginRunner({ ...opened, askedAt: '10:05' }, { hasOutbox: true, pageIndex: 0 });
+  const asked = createRunnerState({ ...opened, askedAt: '10:05' }, { hasOutbox: true, pageIndex: 0 });
   const taken = (question_id: string, updated_at: string, taken_at: string) => ({
     ...{ question_id, updated_at, taken_at, state: 'CONFIRMED' },
     payload: { pergunta_id: question_id, valor_texto: 'Ana' },

@@ -7,7 +7,7 @@ import type { OfflineAnswerOperation } from '../../../offline/outbox/outboxRecor
 import type { RunnerAnswer } from '../opened/openedExecution';
 import { questionsIn, type RunnerState } from './runnerState';
 import { isUnsaved } from './unsavedDrafts';
-import { draftInWords } from './unstoredWork';
+import { formatDraft } from './unsavedEntries';
 
 /** Shows the unsent answers when an execution is opened, as they are the latest that the worker entered. */
 export function withPendingOperations(
@@ -17,20 +17,23 @@ export function withPendingOperations(
   const answers = { ...state.answers };
   const drafts = { ...state.drafts };
   const savedDrafts = { ...state.savedDrafts };
-  const rivals = { ...state.rivals };
+  const conflictingDrafts = { ...state.conflictingDrafts };
   for (const operation of operations) {
     const { question_id: id, state: stage, updated_at } = operation;
     // the execution already contains a confirmed answer, unless that was sent after the execution was requested
     const isKnown = stage === 'CONFIRMED' && !(state.askedAt && updated_at > state.askedAt);
     if (isKnown || !drafts[id]) continue;
-    if (isOverruled(operation) && state.askedAt && state.answers[id]) {
-      rivals[id] = { ...emptyAnswerDraft(), ...draftFromAnswer(operation.next_draft ?? operation.payload) };
+    if (isRevisionConflict(operation) && state.askedAt && state.answers[id]) {
+      conflictingDrafts[id] = {
+        ...emptyAnswerDraft(),
+        ...draftFromAnswer(operation.next_draft ?? operation.payload),
+      };
       continue;
     }
     const answer: RunnerAnswer = {
       ...answers[id],
       ...(operation.next_draft ?? operation.payload),
-      ...takenAt(operation),
+      ...serverTimestamp(operation),
       id: operation.response_id ?? localAnswerId(id),
       pergunta_id: id,
       _outbox_state: stage,
@@ -40,7 +43,7 @@ export function withPendingOperations(
     if (!isUnsaved(state, id)) drafts[id] = { ...draftFromAnswer(answer), files: drafts[id].files };
     savedDrafts[id] = { ...emptyAnswerDraft(), ...draftFromAnswer(answer), files: [] };
   }
-  return { ...state, answers, drafts, savedDrafts, rivals };
+  return { ...state, answers, drafts, savedDrafts, conflictingDrafts };
 }
 
 /** Takes over answers that the server has confirmed while the screen is open. The fields don't change. */
@@ -57,7 +60,7 @@ export function withConfirmedOperations(
       ...answers[id],
       id: receipt.response_id,
       ...operation.payload,
-      ...takenAt(operation),
+      ...serverTimestamp(operation),
       pergunta_id: id,
       _outbox_state: operation.state,
     };
@@ -66,25 +69,25 @@ export function withConfirmedOperations(
 }
 
 /** Uses the server's time: if the phone's clock is fast, newer answers from elsewhere would seem older. */
-const takenAt = ({ taken_at }: OfflineAnswerOperation) => taken_at && { updated_at: taken_at };
+const serverTimestamp = ({ taken_at }: OfflineAnswerOperation) => taken_at && { updated_at: taken_at };
 
 /**
  * Whether the server refused the answer because another user has answered since. A form that was just loaded shows
  * their answer.
  */
-export const isOverruled = ({ state, last_error_code }: OfflineAnswerOperation) =>
+export const isRevisionConflict = ({ state, last_error_code }: OfflineAnswerOperation) =>
   state === 'CONFLICT' && last_error_code === 'OFFLINE_REVISION_CONFLICT';
 
 /**
  * Whether the server refused an answer that it already has, as its first response was lost. There is nothing to choose
  * then.
  */
-export function isHeldThere(state: RunnerState, operation: OfflineAnswerOperation): boolean {
+export function isAlreadyOnServer(state: RunnerState, operation: OfflineAnswerOperation): boolean {
   const { question_id, payload, next_draft } = operation;
   const question = questionsIn(state.sections).find(({ id }) => id === question_id);
   const answer = state.answers[question_id];
   // a running save will replace this answer
   if (!question || !answer || !state.askedAt || state.saves.running[question_id]) return false;
-  const inWords = (each: AnswerPayload) => draftInWords(question, draftFromAnswer(each));
-  return isOverruled(operation) && inWords(next_draft ?? payload) === inWords(answer);
+  const formatAnswer = (each: AnswerPayload) => formatDraft(question, draftFromAnswer(each));
+  return isRevisionConflict(operation) && formatAnswer(next_draft ?? payload) === formatAnswer(answer);
 }

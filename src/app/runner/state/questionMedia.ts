@@ -22,16 +22,16 @@ export interface QuestionMedia {
   signature: SavedMedia | null;
 }
 
-type Known = Pick<RunnerState, 'execution' | 'answers' | 'media' | 'queued'>;
+type MediaState = Pick<RunnerState, 'execution' | 'answers' | 'media' | 'queued'>;
 
 export type MediaByQuestion = ReadonlyMap<string, QuestionMedia>;
 
 const NONE: QuestionMedia = { photos: [], files: [], signature: null };
 
-export const mediaOf = (media: MediaByQuestion, questionId: string) => media.get(questionId) ?? NONE;
+export const mediaOfQuestion = (media: MediaByQuestion, questionId: string) => media.get(questionId) ?? NONE;
 
 /** Whether photos belong to answers that are missing in the phone's copy: only the server can tell their questions. */
-export function isAnyUnplaced(
+export function hasMediaOfUnknownAnswers(
   { askedAt, answers }: Pick<RunnerState, 'askedAt' | 'answers'>,
   serverMedia: readonly MediaItem[],
 ): boolean {
@@ -40,7 +40,7 @@ export function isAnyUnplaced(
 }
 
 /** Handles all questions in one pass, as a form can have hundreds of them, and of photos. */
-export function mediaByQuestion(state: Known, serverMedia: readonly MediaItem[]): MediaByQuestion {
+export function groupMediaByQuestion(state: MediaState, serverMedia: readonly MediaItem[]): MediaByQuestion {
   const found = new Map<string, QuestionMedia>();
   const add = (questionId: string, item: SavedMedia) => {
     const own = found.get(questionId) ?? { photos: [], files: [], signature: null };

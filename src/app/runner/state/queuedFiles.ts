@@ -1,14 +1,14 @@
 import type { DraftFile } from '../../../form/filling/answerDraft';
 import { emptyAnswerDraft } from '../../../form/filling/draftValues';
 import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
-import { isFrozen } from './runnerFacts';
+import { hasFillingEnded } from './runnerFacts';
 import { questionsIn, type RunnerState } from './runnerState';
-import { isUnkept } from './unsavedDrafts';
+import { isUnsavedFile } from './unsavedDrafts';
 
-function describe(item: EvidenceQueueItem, state: RunnerState): DraftFile {
+function toDraftFile(item: EvidenceQueueItem, state: RunnerState): DraftFile {
   const { isSending } = item;
   // in a form that can't be edited any more, a notice explains the refusal, and the photos stay visible
-  const refused = isFrozen(state) ? undefined : item.refused;
+  const refused = hasFillingEnded(state) ? undefined : item.refused;
   return {
     id: item.client_upload_id,
     kind: item.type === 'ARQUIVO' ? 'ARQUIVO' : 'FOTO',
@@ -19,7 +19,7 @@ function describe(item: EvidenceQueueItem, state: RunnerState): DraftFile {
   };
 }
 
-const isSame = (file: DraftFile, other: DraftFile | undefined) =>
+const isSameFile = (file: DraftFile, other: DraftFile | undefined) =>
   file.localKey === other?.localKey &&
   file.status === other?.status &&
   file.errorMessage === other?.errorMessage;
@@ -33,14 +33,15 @@ export function withQueuedFiles(state: RunnerState, items: readonly EvidenceQueu
     // signatures are shown by the signature pad, not in the list of files
     const queued = items
       .filter((item) => item.question === id && item.type !== 'ASSINATURA')
-      .map((item) => describe(item, state));
-    if (queued.length === 0 && draft.files.every(isUnkept)) continue;
+      .map((item) => toDraftFile(item, state));
+    if (queued.length === 0 && draft.files.every(isUnsavedFile)) continue;
     const waiting = draft.files.filter(
-      (file) => isUnkept(file) && !queued.some((entry) => entry.id === file.id),
+      (file) => isUnsavedFile(file) && !queued.some((entry) => entry.id === file.id),
     );
     const files = [...waiting, ...queued];
     const isKnown =
-      files.length === draft.files.length && files.every((file, place) => isSame(file, draft.files[place]));
+      files.length === draft.files.length &&
+      files.every((file, place) => isSameFile(file, draft.files[place]));
     if (isKnown) continue;
     drafts[id] = { ...draft, files };
     isChanged = true;

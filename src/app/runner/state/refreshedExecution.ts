@@ -1,10 +1,10 @@
 /** Merges a reloaded execution into the state. Unsaved entries always stay. */
 import { draftFromAnswer } from '../../../form/filling/draftValues';
 import { type OpenedExecution, type RunnerAnswer, saveStrategyOf } from '../opened/openedExecution';
-import { pageAfterAnswer } from './filling';
-import { isFrozen, isLocal } from './runnerFacts';
-import { answersByQuestion, type RunnerState, roundOf } from './runnerState';
+import { hasFillingEnded, isSavedOnPhone } from './runnerFacts';
+import { answersByQuestion, fillingRoundOf, type RunnerState } from './runnerState';
 import { draftsEqual, isEmptyDraft, isUnsaved } from './unsavedDrafts';
+import { pageIndexAfterAnswer } from './visibleForm';
 
 export function withRefreshedExecution(
   state: RunnerState,
@@ -16,14 +16,14 @@ export function withRefreshedExecution(
   }
   const isRemarkTyped = finalObservation !== (known.observacao_final ?? '');
   // only this screen changes the phone's copy, so a slow read may return an older text
-  const isRemarkOwn = isRemarkTyped || (isLocal(state) && !isFrozen(state));
+  const isRemarkOwn = isRemarkTyped || (isSavedOnPhone(state) && !hasFillingEnded(state));
   const next: RunnerState = {
     ...state,
     execution,
     sections,
     askedAt,
     status: execution.status === known.status ? state.status : execution.status,
-    ending: ending?.round === roundOf(execution) ? ending : null,
+    ending: ending?.round === fillingRoundOf(execution) ? ending : null,
     finalObservation: isRemarkOwn ? finalObservation : (execution.observacao_final ?? ''),
     positions: {
       ...positions,
@@ -33,33 +33,33 @@ export function withRefreshedExecution(
     },
   };
   // only this screen changes answers that are kept on the phone
-  return saveStrategyOf(execution) === 'server' ? withForeignAnswers(next, execution.respostas) : next;
+  return saveStrategyOf(execution) === 'server' ? withNewerAnswers(next, execution.respostas) : next;
 }
 
 /** Takes over answers that were changed elsewhere, except where the worker has unsaved input. */
-export function withForeignAnswers(state: RunnerState, read: readonly RunnerAnswer[]): RunnerState {
+export function withNewerAnswers(state: RunnerState, read: readonly RunnerAnswer[]): RunnerState {
   const answers = { ...state.answers };
   const drafts = { ...state.drafts };
   const savedDrafts = { ...state.savedDrafts };
   for (const [id, answer] of Object.entries(answersByQuestion(read))) {
     const known = answers[id];
-    if (!isNewer(answer, known) || state.saves.running[id]) continue;
+    if (!isNewerAnswer(answer, known) || state.saves.running[id]) continue;
     answers[id] = answer;
     // an answer that only has photos must not clear the date that the form suggests
-    if (isUnsaved(state, id) || (saysNothing(answer) && saysNothing(known))) continue;
+    if (isUnsaved(state, id) || (isEmptyAnswer(answer) && isEmptyAnswer(known))) continue;
     const draft = draftFromAnswer(answer);
     savedDrafts[id] = draft;
     // our own answer, for which no response came, has arrived after all: the newer draft stays, and is saved again
-    if (state.saves.unheard[id]?.some((sent) => draftsEqual(sent, draft))) continue;
+    if (state.saves.sentWithoutResponse[id]?.some((sent) => draftsEqual(sent, draft))) continue;
     drafts[id] = { ...draft, files: drafts[id]?.files ?? [] };
   }
-  return { ...state, answers, drafts, savedDrafts, pageIndex: pageAfterAnswer(state, drafts) };
+  return { ...state, answers, drafts, savedDrafts, pageIndex: pageIndexAfterAnswer(state, drafts) };
 }
 
-const saysNothing = (answer: RunnerAnswer | undefined) => !answer || isEmptyDraft(draftFromAnswer(answer));
+const isEmptyAnswer = (answer: RunnerAnswer | undefined) => !answer || isEmptyDraft(draftFromAnswer(answer));
 
 /** Whether a loaded answer is newer: a request that started before a save may return the older one. */
-function isNewer(read: RunnerAnswer, known: RunnerAnswer | undefined): boolean {
+function isNewerAnswer(read: RunnerAnswer, known: RunnerAnswer | undefined): boolean {
   if (!known) return true;
   const isWaiting = known._outbox_state !== undefined && known._outbox_state !== 'CONFIRMED';
   return !isWaiting && (read.updated_at ?? '') > (known.updated_at ?? '');

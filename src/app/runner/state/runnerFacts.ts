@@ -3,7 +3,7 @@ import type { LocalFirstState } from '../../../form/localFirstState';
 import { geolocationRequiredAt } from '../../../form/positions/geolocation';
 import { saveStrategyOf } from '../opened/openedExecution';
 import type { RunnerState } from './runnerState';
-import { isAnyUnsaved, isEmptyDraft, isUnkept } from './unsavedDrafts';
+import { hasUnsavedDrafts, isEmptyDraft, isUnsavedFile } from './unsavedDrafts';
 
 export interface RunnerRights {
   canStart: boolean;
@@ -16,11 +16,11 @@ export const isLocalFirst = ({ execution }: Pick<RunnerState, 'execution'>) =>
   saveStrategyOf(execution) === 'phone';
 
 /** Whether the phone keeps the execution until it is finished: filling it needs no connection. */
-export const isLocal = ({ execution }: Pick<RunnerState, 'execution'>) =>
+export const isSavedOnPhone = ({ execution }: Pick<RunnerState, 'execution'>) =>
   saveStrategyOf(execution) !== 'server';
 
 /** Returns how far the phone's copy has been filled and sent; undefined for other executions. */
-export function shownLocalState({
+export function localFirstStateOf({
   execution,
   localView,
   finishedOnDevice,
@@ -32,10 +32,10 @@ export function shownLocalState({
 export const isCorrection = ({ status }: Pick<RunnerState, 'status'>) => status === 'CORRECAO_SOLICITADA';
 
 /** Whether the execution was finished on this phone, or ended elsewhere: it can't be edited in this form any more. */
-export function isFrozen(state: RunnerState): boolean {
+export function hasFillingEnded(state: RunnerState): boolean {
   switch (saveStrategyOf(state.execution)) {
     case 'phone':
-      return state.finishedOnDevice || shownLocalState(state) !== 'EM_PREENCHIMENTO_LOCAL';
+      return state.finishedOnDevice || localFirstStateOf(state) !== 'EM_PREENCHIMENTO_LOCAL';
     case 'created':
       return state.finishedOnDevice || state.execution.status === 'FINALIZADA';
     default:
@@ -45,7 +45,7 @@ export function isFrozen(state: RunnerState): boolean {
 
 export function isEditable(state: RunnerState, { canStart, canRespond }: RunnerRights): boolean {
   const { execution, availability, finishedOnDevice } = state;
-  if (finishedOnDevice || isFrozen(state) || !canRespond) return false;
+  if (finishedOnDevice || hasFillingEnded(state) || !canRespond) return false;
   if (isLocalFirst(state) && availability?.state === 'unavailable') return false;
   if (execution.status === 'PENDENTE') return canStart;
   return execution.status === 'EM_ANDAMENTO' || execution.status === 'CORRECAO_SOLICITADA';
@@ -55,7 +55,7 @@ export const requiresPosition = (state: RunnerState, stage: 'START' | 'FINISH') 
   geolocationRequiredAt(state.execution.geolocalizacao_modo_efetivo, stage, isCorrection(state));
 
 /** Whether input is blocked, as the form requires a start position that could not be determined. */
-export function isStartSuspended(state: RunnerState, rights: RunnerRights): boolean {
+export function isBlockedByStartPosition(state: RunnerState, rights: RunnerRights): boolean {
   const { start, startFailure } = state.positions;
   return (
     isEditable(state, rights) &&
@@ -74,7 +74,7 @@ export function saveProgress({ saves }: Pick<RunnerState, 'saves'>): SaveProgres
   return saves.hasSaved ? 'saved' : 'idle';
 }
 
-const draftFiles = ({ drafts }: RunnerState) => Object.values(drafts).flatMap(({ files }) => files);
+const listDraftFiles = ({ drafts }: RunnerState) => Object.values(drafts).flatMap(({ files }) => files);
 
 /** Whether leaving now would lose entries, or leave them where only this screen can show them. */
 export function hasUnsavedWork(state: RunnerState): boolean {
@@ -82,8 +82,8 @@ export function hasUnsavedWork(state: RunnerState): boolean {
   return (
     progress === 'saving' ||
     progress === 'error' ||
-    isAnyUnsaved(state) ||
-    draftFiles(state).some(isUnkept) ||
+    hasUnsavedDrafts(state) ||
+    listDraftFiles(state).some(isUnsavedFile) ||
     (isLocalFirst(state) && state.media.captures.length > 0)
   );
 }
@@ -93,8 +93,8 @@ export const unconfirmedOperations = ({ operations }: Pick<RunnerState, 'operati
 
 /** Whether answers still wait on this phone: the server can't finish the execution before it has them. */
 export function isWaitingForSync(state: RunnerState): boolean {
-  if (isFrozen(state)) return true;
-  return !isLocal(state) && (unconfirmedOperations(state).length > 0 || !state.operationsLoaded);
+  if (hasFillingEnded(state)) return true;
+  return !isSavedOnPhone(state) && (unconfirmedOperations(state).length > 0 || !state.operationsLoaded);
 }
 
 export function hasAnyInput(state: RunnerState, hasServerMedia: boolean): boolean {

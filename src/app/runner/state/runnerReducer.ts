@@ -19,23 +19,28 @@ import type { OfflineAvailability } from '../../../offline/runnerReadiness/unava
 import { CAMERA_CAPTURE_NAME_PATTERN } from '../../../offline/vault/nativeMediaBridge';
 import type { GeolocationRequirementBlock } from '../../core/location/requirement/GeolocationRequirementDialog';
 import type { OpenedExecution, RunnerAnswer } from '../opened/openedExecution';
-import { pageAfterAnswer } from './filling';
 import { withConfirmedOperations, withPendingOperations } from './operationsOverlay';
 import { withQueuedFiles } from './queuedFiles';
-import { withForeignAnswers, withRefreshedExecution } from './refreshedExecution';
+import { withNewerAnswers, withRefreshedExecution } from './refreshedExecution';
 import { isLocalFirst } from './runnerFacts';
 import {
   answersByQuestion,
-  type Ending,
+  type EndRequest,
   FINAL_OBSERVATION,
+  fillingRoundOf,
   type LocalMedia,
   questionsIn,
   type RunnerAction,
   type RunnerState,
-  roundOf,
   type Saves,
 } from './runnerState';
-import { type UnstoredWork, withRival, withRivalSettled, withUnstoredWork } from './unstoredWork';
+import {
+  type UnsavedEntries,
+  withConflict,
+  withConflictSettled,
+  withRestoredEntries,
+} from './unsavedEntries';
+import { pageIndexAfterAnswer } from './visibleForm';
 
 interface Events {
   // actions of the worker
@@ -54,7 +59,7 @@ interface Events {
   connectionFound: object;
   actionEnded: object;
   /** The worker wants to finish or cancel the execution; null if they no longer do. */
-  endingWished: { ending: Ending | null };
+  endingWished: { ending: EndRequest | null };
   leaveBegun: object;
   leaveEnded: object;
   /** Something can't be saved: the worker decides whether to leave without it. */
@@ -99,7 +104,7 @@ interface Events {
   workStored: object;
 
   // restored entries, and updates from the phone and the server
-  workRecalled: { work: UnstoredWork };
+  workRecalled: { work: UnsavedEntries };
   /** Whether recovery could store the unsaved entries. */
   workRemembered: { isSafe: boolean };
   executionRead: OpenedExecution;
@@ -130,43 +135,43 @@ export type RunnerEvent = { [Type in keyof Events]: { type: Type } & Events[Type
 type EventReducers = { [Type in keyof Events]: (state: RunnerState, event: Events[Type]) => RunnerState };
 
 export function runnerReducer(state: RunnerState, event: RunnerEvent): RunnerState {
-  const follow = REDUCERS[event.type] as (state: RunnerState, event: RunnerEvent) => RunnerState;
-  return follow(state, event);
+  const reducer = REDUCERS[event.type] as (state: RunnerState, event: RunnerEvent) => RunnerState;
+  return reducer(state, event);
 }
 
 const REDUCERS: EventReducers = {
   draftEdited: (state, { questionId, changes }) => {
-    const next = withDraft(state, questionId, (draft) => ({ ...draft, ...changes }));
+    const next = withChangedDraft(state, questionId, (draft) => ({ ...draft, ...changes }));
     return {
       ...next,
-      pageIndex: pageAfterAnswer(state, next.drafts),
+      pageIndex: pageIndexAfterAnswer(state, next.drafts),
       issues: withoutIssue(state, questionId),
     };
   },
   draftWithdrawn: (state, { questionId }) => ({
-    ...withDraft(state, questionId, ({ files }) => ({
+    ...withChangedDraft(state, questionId, ({ files }) => ({
       ...(state.savedDrafts[questionId] ?? emptyAnswerDraft()),
       files,
     })),
-    saves: { ...state.saves, failures: without(state.saves.failures, questionId) },
+    saves: { ...state.saves, failures: withoutFailure(state.saves.failures, questionId) },
   }),
   filesPicked: (state, { questionId, files }) => ({
-    ...withDraft(state, questionId, (draft) => ({ ...draft, files: [...draft.files, ...files] })),
+    ...withChangedDraft(state, questionId, (draft) => ({ ...draft, files: [...draft.files, ...files] })),
     issues: withoutIssue(state, questionId),
   }),
   fileDropped: (state, { questionId, fileId }) =>
-    withDraft(state, questionId, (draft) => withoutFile(draft, fileId)),
+    withChangedDraft(state, questionId, (draft) => withoutFile(draft, fileId)),
   finalObservationTyped: (state, { text }) => ({ ...state, finalObservation: text }),
-  rivalSettled: (state, { key, isTaken }) => withRivalSettled(state, key, isTaken),
+  rivalSettled: (state, { key, isTaken }) => withConflictSettled(state, key, isTaken),
   pageOpened: (state, { index }) =>
-    index === state.pageIndex ? state : { ...state, pageIndex: index, pageTurns: state.pageTurns + 1 },
+    index === state.pageIndex ? state : { ...state, pageIndex: index, pageChanges: state.pageChanges + 1 },
   actionBegun: (state, { action }) => ({ ...state, action }),
   connectionAwaited: (state) => ({ ...state, awaitsConnection: true }),
   connectionFound: (state) => ({ ...state, awaitsConnection: false }),
   actionEnded: (state) => ({ ...state, action: null, awaitsConnection: false }),
   endingWished: (state, { ending }) => ({
     ...state,
-    ending: ending && { ...ending, round: roundOf(state.execution) },
+    ending: ending && { ...ending, round: fillingRoundOf(state.execution) },
   }),
   leaveBegun: (state) => ({ ...state, isLeaving: true }),
   leaveEnded: (state) => ({ ...state, isLeaving: false }),
@@ -193,31 +198,31 @@ const REDUCERS: EventReducers = {
     status: started(state.status),
     answers: { ...state.answers, [questionId]: answer },
     savedDrafts: { ...state.savedDrafts, [questionId]: { ...draft, files: [] } },
-    operations: withOperation(state.operations, questionId, operation),
-    saves: { ...afterSave(state, questionId), hasSaved: true },
+    operations: replaceOperation(state.operations, questionId, operation),
+    saves: { ...withSaveEnded(state, questionId), hasSaved: true },
   }),
-  rivalMet: (state, { answer }) => withRival(state, answer),
+  rivalMet: (state, { answer }) => withConflict(state, answer),
   finalObservationSaved: (state, { text }) => ({
     ...state,
     execution: { ...state.execution, observacao_final: text },
     status: text ? started(state.status) : state.status,
-    saves: { ...afterSave(state, FINAL_OBSERVATION), hasSaved: true },
+    saves: { ...withSaveEnded(state, FINAL_OBSERVATION), hasSaved: true },
   }),
   mediaSaved: (state, { key, questionId }) => ({
     ...state,
     status: started(state.status),
     issues: withoutIssue(state, questionId),
-    saves: { ...afterSave(state, key), hasSaved: true },
+    saves: { ...withSaveEnded(state, key), hasSaved: true },
   }),
   saveFailed: (state, { key, failure, sent }) => {
-    const saves = afterSave(state, key);
+    const saves = withSaveEnded(state, key);
     const failures = new Map(saves.failures).set(key, failure);
-    return { ...state, saves: { ...saves, failures, unheard: withUnheard(saves, key, sent) } };
+    return { ...state, saves: { ...saves, failures, sentWithoutResponse: withSentDraft(saves, key, sent) } };
   },
-  saveHeldBack: (state, { key }) => ({ ...state, saves: afterSave(state, key) }),
+  saveHeldBack: (state, { key }) => ({ ...state, saves: withSaveEnded(state, key) }),
 
   fileChanged: (state, { questionId, fileId, changes }) =>
-    withDraft(state, questionId, (draft) => ({
+    withChangedDraft(state, questionId, (draft) => ({
       ...draft,
       files: draft.files.map((file) => (file.id === fileId ? { ...file, ...changes } : file)),
     })),
@@ -229,7 +234,7 @@ const REDUCERS: EventReducers = {
   }),
   evidenceConfirmed: (state, { questionId, answerId, uploadId }) => ({
     // the server's photo is shown from now on, and this one would be a duplicate
-    ...withDraft(state, questionId, (draft) => withoutFile(draft, uploadId)),
+    ...withChangedDraft(state, questionId, (draft) => withoutFile(draft, uploadId)),
     queued: state.queued.filter(({ client_upload_id }) => client_upload_id !== uploadId),
     status: started(state.status),
     answers: {
@@ -257,11 +262,11 @@ const REDUCERS: EventReducers = {
   }),
   workStored: (state) => ({ ...state, status: started(state.status) }),
 
-  workRecalled: (state, { work }) => withUnstoredWork(state, work),
+  workRecalled: (state, { work }) => withRestoredEntries(state, work),
   workRemembered: (state, { isSafe }) =>
-    isSafe === state.canRemember ? state : { ...state, canRemember: isSafe },
+    isSafe === state.canRecover ? state : { ...state, canRecover: isSafe },
   executionRead: withRefreshedExecution,
-  answersRead: (state, { answers }) => withForeignAnswers(state, answers),
+  answersRead: (state, { answers }) => withNewerAnswers(state, answers),
   operationsRead: (state, { operations }) => ({
     ...withPendingOperations(state, operations),
     operations,
@@ -278,7 +283,7 @@ const REDUCERS: EventReducers = {
     // the form shows the worker's own entries, which the server has not accepted: its answers must not replace them
     const isInspection = respostas === _local_preserved_answers;
     return serverStatus && view && !isInspection
-      ? { ...asProcessed(state, view), status: serverStatus as ExecutionStatus, localView: view }
+      ? { ...withProcessedAnswers(state, view), status: serverStatus as ExecutionStatus, localView: view }
       : { ...state, localView: view };
   },
   availabilityChanged: (state, { availability }) => ({ ...state, availability }),
@@ -316,7 +321,7 @@ const REDUCERS: EventReducers = {
 const started = (status: ExecutionStatus): ExecutionStatus =>
   status === 'PENDENTE' ? 'EM_ANDAMENTO' : status;
 
-function withDraft(
+function withChangedDraft(
   state: RunnerState,
   questionId: string,
   change: (draft: AnswerDraft) => AnswerDraft,
@@ -336,14 +341,14 @@ function withoutIssue({ issues }: RunnerState, questionId: string) {
     : issues;
 }
 
-function without(failures: ReadonlyMap<string, unknown>, key: string): ReadonlyMap<string, unknown> {
+function withoutFailure(failures: ReadonlyMap<string, unknown>, key: string): ReadonlyMap<string, unknown> {
   if (!failures.has(key)) return failures;
   const rest = new Map(failures);
   rest.delete(key);
   return rest;
 }
 
-function afterSave({ saves }: RunnerState, key: string) {
+function withSaveEnded({ saves }: RunnerState, key: string) {
   const { [key]: count = 1, ...others } = saves.running;
   const { [key]: _, ...sending } = saves.sending;
   const unconfirmed = new Set(saves.unconfirmed);
@@ -354,17 +359,20 @@ function afterSave({ saves }: RunnerState, key: string) {
     unconfirmed,
     running: count > 1 ? { ...others, [key]: count - 1 } : others,
     // an earlier save may have failed while this one was queued
-    failures: without(saves.failures, key),
+    failures: withoutFailure(saves.failures, key),
   };
 }
 
-function withUnheard({ unheard }: Saves, questionId: string, sent: AnswerPayload | undefined) {
-  if (!sent) return unheard;
-  return { ...unheard, [questionId]: [...(unheard[questionId] ?? []), draftFromAnswer(sent)] };
+function withSentDraft({ sentWithoutResponse }: Saves, questionId: string, sent: AnswerPayload | undefined) {
+  if (!sent) return sentWithoutResponse;
+  return {
+    ...sentWithoutResponse,
+    [questionId]: [...(sentWithoutResponse[questionId] ?? []), draftFromAnswer(sent)],
+  };
 }
 
 /** Each question has at most one operation in the outbox, and none if its last answer was sent directly. */
-function withOperation(
+function replaceOperation(
   operations: readonly OfflineAnswerOperation[],
   questionId: string,
   operation: OfflineAnswerOperation | undefined,
@@ -401,7 +409,7 @@ function withoutStoredCaptures(media: LocalMedia): LocalMedia {
 }
 
 /** Shows the server's answers once it has processed the execution. */
-function asProcessed(state: RunnerState, view: LocalExecutionView): RunnerState {
+function withProcessedAnswers(state: RunnerState, view: LocalExecutionView): RunnerState {
   const answers = answersByQuestion(view.answers);
   const drafts = Object.fromEntries(
     questionsIn(state.sections).map(({ id }) => {

@@ -32,7 +32,7 @@ export interface Saves {
   /** Drafts that are being saved. */
   sending: ByQuestion<AnswerDraft>;
   /** Drafts that were sent without getting a response: they may still arrive, and overwrite newer answers. */
-  unheard: ByQuestion<readonly AnswerDraft[]>;
+  sentWithoutResponse: ByQuestion<readonly AnswerDraft[]>;
   hasSaved: boolean;
 }
 
@@ -60,9 +60,9 @@ export interface Positions {
 }
 
 /** The worker wants to finish or cancel the execution, and the server doesn't know it yet. */
-export type Ending = { kind: 'finish' } | { kind: 'cancel'; reason: string };
+export type EndRequest = { kind: 'finish' } | { kind: 'cancel'; reason: string };
 
-export type WishedEnding = Ending & {
+export type PendingEndRequest = EndRequest & {
   /** See `fillingRoundOf`. Missing in records of former versions of the app. */
   round?: string | null;
   /** The app was restarted since: the worker is asked whether they still want it. */
@@ -73,7 +73,7 @@ export type WishedEnding = Ending & {
  * Identifies a round of filling. Each finish ends one, and a correction begins the next. A request to finish is only
  * valid in its own round: in the next one, it would return the execution uncorrected.
  */
-export const roundOf = ({ finalizado_em }: Pick<RunnerExecution, 'finalizado_em'>) => finalizado_em;
+export const fillingRoundOf = ({ finalizado_em }: Pick<RunnerExecution, 'finalizado_em'>) => finalizado_em;
 
 /** Actions that the worker starts with a button, and waits for. */
 export type RunnerAction = 'move' | 'finish' | 'cancel' | 'remove';
@@ -95,10 +95,10 @@ export interface RunnerState {
   savedDrafts: ByQuestion<AnswerDraft>;
   finalObservation: string;
   /** The worker's own entries where another user has answered since, until the worker has chosen. */
-  rivals: ByQuestion<AnswerDraft>;
+  conflictingDrafts: ByQuestion<AnswerDraft>;
   saves: Saves;
   /** Whether recovery keeps the unsaved entries if the app ends. */
-  canRemember: boolean;
+  canRecover: boolean;
   /** Answers in the outbox, which are sent one by one. */
   operations: readonly OfflineAnswerOperation[];
   /** Whether the outbox was read. */
@@ -114,10 +114,10 @@ export interface RunnerState {
   positions: Positions;
   pageIndex: number;
   /** Counts page changes: the index also changes when an answer shows or hides earlier pages. */
-  pageTurns: number;
+  pageChanges: number;
   action: RunnerAction | null;
   /** The worker's request to finish or cancel, until the server knows it or the worker changes their mind. */
-  ending: WishedEnding | null;
+  ending: PendingEndRequest | null;
   /** The action continues once the server can be reached again. */
   awaitsConnection: boolean;
   isLeaving: boolean;
@@ -135,7 +135,7 @@ export function answersByQuestion(answers: readonly RunnerAnswer[]): Record<stri
   return Object.fromEntries(answers.map((answer) => [answer.pergunta_id, answer]));
 }
 
-export function beginRunner(
+export function createRunnerState(
   { execution, sections, askedAt }: OpenedExecution,
   { hasOutbox, pageIndex }: { hasOutbox: boolean; pageIndex: number },
 ): RunnerState {
@@ -158,16 +158,16 @@ export function beginRunner(
     drafts,
     savedDrafts: drafts,
     finalObservation: execution.observacao_final ?? '',
-    rivals: {},
+    conflictingDrafts: {},
     saves: {
       running: {},
       unconfirmed: new Set(),
       failures: new Map(),
       sending: {},
-      unheard: {},
+      sentWithoutResponse: {},
       hasSaved: false,
     },
-    canRemember: true,
+    canRecover: true,
     operations: [],
     operationsLoaded: !hasOutbox,
     issues: [],
@@ -182,7 +182,7 @@ export function beginRunner(
       resumes: null,
     },
     pageIndex,
-    pageTurns: 0,
+    pageChanges: 0,
     action: null,
     ending: null,
     awaitsConnection: false,

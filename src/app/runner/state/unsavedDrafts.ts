@@ -2,36 +2,36 @@
 import type { AnswerDraft, DraftFile } from '../../../form/filling/answerDraft';
 import { emptyAnswerDraft } from '../../../form/filling/draftValues';
 import type { FormQuestion } from '../../../form/records/formRecords';
-import { hiddenQuestions } from './filling';
 import { questionsIn, type RunnerState } from './runnerState';
+import { hiddenQuestions } from './visibleForm';
 
 type Comparison<Value> = (one: Value, other: Value) => boolean;
 
-const isSame: Comparison<string> = (one, other) => one === other;
+const isEqual: Comparison<string> = (one, other) => one === other;
 
 /** Typed so that a new field of `AnswerDraft` doesn't compile without a comparison. */
-const IS_SAME: { [Field in keyof AnswerDraft]: Comparison<AnswerDraft[Field]> } = {
-  text: isSame,
-  number: isSame,
-  boolean: isSame,
-  optionId: isSame,
+const FIELD_COMPARISONS: { [Field in keyof AnswerDraft]: Comparison<AnswerDraft[Field]> } = {
+  text: isEqual,
+  number: isEqual,
+  boolean: isEqual,
+  optionId: isEqual,
   optionIds: (ids, others) => ids.length === others.length && ids.every((id, place) => id === others[place]),
-  date: isSame,
-  time: isSame,
-  observation: isSame,
-  files: (files, others) => files.filter(isUnkept).length === others.filter(isUnkept).length,
+  date: isEqual,
+  time: isEqual,
+  observation: isEqual,
+  files: (files, others) => files.filter(isUnsavedFile).length === others.filter(isUnsavedFile).length,
 };
 
-const FIELDS = Object.keys(IS_SAME) as (keyof AnswerDraft)[];
+const FIELDS = Object.keys(FIELD_COMPARISONS) as (keyof AnswerDraft)[];
 
 /** Shared empty draft, as hundreds of questions are compared with it on each keystroke. */
-const NOTHING = emptyAnswerDraft();
+const EMPTY_DRAFT = emptyAnswerDraft();
 
 /** Whether only this screen holds the file: neither the upload queue nor the phone's store has it yet. */
-export const isUnkept = (file: DraftFile) => file.localKey === undefined;
+export const isUnsavedFile = (file: DraftFile) => file.localKey === undefined;
 
 /** For a finish, leaves out hidden questions: the worker could not see their files to remove them. */
-export function unkeptFiles(
+export function listUnsavedFiles(
   state: Pick<RunnerState, 'sections' | 'drafts'>,
   { isLeaving }: { isLeaving: boolean } = { isLeaving: true },
 ): (DraftFile & { questionId: string })[] {
@@ -39,13 +39,13 @@ export function unkeptFiles(
   const asked = questionsIn(state.sections).filter((question) => !hidden.includes(question));
   const ids = isLeaving ? Object.keys(state.drafts) : asked.map(({ id }) => id);
   return ids.flatMap((questionId) =>
-    (state.drafts[questionId]?.files ?? []).filter(isUnkept).map((file) => ({ ...file, questionId })),
+    (state.drafts[questionId]?.files ?? []).filter(isUnsavedFile).map((file) => ({ ...file, questionId })),
   );
 }
 
 export function draftsEqual(draft: AnswerDraft, other: AnswerDraft): boolean {
   const isFieldSame = <Field extends keyof AnswerDraft>(field: Field) =>
-    draft[field] === other[field] || IS_SAME[field](draft[field], other[field]);
+    draft[field] === other[field] || FIELD_COMPARISONS[field](draft[field], other[field]);
   return draft === other || FIELDS.every(isFieldSame);
 }
 
@@ -65,11 +65,11 @@ export function isUnsaved(
 ): boolean {
   const draft = drafts[questionId];
   if (!draft) return false;
-  return !draftsEqual(draft, savedDrafts[questionId] ?? NOTHING);
+  return !draftsEqual(draft, savedDrafts[questionId] ?? EMPTY_DRAFT);
 }
 
 /** Whether text or choices are unsaved. Photos and files don't count, as they are saved separately. */
-export function isTypedUnsaved(
+export function hasUnsavedInput(
   { drafts, savedDrafts }: Pick<RunnerState, 'drafts' | 'savedDrafts'>,
   questionId: string,
 ): boolean {
@@ -78,19 +78,19 @@ export function isTypedUnsaved(
   return isUnsaved({ drafts: { [questionId]: { ...draft, files: [] } }, savedDrafts }, questionId);
 }
 
-export const isAnyUnsaved = (state: Pick<RunnerState, 'drafts' | 'savedDrafts'>) =>
+export const hasUnsavedDrafts = (state: Pick<RunnerState, 'drafts' | 'savedDrafts'>) =>
   Object.keys(state.drafts).some((id) => isUnsaved(state, id));
 
-export function unsavedQuestions(state: Pick<RunnerState, 'drafts' | 'savedDrafts'>): Set<string> {
+export function unsavedQuestionIds(state: Pick<RunnerState, 'drafts' | 'savedDrafts'>): Set<string> {
   return new Set(Object.keys(state.drafts).filter((id) => isUnsaved(state, id)));
 }
 
 /** Clears dates that the form only suggests: they become answers when they are saved. */
-export function enteredDrafts(
+export function draftsWithoutSuggestedDates(
   state: Pick<RunnerState, 'drafts' | 'savedDrafts' | 'answers'>,
 ): RunnerState['drafts'] {
   const entered = Object.entries(state.drafts).map(([id, draft]) => {
-    const isSuggested = draft.date && !state.answers[id]?.valor_data && !isTypedUnsaved(state, id);
+    const isSuggested = draft.date && !state.answers[id]?.valor_data && !hasUnsavedInput(state, id);
     return [id, isSuggested ? { ...draft, date: '' } : draft];
   });
   return Object.fromEntries(entered);

@@ -3,20 +3,20 @@ import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability
 import { finishOnPhone } from '../finishing/finishOnPhone';
 import { forgetPage } from '../leaving/rememberedPage';
 import { nativeRoutineReturnPath } from '../leaving/returnPaths';
-import type { MediaContext } from '../media/MediaKeeping';
+import type { MediaContext } from '../media/MediaSaving';
 import type { RunnerDeps } from '../opened/runnerDeps';
 import { requireIdentity } from '../saving/requireIdentity';
-import { queuePickedFile, queueSignature, withQueue } from './queuedFiles';
+import { queuePickedFile, queueSignature, uploadQueueMethods } from './queuedFiles';
 import type { SaveStrategy } from './saveStrategy';
 
 /**
  * For executions that were created on this phone, which keeps answers and files until the server knows the execution.
  */
 export const createdStrategy: SaveStrategy = {
-  ...withQueue,
+  ...uploadQueueMethods,
   needsServer: false,
 
-  reach: ({ deps }) => deps.openVault('confirmed'),
+  prepareAutomaticSave: ({ deps }) => deps.openVault('confirmed'),
 
   save: async ({ deps }, { question, payload }) => ({
     answer: await deps.created.saveAnswerOffline(
@@ -32,14 +32,14 @@ export const createdStrategy: SaveStrategy = {
     return true;
   },
 
-  async keepFile(context, question, file) {
-    await begin(context, question.id);
+  async saveFile(context, question, file) {
+    await beginExecution(context, question.id);
     await queuePickedFile(context, question, file, { awaitsExecution: true });
     return true;
   },
 
-  async keepSignature(context, question, image) {
-    await begin(context, question.id);
+  async saveSignature(context, question, image) {
+    await beginExecution(context, question.id);
     return queueSignature(context, question, image, { awaitsExecution: true });
   },
 
@@ -49,7 +49,7 @@ export const createdStrategy: SaveStrategy = {
       const identity = requireIdentity(services.deps);
       await created.finalizeExecutionOffline(identity, executionId, position);
       const entry = await created.resolveExecutionMapping(identity, executionId).catch(() => null);
-      sendCreated(created, identity);
+      sendCreatedExecutions(created, identity);
       return entry && isRefused(entry)
         ? 'Finalizada no aparelho. O servidor recusou o último envio; acompanhe na Fila de envio.'
         : 'Finalizada no aparelho. Será sincronizada automaticamente ao reconectar.';
@@ -60,26 +60,26 @@ export const createdStrategy: SaveStrategy = {
     const serverId = await created.cancelExecution(requireIdentity(deps), executionId, signal);
     if (serverId) return serverId;
     forgetPage(executionId);
-    recovery.forget();
+    recovery.discardRecord();
     stage.leaveTo(nativeRoutineReturnPath(returnTo));
     return null;
   },
 };
 
 /** Forms whose execution was begun by a file: further files don't ask for the screen lock again. */
-const begun = new WeakSet<MediaContext['store']>();
+const begunForms = new WeakSet<MediaContext['store']>();
 
 /**
  * Begins the execution before its first file is queued. Otherwise it would be sent as not begun, and the file with it,
  * while this form is open.
  */
-async function begin({ store, deps }: MediaContext, questionId: string): Promise<void> {
+async function beginExecution({ store, deps }: MediaContext, questionId: string): Promise<void> {
   if (store.read().answers[questionId]) return;
   try {
     // with an open vault, beginning again also resends an execution that the server had refused
-    if (begun.has(store)) await deps.openVault('local');
+    if (begunForms.has(store)) await deps.openVault('local');
     await deps.created.beginExecutionOffline(requireIdentity(deps), deps.executionId);
-    begun.add(store);
+    begunForms.add(store);
   } catch {
     // the file is stored even while the vault is closed, and the next entry begins the execution
   }
@@ -89,7 +89,7 @@ async function begin({ store, deps }: MediaContext, questionId: string): Promise
  * Sends in the background; what fails is sent at the next occasion. A running sync may have missed this execution, so
  * another follows it.
  */
-function sendCreated(created: RunnerDeps['created'], identity: OfflineIdentity): void {
+function sendCreatedExecutions(created: RunnerDeps['created'], identity: OfflineIdentity): void {
   const send = () => created.syncPendingOfflineExecutions(identity);
   const isRunning = created.hasActiveSync();
   send()

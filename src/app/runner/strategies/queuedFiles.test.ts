@@ -16,7 +16,7 @@ test.each([
   const changes = { ...deps, created } as unknown as RunnerDeps;
   const { runner, queue, type } = testRunner([section('s', [stall])], execution, changes);
   type('stall', 'Em ordem');
-  await runner.media.keepFiles(stall, [photo]);
+  await runner.media.saveFiles(stall, [photo]);
   expect(queue.get('photo')?.answer.valor_texto).toBeNull();
   expect(runner.store.read().answers).toEqual({});
   expect(begun).toHaveBeenCalledTimes('_offline_created' in execution ? 1 : 0);

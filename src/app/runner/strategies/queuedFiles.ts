@@ -10,9 +10,9 @@ import { type EvidenceQueueItem, evidenceSnapshot, namesOf } from '../../../offl
 import { discardSessionCameraCaptureIfOwned } from '../../../offline/vault/nativeMediaBridge';
 import { randomUuid } from '../../../text/data/identifiers';
 import { photoFileName } from '../media/draftFiles';
-import type { MediaContext } from '../media/MediaKeeping';
+import type { MediaContext } from '../media/MediaSaving';
 import type { RunnerDeps } from '../opened/runnerDeps';
-import { unkeptFiles } from '../state/unsavedDrafts';
+import { listUnsavedFiles } from '../state/unsavedDrafts';
 import type { PickedFile, SaveStrategy } from './saveStrategy';
 
 interface QueuedFile {
@@ -22,7 +22,7 @@ interface QueuedFile {
   file: File;
 }
 
-interface Journey {
+interface UploadOptions {
   /** The server doesn't know the execution yet. */
   awaitsExecution?: true;
   /** The start position has still to be determined. */
@@ -35,7 +35,7 @@ async function queueFile(
   context: MediaContext,
   question: FormQuestion,
   { id, type, name, file }: QueuedFile,
-  { isSent, awaitsStart, awaitsExecution }: Journey,
+  { isSent, awaitsStart, awaitsExecution }: UploadOptions,
 ): Promise<EvidenceQueueItem> {
   const { store, deps } = context;
   const { evidence, executionId } = deps;
@@ -72,10 +72,10 @@ export async function queuePickedFile(
   context: MediaContext,
   question: FormQuestion,
   { id, kind: type, file }: PickedFile,
-  journey: Journey = {},
+  options: UploadOptions = {},
 ): Promise<string> {
   const name = type === 'FOTO' ? photoFileName(file.name, file.type) : file.name;
-  const item = await queueFile(context, question, { id, type, name, file }, journey);
+  const item = await queueFile(context, question, { id, type, name, file }, options);
   context.store.dispatch({
     type: 'fileChanged',
     questionId: question.id,
@@ -94,10 +94,10 @@ export async function queueSignature(
   context: MediaContext,
   question: FormQuestion,
   file: File,
-  journey: Journey = {},
+  options: UploadOptions = {},
 ): Promise<true> {
   const signature = { id: randomUuid(), type: 'ASSINATURA', name: 'assinatura.png', file } as const;
-  await queueFile(context, question, signature, journey);
+  await queueFile(context, question, signature, options);
   // updates the screen at once, as the next stroke, a clear or the finish may follow before the queue's event
   const { store, deps } = context;
   store.dispatch({ type: 'queueRead', items: await deps.evidence.executionEvidence(deps.executionId) });
@@ -105,13 +105,13 @@ export async function queueSignature(
 }
 
 /** How these strategies remove files, and check that all are saved. */
-export const withQueue = {
-  keepsFilesInVault: false,
+export const uploadQueueMethods = {
+  savesFilesInVault: false,
 
   fileFailureText: (failure) =>
     `Não foi possível guardar a evidência no dispositivo. O arquivo continua pendente nesta tela. ${errorText(failure)}`,
 
-  forgetFile: (_, { file }) => discardSessionCameraCaptureIfOwned(file.name),
+  discardFile: (_, { file }) => discardSessionCameraCaptureIfOwned(file.name),
 
   async removeMedia({ store, deps }, _, { id, client_upload_id: uploadId }) {
     // the server may have a file that is still queued here, and would be uploaded again
@@ -119,15 +119,15 @@ export const withQueue = {
     if (!queued && deps.isOffline()) {
       return 'Esta mídia já foi sincronizada com o servidor e só pode ser removida com conexão ativa.';
     }
-    await (queued ? deps.evidence.removeEvidence(queued) : removeFromServer(deps, id));
+    await (queued ? deps.evidence.removeEvidence(queued) : removeMediaFromServer(deps, id));
     return null;
   },
 
-  hasAllFiles: async ({ store }, wish) => unkeptFiles(store.read(), wish).length === 0,
+  areAllFilesSaved: async ({ store }, wish) => listUnsavedFiles(store.read(), wish).length === 0,
 } satisfies Partial<SaveStrategy>;
 
 /** Succeeds if the file is gone, even after a failed request: only its response may have been lost. */
-async function removeFromServer({ server, cache }: RunnerDeps, id: string): Promise<void> {
+async function removeMediaFromServer({ server, cache }: RunnerDeps, id: string): Promise<void> {
   const [outcome] = await Promise.allSettled([server.removeMedia(id)]);
   await cache.refreshServerMedia();
   const isGone = !cache.serverMedia().some((media) => media.id === id);

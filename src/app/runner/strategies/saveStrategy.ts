@@ -16,7 +16,7 @@ import type { AnswerDraft, DraftFile } from '../../../form/filling/answerDraft';
 import type { AnswerPayload } from '../../../form/records/executionRecords';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import type { OfflineAnswerOperation } from '../../../offline/outbox/outboxRecords';
-import type { MediaContext } from '../media/MediaKeeping';
+import type { MediaContext } from '../media/MediaSaving';
 import type { RunnerAnswer } from '../opened/openedExecution';
 import type { ChosenSchedule } from '../opened/runnerServer';
 import type { RunnerServices } from '../opened/runnerServices';
@@ -39,11 +39,11 @@ export interface SaveOutcome {
 export type PickedFile = DraftFile & { file: File };
 
 /** Files that are saved together: if the worker refuses the screen lock for one, the others don't ask again. */
-export interface Batch {
+export interface FileBatch {
   lockRefusal?: unknown;
 }
 
-export interface FinishWish {
+export interface FinishOptions {
   /** Aborted if the worker goes on filling instead of waiting for the last uploads. */
   signal: AbortSignal;
   /** Undefined until the worker was asked for them. */
@@ -54,13 +54,13 @@ export interface SaveStrategy {
   /** Whether changing pages and finishing need a connection. */
   needsServer: boolean;
   /** Whether the vault stores photos and files. While it is closed, `FileRecovery` copies them. */
-  keepsFilesInVault: boolean;
+  savesFilesInVault: boolean;
 
   /**
    * Called before the program saves something by itself. Rejects if that would need a connection, or a screen lock that
    * the worker has just refused.
    */
-  reach(context: SavingContext): Promise<unknown>;
+  prepareAutomaticSave(context: SavingContext): Promise<unknown>;
 
   /**
    * Returns null if nothing was saved, as the start position is missing or another user has answered. The screen
@@ -71,22 +71,27 @@ export interface SaveStrategy {
   saveObservation?(context: SavingContext, text: string | null): Promise<boolean>;
 
   /** Returns false if the start position is missing. */
-  keepFile(context: MediaContext, question: FormQuestion, file: PickedFile, batch: Batch): Promise<boolean>;
+  saveFile(
+    context: MediaContext,
+    question: FormQuestion,
+    file: PickedFile,
+    batch: FileBatch,
+  ): Promise<boolean>;
   /** Error message for a file that could not be saved. */
   fileFailureText(failure: unknown, kind: DraftFile['kind']): string;
   /** Returns false if the start position is missing. */
-  keepSignature(context: MediaContext, question: FormQuestion, image: File): Promise<boolean>;
+  saveSignature(context: MediaContext, question: FormQuestion, image: File): Promise<boolean>;
   /** Discards a file that was never saved; the camera may still hold it. */
-  forgetFile(context: MediaContext, file: DraftFile): Promise<unknown>;
+  discardFile(context: MediaContext, file: DraftFile): Promise<unknown>;
   /** Returns why the saved item can't be removed, or null once it is removed. */
   removeMedia(context: MediaContext, questionId: string, item: SavedMedia): Promise<string | null>;
   /**
    * Whether the form would show every file when it is opened again; for a finish, whether those of visible questions
    * are saved.
    */
-  hasAllFiles(context: MediaContext, wish: { isLeaving: boolean }): Promise<boolean>;
+  areAllFilesSaved(context: MediaContext, wish: { isLeaving: boolean }): Promise<boolean>;
 
-  finish(services: RunnerServices, wish: FinishWish): Promise<void>;
+  finish(services: RunnerServices, wish: FinishOptions): Promise<void>;
   /**
    * For executions that the server may know by another id, or not at all. Returns the server's id, under which the
    * execution has still to be cancelled, or null if it is cancelled already. Does nothing once `signal` is aborted.

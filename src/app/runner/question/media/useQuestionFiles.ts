@@ -3,7 +3,7 @@ import { mediaSaveErrorText } from '../../../../form/fileChecks';
 import type { DraftFile } from '../../../../form/filling/answerDraft';
 import { draftFilesOf } from '../../../../form/filling/draftContent';
 import { newDraftFileId } from '../../media/draftFiles';
-import { isBareCode } from '../../saving/failureSentence';
+import { isErrorCode } from '../../saving/failureSentence';
 import type { RunnerQuestionCardProps } from '../cardProps';
 import { addedFilesText } from '../questionTexts';
 import { MediaActivityContext } from './mediaActivity';
@@ -16,7 +16,7 @@ export const isBeingKept = ({ status, localKey }: Pick<DraftFile, 'status' | 'lo
 
 /** Why a file could not be kept or sent; undefined where only a code tells it. */
 export function failureReason(kind: DraftFile['kind'], errorMessage = ''): string | undefined {
-  const isSentence = errorMessage !== '' && !isBareCode(errorMessage);
+  const isSentence = errorMessage !== '' && !isErrorCode(errorMessage);
   return mediaSaveErrorText(errorMessage, kind) ?? (isSentence ? errorMessage : undefined);
 }
 

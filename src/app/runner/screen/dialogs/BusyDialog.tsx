@@ -1,7 +1,7 @@
 import { Button, Typography } from '@mui/material';
 import { ProgressDialog } from '../../../core/widgets/dialogs/ProgressDialog';
 import { useIsServerStalled } from '../../../core/widgets/loading/useIsServerStalled';
-import { isLocal } from '../../state/runnerFacts';
+import { isSavedOnPhone } from '../../state/runnerFacts';
 import { useRunner, useRunnerState } from '../runnerContext';
 
 /** Nothing can be changed while the execution is being finished. */
@@ -9,7 +9,7 @@ export function BusyDialog() {
   const { finishing } = useRunner().runner;
   const busy = useRunnerState((state) => state.busy);
   // no server keeps people waiting there, and the finish would leave out what they enter meanwhile
-  const isOnPhone = useRunnerState(isLocal);
+  const isOnPhone = useRunnerState(isSavedOnPhone);
   const isStalled = useIsServerStalled(busy?.canContinue === true, { awaitsFiles: true });
   const goOn = () => finishing.continueFilling();
   const wayBack = (

@@ -46,7 +46,7 @@ export function CancelExecutionDialog({ open, onClose }: { open: boolean; onClos
           <WaitNotice
             isWaiting={takesLong || (isOffline && isActionRunning)}
             text={`Aguardando ${isOffline ? 'a conexão' : 'o servidor'} para cancelar ${phrase('a', words.execution)}.`}
-            onStop={() => runner.actions.stopWaiting()}
+            onStop={() => runner.actions.stopWaitingForConnection()}
           />
         </Stack>
       </DialogContent>

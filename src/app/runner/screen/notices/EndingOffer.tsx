@@ -1,7 +1,7 @@
 import { Button, Stack, Typography } from '@mui/material';
 import { isOpenExecutionStatus } from '../../../../form/access/executionAccess';
 import { phrase } from '../../../../text/words/agreement';
-import { isFrozen } from '../../state/runnerFacts';
+import { hasFillingEnded } from '../../state/runnerFacts';
 import { useRunner, useRunnerState } from '../runnerContext';
 import { ChoiceAlert } from './ChoiceAlert';
 
@@ -9,7 +9,7 @@ import { ChoiceAlert } from './ChoiceAlert';
 export function EndingOffer({ onCancel }: { onCancel: () => void }) {
   const { runner, words } = useRunner();
   const ending = useRunnerState((state) => {
-    const isOpen = !isFrozen(state) && isOpenExecutionStatus(state.status);
+    const isOpen = !hasFillingEnded(state) && isOpenExecutionStatus(state.status);
     return isOpen && state.ending?.isOffered ? state.ending : null;
   });
   const isFinish = ending?.kind === 'finish';

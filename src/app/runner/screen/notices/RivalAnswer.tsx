@@ -1,8 +1,8 @@
 import { Button, Stack, Typography } from '@mui/material';
 import type { FormQuestion } from '../../../../form/records/formRecords';
 import { FINAL_OBSERVATION } from '../../state/runnerState';
-import { draftInWords } from '../../state/unstoredWork';
-import { dropOverruled } from '../../strategies/server/serverStrategy';
+import { formatDraft } from '../../state/unsavedEntries';
+import { dropConflictingOperation } from '../../strategies/server/serverStrategy';
 import { useRunner, useRunnerState } from '../runnerContext';
 import { ChoiceAlert } from './ChoiceAlert';
 
@@ -13,13 +13,13 @@ import { ChoiceAlert } from './ChoiceAlert';
 export function RivalAnswer({ question, disabled }: { question?: FormQuestion; disabled: boolean }) {
   const { runner } = useRunner();
   const key = question?.id ?? FINAL_OBSERVATION;
-  const typed = useRunnerState(({ rivals }) => rivals[key]);
+  const typed = useRunnerState(({ conflictingDrafts }) => conflictingDrafts[key]);
 
   function choose(isTaken: boolean) {
     runner.store.dispatch({ type: 'rivalSettled', key, isTaken });
     const save = () => (question ? runner.saving.save(question.id) : runner.observation.save());
     // what went wrong stands in the state, where the screen shows it
-    (isTaken ? save() : dropOverruled(runner, key)).catch(() => {});
+    (isTaken ? save() : dropConflictingOperation(runner, key)).catch(() => {});
   }
 
   return (
@@ -31,7 +31,7 @@ export function RivalAnswer({ question, disabled }: { question?: FormQuestion; d
             variant="body2"
             sx={{ my: 0.5, fontWeight: 700, whiteSpace: 'pre-line', overflowWrap: 'anywhere' }}
           >
-            {question ? draftInWords(question, typed) || 'Sem resposta' : typed.text}
+            {question ? formatDraft(question, typed) || 'Sem resposta' : typed.text}
           </Typography>
           <Stack direction="row" spacing={1} useFlexGap sx={{ flexWrap: 'wrap' }}>
             <Button color="inherit" variant="outlined" disabled={disabled} onClick={() => choose(true)}>

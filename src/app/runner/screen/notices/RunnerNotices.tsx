@@ -5,7 +5,7 @@ import { geolocationRequirementReason } from '../../../core/location/requirement
 import { RefusedFiles } from '../../media/RefusedFiles';
 import { failureSentence } from '../../saving/failureSentence';
 import { START_GEOLOCATION_MISSING_MESSAGE } from '../../start/StartGate';
-import { hasUnsavedWork, isCorrection, isStartSuspended } from '../../state/runnerFacts';
+import { hasUnsavedWork, isBlockedByStartPosition, isCorrection } from '../../state/runnerFacts';
 import { questionsIn } from '../../state/runnerState';
 import { useRunner, useRunnerState } from '../runnerContext';
 import { useFilling } from '../useFilling';
@@ -102,9 +102,9 @@ function FilesWithoutPlace() {
 
 function StartSuspendedBanner() {
   const { store, gate, deps, revalidatePosition } = useRunner().runner;
-  const isSuspended = useRunnerState((state) => isStartSuspended(state, deps.rights));
+  const isSuspended = useRunnerState((state) => isBlockedByStartPosition(state, deps.rights));
   const failure = useRunnerState((state) => state.positions.startFailure);
-  const isKept = useRunnerState((state) => state.canRemember);
+  const isKept = useRunnerState((state) => state.canRecover);
   if (!isSuspended || !failure) return null;
   if (!gate.canRetry()) {
     return (

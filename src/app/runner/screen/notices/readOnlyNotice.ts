@@ -5,11 +5,11 @@ import { inflect, phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { saveStrategyOf } from '../../opened/openedExecution';
 import {
+  hasFillingEnded,
   isCorrection,
   isEditable,
-  isFrozen,
+  localFirstStateOf,
   type RunnerRights,
-  shownLocalState,
 } from '../../state/runnerFacts';
 import type { RunnerState } from '../../state/runnerState';
 import { howTakenBack } from './serverState';
@@ -18,11 +18,11 @@ import { howTakenBack } from './serverState';
 export function readOnlyNotice(state: RunnerState, rights: RunnerRights, words: PortalWords): string | null {
   if (isEditable(state, rights) || isCorrection(state) || howTakenBack(state)) return null;
   // whether it has arrived is said beside what the server makes of it
-  if (saveStrategyOf(state.execution) === 'created' && isFrozen(state)) return null;
+  if (saveStrategyOf(state.execution) === 'created' && hasFillingEnded(state)) return null;
   if (state.execution._late_answers) {
     return `Os dados deste aparelho chegaram tarde: ${phrase('a', words.execution)} já não os aceitava. Eles estão disponíveis somente para consulta. Você pode descartá-los na Fila de envio.`;
   }
-  const local = localFirstReadOnlyNotice(shownLocalState(state));
+  const local = localFirstReadOnlyNotice(localFirstStateOf(state));
   if (local) return local;
   if (state.availability?.state === 'unavailable' && isEditable({ ...state, availability: null }, rights)) {
     return state.availability.reason;

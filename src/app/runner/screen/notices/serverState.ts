@@ -3,8 +3,13 @@ import { DB_FIRST_ENABLED } from '../../../../boot/buildSettings';
 import { getFailureMeaning } from '../../../../form/failureCodes';
 import { errorCodeForEndedStatus } from '../../../../offline/localFirst/records/errorCodes';
 import { EXECUTION_GONE } from '../../../../offline/refusals';
-import { TAKEN_FROM_PERSON } from '../../saving/operationErrors';
-import { isFrozen, isLocalFirst, shownLocalState, unconfirmedOperations } from '../../state/runnerFacts';
+import { EXECUTION_GONE_TEXT } from '../../saving/operationErrors';
+import {
+  hasFillingEnded,
+  isLocalFirst,
+  localFirstStateOf,
+  unconfirmedOperations,
+} from '../../state/runnerFacts';
 import type { RunnerState } from '../../state/runnerState';
 import { describeState } from '../describeState';
 
@@ -18,7 +23,7 @@ export interface ServerStateNotice {
 
 function fateOf(state: RunnerState) {
   const { _localfirst_error, _db_first_discarded, _db_first_deleted, status } = state.execution;
-  const isRefused = _db_first_discarded === true || shownLocalState(state) === 'CONFLITO';
+  const isRefused = _db_first_discarded === true || localFirstStateOf(state) === 'CONFLITO';
   const ending = isRefused && errorCodeForEndedStatus(_db_first_deleted ? 'DELETED' : status);
   return getFailureMeaning(ending || _localfirst_error);
 }
@@ -32,7 +37,7 @@ const PRESERVED = 'Exibindo respostas e fotografias preservadas neste aparelho s
 /** Answers that travel one by one have found the execution gone. */
 function goneNotice(state: RunnerState): ServerStateNotice | null {
   // whoever reads what came too late is told so already
-  if (isFrozen(state)) return null;
+  if (hasFillingEnded(state)) return null;
   const isGone = unconfirmedOperations(state).some(
     ({ last_error_code }) => last_error_code === EXECUTION_GONE,
   );
@@ -40,14 +45,14 @@ function goneNotice(state: RunnerState): ServerStateNotice | null {
     ? {
         severity: 'warning',
         testId: 'runner-assignment-removed-alert',
-        text: `${TAKEN_FROM_PERSON} O que você preencheu continua guardado neste aparelho.`,
+        text: `${EXECUTION_GONE_TEXT} O que você preencheu continua guardado neste aparelho.`,
       }
     : null;
 }
 
 export function serverStateNotice(state: RunnerState): ServerStateNotice | null {
   if (!isLocalFirst(state)) return goneNotice(state);
-  const localState = shownLocalState(state);
+  const localState = localFirstStateOf(state);
   const isConflict = localState === 'CONFLITO';
   const { kind, copy } = fateOf(state);
   if (copy && kind === 'ended') {
@@ -62,7 +67,7 @@ export function serverStateNotice(state: RunnerState): ServerStateNotice | null 
     const testId = isReassigned ? 'runner-assignment-removed-alert' : 'runner-status-changed-alert';
     return { severity: 'warning', testId, text: `${copy} ${PRESERVED}` };
   }
-  if (!isFrozen(state) || (!isConflict && localState !== 'ERRO_RECUPERAVEL')) return null;
+  if (!hasFillingEnded(state) || (!isConflict && localState !== 'ERRO_RECUPERAVEL')) return null;
   const purpose = isConflict ? 'análise' : 'nova tentativa';
   return {
     severity: isConflict ? 'error' : 'warning',

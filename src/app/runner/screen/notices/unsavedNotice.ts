@@ -2,17 +2,17 @@
 import { isVaultLockError } from '../../../../form/failureCodes';
 import type { RunnerDeps } from '../../opened/runnerDeps';
 import {
-  failedSaves,
-  isRefusal,
-  isRefusedForGood,
-  isStored,
-  unconfirmedText,
-  unsavedText,
+  isAnswerSaved,
+  isPermanentRefusal,
+  isValidationRefusal,
+  listFailedSaves,
+  unconfirmedSavesText,
+  unsavedEntriesText,
 } from '../../saving/saveFailures';
-import { isEditable, isFrozen, isLocal, unconfirmedOperations } from '../../state/runnerFacts';
+import { hasFillingEnded, isEditable, isSavedOnPhone, unconfirmedOperations } from '../../state/runnerFacts';
 import type { RunnerState } from '../../state/runnerState';
-import { unsavedQuestions } from '../../state/unsavedDrafts';
-import { entriesAtRisk } from '../../state/unstoredWork';
+import { unsavedQuestionIds } from '../../state/unsavedDrafts';
+import { entriesLostIfAppEnds } from '../../state/unsavedEntries';
 import { howTakenBack } from './serverState';
 
 type Deps = Pick<RunnerDeps, 'isInAndroidApp' | 'rights' | 'theExecution'>;
@@ -28,12 +28,14 @@ export function unsavedNotice(state: RunnerState, deps: Deps): string {
   const atRisk = isTaken ? [] : unstoredAtRisk(state);
   const failures = new Map([
     ...(isTaken ? keptOut(state) : atRisk).map((key) => [key, NO_COPY] as [string, unknown]),
-    ...failedSaves(state),
+    ...listFailedSaves(state),
   ]);
   if (failures.size === 0) return '';
-  const isWaiting = [...failures.values()].some((each) => !isRefusal(each) && !isRefusedForGood(each));
+  const isWaiting = [...failures.values()].some(
+    (each) => !isValidationRefusal(each) && !isPermanentRefusal(each),
+  );
   const isKept = deps.isInAndroidApp && !isTaken && isWaiting && atRisk.length === 0;
-  const text = unsavedText({ ...state, saves: { ...state.saves, failures } }, [...failures.keys()], {
+  const text = unsavedEntriesText({ ...state, saves: { ...state.saves, failures } }, [...failures.keys()], {
     cause: isTaken ? (howTakenBack(state) ?? `Não é mais possível preencher ${deps.theExecution()}.`) : '',
     aside: isKept ? KEPT : '',
   });
@@ -42,17 +44,18 @@ export function unsavedNotice(state: RunnerState, deps: Deps): string {
 
 /** What the phone keeps by itself waits for no server. */
 export const unconfirmedNotice = (state: RunnerState): string =>
-  isLocal(state) ? '' : unconfirmedText(state);
+  isSavedOnPhone(state) ? '' : unconfirmedSavesText(state);
 
 /** Whether the worker mends it by opening the phone's vault. */
 export const isUnlockWanted = (state: RunnerState): boolean =>
-  unstoredAtRisk(state).length > 0 || failedSaves(state).some(([, failure]) => isVaultLockError(failure));
+  unstoredAtRisk(state).length > 0 || listFailedSaves(state).some(([, failure]) => isVaultLockError(failure));
 
-const unstoredAtRisk = (state: RunnerState) => entriesAtRisk(state).filter((key) => !isStored(state, key));
+const unstoredAtRisk = (state: RunnerState) =>
+  entriesLostIfAppEnds(state).filter((key) => !isAnswerSaved(state, key));
 
 /** Also what the outbox had taken, but the server hasn't. */
 function keptOut(state: RunnerState): string[] {
   // a notice says what has become of those that came too late
-  const queued = isFrozen(state) ? [] : unconfirmedOperations(state);
-  return [...unsavedQuestions(state), ...queued.map(({ question_id }) => question_id)];
+  const queued = hasFillingEnded(state) ? [] : unconfirmedOperations(state);
+  return [...unsavedQuestionIds(state), ...queued.map(({ question_id }) => question_id)];
 }

@@ -1,6 +1,6 @@
 import { type PropsWithChildren, useMemo } from 'react';
 import { MediaActivityContext } from '../../question/media/mediaActivity';
-import { isAnyUnplaced } from '../../state/questionMedia';
+import { hasMediaOfUnknownAnswers } from '../../state/questionMedia';
 import { useRunner, useRunnerState } from '../runnerContext';
 import { useServerMedia } from './useSavedMedia';
 
@@ -10,7 +10,7 @@ export function ExecutionMediaActivity({ children }: PropsWithChildren) {
   const isRemoving = useRunnerState(({ action }) => action === 'remove');
   const { data = [], isPlaceholderData, isFetching, isLoadingError } = useServerMedia();
   const { identity } = useRunner().runner.deps;
-  const isUnknown = useRunnerState((state) => identity !== null && isAnyUnplaced(state, data));
+  const isUnknown = useRunnerState((state) => identity !== null && hasMediaOfUnknownAnswers(state, data));
   const isLoading = isPlaceholderData && isFetching;
   const reading = !isDeviceRead || isLoading ? 'running' : isLoadingError || isUnknown ? 'failed' : 'done';
   const activity = useMemo(() => ({ reading, isRemoving }) as const, [reading, isRemoving]);

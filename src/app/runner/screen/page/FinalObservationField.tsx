@@ -1,7 +1,7 @@
 import { memo } from 'react';
 import { MAX_OBSERVATION_LENGTH } from '../../../../form/answerChecks';
 import { LongTextField } from '../../question/answers/LongTextField';
-import { isRemarkUnstored } from '../../state/unstoredWork';
+import { isFinalObservationUnsaved } from '../../state/unsavedEntries';
 import { RivalAnswer } from '../notices/RivalAnswer';
 import { useRunner, useTypedState } from '../runnerContext';
 
@@ -14,7 +14,7 @@ export const FinalObservationField = memo(function FinalObservationField({
   const text = useTypedState((state) => state.finalObservation);
   // to touch the field by mistake is no reason to ask for the phone's screen lock
   const leave = () => {
-    if (isRemarkUnstored(store.read())) observation.save().catch(() => {});
+    if (isFinalObservationUnsaved(store.read())) observation.save().catch(() => {});
   };
   return (
     <>

@@ -4,7 +4,7 @@ import { latestOperationByQuestion } from '../../../../form/filling/questionOper
 import type { FormQuestion, FormSection } from '../../../../form/records/formRecords';
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
 import { BELOW_BARS } from '../../question/questionAnchor';
-import type { Filling } from '../../state/filling';
+import type { VisibleForm } from '../../state/visibleForm';
 import { useRunnerState } from '../runnerContext';
 import { waitingCaptures } from '../waitingCaptures';
 import { RunnerSectionCard } from './RunnerSectionCard';
@@ -23,7 +23,7 @@ export interface ShownSection {
 interface PageSectionsProps {
   title: string;
   sections: readonly ShownSection[];
-  rules: Filling['rules'];
+  rules: VisibleForm['rules'];
   review: ReviewRecord | null;
   disabled: boolean;
 }

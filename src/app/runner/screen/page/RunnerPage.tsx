@@ -5,8 +5,8 @@ import { offlineNetworkUnavailable } from '../../../../offline/vault/offlineAvai
 import { phrase } from '../../../../text/words/agreement';
 import { useElementHeight } from '../../../core/widgets/useElementHeight';
 import { rememberPage } from '../../leaving/rememberedPage';
-import { shownQuestions } from '../../state/filling';
-import { isEditable, isStartSuspended } from '../../state/runnerFacts';
+import { isBlockedByStartPosition, isEditable } from '../../state/runnerFacts';
+import { visibleQuestions } from '../../state/visibleForm';
 import { RunnerNotices } from '../notices/RunnerNotices';
 import { SaveFailure } from '../notices/SaveFailure';
 import { ProgressPanel } from '../progress/ProgressPanel';
@@ -28,14 +28,14 @@ export function RunnerPage({ review, reviewFailure }: RunnerPageProps) {
   const { words, runner } = useRunner();
   const { executionId } = runner.deps;
   const { filling, index, sections, isLast } = useShownPage();
-  const turns = useRunnerState(({ pageTurns }) => pageTurns);
+  const turns = useRunnerState(({ pageChanges }) => pageChanges);
   const disabled = useIsDisabled();
   const [footer, footerHeight] = useElementHeight();
   useEffect(() => rememberPage(executionId, index), [executionId, index]);
 
   const pageTitle = sections.map(({ nome }) => nome).join(' · ');
   const shown = useMemo(
-    () => sections.map((section) => ({ section, questions: shownQuestions(section, filling.rules) })),
+    () => sections.map((section) => ({ section, questions: visibleQuestions(section, filling.rules) })),
     [sections, filling.rules],
   );
   return (
@@ -76,7 +76,7 @@ function useIsDisabled(): boolean {
     const isUnknown = identity !== null && !state.execution._offline_created && !state.operationsLoaded;
     return (
       !isEditable(state, rights) ||
-      isStartSuspended(state, rights) ||
+      isBlockedByStartPosition(state, rights) ||
       (isUnknown && (prefersPhone() || offlineNetworkUnavailable()))
     );
   });

@@ -65,7 +65,7 @@ const Answer = memo(function Answer(props: Omit<RunnerQuestionCardProps, 'draft'
     saves.failures.has(signatureKey(question.id)) ? signatures.unsaved.get(question.id)?.image : undefined,
   );
   // where two answers stand against each other, `RivalAnswer` tells of the conflict
-  const hasRival = useRunnerState(({ rivals }) => question.id in rivals);
+  const hasRival = useRunnerState(({ conflictingDrafts }) => question.id in conflictingDrafts);
   const waiting = useMemo(
     () =>
       recoveredPendingMedia?.filter(

@@ -3,10 +3,10 @@ import { memo } from 'react';
 import type { RunnerValidationIssue } from '../../../../form/filling/answerIssues';
 import type { FormQuestion, FormSection } from '../../../../form/records/formRecords';
 import type { OfflineAnswerOperation } from '../../../../offline/outbox/outboxRecords';
-import { knownId } from '../../opened/openedExecution';
+import { serverIdOf } from '../../opened/openedExecution';
 import { QuestionNumber } from '../../question/QuestionHeader';
-import type { Filling } from '../../state/filling';
-import { type MediaByQuestion, mediaOf } from '../../state/questionMedia';
+import { type MediaByQuestion, mediaOfQuestion } from '../../state/questionMedia';
+import type { VisibleForm } from '../../state/visibleForm';
 import { useRunner, useRunnerState } from '../runnerContext';
 import type { WaitingCaptures } from '../waitingCaptures';
 import { RunnerQuestion } from './RunnerQuestion';
@@ -27,7 +27,7 @@ interface RunnerSectionCardProps {
   questions: readonly FormQuestion[];
   /** How many of them to draw by now. */
   drawnCount: number;
-  rules: Filling['rules'];
+  rules: VisibleForm['rules'];
   saved: MediaByQuestion;
   news: QuestionNews;
   disabled: boolean;
@@ -67,7 +67,7 @@ export const RunnerSectionCard = memo(function RunnerSectionCard({
   ...content
 }: RunnerSectionCardProps) {
   const { isInAndroidApp } = useRunner().runner.deps;
-  const pictureOwner = useRunnerState(({ execution }) => knownId(execution));
+  const pictureOwner = useRunnerState(({ execution }) => serverIdOf(execution));
   const answers = useRunnerState((state) => state.answers);
   const refused = useRunnerState(({ execution }) => execution._refused_answers);
   const requiredCount = questions.filter(({ id }) => rules.required.has(id)).length;
@@ -95,7 +95,7 @@ export const RunnerSectionCard = memo(function RunnerSectionCard({
               {...content}
               question={question}
               executionId={pictureOwner}
-              media={mediaOf(saved, question.id)}
+              media={mediaOfQuestion(saved, question.id)}
               issue={news.issues.get(question.id)}
               operation={news.operations.get(question.id)}
               refusal={refusalAt(question, refused, answers[question.id])}

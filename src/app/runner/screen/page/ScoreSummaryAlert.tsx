@@ -4,7 +4,7 @@ import { buildAnswerPayload } from '../../../../form/filling/draftValues';
 import { parseFormSnapshot } from '../../../../form/records/formRecords';
 import { formatScoreResult } from '../../../../form/scores/scoreTexts';
 import { computeScoreSummary } from '../../../../form/scores/scoring';
-import { isEditable, isLocal } from '../../state/runnerFacts';
+import { isEditable, isSavedOnPhone } from '../../state/runnerFacts';
 import { questionsIn } from '../../state/runnerState';
 import { useRunner, useRunnerState } from '../runnerContext';
 
@@ -15,7 +15,7 @@ export const ScoreSummaryAlert = memo(function ScoreSummaryAlert() {
   const sections = useRunnerState((state) => state.sections);
   const drafts = useDeferredValue(useRunnerState((state) => state.drafts));
   const isDone = useRunnerState((state) => !isEditable(state, rights));
-  const isOfServer = !isLocal({ execution }) || execution._score_source === 'BACKEND';
+  const isOfServer = !isSavedOnPhone({ execution }) || execution._score_source === 'BACKEND';
   const result = isDone && isOfServer ? execution.resumo_pontuacao : null;
   const form = parseFormSnapshot(execution.formulario_snapshot);
   const summary = useMemo(() => {

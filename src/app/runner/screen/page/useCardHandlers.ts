@@ -19,12 +19,12 @@ export function useCardHandlers(): CardHandlers {
       onSaveField: (question) => void saving.save(question.id).catch(() => {}),
       onAddDraftFiles: (question, files) =>
         store.dispatch({ type: 'filesPicked', questionId: question.id, files }),
-      onUploadFiles: (question, files) => void media.keepFiles(question, files),
-      onRemoveDraftFile: (question, file) => void media.dropFile(question, file),
+      onUploadFiles: (question, files) => void media.saveFiles(question, files),
+      onRemoveDraftFile: (question, file) => void media.discardFile(question, file),
       onRetryFile: (question, file) => void media.retryFile(question, file),
       onRetryPendingMedia: () => void phoneMedia.recoverCaptures(),
       onRemovePendingMedia: (_, capture) => void phoneMedia.discardCapture(capture),
-      onSaveSignature: (question, image) => void signatures.keep(question, image),
+      onSaveSignature: (question, image) => void signatures.saveSignature(question, image),
       onClearSignature: (question) => signatures.clear(question),
       onRemoveMedia: (question, item) => void actions.remove(() => removal.removeFile(question.id, item)),
     };

@@ -3,8 +3,8 @@ import { useMemo } from 'react';
 import type { MediaItem } from '../../../../form/records/executionRecords';
 import { responseOrCopy } from '../../../core/connection/phoneCopy';
 import { executionQueryKeys } from '../../../core/executions/executionQueries';
-import { type MediaByQuestion, mediaByQuestion } from '../../state/questionMedia';
-import { isLocal } from '../../state/runnerFacts';
+import { groupMediaByQuestion, type MediaByQuestion } from '../../state/questionMedia';
+import { isSavedOnPhone } from '../../state/runnerFacts';
 import { useRunner, useRunnerState } from '../runnerContext';
 
 const NONE: MediaItem[] = [];
@@ -12,7 +12,7 @@ const NONE: MediaItem[] = [];
 /** What the server keeps of the execution; nothing is asked of it while the phone keeps all. */
 export function useServerMedia() {
   const { executionId, identity, outbox, server } = useRunner().runner.deps;
-  const isOfServer = useRunnerState((state) => !isLocal(state));
+  const isOfServer = useRunnerState((state) => !isSavedOnPhone(state));
   return useQuery({
     queryKey: executionQueryKeys.media(executionId),
     async queryFn(query) {
@@ -40,7 +40,7 @@ export function useSavedMedia(): MediaByQuestion {
   const queued = useRunnerState((state) => state.queued);
   const { data = NONE } = useServerMedia();
   return useMemo(
-    () => mediaByQuestion({ execution, answers, media, queued }, data),
+    () => groupMediaByQuestion({ execution, answers, media, queued }, data),
     [execution, answers, media, queued, data],
   );
 }

@@ -5,11 +5,11 @@ import { countText } from '../../../../text/numbers';
 import { inflect } from '../../../../text/words/agreement';
 import { saveStrategyOf } from '../../opened/openedExecution';
 import {
+  hasFillingEnded,
   isEditable,
-  isFrozen,
   isLocalFirst,
   isWaitingForSync,
-  shownLocalState,
+  localFirstStateOf,
 } from '../../state/runnerFacts';
 import type { RunnerState } from '../../state/runnerState';
 import { describeState } from '../describeState';
@@ -114,16 +114,17 @@ function ReadinessChip({ progress, issueCount }: { progress: RunnerProgress; iss
   const label = useRunnerState((state) => obstacleLabel(state, progress, issueCount) ?? ready);
   const isReady = useRunnerState(
     (state) =>
-      (isFrozen(state) && shownLocalState(state) === 'CONFIRMADA_SERVIDOR') ||
+      (hasFillingEnded(state) && localFirstStateOf(state) === 'CONFIRMADA_SERVIDOR') ||
       (issueCount === 0 && !isWaitingForSync(state) && progress.unsaved === 0),
   );
-  const isOver = useRunnerState((state) => !isFrozen(state) && !isOpenExecutionStatus(state.status));
+  const isOver = useRunnerState((state) => !hasFillingEnded(state) && !isOpenExecutionStatus(state.status));
   return isOver ? null : <Chip size="small" color={isReady ? 'success' : 'warning'} label={label} />;
 }
 
 function obstacleLabel(state: RunnerState, { unsaved }: RunnerProgress, issueCount: number): string | null {
-  if (isFrozen(state) && saveStrategyOf(state.execution) === 'phone') return describeState(state).label;
-  if (isFrozen(state)) return 'Aguardando envio';
+  if (hasFillingEnded(state) && saveStrategyOf(state.execution) === 'phone')
+    return describeState(state).label;
+  if (hasFillingEnded(state)) return 'Aguardando envio';
   if (issueCount > 0) return `${issueCount} pendência(s)`;
   if (isWaitingForSync(state)) return 'Aguardando sincronização';
   return unsaved > 0 ? 'Há alterações não gravadas' : null;

@@ -2,7 +2,7 @@ import { useMediaQuery } from '@mui/material';
 import type { Theme } from '@mui/material/styles';
 import { memo } from 'react';
 import type { RunnerProgress } from '../../../../form/filling/runnerProgress';
-import { shownQuestions } from '../../state/filling';
+import { visibleQuestions } from '../../state/visibleForm';
 import { useRunner, useRunnerState } from '../runnerContext';
 import { useShownPage } from '../useFilling';
 import { useRunnerProgress } from '../useRunnerProgress';
@@ -19,7 +19,7 @@ export const ProgressPanel = memo(function ProgressPanel() {
   const isWide = useMediaQuery<Theme>((theme) => theme.breakpoints.up('sm'));
   const panel = {
     pageTitle: sections.map(({ nome }) => nome).join(' · '),
-    questionCount: sections.flatMap((section) => shownQuestions(section, filling.rules)).length,
+    questionCount: sections.flatMap((section) => visibleQuestions(section, filling.rules)).length,
     page: { index, count: filling.pages.length },
     progress,
     look: useSaveLook(progress),

@@ -2,10 +2,10 @@ import { Button, Typography } from '@mui/material';
 import { useEffect } from 'react';
 import { waitingEvidence } from '../../../../offline/evidence/evidenceQueue';
 import { describeEvidenceQueue } from '../../../../offline/evidence/evidenceRecords';
-import { takeQueue } from '../../media/queueReading';
+import { showQueuedEvidence } from '../../media/showQueuedEvidence';
 import { useExecutionEvidence } from '../../media/useExecutionEvidence';
-import { useRefusedRemoval } from '../../media/useRefusedRemoval';
-import { knownId } from '../../opened/openedExecution';
+import { useRefusedRemovalNotice } from '../../media/useRefusedRemovalNotice';
+import { serverIdOf } from '../../opened/openedExecution';
 import { isCorrection } from '../../state/runnerFacts';
 import { useRunner, useRunnerState } from '../runnerContext';
 
@@ -15,9 +15,9 @@ export function QueueSummary() {
   const { executionId } = runner.deps;
   const { entries, refusal, removals, error, online, isRead } = useExecutionEvidence(
     executionId,
-    useRunnerState(({ execution }) => knownId(execution)),
+    useRunnerState(({ execution }) => serverIdOf(execution)),
   );
-  useRefusedRemoval(runner, removals);
+  useRefusedRemovalNotice(runner, removals);
   const isSentBack = useRunnerState(isCorrection);
   useEffect(() => {
     if (!isSentBack) return;
@@ -25,7 +25,7 @@ export function QueueSummary() {
     waitingEvidence.retry(executionId).catch(() => {});
   }, [executionId, isSentBack]);
   useEffect(() => {
-    if (isRead) void takeQueue(runner, entries);
+    if (isRead) void showQueuedEvidence(runner, entries);
   }, [runner, entries, isRead]);
 
   // what was taken here goes out with the execution that was created here
@@ -39,7 +39,7 @@ export function QueueSummary() {
     );
   }
   if (entries.length === 0) return null;
-  const retryAll = () => resting.forEach((item) => void runner.media.retryQueued(item));
+  const retryAll = () => resting.forEach((item) => void runner.media.retryQueuedFile(item));
   return (
     <>
       <Typography variant="caption" role="status">

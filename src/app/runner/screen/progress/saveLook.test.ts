@@ -2,7 +2,7 @@ import { AxiosError, type AxiosResponse } from 'axios';
 import { expect, test } from 'vitest';
 import { computeRunnerProgress } from '../../../../form/filling/runnerProgress';
 import { question, section } from '../../../../form/testForm';
-import { unsavedQuestions } from '../../state/unsavedDrafts';
+import { unsavedQuestionIds } from '../../state/unsavedDrafts';
 import { testRunner } from '../../testRunner';
 import { saveLook } from './saveLook';
 
@@ -16,7 +16,7 @@ function openForm() {
       hiddenQuestions: new Set(),
       answers: state.answers,
       operations: [],
-      unsaved: unsavedQuestions(state),
+      unsaved: unsavedQuestionIds(state),
       mediaOf: () => ({ photos: [], files: [], signature: null }),
       queued: new Set(),
       verified: true,

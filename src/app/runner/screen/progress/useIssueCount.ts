@@ -1,7 +1,7 @@
 import { useDeferredValue, useMemo } from 'react';
 import { validateRunnerAnswers } from '../../../../form/filling/answerIssues';
-import { mediaOf } from '../../state/questionMedia';
-import { enteredDrafts } from '../../state/unsavedDrafts';
+import { mediaOfQuestion } from '../../state/questionMedia';
+import { draftsWithoutSuggestedDates } from '../../state/unsavedDrafts';
 import { useSavedMedia } from '../page/useSavedMedia';
 import { useRunnerState } from '../runnerContext';
 import { useFilling } from '../useFilling';
@@ -14,11 +14,11 @@ export function useIssueCount(): number {
   const answers = useRunnerState((state) => state.answers);
   const savedDrafts = useRunnerState((state) => state.savedDrafts);
   return useMemo(() => {
-    const entered = enteredDrafts({ drafts, answers, savedDrafts });
+    const entered = draftsWithoutSuggestedDates({ drafts, answers, savedDrafts });
     const issues = validateRunnerAnswers(sections, {
       rules,
       drafts: entered,
-      mediaOf: (questionId) => mediaOf(saved, questionId),
+      mediaOf: (questionId) => mediaOfQuestion(saved, questionId),
     });
     return issues.length;
   }, [sections, rules, drafts, answers, savedDrafts, saved]);

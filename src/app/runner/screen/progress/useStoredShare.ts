@@ -1,10 +1,10 @@
 import type { RunnerProgress } from '../../../../form/filling/runnerProgress';
-import { isLocal } from '../../state/runnerFacts';
+import { isSavedOnPhone } from '../../state/runnerFacts';
 import { useRunnerState } from '../runnerContext';
 
 /** How much of the form is safe: on this phone for executions that it keeps, on the server for all others. */
 export function useStoredShare({ byQuestion, total, confirmed, percent }: RunnerProgress) {
-  const isKeptHere = useRunnerState(isLocal);
+  const isKeptHere = useRunnerState(isSavedOnPhone);
   const stored = Object.values(byQuestion).filter((question) => question.stored && !question.unsaved).length;
   if (!isKeptHere) return { count: confirmed, total, percent };
   return { count: stored, total, percent: total === 0 ? 0 : Math.round((stored / total) * 100) };

@@ -22,7 +22,7 @@ function pick({ store, media }: ReturnType<typeof openOnPhone>['runner'], name: 
   const file = new File(['photo'], name, { type: 'image/jpeg' });
   const files: DraftFile[] = [{ id: 'f', kind: 'FOTO', file }];
   store.dispatch({ type: 'draftEdited', questionId: 'stall', changes: { files } });
-  return media.keepFiles(photoQuestion, files);
+  return media.saveFiles(photoQuestion, files);
 }
 
 test('what the phone keeps is unknown until it was read, whatever is heard of the camera before', async () => {
@@ -31,7 +31,7 @@ test('what the phone keeps is unknown until it was read, whatever is heard of th
     readPendingMedia: async () => ({ items: [] }),
   };
   const { store, phoneMedia } = openOnPhone(media).runner;
-  await phoneMedia.readCaptures();
+  await phoneMedia.readPendingCaptures();
   await phoneMedia.read();
   expect(store.read().isMediaRead).toBe(false);
   Object.assign(media, { readMediaAttachments: async () => [] });

@@ -11,16 +11,16 @@ import type { RunnerDeps } from '../../opened/runnerDeps';
 import { failureSentence } from '../../saving/failureSentence';
 import { START_LOCATION_NEEDED, type StartGate } from '../../start/StartGate';
 import type { RunnerStore } from '../../state/RunnerStore';
-import { isFrozen, isLocalFirst, isStartSuspended } from '../../state/runnerFacts';
-import type { Batch } from '../saveStrategy';
+import { hasFillingEnded, isBlockedByStartPosition, isLocalFirst } from '../../state/runnerFacts';
+import type { FileBatch } from '../saveStrategy';
 import { makeOfflineThumbnail } from './offlineThumbnail';
-import { previewType } from './phoneFiles';
+import { previewMimeType } from './phoneFiles';
 
 export class PhoneMedia {
-  private recovery: Promise<void> | null = null;
+  private runningRecovery: Promise<void> | null = null;
   private reads = 0;
   /** Media whose thumbnail was requested. Failed reads are removed, so that the next occasion repeats them. */
-  private readonly requested = new Set<string>();
+  private readonly requestedPreviews = new Set<string>();
   private readonly queue = new KeyedQueue();
 
   constructor(
@@ -37,7 +37,7 @@ export class PhoneMedia {
    * Runs the steps of saving files one at a time. If the worker refuses the screen lock, the rest of the batch fails
    * without asking again.
    */
-  inTurn(step: 'register' | 'keep', batch: Batch, task: () => Promise<void>): Promise<void> {
+  queueFileStep(step: 'register' | 'keep', batch: FileBatch, task: () => Promise<void>): Promise<void> {
     return this.queue.run(step, async () => {
       if (batch.lockRefusal) throw batch.lockRefusal;
       try {
@@ -68,18 +68,18 @@ export class PhoneMedia {
     if (turn === this.reads || !this.store.read().isMediaRead) {
       this.store.dispatch({ type: 'capturesRead', captures: captures.items });
       this.store.dispatch({ type: 'localMediaRead', items });
-      void this.readPreviews();
+      void this.loadPreviews();
     }
     await recovery;
   }
 
   /** Reads the media if that has not worked yet, so that no stored photo is reported as missing. */
-  async whenRead(): Promise<void> {
+  async ensureMediaRead(): Promise<void> {
     if (!this.store.read().isMediaRead) await this.read();
   }
 
   /** Returns the photos that the camera still holds. */
-  async readCaptures(): Promise<readonly PendingCapture[]> {
+  async readPendingCaptures(): Promise<readonly PendingCapture[]> {
     const { identity, deps, store } = this;
     if (!identity) return [];
     const captures = await deps.localFirst.media
@@ -91,28 +91,28 @@ export class PhoneMedia {
 
   /** Stores photos that the camera still holds from before the app was closed. Simultaneous calls share one run. */
   recoverCaptures(): Promise<void> {
-    this.recovery ??= this.recover().finally(() => {
-      this.recovery = null;
+    this.runningRecovery ??= this.recover().finally(() => {
+      this.runningRecovery = null;
     });
-    return this.recovery;
+    return this.runningRecovery;
   }
 
   private async recover(): Promise<void> {
     if (!this.identity) return;
     this.store.dispatch({ type: 'recoveryStarted' });
     // if all of it fails, the photos stay with the camera until the next occasion
-    const errors = await this.takeOverCaptures().catch(() => undefined);
+    const errors = await this.storePendingCaptures().catch(() => undefined);
     this.store.dispatch({ type: 'recoveryEnded', errors });
   }
 
   /** Returns why photos could not be stored, by their names. */
-  private async takeOverCaptures(): Promise<Record<string, string> | undefined> {
+  private async storePendingCaptures(): Promise<Record<string, string> | undefined> {
     const { identity, deps, store, gate } = this;
-    const captures = (await this.readCaptures()).filter(this.isLeft);
-    if (!identity || captures.length === 0 || isFrozen(store.read())) return undefined;
+    const captures = (await this.readPendingCaptures()).filter(this.isRecoverable);
+    if (!identity || captures.length === 0 || hasFillingEnded(store.read())) return undefined;
     // storing a photo starts the execution, which needs a start position; the worker is told only once that it is
     // missing
-    const isTold = isStartSuspended(store.read(), deps.rights);
+    const isTold = isBlockedByStartPosition(store.read(), deps.rights);
     if (isTold || !(await gate.allowsLocalWork())) {
       return Object.fromEntries(captures.map(({ capture_name }) => [capture_name, START_LOCATION_NEEDED]));
     }
@@ -121,7 +121,7 @@ export class PhoneMedia {
         identity,
         deps.executionId,
         makeOfflineThumbnail,
-        this.isLeft,
+        this.isRecoverable,
       );
       if (recovered > 0) gate.workStored();
       return Object.fromEntries([
@@ -134,21 +134,21 @@ export class PhoneMedia {
   }
 
   /** Checked when the worker returns from the camera, so as not to read all media each time. */
-  get mayHoldLeftovers(): boolean {
+  get mayHavePendingCaptures(): boolean {
     const { isMediaRead, media } = this.store.read();
-    return !isMediaRead || media.captures.some(this.isLeft);
+    return !isMediaRead || media.captures.some(this.isRecoverable);
   }
 
   /**
    * False while this screen is storing the photo, as it may be when the worker returns from the camera with the next
    * one.
    */
-  private readonly isLeft = ({ question_id, capture_name }: PendingCapture) => {
+  private readonly isRecoverable = ({ question_id, capture_name }: PendingCapture) => {
     const files = this.store.read().drafts[question_id]?.files ?? [];
     return !files.some(({ file, status }) => file.name === capture_name && status === 'uploading');
   };
 
-  async forgetCapture(selector: { id: string; captureName: string }): Promise<void> {
+  async removePendingCapture(selector: { id: string; captureName: string }): Promise<void> {
     const { identity, deps, store } = this;
     if (!identity) return;
     const { items: captures } = await deps.localFirst.media.removePendingMedia(
@@ -162,7 +162,7 @@ export class PhoneMedia {
   /** Discards a photo that could not be stored from the camera. */
   async discardCapture({ id, capture_name }: { id: string; capture_name: string }): Promise<void> {
     try {
-      await this.forgetCapture({ id, captureName: capture_name });
+      await this.removePendingCapture({ id, captureName: capture_name });
       await discardSessionCameraCaptureIfOwned(capture_name);
       const { [capture_name]: _, ...errors } = this.store.read().media.captureErrors;
       this.store.dispatch({ type: 'recoveryEnded', errors });
@@ -178,24 +178,25 @@ export class PhoneMedia {
       questionId,
       mediaId,
     });
-    this.requested.delete(mediaId);
+    this.requestedPreviews.delete(mediaId);
     store.dispatch({ type: 'localMediaRead', items });
   }
 
-  private async readPreviews(): Promise<void> {
+  private async loadPreviews(): Promise<void> {
     const { identity, deps, store } = this;
     if (!identity) return;
     const { items, previews } = store.read().media;
     const missing = items.filter(
-      ({ media_id, has_preview }) => has_preview && !previews[media_id] && !this.requested.has(media_id),
+      ({ media_id, has_preview }) =>
+        has_preview && !previews[media_id] && !this.requestedPreviews.has(media_id),
     );
-    for (const { media_id: mediaId } of missing) this.requested.add(mediaId);
+    for (const { media_id: mediaId } of missing) this.requestedPreviews.add(mediaId);
     // one at a time: many thumbnails must not delay the worker's next answer
     for (const { media_id: mediaId, tipo } of missing) {
       const preview = await deps.localFirst.media.readMediaPreview(identity, mediaId).catch(() => null);
       if (preview) {
-        store.dispatch({ type: 'previewRead', mediaId, url: base64DataUrl(preview, previewType(tipo)) });
-      } else this.requested.delete(mediaId);
+        store.dispatch({ type: 'previewRead', mediaId, url: base64DataUrl(preview, previewMimeType(tipo)) });
+      } else this.requestedPreviews.delete(mediaId);
     }
   }
 }

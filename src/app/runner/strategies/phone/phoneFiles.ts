@@ -18,19 +18,19 @@ interface PhoneContext {
   gate: StartGate;
 }
 
-const mimeOf = ({ kind, file }: PickedFile) =>
+const mimeTypeOf = ({ kind, file }: PickedFile) =>
   file.type || (kind === 'ARQUIVO' ? 'application/octet-stream' : 'image/jpeg');
 
-const nameOf = (picked: PickedFile) =>
-  picked.kind === 'ARQUIVO' ? picked.file.name : photoFileName(picked.file.name, mimeOf(picked));
+const fileNameOf = (picked: PickedFile) =>
+  picked.kind === 'ARQUIVO' ? picked.file.name : photoFileName(picked.file.name, mimeTypeOf(picked));
 
 /** Registers a camera photo before it is stored: if the app ends, it is found when the execution is opened again. */
-export async function registerCapture(
+export async function registerCameraPhoto(
   { store, deps }: PhoneContext,
   question: FormQuestion,
   picked: PickedFile,
 ): Promise<void> {
-  const name = nameOf(picked);
+  const name = fileNameOf(picked);
   if (picked.kind !== 'FOTO' || !CAMERA_CAPTURE_NAME_PATTERN.test(name)) return;
   const bytes = new Uint8Array(await picked.file.arrayBuffer());
   const { items: captures } = await deps.localFirst.media.registerPendingCameraCapture(
@@ -40,7 +40,7 @@ export async function registerCapture(
       id: picked.id,
       questionId: question.id,
       captureName: name,
-      mime: mimeOf(picked),
+      mime: mimeTypeOf(picked),
       size: bytes.length,
       sha256: await sha256Hex(bytes),
       capturedAt: new Date().toISOString(),
@@ -49,7 +49,7 @@ export async function registerCapture(
   store.dispatch({ type: 'capturesRead', captures });
 }
 
-export async function keepFileOnPhone(
+export async function saveFileOnPhone(
   context: PhoneContext,
   question: FormQuestion,
   picked: PickedFile,
@@ -57,9 +57,9 @@ export async function keepFileOnPhone(
   const { store } = context;
   const { id, kind, file } = picked;
   const bytes = new Uint8Array(await file.arrayBuffer());
-  const mime = mimeOf(picked);
-  const name = nameOf(picked);
-  await keep(
+  const mime = mimeTypeOf(picked);
+  const name = fileNameOf(picked);
+  await saveMediaOnPhone(
     context,
     {
       questionId: question.id,
@@ -77,13 +77,13 @@ export async function keepFileOnPhone(
   store.dispatch({ type: 'fileDropped', questionId: question.id, fileId: id });
 }
 
-export async function keepSignatureOnPhone(
+export async function saveSignatureOnPhone(
   context: PhoneContext,
   questionId: string,
   image: File,
 ): Promise<void> {
   const bytes = new Uint8Array(await image.arrayBuffer());
-  await keep(
+  await saveMediaOnPhone(
     context,
     {
       questionId,
@@ -98,7 +98,7 @@ export async function keepSignatureOnPhone(
   );
 }
 
-async function keep(
+async function saveMediaOnPhone(
   { store, deps, gate }: PhoneContext,
   media: CapturedMedia,
   options: { pendingId?: string; replaceExistingForQuestion?: boolean },
@@ -111,11 +111,11 @@ async function keep(
   );
   gate.workStored();
   if (savedItem && media.previewBytes) {
-    const url = base64DataUrl(bytesToBase64(media.previewBytes), previewType(media.mediaType));
+    const url = base64DataUrl(bytesToBase64(media.previewBytes), previewMimeType(media.mediaType));
     store.dispatch({ type: 'previewRead', mediaId: savedItem.media_id, url });
   }
   store.dispatch({ type: 'localMediaRead', items });
 }
 
-export const previewType = (type: CapturedMedia['mediaType']) =>
+export const previewMimeType = (type: CapturedMedia['mediaType']) =>
   type === 'ASSINATURA' ? 'image/png' : 'image/jpeg';

@@ -5,23 +5,23 @@ import { finishOnPhone, heldCaptures } from '../../finishing/finishOnPhone';
 import type { SavingContext } from '../../saving/answerSaving';
 import { failureSentence } from '../../saving/failureSentence';
 import { requireIdentity } from '../../saving/requireIdentity';
-import { unkeptFiles } from '../../state/unsavedDrafts';
+import { listUnsavedFiles } from '../../state/unsavedDrafts';
 import type { SaveStrategy } from '../saveStrategy';
-import { keepFileOnPhone, keepSignatureOnPhone, registerCapture } from './phoneFiles';
+import { registerCameraPhoto, saveFileOnPhone, saveSignatureOnPhone } from './phoneFiles';
 
 /** For executions that are filled on the phone, and sent as a whole after the finish. */
 export const phoneStrategy: SaveStrategy = {
   needsServer: false,
-  keepsFilesInVault: true,
+  savesFilesInVault: true,
 
-  reach: ({ deps }) => deps.openVault('confirmed'),
+  prepareAutomaticSave: ({ deps }) => deps.openVault('confirmed'),
 
   async save(context, { question, payload }) {
     const { deps, gate } = context;
     const identity = requireIdentity(deps);
     if (!(await gate.allowsLocalWork())) return null;
     const stored = await deps.localFirst.filling.save(identity, deps.executionId, payload);
-    announce(context);
+    announceSave(context);
     gate.workStored();
     const id = localAnswerId(question.id);
     return {
@@ -34,17 +34,17 @@ export const phoneStrategy: SaveStrategy = {
     const identity = requireIdentity(deps);
     if (text !== null && !(await gate.allowsLocalWork())) return false;
     await deps.localFirst.filling.saveFinalObservation(identity, deps.executionId, text);
-    announce(context);
+    announceSave(context);
     if (text !== null) gate.workStored();
     return true;
   },
 
-  async keepFile(context, question, file, batch) {
+  async saveFile(context, question, file, batch) {
     const { phoneMedia, gate } = context;
     // one at a time, as each file is held in memory as a whole
-    await phoneMedia.inTurn('register', batch, () => registerCapture(context, question, file));
+    await phoneMedia.queueFileStep('register', batch, () => registerCameraPhoto(context, question, file));
     if (!(await gate.allowsLocalWork())) return false;
-    await phoneMedia.inTurn('keep', batch, () => keepFileOnPhone(context, question, file));
+    await phoneMedia.queueFileStep('keep', batch, () => saveFileOnPhone(context, question, file));
     return true;
   },
 
@@ -52,13 +52,13 @@ export const phoneStrategy: SaveStrategy = {
     mediaSaveErrorText(failure, kind) ??
     `Não foi possível guardar a mídia no dispositivo. ${failureSentence(failure)}`,
 
-  async keepSignature(context, question, image) {
+  async saveSignature(context, question, image) {
     if (!(await context.gate.allowsLocalWork())) return false;
-    await keepSignatureOnPhone(context, question.id, image);
+    await saveSignatureOnPhone(context, question.id, image);
     return true;
   },
 
-  forgetFile({ store, phoneMedia }, { id, file: { name } }) {
+  discardFile({ store, phoneMedia }, { id, file: { name } }) {
     const { isMediaRead, media } = store.read();
     // the phone's store never had this photo, so the vault need not be opened to remove it
     const isUnknown = isMediaRead && !media.captures.some(({ capture_name }) => capture_name === name);
@@ -77,9 +77,9 @@ export const phoneStrategy: SaveStrategy = {
     return null;
   },
 
-  async hasAllFiles({ store, deps }, { isLeaving }) {
+  async areAllFilesSaved({ store, deps }, { isLeaving }) {
     const state = store.read();
-    const unkept = unkeptFiles(state, { isLeaving });
+    const unkept = listUnsavedFiles(state, { isLeaving });
     if (!isLeaving) return unkept.length === 0 && heldCaptures(state).asked.length === 0;
     if (unkept.length === 0 && state.media.captures.length === 0) return true;
     // photos that the camera holds are found when the form is opened again
@@ -103,7 +103,7 @@ export const phoneStrategy: SaveStrategy = {
 };
 
 /** Updates lists only when the first answer begins the execution, as they don't show later ones. */
-function announce({ store, deps }: SavingContext): void {
+function announceSave({ store, deps }: SavingContext): void {
   if (store.read().localView?.progress.started) deps.announceStoredAnswer();
   else deps.announceLocalProgress();
 }

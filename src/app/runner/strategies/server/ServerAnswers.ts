@@ -12,7 +12,7 @@ export class ServerAnswers {
   /** Simultaneous calls share one request, as when all answers of a page are saved on a slow connection. */
   async find(questionId: string): Promise<ExecutionAnswer | undefined> {
     const { server, executionId } = this.deps;
-    this.reading ??= server.answers(executionId).finally(this.endReading);
+    this.reading ??= server.answers(executionId).finally(this.invalidateRead);
     return (await this.reading).find(({ pergunta_id }) => pergunta_id === questionId);
   }
 
@@ -20,19 +20,19 @@ export class ServerAnswers {
   async add(payload: AnswerPayload): Promise<ExecutionAnswer> {
     const { server, executionId } = this.deps;
     try {
-      return await this.heard(server.addAnswer(executionId, payload));
+      return await this.invalidateReadAfter(server.addAnswer(executionId, payload));
     } catch (failure) {
       const isTaken = normaliseError(failure).code === 'ANSWER_EXISTS';
       const other = isTaken ? await this.find(payload.pergunta_id) : undefined;
       if (!other) throw failure;
-      return this.heard(server.changeAnswer(executionId, other.id, payload));
+      return this.invalidateReadAfter(server.changeAnswer(executionId, other.id, payload));
     }
   }
 
   async change(answerId: string, payload: AnswerPayload): Promise<ExecutionAnswer> {
     const { server, executionId } = this.deps;
     try {
-      return await this.heard(server.changeAnswer(executionId, answerId, payload));
+      return await this.invalidateReadAfter(server.changeAnswer(executionId, answerId, payload));
     } catch (failure) {
       const isLostThere = normaliseError(failure).status === 404 && !isExecutionGone(failure);
       if (!isLostThere) throw failure;
@@ -41,11 +41,11 @@ export class ServerAnswers {
   }
 
   /** After an answer was sent, `find` needs a new request: the response to a running one may lack it. */
-  private heard(request: Promise<ExecutionAnswer>): Promise<ExecutionAnswer> {
-    return request.finally(this.endReading);
+  private invalidateReadAfter(request: Promise<ExecutionAnswer>): Promise<ExecutionAnswer> {
+    return request.finally(this.invalidateRead);
   }
 
-  private readonly endReading = () => {
+  private readonly invalidateRead = () => {
     this.reading = undefined;
   };
 }

@@ -3,13 +3,13 @@ import { normaliseError } from '../../../../client/errors';
 import { isLocalAnswerId } from '../../../../form/filling/localAnswerIds';
 import type { FormQuestion } from '../../../../form/records/formRecords';
 import type { EvidenceQueueItem } from '../../../../offline/evidence/evidenceRecords';
-import type { MediaContext } from '../../media/MediaKeeping';
+import type { MediaContext } from '../../media/MediaSaving';
 import { ExecutionOperationError } from '../../saving/operationErrors';
-import { isTypedUnsaved } from '../../state/unsavedDrafts';
+import { hasUnsavedInput } from '../../state/unsavedDrafts';
 import { queuePickedFile, queueSignature } from '../queuedFiles';
 import type { PickedFile } from '../saveStrategy';
 
-export async function keepFileForServer(
+export async function queueFileForServer(
   context: MediaContext,
   question: FormQuestion,
   file: PickedFile,
@@ -22,12 +22,12 @@ export async function keepFileForServer(
     if (!awaitsStart || !(await gate.allowsOnlineWork())) throw failure;
     return queuePickedFile(context, question, file);
   });
-  if (awaitsStart) await sendQueued(context, { key, awaitsStart });
+  if (awaitsStart) await sendQueuedFile(context, { key, awaitsStart });
   return true;
 }
 
 /** Uploads a queued file. If it waited for the start position, this also starts the execution. */
-export async function sendQueued(
+export async function sendQueuedFile(
   { gate, deps, store }: MediaContext,
   { key, awaitsStart }: Pick<EvidenceQueueItem, 'key' | 'awaitsStart'>,
 ): Promise<void> {
@@ -38,7 +38,7 @@ export async function sendQueued(
   await deps.evidence.retryEvidence(key);
 }
 
-export async function keepSignatureOnServer(
+export async function saveSignatureOnServer(
   context: MediaContext,
   question: FormQuestion,
   image: File,
@@ -53,7 +53,7 @@ export async function keepSignatureOnServer(
     if (!api.isNetworkError) throw failure;
     // the queue will create the signature's answer: if no remark is unsaved, the failed save need not keep the worker
     // from leaving
-    if (!isTypedUnsaved(store.read(), question.id)) {
+    if (!hasUnsavedInput(store.read(), question.id)) {
       store.dispatch({ type: 'saveStarted', key: question.id });
       store.dispatch({ type: 'saveHeldBack', key: question.id });
     }

@@ -149,7 +149,10 @@ test('while the vault stays closed, answers go past the outbox unless an older o
   await server.changeAnswer('', '', { pergunta_id: 'who', valor_texto: 'Bia' });
   type('who', 'Ana Maria');
   await runner.saving.save('who');
-  expect([server.texts(), runner.store.read().rivals.who?.text]).toEqual([{ who: 'Bia' }, 'Ana Maria']);
+  expect([server.texts(), runner.store.read().conflictingDrafts.who?.text]).toEqual([
+    { who: 'Bia' },
+    'Ana Maria',
+  ]);
 });
 
 test.each([
@@ -186,7 +189,7 @@ test.each([
     await server.changeAnswer('', 'answer of who', { pergunta_id: 'who', valor_texto: 'Ana Maria' });
     type('who', 'Ana');
     await saving.save('who');
-    expect([server.texts(), store.read().rivals]).toEqual([{ who: 'Ana' }, {}]);
+    expect([server.texts(), store.read().conflictingDrafts]).toEqual([{ who: 'Ana' }, {}]);
 
     type('who', 'Ana Maria');
     await saveInVain();
@@ -194,8 +197,8 @@ test.each([
     phone.isLocked = row[1];
     await saving.save('who');
     expect([server.texts(), outbox.saveAnswerOffline.mock.calls]).toEqual([{ who: 'Bia' }, []]);
-    const { drafts, rivals } = store.read();
-    expect([drafts.who?.text, rivals.who?.text]).toEqual(['Bia', 'Ana Maria']);
+    const { drafts, conflictingDrafts } = store.read();
+    expect([drafts.who?.text, conflictingDrafts.who?.text]).toEqual(['Bia', 'Ana Maria']);
   },
 );
 
@@ -211,12 +214,15 @@ test('an answer that has waited for the line doesn’t go over a colleague’s',
   };
   await typeWithoutLine('Ana');
   await runner.saving.save('who');
-  expect([server.texts(), runner.store.read().rivals]).toEqual([{ who: 'Ana' }, {}]);
+  expect([server.texts(), runner.store.read().conflictingDrafts]).toEqual([{ who: 'Ana' }, {}]);
 
   await typeWithoutLine('Carla');
   await server.changeAnswer('', '', { pergunta_id: 'who', valor_texto: 'Bia' });
   await runner.saving.save('who');
-  expect([server.texts(), runner.store.read().rivals.who?.text]).toEqual([{ who: 'Bia' }, 'Carla']);
+  expect([server.texts(), runner.store.read().conflictingDrafts.who?.text]).toEqual([
+    { who: 'Bia' },
+    'Carla',
+  ]);
 });
 
 test('an answer past the outbox waits while nobody can tell whether somebody else has answered', async () => {
@@ -232,7 +238,7 @@ test('an answer past the outbox waits while nobody can tell whether somebody els
   const failure = await saving.save('who').catch((reason: unknown) => reason);
   expect([isTransientFailure(failure), server.texts()]).toEqual([true, { who: 'Bia' }]);
   await saving.save('who');
-  expect([server.texts(), store.read().rivals.who?.text]).toEqual([{ who: 'Bia' }, 'Ana Maria']);
+  expect([server.texts(), store.read().conflictingDrafts.who?.text]).toEqual([{ who: 'Bia' }, 'Ana Maria']);
   expect(look).toHaveBeenCalledTimes(2);
 });
 
@@ -257,7 +263,7 @@ test('an own answer that the server has from before is nobody else’s while a n
   await expect(runner.saving.save('who')).rejects.toThrow();
   phone.isBusy = false;
   expect(await runner.saving.save('who')).toMatchObject({ valor_texto: 'Ana Maria Braga' });
-  expect(runner.store.read().rivals).toEqual({});
+  expect(runner.store.read().conflictingDrafts).toEqual({});
 });
 
 test('what follows an answer past the outbox without a line waits in the form: the phone would build on the one before', async () => {
@@ -319,7 +325,7 @@ test('an answer to what the phone has not heard of yet goes past its outbox, and
 
   await vi.waitFor(() => expect(outbox.registerPreparation).toHaveBeenCalled());
   await enter('Elis');
-  expect([server.texts(), store.read().rivals.who?.text]).toEqual([{ who: 'Davi' }, 'Elis']);
+  expect([server.texts(), store.read().conflictingDrafts.who?.text]).toEqual([{ who: 'Davi' }, 'Elis']);
   expect(outbox.saveAnswerOffline).not.toHaveBeenCalled();
 });
 
@@ -360,7 +366,7 @@ test('what the phone hears late of an answer is nothing to build on once another
   respond();
   await vi.waitFor(() => expect(outbox.verifyRunnerOfflineReady).toHaveBeenCalled());
   await enter('Carla');
-  expect([server.texts(), store.read().rivals]).toEqual([{ who: 'Carla' }, {}]);
+  expect([server.texts(), store.read().conflictingDrafts]).toEqual([{ who: 'Carla' }, {}]);
   expect(outbox.saveAnswerOffline).not.toHaveBeenCalled();
 });
 
@@ -424,7 +430,10 @@ test('where the server has refused an answer because of somebody else’s, the w
   const execution = { ...opened.execution, respostas: [theirs] };
   const { store, saving } = openRunner({ sections, execution, askedAt: '2026-05-04' }, deps);
   store.dispatch({ type: 'operationsRead', operations: [held] });
-  expect(store.read()).toMatchObject({ drafts: { who: { text: 'Bia' } }, rivals: { who: { text: 'Ana' } } });
+  expect(store.read()).toMatchObject({
+    drafts: { who: { text: 'Bia' } },
+    conflictingDrafts: { who: { text: 'Ana' } },
+  });
   expect(finishObstacle(store.read(), 'a visita', { canSend: true })).toContain('Escolha');
 
   store.dispatch({ type: 'rivalSettled', key: 'who', isTaken: true });

@@ -10,46 +10,46 @@ import { finishOnServer } from '../../finishing/finishOnServer';
 import type { SavingContext } from '../../saving/answerSaving';
 import { ExecutionOperationError, isTransientFailure } from '../../saving/operationErrors';
 import { unconfirmedOperations } from '../../state/runnerFacts';
-import { draftInWords, ownWords } from '../../state/unstoredWork';
-import { withQueue } from '../queuedFiles';
+import { formatDraft, listOwnAnswerTexts } from '../../state/unsavedEntries';
+import { uploadQueueMethods } from '../queuedFiles';
 import type { AnswerToSave, SaveOutcome, SaveStrategy } from '../saveStrategy';
-import { keepFileForServer, keepSignatureOnServer } from './serverFiles';
 import {
-  type FormOutbox,
-  isCutOff,
-  type OutboxTurn,
-  outboxFor,
+  decideOutboxUse,
+  getOutboxAccess,
+  isWorkingOffline,
+  type OutboxAccess,
+  type OutboxDecision,
+  prepareAutomaticServerSave,
   prepareNextAnswer,
-  putInOutbox,
-  reachOutbox,
-  takeOutboxTurn,
-} from './throughOutbox';
+  saveInOutbox,
+} from './outboxSaving';
+import { queueFileForServer, saveSignatureOnServer } from './serverFiles';
 
 /** For executions on the server: each answer is sent by itself, directly or through the outbox. */
 export const serverStrategy: SaveStrategy = {
-  ...withQueue,
+  ...uploadQueueMethods,
   needsServer: true,
-  reach: reachOutbox,
-  save: saveOnServer,
-  keepFile: keepFileForServer,
-  keepSignature: keepSignatureOnServer,
+  prepareAutomaticSave: prepareAutomaticServerSave,
+  save: saveAnswerOnServer,
+  saveFile: queueFileForServer,
+  saveSignature: saveSignatureOnServer,
   finish: finishOnServer,
 };
 
-async function saveOnServer(context: SavingContext, answer: AnswerToSave): Promise<SaveOutcome | null> {
+async function saveAnswerOnServer(context: SavingContext, answer: AnswerToSave): Promise<SaveOutcome | null> {
   const { deps, store, gate } = context;
-  await dropOverruled(context, answer.question.id);
-  const outbox = outboxFor(context);
+  await dropConflictingOperation(context, answer.question.id);
+  const outbox = getOutboxAccess(context);
   // an answer without values, as to a signature, can't go through the outbox
   const isEmpty = Object.keys(answer.payload).length === 1;
-  if ((!outbox || isEmpty) && isCutOff(deps)) {
+  if ((!outbox || isEmpty) && isWorkingOffline(deps)) {
     throw new Error('Esta operação não está disponível offline. Conecte-se para continuar.');
   }
-  const turn = outbox && !isEmpty ? await takeOutboxTurn(context, outbox, answer.question) : undefined;
+  const decision = outbox && !isEmpty ? await decideOutboxUse(context, outbox, answer.question) : undefined;
   // with an answer from the outbox, the server checks for conflicts itself
-  if (turn?.preparation) return putInOutbox(context, answer, turn, turn.preparation);
-  if (!isCutOff(deps) && (await meetsRival(context, answer.question, turn))) return null;
-  if (turn) {
+  if (decision?.preparation) return saveInOutbox(context, answer, decision, decision.preparation);
+  if (!isWorkingOffline(deps) && (await detectConflict(context, answer.question, decision))) return null;
+  if (decision) {
     store.dispatch({
       type: 'availabilityChanged',
       availability: {
@@ -67,14 +67,14 @@ async function saveOnServer(context: SavingContext, answer: AnswerToSave): Promi
   try {
     const stored = await sendAnswer(context, answer);
     if (wasPlanned) deps.cache.executionChanged();
-    if (outbox && turn === null) {
+    if (outbox && decision === null) {
       const news = { execution: deps.executionId, answers: [stored] };
       // the server has the answer, so this may fail
       await layDownNews(outbox.identity, news).catch(() => {});
     } else {
       // only in these cases may the outbox still hold an older answer
-      if (!isEmpty && (!outbox || turn?.isAnswerLost)) await dropReplaced(context, answer);
-      keepReady(context, outbox, answer, stored, wasPlanned);
+      if (!isEmpty && (!outbox || decision?.isAnswerLost)) await dropReplacedOperations(context, answer);
+      prepareForOffline(context, outbox, answer, stored, wasPlanned);
     }
     return { answer: stored };
   } catch (failure) {
@@ -88,21 +88,21 @@ async function saveOnServer(context: SavingContext, answer: AnswerToSave): Promi
  * Checks whether another user has answered since, before an answer is retried or bypasses the outbox: the server
  * doesn't check that then. If so, the worker chooses between the answers.
  */
-async function meetsRival(
+async function detectConflict(
   { store, serverAnswers }: SavingContext,
   question: FormQuestion,
-  turn: OutboxTurn | null | undefined,
+  decision: OutboxDecision | null | undefined,
 ): Promise<boolean> {
   const { id } = question;
-  const isPastOutbox = turn === null || turn?.isOutdated;
-  if (!store.read().saves.failures.has(id) && !isPastOutbox) return false;
+  const bypassesOutbox = decision === null || decision?.isOutdated;
+  if (!store.read().saves.failures.has(id) && !bypassesOutbox) return false;
   const present = await serverAnswers.find(id).catch((failure) => {
     // without this check, the answer could overwrite theirs: the save is retried in a moment
     if (isTransientFailure(failure)) throw new ExecutionOperationError('answer', normaliseError(failure));
     return null;
   });
-  const words = present && draftInWords(question, draftFromAnswer(present));
-  if (!words || ownWords(store.read(), question).includes(words)) return false;
+  const words = present && formatDraft(question, draftFromAnswer(present));
+  if (!words || listOwnAnswerTexts(store.read(), question).includes(words)) return false;
   store.dispatch({ type: 'rivalMet', answer: present });
   return true;
 }
@@ -128,7 +128,10 @@ async function sendAnswer(
  * Removes older answers from the outbox: sent later, they would undo the new one, and refused ones would block the
  * finish.
  */
-async function dropReplaced({ deps, store }: SavingContext, { question }: AnswerToSave): Promise<void> {
+async function dropReplacedOperations(
+  { deps, store }: SavingContext,
+  { question }: AnswerToSave,
+): Promise<void> {
   const { identity, executionId, outbox } = deps;
   const state = store.read();
   const isHeld = unconfirmedOperations(state).some(({ question_id }) => question_id === question.id);
@@ -143,12 +146,15 @@ async function dropReplaced({ deps, store }: SavingContext, { question }: Answer
  * Removes an answer from the outbox that the server refused because of another one, once the worker has chosen between
  * them. It would block later answers, and the finish.
  */
-export async function dropOverruled({ deps, store }: SavingContext, questionId: string): Promise<void> {
+export async function dropConflictingOperation(
+  { deps, store }: SavingContext,
+  questionId: string,
+): Promise<void> {
   const { identity, executionId, outbox } = deps;
   const { operations, answers } = store.read();
   const answer = answers[questionId];
-  const isOverruled = operations.some((each) => each.question_id === questionId && each.state === 'CONFLICT');
-  if (!identity || !isOverruled || !answer || answer._outbox_state) return;
+  const hasConflict = operations.some((each) => each.question_id === questionId && each.state === 'CONFLICT');
+  if (!identity || !hasConflict || !answer || answer._outbox_state) return;
   await deps.openVault('unlock');
   // later answers build on the other one
   await outbox.cacheRunnerAnswer(identity, executionId, answer as ExecutionAnswer);
@@ -159,9 +165,9 @@ export async function dropOverruled({ deps, store }: SavingContext, questionId: 
 }
 
 /** Prepares the phone for answers without a connection, in the background: a failure doesn't affect the save. */
-function keepReady(
+function prepareForOffline(
   context: SavingContext,
-  outbox: FormOutbox | null,
+  outbox: OutboxAccess | null,
   { payload }: AnswerToSave,
   stored: ExecutionAnswer,
   wasPlanned: boolean,

@@ -7,16 +7,17 @@ import type { DraftFile } from '../../../form/filling/answerDraft';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
 import type { AnswerSaving, SavingContext } from '../saving/answerSaving';
-import type { WaitingFile } from '../saving/FileRecovery';
+import type { UnsavedFile } from '../saving/FileRecovery';
 import { START_LOCATION_NEEDED } from '../start/StartGate';
 import { isEditable } from '../state/runnerFacts';
 import { questionsIn } from '../state/runnerState';
-import { draftOf, isUnkept } from '../state/unsavedDrafts';
+import { draftOf, isUnsavedFile } from '../state/unsavedDrafts';
 import type { PhoneMedia } from '../strategies/phone/PhoneMedia';
-import type { Batch, PickedFile } from '../strategies/saveStrategy';
-import { sendQueued } from '../strategies/server/serverFiles';
+import type { FileBatch, PickedFile } from '../strategies/saveStrategy';
+import { sendQueuedFile } from '../strategies/server/serverFiles';
 
-const isPicked = (file: DraftFile): file is PickedFile => file.file instanceof File && isUnkept(file);
+const isPickedFile = (file: DraftFile): file is PickedFile =>
+  file.file instanceof File && isUnsavedFile(file);
 
 /** Services that the save strategies use for photos, files and signatures. */
 export interface MediaContext extends SavingContext {
@@ -26,70 +27,70 @@ export interface MediaContext extends SavingContext {
   signatureUploads: Map<string, string>;
 }
 
-export class MediaKeeping {
+export class MediaSaving {
   /** Running saves, by the id of the draft file. */
-  private readonly keeping = new Map<string, Promise<void>>();
+  private readonly runningSaves = new Map<string, Promise<void>>();
 
   constructor(private readonly context: MediaContext) {}
 
   /** Never rejects: a file that can't be saved shows its error in the form. */
-  async keepFiles(question: FormQuestion, files: readonly DraftFile[], batch: Batch = {}): Promise<void> {
+  async saveFiles(question: FormQuestion, files: readonly DraftFile[], batch: FileBatch = {}): Promise<void> {
     await Promise.all(
-      files.filter(isPicked).map((file) => {
-        const known = this.keeping.get(file.id);
+      files.filter(isPickedFile).map((file) => {
+        const known = this.runningSaves.get(file.id);
         if (known) return known;
-        const kept = this.keepFile(question, file, batch).finally(() => this.keeping.delete(file.id));
-        this.keeping.set(file.id, kept);
+        const kept = this.saveFile(question, file, batch).finally(() => this.runningSaves.delete(file.id));
+        this.runningSaves.set(file.id, kept);
         return kept;
       }),
     );
   }
 
   /** Lists files that the vault hasn't stored yet, by id: recovery keeps copies of them. */
-  waitingFiles(): ReadonlyMap<string, WaitingFile> {
-    const waiting = new Map<string, WaitingFile>();
+  listFilesForRecovery(): ReadonlyMap<string, UnsavedFile> {
+    const waiting = new Map<string, UnsavedFile>();
     const { store, strategy } = this.context;
-    if (!strategy().keepsFilesInVault) return waiting;
+    if (!strategy().savesFilesInVault) return waiting;
     for (const [questionId, { files }] of Object.entries(store.read().drafts)) {
-      for (const { id, kind, file, status } of files.filter(isPicked)) {
+      for (const { id, kind, file, status } of files.filter(isPickedFile)) {
         // while the app is hidden, as behind the screen lock prompt, the phone may end it before the vault has the file
-        const isTaken = status !== 'error' && !document.hidden;
-        waiting.set(id, { questionId, kind, file, isTaken });
+        const isBeingStored = status !== 'error' && !document.hidden;
+        waiting.set(id, { questionId, kind, file, isBeingStored });
       }
     }
     return waiting;
   }
 
-  async whenKept(): Promise<void> {
-    while (this.keeping.size > 0) await Promise.all(this.keeping.values());
+  async waitForRunningSaves(): Promise<void> {
+    while (this.runningSaves.size > 0) await Promise.all(this.runningSaves.values());
   }
 
   /** Retries files that could not be saved, and uploads that waited for the start position. */
-  async keepRemaining(): Promise<void> {
+  async retryUnsavedFiles(): Promise<void> {
     const { store, gate } = this.context;
     const { sections, drafts, queued } = store.read();
     const mayStart = gate.mustAskOnline ? [] : queued.filter(({ awaitsStart }) => awaitsStart);
-    const batch: Batch = {};
+    const batch: FileBatch = {};
     await Promise.all([
       ...questionsIn(sections).map((question) =>
-        this.keepFiles(question, drafts[question.id]?.files ?? [], batch),
+        this.saveFiles(question, drafts[question.id]?.files ?? [], batch),
       ),
-      ...mayStart.map((item) => this.retryQueued(item)),
+      ...mayStart.map((item) => this.retryQueuedFile(item)),
     ]);
   }
 
   async retryFile(question: FormQuestion, file: DraftFile): Promise<void> {
     const queued = this.context.store.read().queued.find(({ key }) => key === file.localKey);
-    if (queued) await this.retryQueued(queued);
-    else await this.keepFiles(question, [file]);
+    if (queued) await this.retryQueuedFile(queued);
+    else await this.saveFiles(question, [file]);
   }
 
-  retryQueued(item: EvidenceQueueItem): Promise<void> {
-    return sendQueued(this.context, item);
+  retryQueuedFile(item: EvidenceQueueItem): Promise<void> {
+    return sendQueuedFile(this.context, item);
   }
 
   /** Discards a file that the server doesn't have yet. */
-  async dropFile(question: FormQuestion, file: DraftFile): Promise<void> {
+  async discardFile(question: FormQuestion, file: DraftFile): Promise<void> {
     const { store, deps, strategy } = this.context;
     const queued = store.read().queued.find(({ key }) => key === file.localKey);
     if (!queued && !isEditable(store.read(), deps.rights)) return;
@@ -100,17 +101,17 @@ export class MediaKeeping {
       return deps.stage.fail(errorText(failure));
     }
     store.dispatch({ type: 'fileDropped', questionId: question.id, fileId: file.id });
-    if (isUnkept(file)) await strategy().forgetFile(this.context, file);
+    if (isUnsavedFile(file)) await strategy().discardFile(this.context, file);
   }
 
-  private async keepFile(question: FormQuestion, file: PickedFile, batch: Batch): Promise<void> {
+  private async saveFile(question: FormQuestion, file: PickedFile, batch: FileBatch): Promise<void> {
     const { store, deps, phoneMedia } = this.context;
     const strategy = this.context.strategy();
     const updateFile = (changes: Partial<DraftFile>) =>
       store.dispatch({ type: 'fileChanged', questionId: question.id, fileId: file.id, changes });
     updateFile({ status: 'uploading', errorMessage: undefined });
     try {
-      const isKept = await strategy.keepFile(this.context, question, file, batch);
+      const isKept = await strategy.saveFile(this.context, question, file, batch);
       if (!isKept) updateFile({ status: 'error', errorMessage: START_LOCATION_NEEDED });
     } catch (failure) {
       updateFile({ status: 'error', errorMessage: errorText(failure) });

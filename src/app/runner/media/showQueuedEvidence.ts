@@ -4,16 +4,19 @@ import type { RunnerServices } from '../opened/runnerServices';
 
 export type Services = Pick<RunnerServices, 'store' | 'deps'>;
 
-export async function takeQueue(services: Services, items: readonly EvidenceQueueItem[]): Promise<void> {
+export async function showQueuedEvidence(
+  services: Services,
+  items: readonly EvidenceQueueItem[],
+): Promise<void> {
   const { store, deps } = services;
   const left = new Set(items.map(({ key }) => key));
   const gone = store.read().queued.filter(({ key }) => !left.has(key));
   store.dispatch({ type: 'queueRead', items });
-  if (gone.length > 0 && !deps.isOffline()) await showSent(services, gone);
+  if (gone.length > 0 && !deps.isOffline()) await showSentFiles(services, gone);
 }
 
 /** Shows files that are no longer in the upload queue as saved, if the server has them. */
-export async function showSent(
+export async function showSentFiles(
   { store, deps }: Services,
   files: readonly Pick<EvidenceQueueItem, 'question' | 'client_upload_id'>[],
 ): Promise<void> {

@@ -2,20 +2,20 @@ import { expect, test } from 'vitest';
 import type { MediaItem } from '../../../form/records/executionRecords';
 import { question, section } from '../../../form/testForm';
 import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
-import { mediaByQuestion } from '../state/questionMedia';
+import { groupMediaByQuestion } from '../state/questionMedia';
 import { testRunner } from '../testRunner';
-import { takeQueue } from './queueReading';
+import { showQueuedEvidence } from './showQueuedEvidence';
 
 test('a photo that another tab has sent is shown as saved, and only once', async () => {
   const { runner, server } = testRunner([section('s', [question('q', { tipo_pergunta_codigo: 'FOTO' })])]);
   const waiting = { key: 'k', question: 'q', client_upload_id: 'upload', type: 'FOTO' };
-  await takeQueue(runner, [waiting as EvidenceQueueItem]);
+  await showQueuedEvidence(runner, [waiting as EvidenceQueueItem]);
   expect(runner.store.read().drafts.q?.files).toMatchObject([{ id: 'upload', kind: 'FOTO' }]);
 
   const sent = { id: 'media', tipo: 'FOTO', resposta_id: 'answer', client_upload_id: 'upload' };
   server.media = [sent as MediaItem];
-  await takeQueue(runner, []);
+  await showQueuedEvidence(runner, []);
   const state = runner.store.read();
   expect(state.drafts.q?.files).toEqual([]);
-  expect(mediaByQuestion(state, server.media).get('q')?.photos).toHaveLength(1);
+  expect(groupMediaByQuestion(state, server.media).get('q')?.photos).toHaveLength(1);
 });

@@ -6,7 +6,7 @@ import type { RecoveryStore } from '../../../offline/recoveryStore';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { CodedError, throwCoded } from '../../../text/data/codedErrors';
 import type { RunnerDeps } from '../opened/runnerDeps';
-import { rememberAnswers } from '../saving/rememberedAnswers';
+import { startAnswerRecovery } from '../saving/answerRecovery';
 import { testRunner } from '../testRunner';
 
 beforeEach(() => void stubBrowser());
@@ -31,16 +31,16 @@ test('whoever refuses the screen lock for one of several files is asked again wi
   );
   runner.store.dispatch({ type: 'filesPicked', questionId: plan.id, files });
 
-  await runner.media.keepFiles(plan, files);
+  await runner.media.saveFiles(plan, files);
   expect(saveMediaAttachment).toHaveBeenCalledTimes(1);
   const kept = () => runner.store.read().drafts[plan.id]?.files.map(({ status }) => status);
   expect(kept()).toEqual(['error', 'error', 'error']);
-  await runner.media.keepRemaining();
+  await runner.media.retryUnsavedFiles();
   expect(saveMediaAttachment).toHaveBeenCalledTimes(2);
 
   // discarding files that were never stored needs no vault
   const toldBefore = told.length;
-  for (const file of files) await runner.media.dropFile(plan, file);
+  for (const file of files) await runner.media.discardFile(plan, file);
   expect([kept(), told.length]).toEqual([[], toldBefore]);
 });
 
@@ -77,12 +77,12 @@ test('what the phone’s store takes is copied only out of sight, and what it re
       { _localfirst: true, _localfirst_state: 'EM_PREENCHIMENTO_LOCAL' },
       { identity: {}, localFirst: { media }, recoveryStore } as never,
     );
-    onTestFinished(rememberAnswers(runner));
+    onTestFinished(startAnswerRecovery(runner));
     const files = ['1.pdf', '2.pdf', '3.pdf'].map(
       (name): DraftFile => ({ id: name, kind: 'ARQUIVO', file: new File(['%PDF'], name) }),
     );
     runner.store.dispatch({ type: 'filesPicked', questionId: plan.id, files });
-    void runner.media.keepFiles(plan, files);
+    void runner.media.saveFiles(plan, files);
     await vi.advanceTimersByTimeAsync(5000);
     return { runner, left, told, files };
   };
@@ -98,7 +98,7 @@ test('what the phone’s store takes is copied only out of sight, and what it re
   Object.assign(media, { saveMediaAttachment: refuse });
   const { runner, left, told, files } = await open();
   expect(copies.size).toBe(3);
-  for (const file of files.slice(1)) await runner.media.dropFile(plan, file);
+  for (const file of files.slice(1)) await runner.media.discardFile(plan, file);
   const back = runner.pages.back();
   await vi.advanceTimersByTimeAsync(5000);
   await back;

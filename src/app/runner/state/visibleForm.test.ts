@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { choice, question, rule, section } from '../../../form/testForm';
 import { testRunner } from '../testRunner';
-import { fillingOf, shownPage } from './filling';
 import type { RunnerEvent } from './runnerReducer';
+import { clampPageIndex, getVisibleForm } from './visibleForm';
 
 const onNewPage = { nova_pagina: true };
 
@@ -28,13 +28,13 @@ test.each(CHANGES)('an answer that %s takes nobody to another page, whoever give
     ]);
     const { store } = runner;
     const shown = () => {
-      const filling = fillingOf(store.read());
-      return filling.pages[shownPage(filling, store.read().pageIndex)]?.map(({ id }) => id);
+      const visibleForm = getVisibleForm(store.read());
+      return visibleForm.pages[clampPageIndex(visibleForm, store.read().pageIndex)]?.map(({ id }) => id);
     };
-    const { pages } = fillingOf(store.read());
+    const { pages } = getVisibleForm(store.read());
     store.dispatch({ type: 'pageOpened', index: pages.length - 2 });
     store.dispatch(answer);
     expect(shown()).toContain('4');
-    expect(fillingOf(store.read()).pages).not.toEqual(pages);
+    expect(getVisibleForm(store.read()).pages).not.toEqual(pages);
   }
 });

@@ -5,7 +5,7 @@ import type { AnswerPayload } from '../../../form/records/executionRecords';
 import { choice, question, rule, section } from '../../../form/testForm';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { testRunner } from '../testRunner';
-import { rememberAnswers } from './rememberedAnswers';
+import { startAnswerRecovery } from './answerRecovery';
 
 const form = () => [section('s', [question('who'), question('what')])];
 
@@ -22,21 +22,21 @@ function openTab() {
 }
 
 /** Waits until the entries in `sessionStorage` were read. */
-const recalled = () => new Promise((resolve) => setImmediate(resolve));
+const whenEntriesRead = () => new Promise((resolve) => setImmediate(resolve));
 
 test('what could not be saved is there again after a new sign-in, and is saved then', async () => {
   openTab();
   const before = testRunner(form());
-  const end = rememberAnswers(before.runner);
-  await recalled();
+  const end = startAnswerRecovery(before.runner);
+  await whenEntriesRead();
   before.type('who', 'Ana');
   before.runner.store.dispatch({ type: 'finalObservationTyped', text: 'Voltar em maio' });
   end();
 
   const rights = { canStart: true, canRespond: false, canFinalize: true, canCancel: true };
   const reader = testRunner(form(), {}, { rights });
-  const endReading = rememberAnswers(reader.runner);
-  await recalled();
+  const endReading = startAnswerRecovery(reader.runner);
+  await whenEntriesRead();
   expect(reader.runner.store.read()).toMatchObject({
     drafts: { who: { text: '' } },
     finalObservation: 'Voltar em maio',
@@ -44,8 +44,8 @@ test('what could not be saved is there again after a new sign-in, and is saved t
   endReading();
 
   const after = testRunner(form());
-  onTestFinished(rememberAnswers(after.runner));
-  await recalled();
+  onTestFinished(startAnswerRecovery(after.runner));
+  await whenEntriesRead();
   expect(after.runner.store.read()).toMatchObject({
     drafts: { who: { text: 'Ana' } },
     finalObservation: 'Voltar em maio',
@@ -54,10 +54,10 @@ test('what could not be saved is there again after a new sign-in, and is saved t
 
   // discarded entries are not restored
   after.type('what', 'Limpeza');
-  after.runner.recovery.forget();
+  after.runner.recovery.discardRecord();
   const last = testRunner(form());
-  onTestFinished(rememberAnswers(last.runner));
-  await recalled();
+  onTestFinished(startAnswerRecovery(last.runner));
+  await whenEntriesRead();
   expect(last.runner.store.read().drafts.what?.text).toBe('');
 });
 
@@ -103,7 +103,7 @@ test.each([
     return finishOnServer(...request);
   };
 
-  onTestFinished(rememberAnswers(runner));
+  onTestFinished(startAnswerRecovery(runner));
   const finished = runner.finishing.request();
   await new Promise((resolve) => setTimeout(resolve, 20));
   expect(finish).not.toHaveBeenCalled();
@@ -141,8 +141,8 @@ test('a finish takes along a file that the phone, locked in the middle, has not 
       filling: { saveFinalObservation: async () => void Object.assign(phone, { isLocked: false }), finish },
     },
   } as never);
-  onTestFinished(rememberAnswers(runner));
-  await recalled();
+  onTestFinished(startAnswerRecovery(runner));
+  await whenEntriesRead();
   await runner.finishing.request();
   expect([finish.mock.settledResults, told]).toMatchObject([[{ type: 'fulfilled' }], [expect.any(String)]]);
 });
@@ -171,9 +171,9 @@ test('a photo that comes back before the text beside it is saved is not taken fo
       },
     },
   } as never);
-  onTestFinished(rememberAnswers(runner));
+  onTestFinished(startAnswerRecovery(runner));
   await vi.waitFor(() => expect(saved).toContain('who'));
-  await recalled();
+  await whenEntriesRead();
   expect(saved).toEqual(['who']);
 });
 
@@ -182,11 +182,11 @@ test('a signature whose upload meets the end of the session is stored after the 
   const pad = question('manager', { tipo_pergunta_codigo: 'ASSINATURA' });
   const before = testRunner([section('s', [pad])]);
   before.server.line = () => new Promise(() => {});
-  const end = rememberAnswers(before.runner);
-  await recalled();
+  const end = startAnswerRecovery(before.runner);
+  await whenEntriesRead();
   // each stroke hands over the whole signature
   for (const drawn of ['M.', 'M. Souza']) {
-    void before.runner.signatures.keep(pad, new File([drawn], 'assinatura.png'));
+    void before.runner.signatures.saveSignature(pad, new File([drawn], 'assinatura.png'));
   }
   end();
   const { recoveryStore } = before.deps;
@@ -195,7 +195,7 @@ test('a signature whose upload meets the end of the session is stored after the 
   );
 
   const after = testRunner([section('s', [pad])]);
-  onTestFinished(rememberAnswers(after.runner));
+  onTestFinished(startAnswerRecovery(after.runner));
   await vi.waitFor(() => expect([...after.server.signatures.values()]).toEqual(['M. Souza']));
 });
 
@@ -203,8 +203,8 @@ test('a signature that is stored while the tab still reads it is not kept for la
   openTab();
   const pad = question('manager', { tipo_pergunta_codigo: 'ASSINATURA' });
   const { runner, server, deps } = testRunner([section('s', [pad])]);
-  onTestFinished(rememberAnswers(runner));
-  await recalled();
+  onTestFinished(startAnswerRecovery(runner));
+  await whenEntriesRead();
   const image = new File(['M. Souza'], 'assinatura.png');
   const bytes = await image.arrayBuffer();
   let finishReading = () => {};
@@ -213,10 +213,10 @@ test('a signature that is stored while the tab still reads it is not kept for la
       finishReading = () => resolve(bytes);
     }),
   );
-  await runner.signatures.keep(pad, image);
+  await runner.signatures.saveSignature(pad, image);
   expect([...server.signatures.values()]).toEqual(['M. Souza']);
   finishReading();
-  await recalled();
+  await whenEntriesRead();
   expect(await deps.recoveryStore.read('execution')).toEqual([]);
 });
 
@@ -229,7 +229,7 @@ test('while somebody types, the phone lays the text down beside its vault, which
     identity: {},
     openVault,
   } as never);
-  onTestFinished(rememberAnswers(runner));
+  onTestFinished(startAnswerRecovery(runner));
   await vi.advanceTimersByTimeAsync(0);
   type('what', 'Tudo');
   type('what', 'Tudo certo');
@@ -252,7 +252,7 @@ test('a remark that the busy phone has stored up to its first letters comes back
     created: { saveFinalObservationOffline },
     identity: {},
   } as never);
-  const end = rememberAnswers(before.runner);
+  const end = startAnswerRecovery(before.runner);
   await vi.advanceTimersByTimeAsync(0);
   before.runner.store.dispatch({ type: 'finalObservationTyped', text: 'Voltar' });
   before.runner.store.dispatch({ type: 'finalObservationTyped', text: 'Voltar em maio' });
@@ -260,9 +260,9 @@ test('a remark that the busy phone has stored up to its first letters comes back
   end();
 
   const { runner } = testRunner(form(), { _offline_created: true, observacao_final: 'Voltar' });
-  onTestFinished(rememberAnswers(runner));
+  onTestFinished(startAnswerRecovery(runner));
   await vi.advanceTimersByTimeAsync(0);
-  expect(runner.store.read()).toMatchObject({ finalObservation: 'Voltar em maio', rivals: {} });
+  expect(runner.store.read()).toMatchObject({ finalObservation: 'Voltar em maio', conflictingDrafts: {} });
 });
 
 test.each(['the worker opens the vault', 'another answer is stored'])(
@@ -275,7 +275,7 @@ test.each(['the worker opens the vault', 'another answer is stored'])(
       { _offline_created: true },
       { created: { saveAnswerOffline } as never, identity: {} as never },
     );
-    onTestFinished(rememberAnswers(runner));
+    onTestFinished(startAnswerRecovery(runner));
     type('who', 'Ana');
     await expect(runner.saving.save('who')).rejects.toThrow();
 
@@ -299,7 +299,7 @@ test('without a connection, too, a single answer for which the phone was not unl
     outbox,
     isOffline: () => true,
   } as never);
-  onTestFinished(rememberAnswers(runner));
+  onTestFinished(startAnswerRecovery(runner));
   type('who', 'Ana');
   await expect(runner.saving.save('who')).rejects.toThrow();
 
@@ -323,7 +323,7 @@ test('whoever has been told that the start position is missing is not told again
     { identity: {} } as never,
   );
   runner.gate.bind();
-  onTestFinished(rememberAnswers(runner));
+  onTestFinished(startAnswerRecovery(runner));
   device.state = { isSwitchedOn: false, isPermitted: true };
   type('who', 'Ana');
   await runner.saving.save('who');
@@ -351,7 +351,7 @@ test('whoever has refused the screen lock is not asked again because the line re
       },
     },
   );
-  onTestFinished(rememberAnswers(runner));
+  onTestFinished(startAnswerRecovery(runner));
   type('who', 'Ana');
   await expect(runner.saving.save('who')).rejects.toThrow();
   lineReturns();
@@ -367,7 +367,7 @@ test('nobody is warned of a slip in a question that a rule has hidden since', as
   const closed = choice('closed', [rule('OCULTAR_PERGUNTA', 'customers')]);
   const { runner } = testRunner([section('s', [closed, customers])]);
   const { store, saving } = runner;
-  onTestFinished(rememberAnswers(runner));
+  onTestFinished(startAnswerRecovery(runner));
   store.dispatch({ type: 'draftEdited', questionId: 'customers', changes: { number: '12-3' } });
   await saving.save('customers').catch(() => {});
   await vi.advanceTimersByTimeAsync(3000);
@@ -383,7 +383,7 @@ test('at a desk, what the server could not take is sent again by the clock, and 
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const { runner, server, type } = testRunner(form());
-  onTestFinished(rememberAnswers(runner));
+  onTestFinished(startAnswerRecovery(runner));
   const failing = async (status: number, seconds: number) => {
     const response = { status, data: {} } as AxiosResponse;
     const line = vi.fn().mockRejectedValue(new AxiosError('', undefined, undefined, null, response));
@@ -415,7 +415,7 @@ test('an answer and a remark that the phone’s store has failed to take are sto
     { _offline_created: true },
     { created: created as never, identity: {} as never },
   );
-  onTestFinished(rememberAnswers(runner));
+  onTestFinished(startAnswerRecovery(runner));
   type('who', 'Ana');
   await runner.saving.save('who').catch(() => {});
   runner.store.dispatch({ type: 'finalObservationTyped', text: 'Voltar em maio' });

@@ -6,29 +6,29 @@ import type { RunnerStore } from '../state/RunnerStore';
 import { saveProgress } from '../state/runnerFacts';
 import { isTransientFailure } from './operationErrors';
 
-const FIRST_PAUSE = 2000;
-const LONGEST_PAUSE = 30_000;
+const FIRST_DELAY = 2000;
+const MAX_DELAY = 30_000;
 
 /** Returns the function that stops the retries. */
-export function repeatFailedSaves(store: RunnerStore, repeat: () => void): () => void {
-  let pause = FIRST_PAUSE;
+export function retryFailedSaves(store: RunnerStore, retry: () => void): () => void {
+  let delay = FIRST_DELAY;
   let timer: ReturnType<typeof setTimeout> | undefined;
-  const follow = () => {
+  const scheduleRetry = () => {
     const state = store.read();
     if (saveProgress(state) === 'saving') return;
     if (![...state.saves.failures.values()].some(isTransientFailure)) {
       clearTimeout(timer);
       timer = undefined;
-      pause = FIRST_PAUSE;
+      delay = FIRST_DELAY;
       return;
     }
     timer ??= setTimeout(() => {
       timer = undefined;
-      pause = Math.min(2 * pause, LONGEST_PAUSE);
-      repeat();
-    }, pause);
+      delay = Math.min(2 * delay, MAX_DELAY);
+      retry();
+    }, delay);
   };
-  const end = store.subscribe(follow);
+  const end = store.subscribe(scheduleRetry);
   return () => {
     end();
     clearTimeout(timer);

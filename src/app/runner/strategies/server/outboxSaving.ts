@@ -16,24 +16,24 @@ import type { SavingContext } from '../../saving/answerSaving';
 import { unconfirmedOperations } from '../../state/runnerFacts';
 import type { RunnerState } from '../../state/runnerState';
 import { draftOf } from '../../state/unsavedDrafts';
-import { draftInWords } from '../../state/unstoredWork';
+import { formatDraft } from '../../state/unsavedEntries';
 import type { AnswerToSave, SaveOutcome } from '../saveStrategy';
 import { resolveAnswerPreparation } from './answerPreparation';
 
 /** Owner and protocol of the outbox for this execution. */
-export interface FormOutbox {
+export interface OutboxAccess {
   identity: OfflineIdentity;
   protocol: OfflineProtocol;
 }
 
 /** Returns null if there is no outbox: in a browser, or for a form that it doesn't support. */
-export function outboxFor({ deps, store }: SavingContext): FormOutbox | null {
+export function getOutboxAccess({ deps, store }: SavingContext): OutboxAccess | null {
   const state = store.read();
-  const protocol = deps.identity && protocolOf(state);
+  const protocol = deps.identity && offlineProtocolOf(state);
   return deps.identity && protocol ? { identity: deps.identity, protocol } : null;
 }
 
-function protocolOf({ execution, sections, status }: RunnerState): OfflineProtocol | null {
+function offlineProtocolOf({ execution, sections, status }: RunnerState): OfflineProtocol | null {
   // the phone's own copy of the execution would contradict the outbox
   if (execution._online_over_incomplete_local) return null;
   // the first answer may have just started the execution, so its own status can be outdated
@@ -41,18 +41,19 @@ function protocolOf({ execution, sections, status }: RunnerState): OfflineProtoc
 }
 
 /** Whether to fill the form without the server, as there is no connection or the phone's copy was opened. */
-export const isCutOff = ({ isOffline, prefersPhone }: RunnerDeps) => isOffline() || prefersPhone();
+export const isWorkingOffline = ({ isOffline, prefersPhone }: RunnerDeps) => isOffline() || prefersPhone();
 
 /** Rejects offline if there is no outbox. Opens the vault if the answers go there. */
-export async function reachOutbox(context: SavingContext): Promise<void> {
+export async function prepareAutomaticServerSave(context: SavingContext): Promise<void> {
   const { deps, store } = context;
-  const hasOutbox = outboxFor(context) !== null;
+  const hasOutbox = getOutboxAccess(context) !== null;
   if (!hasOutbox && deps.isOffline()) throwCoded('NETWORK_UNAVAILABLE');
-  const needsVault = store.read().execution._online_over_incomplete_local || (hasOutbox && isCutOff(deps));
+  const needsVault =
+    store.read().execution._online_over_incomplete_local || (hasOutbox && isWorkingOffline(deps));
   if (needsVault) await deps.openVault('confirmed');
 }
 
-export interface OutboxTurn extends FormOutbox {
+export interface OutboxDecision extends OutboxAccess {
   /** What the answer builds on; null if the question isn't prepared, and the answer has to be sent directly. */
   preparation: OutboxPreparation | null;
   /**
@@ -68,15 +69,15 @@ export interface OutboxTurn extends FormOutbox {
  * Decides whether an answer goes through the outbox. Rejects if it has to and can't. Returns null if the vault stays
  * closed and the answer can be sent directly, as no older one waits.
  */
-export async function takeOutboxTurn(
+export async function decideOutboxUse(
   { deps, store }: SavingContext,
-  form: FormOutbox,
+  form: OutboxAccess,
   question: FormQuestion,
-): Promise<OutboxTurn | null> {
+): Promise<OutboxDecision | null> {
   const { id: questionId } = question;
   const { identity, protocol } = form;
   const { executionId, outbox } = deps;
-  const isOffline = isCutOff(deps);
+  const isOffline = isWorkingOffline(deps);
   try {
     await deps.openVault(isOffline ? 'unlock' : 'confirmed');
   } catch (failure) {
@@ -99,7 +100,7 @@ export async function takeOutboxTurn(
     prepared !== null &&
     (deps.preparation.missed.has(questionId) ||
       // behind an answer in the outbox, the new one builds on that
-      (waiting.length === 0 && !isAsSeen(store.read(), question, prepared.answer)));
+      (waiting.length === 0 && !matchesShownAnswer(store.read(), question, prepared.answer)));
   const { preparation } = await resolveAnswerPreparation(
     // with an outdated preparation, the server would report a conflict
     async () => (isOutdated ? null : prepared),
@@ -117,18 +118,22 @@ export async function takeOutboxTurn(
  * Whether the form shows the answer that the phone knows: either may be newer. A suggested date is no answer, even with
  * a photo.
  */
-function isAsSeen(state: RunnerState, question: FormQuestion, known: AnswerPayload | undefined): boolean {
+function matchesShownAnswer(
+  state: RunnerState,
+  question: FormQuestion,
+  known: AnswerPayload | undefined,
+): boolean {
   const { answers, savedDrafts: drafts } = state;
-  const inWords = (answer: AnswerPayload | undefined) =>
-    answer ? draftInWords(question, draftFromAnswer(answer)) : '';
-  const seen = inWords(answers[question.id]) && draftInWords(question, draftOf({ drafts }, question));
-  return seen === inWords(known);
+  const formatAnswer = (answer: AnswerPayload | undefined) =>
+    answer ? formatDraft(question, draftFromAnswer(answer)) : '';
+  const seen = formatAnswer(answers[question.id]) && formatDraft(question, draftOf({ drafts }, question));
+  return seen === formatAnswer(known);
 }
 
-export async function putInOutbox(
+export async function saveInOutbox(
   { deps, store }: SavingContext,
   { question, draft, payload }: AnswerToSave,
-  { identity, protocol: formProtocol }: FormOutbox,
+  { identity, protocol: formProtocol }: OutboxAccess,
   { response_id: responseId }: OutboxPreparation,
 ): Promise<SaveOutcome> {
   const { executionId, outbox } = deps;
@@ -161,7 +166,7 @@ export async function putInOutbox(
 /** Prepares the next answer without a connection, which builds on the one that was just saved online. */
 export async function prepareNextAnswer(
   { deps }: SavingContext,
-  { identity, protocol }: FormOutbox,
+  { identity, protocol }: OutboxAccess,
   saved: AnswerPayload,
 ): Promise<void> {
   const { executionId, outbox, preparation, server } = deps;

@@ -6,19 +6,23 @@ import type { OfflineAnswerOperation } from '../../../offline/outbox/outboxRecor
 import { OFFLINE_LOCAL_PROGRESS_EVENT } from '../../../offline/routine/localProgress';
 import { watchRunnerOfflineReadiness } from '../../../offline/runnerReadiness/readinessWatcher';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
-import { isHeldThere } from '../state/operationsOverlay';
+import { isAlreadyOnServer } from '../state/operationsOverlay';
 import type { Runner } from './openRunner';
 
 /** Returns the function that unsubscribes. */
-export function followPhone(runner: Runner): () => void {
-  const ends = [followOperations(runner), followMedia(runner), followEvidence(runner)];
+export function subscribeToPhoneEvents(runner: Runner): () => void {
+  const unsubscribers = [
+    subscribeToOutbox(runner),
+    subscribeToPhoneMedia(runner),
+    subscribeToSentEvidence(runner),
+  ];
   return () => {
-    for (const end of ends) end();
+    for (const end of unsubscribers) end();
   };
 }
 
 /** Follows the answers in the outbox, and whether the execution can be filled on this phone. */
-function followOperations({ store, deps, strategy }: Runner): () => void {
+function subscribeToOutbox({ store, deps, strategy }: Runner): () => void {
   const { identity, executionId, outbox } = deps;
   if (!identity) return () => {};
   const screen = new AbortController();
@@ -34,9 +38,12 @@ function followOperations({ store, deps, strategy }: Runner): () => void {
     // an answer that was saved during the read would be replaced by the older one
     if (store.read().savedDrafts !== savedDrafts) return read(owner);
     isRead = true;
-    const held = operations.filter((operation) => isHeldThere(store.read(), operation));
-    store.dispatch({ type: 'operationsRead', operations: operations.filter((each) => !held.includes(each)) });
-    for (const { question_id } of held) {
+    const alreadyOnServer = operations.filter((operation) => isAlreadyOnServer(store.read(), operation));
+    store.dispatch({
+      type: 'operationsRead',
+      operations: operations.filter((each) => !alreadyOnServer.includes(each)),
+    });
+    for (const { question_id } of alreadyOnServer) {
       // if this fails, it is repeated when the form is opened again
       const dropped = outbox.dropReplacedAnswers(owner, executionId, question_id);
       dropped.then(deps.announceLocalProgress).catch(() => {});
@@ -61,7 +68,7 @@ function followOperations({ store, deps, strategy }: Runner): () => void {
 }
 
 /** Follows the photos that the phone stores, and those that the camera still holds. */
-function followMedia({ phoneMedia }: Runner): () => void {
+function subscribeToPhoneMedia({ phoneMedia }: Runner): () => void {
   const screen = new AbortController();
   const { signal } = screen;
   const recover = () => {
@@ -70,13 +77,13 @@ function followMedia({ phoneMedia }: Runner): () => void {
   recover();
   window.addEventListener(OFFLINE_LOCAL_PROGRESS_EVENT, () => phoneMedia.read(), { signal });
   window.addEventListener(VAULT_UNLOCKED_EVENT, recover, { signal });
-  const onReturn = () => phoneMedia.mayHoldLeftovers && recover();
+  const onReturn = () => phoneMedia.mayHavePendingCaptures && recover();
   document.addEventListener('visibilitychange', onReturn, { signal });
   return () => screen.abort();
 }
 
 /** Shows photos and files as saved once the server has confirmed them. */
-function followEvidence({ store, deps }: Runner): () => void {
+function subscribeToSentEvidence({ store, deps }: Runner): () => void {
   const onConfirmed = (event: Event) => {
     const { item, media, preview } = (event as CustomEvent<ConfirmedEvidence>).detail;
     const isOurs =

@@ -8,15 +8,15 @@ import { failureSentence } from '../saving/failureSentence';
 import { START_LOCATION_NEEDED } from '../start/StartGate';
 import { isEditable } from '../state/runnerFacts';
 import { signatureKey } from '../state/runnerState';
-import type { MediaContext } from './MediaKeeping';
 import type { MediaRemoval } from './MediaRemoval';
+import type { MediaContext } from './MediaSaving';
 
 interface Signature {
   question: FormQuestion;
   image: File;
 }
 
-export class SignatureKeeping {
+export class SignatureSaving {
   private readonly queue = new KeyedQueue();
   /** The latest signature of each question, until it is saved. */
   readonly unsaved = new Map<string, Signature>();
@@ -27,46 +27,46 @@ export class SignatureKeeping {
   ) {}
 
   /** Waits for running saves, and retries signatures that could not be saved. */
-  async keepRemaining(): Promise<void> {
+  async retryUnsavedSignatures(): Promise<void> {
     const all = [...this.unsaved.values()];
     await Promise.all(
       all.map(({ question, image }) =>
         this.queue.isBusy(question.id)
           ? this.queue.run(question.id, async () => {})
-          : this.keep(question, image),
+          : this.saveSignature(question, image),
       ),
     );
   }
 
   /** Never rejects: the screen shows the error, and the pad still shows the signature. */
-  async keep(question: FormQuestion, image: File): Promise<void> {
+  async saveSignature(question: FormQuestion, image: File): Promise<void> {
     const { store, deps, runningSaves } = this.context;
     if (!isEditable(store.read(), deps.rights)) return;
     const signature = { question, image };
     // recorded before the save is queued, as the session may end while it waits
     this.unsaved.set(question.id, signature);
-    await runningSaves.track(signatureKey(question.id), () =>
-      this.queue.run(question.id, () => this.keepInTurn(signature)),
+    await runningSaves.trackSave(signatureKey(question.id), () =>
+      this.queue.run(question.id, () => this.saveUnlessReplaced(signature)),
     );
   }
 
-  private async keepInTurn(signature: Signature): Promise<void> {
+  private async saveUnlessReplaced(signature: Signature): Promise<void> {
     const { store, deps } = this.context;
     const strategy = this.context.strategy();
     const { question, image } = signature;
     const key = signatureKey(question.id);
     // a later stroke replaces this signature, and clearing the pad removes it
-    const isWanted = () => this.unsaved.get(question.id) === signature;
+    const isLatest = () => this.unsaved.get(question.id) === signature;
     const [outcome] = await Promise.allSettled([
-      isWanted() && strategy.keepSignature(this.context, question, image),
+      isLatest() && strategy.saveSignature(this.context, question, image),
     ]);
-    if (!isWanted()) {
+    if (!isLatest()) {
       store.dispatch({ type: 'saveHeldBack', key });
     } else if (outcome.status === 'rejected') {
       // failed saves are retried automatically, so the worker is notified only the first time
       const isTold = store.read().saves.failures.has(key);
       store.dispatch({ type: 'saveFailed', key, failure: outcome.reason });
-      const where = strategy.keepsFilesInVault ? ' no dispositivo' : '';
+      const where = strategy.savesFilesInVault ? ' no dispositivo' : '';
       const sentence = `Não foi possível salvar a assinatura${where}. ${failureSentence(outcome.reason)}`;
       if (!isTold) deps.stage.fail(sentence);
     } else if (outcome.value) {
@@ -83,12 +83,12 @@ export class SignatureKeeping {
     const { store, runningSaves } = this.context;
     const key = signatureKey(question.id);
     this.unsaved.delete(question.id);
-    const forgotten = this.forgetUpload(question.id);
+    const forgotten = this.recordRemovalDuringUpload(question.id);
     const remove = async () => {
       await forgotten;
       return this.removal.removeSignature(question.id);
     };
-    return runningSaves.track(key, () =>
+    return runningSaves.trackSave(key, () =>
       // clears an earlier failure of this signature, which would keep the worker from leaving
       this.queue.run(question.id, remove).finally(() => store.dispatch({ type: 'saveHeldBack', key })),
     );
@@ -98,7 +98,7 @@ export class SignatureKeeping {
    * Records that a signature was cleared during its upload: if the app ended before the server responds, it would
    * reappear.
    */
-  private async forgetUpload(questionId: string): Promise<void> {
+  private async recordRemovalDuringUpload(questionId: string): Promise<void> {
     const { deps, signatureUploads } = this.context;
     const { evidence, executionId } = deps;
     const answerId = signatureUploads.get(questionId);

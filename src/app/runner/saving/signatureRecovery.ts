@@ -5,11 +5,11 @@ import { questionsIn } from '../state/runnerState';
 
 type Services = Pick<RunnerServices, 'store' | 'signatures'>;
 
-const texts = new WeakMap<File, string>();
+const base64ByFile = new WeakMap<File, string>();
 
-async function readText(image: File): Promise<string> {
-  const text = texts.get(image) ?? bytesToBase64(new Uint8Array(await image.arrayBuffer()));
-  texts.set(image, text);
+async function readBase64(image: File): Promise<string> {
+  const text = base64ByFile.get(image) ?? bytesToBase64(new Uint8Array(await image.arrayBuffer()));
+  base64ByFile.set(image, text);
   return text;
 }
 
@@ -17,30 +17,30 @@ async function readText(image: File): Promise<string> {
  * By question id, in base64. Images are read asynchronously: `onRead` is called after each, and the next call includes
  * it.
  */
-export function unsavedSignatures(
+export function listUnsavedSignatures(
   { signatures }: Pick<Services, 'signatures'>,
   onRead: () => void,
 ): Record<string, string> {
   const read: Record<string, string> = {};
   for (const [questionId, { image }] of signatures.unsaved) {
-    const text = texts.get(image);
+    const text = base64ByFile.get(image);
     if (text !== undefined) read[questionId] = text;
-    else void readText(image).then(onRead);
+    else void readBase64(image).then(onRead);
   }
   return read;
 }
 
 /** Reads all images, so that the next `listUnsavedSignatures` is complete. */
-export async function readSignatures({ signatures }: Pick<Services, 'signatures'>): Promise<void> {
-  await Promise.allSettled([...signatures.unsaved.values()].map(({ image }) => readText(image)));
+export async function preloadSignatures({ signatures }: Pick<Services, 'signatures'>): Promise<void> {
+  await Promise.allSettled([...signatures.unsaved.values()].map(({ image }) => readBase64(image)));
 }
 
-export function storeSignatures({ store, signatures }: Services, remembered: Record<string, string>): void {
+export function restoreSignatures({ store, signatures }: Services, remembered: Record<string, string>): void {
   for (const question of questionsIn(store.read().sections)) {
     const image = remembered[question.id];
     // a new signature replaces the restored one
     if (!image || signatures.unsaved.has(question.id)) continue;
     const file = new File([base64ToBytes(image)], 'assinatura.png', { type: 'image/png' });
-    void signatures.keep(question, file);
+    void signatures.saveSignature(question, file);
   }
 }

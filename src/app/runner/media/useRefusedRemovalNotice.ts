@@ -4,16 +4,16 @@ import {
   isUnderWay,
   removalRefusalText,
 } from '../../../offline/evidence/removalRecords';
-import { type Services, showSent } from './queueReading';
+import { type Services, showSentFiles } from './showQueuedEvidence';
 
 /** If the server refuses to remove a file, shows the file again and the reason. */
-export function useRefusedRemoval(services: Services, removals: readonly EvidenceRemoval[]): void {
+export function useRefusedRemovalNotice(services: Services, removals: readonly EvidenceRemoval[]): void {
   const refused = removals.find((removal) => !isUnderWay(removal));
   const refusal = refused && removalRefusalText(refused.refused?.sentence);
   const { question = '', client_upload_id = '' } = refused?.evidence ?? {};
   useEffect(() => {
     if (!refusal) return;
     services.deps.stage.fail(refusal);
-    void showSent(services, [{ question, client_upload_id }]);
+    void showSentFiles(services, [{ question, client_upload_id }]);
   }, [services, refusal, question, client_upload_id]);
 }

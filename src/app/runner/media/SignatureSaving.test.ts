@@ -15,7 +15,7 @@ const drawn = (name: string) => new File([name], 'assinatura.png', { type: 'imag
 
 test('a signature can be cleared as soon as it waits for a connection', async () => {
   const { runner, queue } = testRunner(form, {}, { isOffline: () => true });
-  await runner.signatures.keep(pad, drawn('M. Souza'));
+  await runner.signatures.saveSignature(pad, drawn('M. Souza'));
   expect(queue.size).toBe(1);
   expect(await runner.signatures.clear(pad)).toBe(true);
   expect(queue.size).toBe(0);
@@ -24,11 +24,11 @@ test('a signature can be cleared as soon as it waits for a connection', async ()
 test('on a dead line a signature waits, keeps nobody here, and is not overtaken by the next stroke', async () => {
   const { runner, server, queue } = testRunner(form);
   server.line = () => Promise.reject(new AxiosError('Network Error'));
-  await runner.signatures.keep(pad, drawn('M.'));
+  await runner.signatures.saveSignature(pad, drawn('M.'));
   await flushBarrier(runner, form);
 
   server.line = async () => {};
-  await runner.signatures.keep(pad, drawn('M. Souza'));
+  await runner.signatures.saveSignature(pad, drawn('M. Souza'));
   expect([queue.size, server.signatures.size]).toEqual([2, 0]);
 });
 
@@ -38,7 +38,7 @@ test('a remark beside a signature that has to wait is sent again by itself', asy
   const { store } = runner;
   server.line = () => Promise.reject(new AxiosError('Network Error'));
   store.dispatch({ type: 'draftEdited', questionId: pad.id, changes: { observation: 'Com pressa' } });
-  await runner.signatures.keep(remarked, drawn('M. Souza'));
+  await runner.signatures.saveSignature(remarked, drawn('M. Souza'));
   expect([...queue.values()]).toMatchObject([{ answer: { observacao: null } }]);
   expect([...store.read().saves.failures.keys()]).toEqual([pad.id]);
 });
@@ -59,7 +59,7 @@ test.each([
   };
   const deps = { identity: {}, outbox } as unknown as RunnerDeps;
   const { runner, server, queue, told } = testRunner([section('s', [asked])], {}, deps);
-  await runner.signatures.keep(asked, drawn('M. Souza'));
+  await runner.signatures.saveSignature(asked, drawn('M. Souza'));
   expect([queue.size, server.signatures.size, told]).toEqual([waiting, stored, []]);
 });
 
@@ -69,9 +69,9 @@ test('a stroke that could not be stored is forgiven once the next one has brough
   server.line = vi
     .fn(async () => {})
     .mockImplementationOnce(() => new Promise((_, reject) => (refuse = reject)));
-  const first = runner.signatures.keep(pad, drawn('M.'));
+  const first = runner.signatures.saveSignature(pad, drawn('M.'));
   await vi.waitFor(() => expect(server.line).toHaveBeenCalled());
-  const second = runner.signatures.keep(pad, drawn('M. Souza'));
+  const second = runner.signatures.saveSignature(pad, drawn('M. Souza'));
   refuse(new Error('busy'));
   await Promise.all([first, second]);
   expect([...server.signatures.values()]).toEqual(['M. Souza']);
@@ -85,7 +85,7 @@ test('whoever leaves while a signature is being sent waits for it, and sends it 
     .fn(async () => {})
     .mockImplementationOnce(() => new Promise<void>((resolve) => (respond = resolve)));
   server.line = line;
-  void runner.signatures.keep(pad, drawn('M. Souza'));
+  void runner.signatures.saveSignature(pad, drawn('M. Souza'));
   await vi.waitFor(() => expect(line).toHaveBeenCalled());
   const left = flushBarrier(runner, form);
   respond();
@@ -99,7 +99,7 @@ test('a signature waits behind one that was cleared while it was being sent', as
   const { runner, server, queue } = testRunner(form);
   const removal = { evidence: { question: pad.id } } as EvidenceRemoval;
   runner.deps.evidence.executionRemovals = async () => [removal];
-  await runner.signatures.keep(pad, drawn('M. Souza'));
+  await runner.signatures.saveSignature(pad, drawn('M. Souza'));
   expect([queue.size, server.signatures.size]).toEqual([1, 0]);
 });
 
@@ -109,7 +109,7 @@ test('that a signature was cleared while it was being sent outlives the app', as
   runner.deps.server.uploadSignature = () => new Promise((resolve) => (respond = resolve));
   const remembered: string[][] = [];
   runner.deps.evidence.removeSentSignature = async (...place) => void remembered.push(place);
-  const kept = runner.signatures.keep(pad, drawn('M.'));
+  const kept = runner.signatures.saveSignature(pad, drawn('M.'));
   await vi.waitFor(() => expect(server.answers.size).toBe(1));
   await new Promise((resolve) => setTimeout(resolve));
   const cleared = runner.signatures.clear(pad);
@@ -121,6 +121,6 @@ test('that a signature was cleared while it was being sent outlives the app', as
 test('a signature whose response was lost joins the queue as one that the server may have', async () => {
   const { runner, queue } = testRunner(form);
   runner.deps.server.uploadSignature = () => Promise.reject(new AxiosError('Network Error'));
-  await runner.signatures.keep(pad, drawn('M. Souza'));
+  await runner.signatures.saveSignature(pad, drawn('M. Souza'));
   expect([...queue.values()]).toMatchObject([{ attempts: 1, resposta_id: 'answer of manager' }]);
 });

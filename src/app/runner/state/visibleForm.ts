@@ -4,7 +4,7 @@ import { evaluateRunnerRules, type RuleVisibilityState } from '../../../form/fil
 import type { FormQuestion, FormSection } from '../../../form/records/formRecords';
 import type { RunnerState } from './runnerState';
 
-export interface Filling {
+export interface VisibleForm {
   rules: RuleVisibilityState;
   /** The visible sections, in the order of the form. */
   sections: FormSection[];
@@ -12,50 +12,51 @@ export interface Filling {
 }
 
 /** Memoises the last result, as many components need it after each keystroke. Only one execution is open at a time. */
-let last: { sections: unknown; drafts: unknown; filling: Filling } | null = null;
+let lastResult: { sections: unknown; drafts: unknown; visibleForm: VisibleForm } | null = null;
 
 /** Returns the same object until an answer shows or hides something. */
-export function fillingOf({ sections, drafts }: Pick<RunnerState, 'sections' | 'drafts'>): Filling {
-  const known = last?.sections === sections ? last : null;
-  if (known?.drafts === drafts) return known.filling;
+export function getVisibleForm({ sections, drafts }: Pick<RunnerState, 'sections' | 'drafts'>): VisibleForm {
+  const known = lastResult?.sections === sections ? lastResult : null;
+  if (known?.drafts === drafts) return known.visibleForm;
   const rules = evaluateRunnerRules(sections, drafts);
-  const filling = known?.filling.rules === rules ? known.filling : layOut(sections, rules);
-  last = { sections, drafts, filling };
-  return filling;
+  const visibleForm =
+    known?.visibleForm.rules === rules ? known.visibleForm : buildVisibleForm(sections, rules);
+  lastResult = { sections, drafts, visibleForm };
+  return visibleForm;
 }
 
-function layOut(sections: readonly FormSection[], rules: RuleVisibilityState): Filling {
+function buildVisibleForm(sections: readonly FormSection[], rules: RuleVisibilityState): VisibleForm {
   const visible = sections.filter(({ id }) => !rules.hiddenSections.has(id)).sort(compareByOrderThenId);
   return { rules, sections: visible, pages: paginateSections(visible) };
 }
 
 /** Lists the visible questions of a section, in the order of the form. */
-export const shownQuestions = (
+export const visibleQuestions = (
   { questions }: FormSection,
   { hiddenQuestions: hidden }: RuleVisibilityState,
 ) => questions.filter(({ id }) => !hidden.has(id)).sort(compareByOrderThenId);
 
 /** Lists questions that a rule hides: mistakes in their answers must not block the worker. */
 export function hiddenQuestions(state: Pick<RunnerState, 'sections' | 'drafts'>): FormQuestion[] {
-  const { hiddenSections, hiddenQuestions: hidden } = fillingOf(state).rules;
+  const { hiddenSections, hiddenQuestions: hidden } = getVisibleForm(state).rules;
   return state.sections.flatMap((section) =>
     section.questions.filter(({ id }) => hiddenSections.has(section.id) || hidden.has(id)),
   );
 }
 
 /** Limits the index to the existing pages, as answers may hide the last ones. */
-export const shownPage = ({ pages }: Pick<Filling, 'pages'>, pageIndex: number) =>
+export const clampPageIndex = ({ pages }: Pick<VisibleForm, 'pages'>, pageIndex: number) =>
   Math.max(0, Math.min(pageIndex, pages.length - 1));
 
 /** Returns the new index of the present page, as an answer may show or hide pages before it. */
-export function pageAfterAnswer(
+export function pageIndexAfterAnswer(
   { sections, drafts, pageIndex }: Pick<RunnerState, 'sections' | 'drafts' | 'pageIndex'>,
   answered: RunnerState['drafts'],
 ): number {
-  const before = fillingOf({ sections, drafts });
-  const after = fillingOf({ sections, drafts: answered });
+  const before = getVisibleForm({ sections, drafts });
+  const after = getVisibleForm({ sections, drafts: answered });
   if (after === before) return pageIndex;
-  const here = before.pages[shownPage(before, pageIndex)] ?? [];
-  const index = after.pages.findIndex((page) => page.some((section) => here.includes(section)));
+  const currentSections = before.pages[clampPageIndex(before, pageIndex)] ?? [];
+  const index = after.pages.findIndex((page) => page.some((section) => currentSections.includes(section)));
   return index < 0 ? pageIndex : index;
 }

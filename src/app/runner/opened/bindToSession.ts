@@ -8,28 +8,28 @@ import type { RunnerDeps } from './runnerDeps';
 
 type Call = (...values: unknown[]) => unknown;
 
-export function inOneName(deps: RunnerDeps): RunnerDeps {
+export function bindToSession(deps: RunnerDeps): RunnerDeps {
   const { server, stage, evidence } = deps;
   const owner = evidence.evidenceContext();
-  const presentOwner = () => (owner && sameEvidenceContext(owner, evidence.evidenceContext()) ? owner : null);
+  const currentOwner = () => (owner && sameEvidenceContext(owner, evidence.evidenceContext()) ? owner : null);
   return {
     ...deps,
-    evidence: { ...evidence, evidenceContext: presentOwner },
-    server: eachCall(server, (call) => async (...values) => {
-      if (!presentOwner()) throw sessionReplacedError();
+    evidence: { ...evidence, evidenceContext: currentOwner },
+    server: wrapMethods(server, (call) => async (...values) => {
+      if (!currentOwner()) throw sessionReplacedError();
       const response = await call(...values);
-      if (!presentOwner()) throw sessionReplacedError();
+      if (!currentOwner()) throw sessionReplacedError();
       return response;
     }),
-    stage: eachCall(
+    stage: wrapMethods(
       stage,
       (call) =>
         (...values) =>
-          presentOwner() && call(...values),
+          currentOwner() && call(...values),
     ),
   };
 }
 
-function eachCall<Calls extends object>(calls: Calls, changed: (call: Call) => Call): Calls {
+function wrapMethods<Calls extends object>(calls: Calls, changed: (call: Call) => Call): Calls {
   return Object.fromEntries(Object.entries(calls).map(([name, call]) => [name, changed(call)])) as Calls;
 }

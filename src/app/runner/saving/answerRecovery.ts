@@ -1,0 +1,120 @@
+/**
+ * Keeps unsaved answers on this device, restores them when the form is opened again, and saves them once that is
+ * possible.
+ */
+import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
+import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
+import { flushBarrier, withdrawUnmendable } from '../finishing/flushBarrier';
+import type { RunnerServices } from '../opened/runnerServices';
+import { saveProgress } from '../state/runnerFacts';
+import type { RunnerEvent } from '../state/runnerReducer';
+import { FINAL_OBSERVATION } from '../state/runnerState';
+import { collectUnsavedEntries } from '../state/unsavedEntries';
+import { retryTransientFailures, runAutomaticSave } from './automaticSaves';
+import type { RecoveryRecord } from './DraftRecovery';
+import { restoreEarlierEntries } from './restoreEarlierEntries';
+import { retryFailedSaves } from './retryFailedSaves';
+import { listUnsavedSignatures } from './signatureRecovery';
+
+/** Debounce in milliseconds after the last keystroke: a write on each one would cost too much. */
+const DEBOUNCE = 800;
+/** Longest delay in milliseconds after the first keystroke, for workers who type without a pause. */
+const MAX_DEBOUNCE = 1800;
+
+const STORED_AT_ONCE: readonly RunnerEvent['type'][] = [
+  'answerSaved',
+  'fileChanged',
+  'fileDropped',
+  'endingWished',
+  'rivalSettled',
+];
+
+/** Restores the stored entries, then keeps new ones. Returns the function that stops it. */
+export function startAnswerRecovery(services: RunnerServices): () => void {
+  const { store, deps, recovery, strategy } = services;
+  // the screen already shows what still can't be saved
+  const send = () => void runAutomaticSave(services, saveAllSections).catch(() => {});
+  const retryFailed = () => void runAutomaticSave(services, retryTransientFailures).catch(() => {});
+
+  const restoreEntries = () => restoreEarlierEntries(services);
+  void restoreEntries();
+  // without the right to answer, the stored entries are kept until it is granted again
+  if (!deps.rights.canRespond) return store.subscribe(() => void restoreEntries());
+
+  const storeRecord = () => {
+    void recovery.storeRecord(buildRecoveryRecord(services, storeRecord)).then((isSafe) => {
+      const isAllSafe = isSafe && !recovery.files.hasFailedCopies;
+      if (deps.isInAndroidApp) store.dispatch({ type: 'workRemembered', isSafe: isAllSafe });
+    });
+  };
+  let debounceTimer: ReturnType<typeof setTimeout> | undefined;
+  let debounceStart = 0;
+  const storeAfterDebounce = () => {
+    debounceTimer = undefined;
+    withdrawUnmendable(services);
+    storeRecord();
+  };
+  const onRunnerEvent = (event: RunnerEvent) => {
+    const { type } = event;
+    if (type === 'answerSaved') recovery.newerKeys.add(event.questionId);
+    if (type === 'mediaSaved') recovery.newerKeys.add(event.key);
+    if (type === 'finalObservationTyped') recovery.newerKeys.add(FINAL_OBSERVATION);
+    void restoreEntries();
+    // stored before the request, as the server may have the answer from then on
+    if (STORED_AT_ONCE.includes(type) || (type === 'answerSent' && strategy().needsServer)) storeRecord();
+    // only keystrokes restart the debounce: a running download dispatches an event for each of its steps
+    if (debounceTimer !== undefined && type !== 'draftEdited') return;
+    if (debounceTimer === undefined) debounceStart = performance.now();
+    clearTimeout(debounceTimer);
+    debounceTimer = setTimeout(
+      storeAfterDebounce,
+      Math.min(DEBOUNCE, debounceStart + MAX_DEBOUNCE - performance.now()),
+    );
+  };
+  let { answers } = store.read();
+  /** If a save has worked, the vault is open: retries saves that failed while it was closed. */
+  const onStored = () => {
+    const state = store.read();
+    if (state.answers === answers) return;
+    answers = state.answers;
+    if (!strategy().needsServer && saveProgress(state) === 'error') send();
+  };
+  // a phone may end the app as soon as it is hidden
+  const onVisibility = () => {
+    if (!document.hidden) return;
+    storeRecord();
+    send();
+  };
+  const onUnlocked = () => {
+    void restoreEntries().then(storeRecord);
+    send();
+  };
+  const unsubscribers = [
+    store.subscribe(onRunnerEvent),
+    store.subscribe(onStored),
+    retryFailedSaves(store, retryFailed),
+    deps.onConnectionChange(send),
+  ];
+  window.addEventListener(VAULT_UNLOCKED_EVENT, onUnlocked);
+  window.addEventListener('pagehide', storeRecord);
+  document.addEventListener('visibilitychange', onVisibility);
+  return () => {
+    for (const end of unsubscribers) end();
+    window.removeEventListener(VAULT_UNLOCKED_EVENT, onUnlocked);
+    window.removeEventListener('pagehide', storeRecord);
+    document.removeEventListener('visibilitychange', onVisibility);
+    clearTimeout(debounceTimer);
+    // nobody can fill a closed execution, so its entries are discarded
+    if (isOpenExecutionStatus(store.read().status)) storeRecord();
+    else recovery.discardRecord();
+  };
+}
+
+/** Images are read asynchronously: `onRead` is called after each, and the next call includes it. */
+export const buildRecoveryRecord = (services: RunnerServices, onRead: () => void): RecoveryRecord => ({
+  ...collectUnsavedEntries(services.store.read()),
+  signatures: listUnsavedSignatures(services, onRead),
+  files: services.recovery.files.copyFiles(services.media.listFilesForRecovery(), onRead),
+});
+
+const saveAllSections = (services: RunnerServices) => flushBarrier(services, services.store.read().sections);
