@@ -1,4 +1,4 @@
-/** For tests: an execution that is filled against a small server in memory, whose responses can be held back or fail. */
+/** Opens an execution for tests, with a small server in memory whose responses can be delayed or fail. */
 import { AxiosError, type AxiosResponse } from 'axios';
 import { isLocalAnswerId } from '../../form/filling/localAnswerIds';
 import {
@@ -27,11 +27,11 @@ export function refusal(status: number, code: string) {
 export class TestServer {
   readonly answers = new Map<string, ExecutionAnswer>();
   media: MediaItem[] = [];
-  /** What each of them holds, by its answer. */
+  /** Contents of the signatures, by answer id. */
   readonly signatures = new Map<string, string>();
   isFinished = false;
   private changedAt = 0;
-  /** Each request waits for it: reject to lose one. */
+  /** Awaited by each request: set a promise that rejects to let requests fail. */
   line: () => Promise<unknown> = async () => {};
 
   async addAnswer(_id: string, payload: AnswerPayload): Promise<ExecutionAnswer> {
@@ -70,7 +70,6 @@ export function testRunner(
   const server = new TestServer();
   const device = new TestDevice();
   const session = { tenant: 'sabia', user: 'joao' };
-  /** What waits on this device to be sent, by its key. */
   const queue = new Map<string, EvidenceQueueItem>();
   const told: string[] = [];
   const left: string[] = [];

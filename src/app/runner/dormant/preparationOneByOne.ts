@@ -1,4 +1,6 @@
-/** A build without the day's download prepares the worker's executions one by one, and starts some for that. */
+/**
+ * For builds without the daily work package: downloads the worker's executions one by one, and starts some for that.
+ */
 export async function preparationOneByOne() {
   const [{ prepareOneByOne }, { buildStartGeolocationPayload }] = await Promise.all([
     import('../../../offline/dormant/automaticPreparation/automaticPreparation'),

@@ -31,7 +31,7 @@ test('whoever stops waiting for a cancellation goes on filling, also when its re
   runner.actions.stopWaitingForConnection();
   await cancelled;
   expect(runner.store.read().action).toBeNull();
-  // one that hasn't left yet must not end the execution when the line is back
+  // aborted, so that a delayed request can't cancel the execution once the connection is back
   expect(cancel.mock.lastCall?.[2]).toMatchObject({ aborted: true });
 
   respond();

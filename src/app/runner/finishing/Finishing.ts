@@ -1,4 +1,4 @@
-/** Ends the execution: by finishing it, or by cancelling it on the server. */
+/** Ends the open execution: finishes it, or cancels it on the phone and the server. */
 import { untilAborted } from '../../core/widgets/loading/untilAborted';
 import { forgetPage } from '../leaving/rememberedPage';
 import { resultPath } from '../leaving/resultPath';
@@ -22,7 +22,10 @@ export class Finishing {
     return strategy.needsServer ? this.wish({ kind: 'finish' }, act) : act();
   }
 
-  /** Remembered with the form until the server has responded: the app may end before, and the line be far away. */
+  /**
+   * Stores the wish to end the execution until the server has responded: if the app closes before, the reopened form
+   * offers it again.
+   */
   private async wish(ending: EndRequest, act: () => Promise<void>): Promise<void> {
     const { store } = this.services;
     if (store.read().action) return;
@@ -31,13 +34,15 @@ export class Finishing {
     store.dispatch({ type: 'endingWished', ending: null });
   }
 
-  /** The worker would rather go on than wait for the last photos, or for the server. */
+  /** Stops waiting for the last photos or the server, so that the worker can go on filling. */
   continueFilling(): void {
     this.actions.stopWaitingForConnection();
     this.services.store.dispatch({ type: 'finishPaused' });
   }
 
-  /** Whoever leaves while the finish waits for the connection may take it for done; the next visit offers it again. */
+  /**
+   * Called when the screen closes. If a finish still waits for the connection, warns the worker that it wasn't sent.
+   */
   leave(): void {
     const { store, deps } = this.services;
     const { action, awaitsConnection } = store.read();
@@ -46,11 +51,11 @@ export class Finishing {
         `Sem conexão, o pedido para finalizar não foi enviado. Abra ${deps.theExecution()} novamente, com internet, para finalizar.`,
       );
     }
-    // whoever left while the last photos were sent may want to change something yet
+    // also stops a finish that waits for photos, as the worker may want to change something first
     this.continueFilling();
   }
 
-  /** Whoever stops waiting for it is free at once, even with the request on its way. */
+  /** Cancels the execution. The worker can stop waiting and go on filling, even with the request in flight. */
   cancel(reason: string): Promise<void> {
     return this.wish({ kind: 'cancel', reason }, () => this.cancelWherever(reason));
   }
@@ -67,7 +72,7 @@ export class Finishing {
   }
 
   private cancelThere(executionId: string, reason: string): Promise<void> {
-    // a failure after the worker has stopped waiting changes nothing for them, who go on filling
+    // failures are ignored once the worker has stopped waiting
     const work = (signal: AbortSignal) =>
       untilAborted(this.cancelOnServer(executionId, reason.trim(), signal), signal);
     return this.actions.run('cancel', work, { needsServer: true });
@@ -76,13 +81,13 @@ export class Finishing {
   private async cancelOnServer(executionId: string, reason: string, signal: AbortSignal): Promise<void> {
     const { deps, recovery } = this.services;
     const { identity, returnTo } = deps;
-    // a request that is still held up on a dead line must not end what the worker goes on filling
+    // `signal` aborts a delayed request, so that it can't cancel what the worker goes on filling
     await deps.server.cancel(executionId, reason, signal).catch(async (failure) => {
-      // it may have arrived although its response was lost
+      // the request may have succeeded although its response was lost
       const present = await deps.server.structure(executionId).catch(() => null);
       if (present?.execution.status !== 'CANCELADA') throw failure;
     });
-    // what was entered meanwhile stays on the screen, which says what has become of the execution
+    // if the worker went on filling, the form stays open and says that the execution is cancelled
     const goesOn = signal.aborted;
     if (!goesOn) {
       forgetPage(deps.executionId);

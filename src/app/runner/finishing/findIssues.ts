@@ -8,7 +8,9 @@ import { questionsIn } from '../state/runnerState';
 import { getVisibleForm } from '../state/visibleForm';
 import { flushBarrier } from './flushBarrier';
 
-/** Shows what is still missing in these sections, and leads to the first of it. Returns whether nothing is. */
+/**
+ * Shows the missing and invalid answers of these sections, and scrolls to the first. Returns whether there are none.
+ */
 export function areComplete(
   { store, deps }: Pick<RunnerServices, 'store' | 'deps'>,
   sections: readonly FormSection[],
@@ -25,7 +27,7 @@ export function areComplete(
   return issues.length === 0;
 }
 
-/** For what the worker has asked for: an answer that is refused is shown like one that is missing. */
+/** Saves these sections. Answers that the server refuses are shown like missing ones. */
 export async function storeEverything(
   services: RunnerServices,
   sections: readonly FormSection[],
@@ -36,7 +38,7 @@ export async function storeEverything(
   });
 }
 
-/** Leads to the first of them, also when it stands on another page. */
+/** Marks these issues in the form, and scrolls to the first, even on another page. */
 export function showIssues(
   { store, deps }: Pick<RunnerServices, 'store' | 'deps'>,
   issues: readonly RunnerValidationIssue[],

@@ -12,9 +12,8 @@ import { questionsIn, type RunnerState } from '../state/runnerState';
 import { hiddenQuestions } from '../state/visibleForm';
 
 /**
- * Why the execution can't be finished on this device yet, and what the worker can do about it. Answers that only wait
- * to be sent are no obstacle as long as the finish can take them along, and what belongs to questions that a rule hides
- * is none at all.
+ * Returns why the execution can't be finished yet and how the worker can solve that, or null. Waiting answers don't
+ * matter if the finish sends them (`canSend`), nor do questions that a rule hides.
  */
 export function finishObstacle(
   state: RunnerState,
@@ -31,12 +30,12 @@ export function finishObstacle(
     if (waiting.length === 0 && state.operationsLoaded && !hasFillingEnded(state)) return null;
     const titleOf = ({ question_id }: (typeof waiting)[number]) =>
       questionsIn(state.sections).find(({ id }) => id === question_id)?.titulo;
-    // it isn't sent from here any more, with or without a connection
+    // answers in conflict aren't sent again, even with a connection
     const conflict = waiting.find((operation) => operation.state === 'CONFLICT' && titleOf(operation));
     if (conflict && isExecutionOver(conflict)) {
       return `As respostas deste aparelho chegaram tarde: ${theExecution} já não as aceitava. Confira-as e descarte-as na Fila de envio.`;
     }
-    // it came while the form was open, which was read before
+    // the conflict arose while the form was open, so the other answer appears only when it is reopened
     if (conflict && isRevisionConflict(conflict)) {
       return `Outra pessoa também respondeu a “${titleOf(conflict)}”. A sua resposta continua guardada neste aparelho. Saia e abra ${theExecution} novamente, com internet, para escolher qual vale.`;
     }
@@ -55,7 +54,10 @@ export function finishObstacle(
     : null;
 }
 
-/** Its worker's answer stands beside a later one: finished now, theirs would be gone without a word. */
+/**
+ * Finds a question that another user has answered since: finishing before the worker chooses would drop their own
+ * answer.
+ */
 function undecidedQuestion(state: RunnerState): FormQuestion | undefined {
   const { conflictingDrafts, sections } = state;
   if (Object.keys(conflictingDrafts).length === 0) return undefined;
@@ -68,7 +70,7 @@ function askedQuestions(state: RunnerState): (questionId: string) => boolean {
   return (id) => !hidden.has(id);
 }
 
-/** Photos of the phone's copy that its store has not taken over yet. */
+/** Whether the vault still lacks photos of an execution that is filled on this phone. */
 function isMediaWaiting(state: RunnerState): boolean {
   if (!isLocalFirst(state)) return false;
   const waiting = [

@@ -1,4 +1,4 @@
-/** Finishes what is kept on this phone. It goes to the server by itself, now or with the next connection. */
+/** Finishes an execution that is stored on this phone. It is sent afterwards, at once or with the next connection. */
 import { draftsFromSavedAnswers } from '../../../form/filling/draftValues';
 import { isBlockingGeolocationFailure } from '../../../form/positions/geolocation';
 import type { GeolocationCapture } from '../../../form/records/executionRecords';
@@ -17,7 +17,7 @@ import { areComplete, showIssues, storeEverything } from './findIssues';
 import { finishTrace } from './finishTrace';
 import { canCaptureFinish, captureFinish } from './requiredFinishPosition';
 
-/** Ends the filling of what is stored, and returns what the worker is told then. */
+/** Stores the execution as finished, and returns the success message for the worker. */
 type Seal = (position: GeolocationCapture | null, trace: OnFinishStage) => Promise<string>;
 
 export async function finishOnPhone(services: RunnerServices, seal: Seal): Promise<void> {
@@ -28,7 +28,7 @@ export async function finishOnPhone(services: RunnerServices, seal: Seal): Promi
   });
 }
 
-/** The phone's store looks at what it holds, and may miss what the screen took for answered. */
+/** Marks required questions that have no answer in the phone's storage, even if the form shows one. */
 function showRefused(services: RunnerServices, failure: unknown): void {
   const ids = isRecord(failure) && Array.isArray(failure.questionIds) ? failure.questionIds.map(String) : [];
   const issues = ids.map((questionId) => ({ questionId, label: 'Preencha esta pergunta obrigatória.' }));
@@ -83,7 +83,7 @@ async function saveEverything(services: RunnerServices): Promise<void> {
   if (heldCaptures(store.read()).asked.length > 0) throwCoded('LOCALFIRST_MEDIA_PENDING_CUSTODY');
 }
 
-/** Photos that the phone's store could not take over from the camera. It finishes nothing while there are any. */
+/** Camera photos that aren't in the vault yet, by whether their question is visible: visible ones block the finish. */
 export function heldCaptures(state: RunnerState) {
   const hidden = hiddenQuestions(state).map(({ id }) => id);
   const isHidden = ({ question_id }: PendingCapture) => hidden.includes(question_id);
@@ -91,7 +91,7 @@ export function heldCaptures(state: RunnerState) {
   return { asked: captures.filter((each) => !isHidden(each)), hidden: captures.filter(isHidden) };
 }
 
-/** Nobody could see them to remove them. */
+/** Discards camera photos of hidden questions, which the worker can't see to remove them. */
 async function dropHiddenPhotos({ store, phoneMedia }: RunnerServices): Promise<void> {
   for (const capture of heldCaptures(store.read()).hidden) await phoneMedia.discardCapture(capture);
 }
@@ -99,7 +99,7 @@ async function dropHiddenPhotos({ store, phoneMedia }: RunnerServices): Promise<
 function isComplete(services: RunnerServices): boolean {
   const state = services.store.read();
   const { sections } = getVisibleForm(state);
-  // only what is stored will be sent
+  // validates the saved answers, as only these will be sent
   const drafts = draftsFromSavedAnswers(sections, state.answers, state.drafts);
   return areComplete(services, sections, drafts, groupMediaByQuestion(state, []));
 }

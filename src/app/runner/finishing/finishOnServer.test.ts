@@ -220,7 +220,7 @@ test('what is wrong with an answer that nobody asks for any more bars no finish'
   Object.assign(outbox, { getPreparation: async () => null });
   await runner.finishing.request();
   expect([server.isFinished, told.length]).toEqual([true, 1]);
-  // sent after the finish, it would only be refused
+  // the answer is dropped, as the server would refuse it after the finish
   expect(outbox.dropReplacedAnswers).toHaveBeenLastCalledWith({}, 'execution', 'customers');
   await vi.waitFor(() => expect(queue.size).toBe(0));
 });

@@ -1,4 +1,4 @@
-/** Finishes an execution whose answers are on the server, once the last photo has arrived there. */
+/** Finishes an execution on the server, once all its answers and photos have arrived there. */
 import { isCancel } from 'axios';
 import type { EvidenceContext } from '../../../client/apiClient';
 import { normaliseError } from '../../../client/errors';
@@ -46,7 +46,7 @@ export async function finishOnServer(
     const stored = await gather(services, signal);
     if (!stored) return;
     const [structure, answers, media] = stored;
-    // by an earlier try whose response was lost, or by somebody else
+    // already ended, by a request whose response was lost or by another user
     if (!isOpenExecutionStatus(structure.execution.status)) {
       return showResult(services, asWanted(services, structure), signal);
     }
@@ -63,7 +63,7 @@ export async function finishOnServer(
     const finish = sendFinish(services, context, signal, schedules).catch(
       (failure: ExecutionOperationError) => {
         if (!signal.aborted) throw failure;
-        // whoever has gone on meanwhile may take it for finished
+        // a worker who went on filling has to know that the finish failed
         deps.stage.fail(stageOperationMessage(failure));
       },
     );
@@ -76,19 +76,19 @@ export async function finishOnServer(
 type Stored = [ExecutionStructure, ExecutionAnswer[], MediaItem[]];
 
 /**
- * What the server has once everything that was entered here is there. Null when that can't be, of which the worker has
- * been told, or when they would rather go on filling.
+ * Sends everything that was entered, then reads what the server has. Returns null after a failure, which the worker is
+ * told, or if the worker goes on filling instead.
  */
 async function gather(services: RunnerServices, signal: AbortSignal): Promise<Stored | null> {
   const { store, deps } = services;
   try {
-    // whoever goes on filling is free at once, also on a line through which nothing comes
+    // lets the worker go on filling at once, even while requests hang
     const stored = await untilAborted(storeAndRead(services, signal), signal);
     if (!stored || signal.aborted) return null;
     const unsaved = unsavedQuestionIds(store.read()).size;
-    // another device may have answered, too, and the rules go by all answers
+    // rules depend on all answers, and another device may have added some
     store.dispatch({ type: 'answersRead', answers: stored[1] });
-    // one that was given up for lost has arrived after all, and undone a newer one
+    // a request that was thought lost has overwritten a newer answer, which is saved again
     if (unsavedQuestionIds(store.read()).size > unsaved) return gather(services, signal);
     assertNoObstacle(services);
     return stored;
@@ -107,12 +107,12 @@ async function storeAndRead(services: RunnerServices, signal: AbortSignal): Prom
   await storeEverything(services, getVisibleForm(services.store.read()).sections);
   await evidence.waitEvidence(executionId, signal, undefined, leftOutOf(services.store.read()));
   await sendQueuedAnswers(services, isAllBack);
-  // the phone was locked, or hadn't told yet what its outbox holds: what was remembered there comes back only now
+  // the vault was locked or the outbox not read yet: entries that are restored only now have to be sent, too
   if (!isAllBack && (await restoreEarlierEntries(services))) return storeAndRead(services, signal);
   return Promise.all([server.structure(executionId), server.answers(executionId), server.media(executionId)]);
 }
 
-/** What the reviewer has sent back since the worker opened the form must not be finished uncorrected. */
+/** Whether a reviewer has requested a correction since the form was loaded: it must not be finished uncorrected. */
 function isSentBackSince({ store, deps }: RunnerServices, { execution }: ExecutionStructure): boolean {
   if (fillingRoundOf(execution) === store.read().ending?.round) return false;
   deps.cache.endedElsewhere();
@@ -122,7 +122,7 @@ function isSentBackSince({ store, deps }: RunnerServices, { execution }: Executi
   return true;
 }
 
-/** The server's answers and photos are looked at, not the screen's: they are what it finishes with. */
+/** Validates the answers and photos on the server, not those on the screen: the server finishes with its own. */
 function isComplete(
   services: RunnerServices,
   answers: readonly ExecutionAnswer[],
@@ -134,20 +134,20 @@ function isComplete(
   return areComplete(services, getVisibleForm(state).sections, drafts, saved);
 }
 
-/** On the phone the last answer may have joined the outbox a moment ago: nothing is taken any more after the finish. */
+/** Sends the answers that still wait in the phone's outbox, as the server accepts none after the finish. */
 async function sendQueuedAnswers({ store, deps, saving }: RunnerServices, isAllBack: boolean): Promise<void> {
   const { identity, executionId, outbox } = deps;
-  // what an earlier visit has left can only be read once the vault is open
+  // opens the vault only if answers wait in the outbox or earlier entries aren't restored yet
   if (!identity || (isAllBack && !isWaitingForSync(store.read()))) return;
   try {
     await deps.openVault('unlock');
   } catch (failure) {
     const isTrusted = !(failure instanceof EnrollmentError && failure.isRefusal);
     if (isTrusted || unconfirmedOperations(store.read()).length > 0) throw failure;
-    // the form was opened past the vault of a phone that the server no longer trusts, and is finished past it, too
+    // the server no longer trusts this phone: the form was opened without the vault, and is finished without it
     return store.dispatch({ type: 'operationsSettled', operations: [] });
   }
-  // whatever the server has refused hours ago may be welcome by now
+  // sends refused answers again, too, as the server may accept them by now
   await outbox.askAgain(identity, [executionId]);
   await outbox.sync(identity);
   const readQueue = async () => {
@@ -166,15 +166,15 @@ function assertNoObstacle({ store, deps }: Pick<RunnerServices, 'store' | 'deps'
   if (obstacle) throw new Error(obstacle);
 }
 
-/** Photos and files that the server refuses, of questions that a rule hides: nobody is asked for them any more. */
+/** Returns a filter for evidence that the server has refused and whose question a rule hides: the finish ignores it. */
 function leftOutOf(state: RunnerState): (item: EvidenceQueueItem) => boolean {
   const hidden = new Set(hiddenQuestions(state).map(({ id }) => id));
   return ({ question, refused }) => hidden.has(question) && Boolean(refused?.times);
 }
 
 /**
- * What belongs to questions that a rule hides: from now on the server refuses it, and nobody could mend it. The send
- * queue offers to discard what stays.
+ * Discards unsent answers and refused evidence of hidden questions, which the server won't accept after the finish. The
+ * send queue offers to discard the rest.
  */
 async function dropHiddenWork({ store, deps }: Pick<RunnerServices, 'store' | 'deps'>): Promise<void> {
   const { identity, executionId, outbox, evidence } = deps;
@@ -185,7 +185,7 @@ async function dropHiddenWork({ store, deps }: Pick<RunnerServices, 'store' | 'd
   for (const item of files.filter(leftOutOf(store.read()))) await evidence.removeEvidence(item);
 }
 
-/** Once begun, it goes on without the worker, too: `signal` says that they don't wait for it any more. */
+/** Sends the finish. It goes on when the worker stops waiting: `signal` then only keeps the result from opening. */
 async function sendFinish(
   services: RunnerServices,
   context: EvidenceContext,
@@ -211,7 +211,7 @@ async function sendFinish(
     )
     .catch(async (failure) => {
       const api = normaliseError(failure);
-      // it may have arrived although its response was lost
+      // the finish may have succeeded although its response was lost
       const mayBeOver = api.isNetworkError || api.code === 'EXECUTION_NOT_OPEN';
       const present = mayBeOver && (await server.structure(executionId).catch(() => null));
       if (!present || isOpenExecutionStatus(present.execution.status)) {
@@ -222,7 +222,10 @@ async function sendFinish(
   showResult(services, finished, signal);
 }
 
-/** An execution that is over as this person wants it to be. If it isn't, the form stays, and what was entered can be read there. */
+/**
+ * Throws if the execution was cancelled, or finished without the worker's final observation: the form then stays open
+ * with the text.
+ */
 function asWanted({ store, deps }: RunnerServices, ended: ExecutionStructure): ExecutionStructure {
   const { status, observacao_final } = ended.execution;
   const isCancelled = status === 'CANCELADA';
@@ -237,7 +240,7 @@ const FINISHED_WITHOUT_REMARK = {
   message: 'Ela já foi finalizada em outro lugar, sem a sua observação final.',
 };
 
-/** Nobody misses a remark that they haven't made. */
+/** Whether the server has the worker's final observation; an empty one can't be missing. */
 function isSameText(own: string, stored: string | null | undefined): boolean {
   const [written, kept] = [own, stored].map((text) => text?.split(/\s+/).join(' ').trim() ?? '');
   return written === '' || written === kept;
@@ -253,7 +256,7 @@ function showResult(
   deps.cache.finished(finished);
   forgetPage(executionId);
   recovery.discardRecord();
-  // whoever has gone on stays where they are; the form, if they are still in it, says how it has ended
+  // if the worker went on filling, the result doesn't open: the form is read again and says that it is finished
   if (signal.aborted) return deps.cache.endedElsewhere();
   const state: ResultRouteState = {
     returnTo,

@@ -1,6 +1,6 @@
 /**
- * Tells how long each step of a finish takes on a phone that is said to hang. Off unless somebody looks into that:
- * the entries then stand in local storage, from where they can be read after a restart.
+ * Measures the steps of a finish, to find out why a phone hangs. Off unless a developer sets `isOn`; the entries in
+ * `localStorage` survive a restart.
  */
 import type { OnFinishStage } from '../../../offline/localFirst/store/finishing';
 import { randomUuid } from '../../../text/data/identifiers';
@@ -26,7 +26,7 @@ export function finishTrace(isOn = false): OnFinishStage {
       const kept = [...readEntries(), entry].slice(-MAX_ENTRIES);
       localStorage.setItem(KEY, JSON.stringify(kept));
     } catch {
-      // the console has it too
+      // the entry is logged to the console, too
     }
     console.warn('LOCALFIRST_FINISH_TRACE', JSON.stringify(entry));
   };

@@ -1,6 +1,6 @@
 /**
- * Before anybody leaves a page or the screen, or finishes, everything that was entered is stored. What failed before
- * is tried once more first; only what still can't be stored keeps the worker here.
+ * Saves everything that was entered before the worker turns the page, leaves or finishes. Failed saves are retried;
+ * what still can't be saved throws an error, which keeps the worker on the page.
  */
 import { validateWhileTyping } from '../../../form/answerChecks';
 import { isDraftAnswered } from '../../../form/filling/draftContent';
@@ -18,13 +18,13 @@ import { getVisibleForm, hiddenQuestions } from '../state/visibleForm';
 import type { SaveStrategy } from '../strategies/saveStrategy';
 
 interface FlushOptions {
-  /** Enough is then what the next visit finds again. */
+  /** True on leaving the screen: photos and files then only have to be recoverable, not stored. */
   isLeaving?: boolean;
-  /** The worker has left meanwhile: what is not on its way yet is for the next visit, which may know better. */
+  /** Aborted once the worker has left: saves that haven't begun wait until the form is reopened. */
   signal?: AbortSignal;
 }
 
-/** Only this screen holds them. */
+/** Thrown if photos or files exist only in the open form. */
 export class UnkeptFiles extends Error {
   constructor() {
     super('Há evidências ainda não guardadas no dispositivo.');
@@ -45,7 +45,7 @@ export async function flushBarrier(
   await services.runningSaves.waitForAllSaves();
   if (!signal?.aborted) await settleSaves(services);
 
-  // somebody may go on typing while this waits, so it ends when nothing is left
+  // the worker may go on typing meanwhile, so this repeats until nothing is unsaved
   while (!signal?.aborted) {
     const question = nextUnsaved(services, sections);
     if (!question) break;
@@ -54,12 +54,12 @@ export async function flushBarrier(
       withdrawUnmendable(services);
       if (hasUnsavedInput(store.read(), question.id)) throw failure;
     });
-    // held back for want of a position: the dialog has said so, and the answer stands only here
+    // still unsaved without an error: the start position is missing, as a dialog has explained
     if (hasUnsavedInput(store.read(), question.id) && draftsEqual(draft, draftOf(store.read(), question))) {
       throw new Error(CANT_BE_SAVED);
     }
   }
-  // the first answer or photo has started it, which lists tell
+  // the first answer starts an execution, so lists that show its status are refreshed
   if (strategy().needsServer) deps.cache.executionChanged();
 }
 
@@ -74,8 +74,8 @@ async function keepAllMedia(services: RunnerServices, isLeaving: boolean): Promi
 }
 
 /**
- * A rule has hidden the question since: nobody must be kept here, or warned, for a slip that can't be seen, whether the
- * form itself or the server refuses it.
+ * Discards refused or invalid answers to questions that a rule has hidden: the worker can't correct them, so they must
+ * not block leaving or finishing.
  */
 export function withdrawUnmendable({ store }: RunnerServices): void {
   const state = store.read();
@@ -89,7 +89,7 @@ export function withdrawUnmendable({ store }: RunnerServices): void {
   }
 }
 
-/** Repeats the saves that have failed, and fails with what still can't be saved. */
+/** Retries the failed saves, and throws the first remaining error. */
 async function settleSaves(services: RunnerServices): Promise<void> {
   const { store, saving, observation } = services;
   withdrawUnmendable(services);
@@ -109,7 +109,7 @@ function nextUnsaved(
   const state = store.read();
   const { rules } = getVisibleForm(state);
   const saved = groupMediaByQuestion(state, deps.cache.serverMedia());
-  // what a rule hides keeps its answer
+  // questions that a rule hides are only saved if they have content
   const shown = questionsIn(sections).filter(({ id }) => !rules.hiddenQuestions.has(id));
   return (
     hiddenQuestions(state).find(
@@ -138,7 +138,7 @@ function mustBeSaved(
   if (!hasUnsavedInput(state, question.id)) return false;
   const draft = draftOf(state, question);
   const isMedia = isMediaQuestion(question);
-  // there, a photo needs no answer to hang on
+  // the vault stores photos without an answer, so there is none to save
   const isMediaAlone =
     savesFilesInVault && isMedia && draft.observation === '' && !state.answers[question.id];
   if (isMediaAlone) return false;

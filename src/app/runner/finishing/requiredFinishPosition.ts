@@ -1,4 +1,7 @@
-/** A form can require the position at the finish. What went wrong with it is sent too, unless the worker can mend it. */
+/**
+ * Captures the position that a form can require at the finish. If that fails, the reason is sent instead, unless the
+ * worker can fix it.
+ */
 import { isBlockingGeolocationFailure } from '../../../form/positions/geolocation';
 import type { GeolocationCapture } from '../../../form/records/executionRecords';
 import { captureRequiredGeolocation } from '../../core/location/capture';
@@ -31,13 +34,13 @@ function refuse({ store }: Services, reason: GeolocationRequirementReason, messa
   return false;
 }
 
-/** False when the device can't give a position; a dialog then says what to do. */
+/** Whether the device can determine its position. If not, a dialog tells the worker what to do. */
 export async function canCaptureFinish(services: Services): Promise<boolean> {
   const result = await geolocationRequirementCheck(required(services), services.deps.location);
   return result.allowed || refuse(services, result.reason, result.message);
 }
 
-/** Null when the form asks for none, false when the worker has to change something first. */
+/** Returns null if the form requires no position, and false if the worker has to change something first. */
 export async function captureFinish(services: Services): Promise<GeolocationCapture | null | false> {
   const { store, deps, strategy } = services;
   const failureCode = strategy().needsServer ? 'UNEXPECTED_ERROR' : 'CAPTURA_INDISPONIVEL';

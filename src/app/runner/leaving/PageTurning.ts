@@ -1,4 +1,4 @@
-/** Turns the pages of a form, and leaves it. Nobody loses anything by that without having been asked. */
+/** Turns the pages of a form, and leaves it. If entries would be lost, the worker is asked first. */
 import type { FormQuestion } from '../../../form/records/formRecords';
 import { untilAborted } from '../../core/widgets/loading/untilAborted';
 import { areComplete, storeEverything } from '../finishing/findIssues';
@@ -16,16 +16,16 @@ import { clampPageIndex, getVisibleForm, hiddenQuestions, visibleQuestions } fro
 import { giveUp, isAllRemembered, type Loss, lossByLeaving } from './lossByLeaving';
 import { isServerConfirmedLocalState, nativeRoutineReturnPath } from './returnPaths';
 
-/** Milliseconds until people may go although an answer is still on its way, as this device remembers it. */
+/** Milliseconds that leaving waits for saves, if this device can restore the answers later. */
 const PATIENCE = 3000;
-/** And until those whose device would forget it are asked. */
+/** Milliseconds that leaving waits before the worker is asked, if answers would be lost. */
 const LONG_PATIENCE = 10_000;
 
 const pass = (milliseconds: number) =>
   new Promise<null>((resolve) => setTimeout(resolve, milliseconds, null));
 
 export class PageTurning {
-  /** Where the worker wanted to go when something would have been lost. */
+  /** The interrupted navigation, continued if the worker accepts the loss. */
   private onward: () => unknown = () => {};
   private lost: Loss['keys'] = [];
 
@@ -41,7 +41,7 @@ export class PageTurning {
     return this.move(1, () => this.isPageComplete());
   }
 
-  /** As the rules stand by now: the screen shows a moment later what the last key has brought up. */
+  /** Reads the current state, as the screen is updated with a delay: the last answer may have revealed a question. */
   hasMore(): boolean {
     const { index, filling } = this.present();
     return index < filling.pages.length - 1 || this.unseenQuestion() !== undefined;
@@ -67,7 +67,7 @@ export class PageTurning {
       draftsWithoutSuggestedDates(state),
       saved,
     );
-    // what was said before is about something else, and would cover what is missing
+    // an older message would cover the missing answers
     if (!isComplete) deps.stage.clear();
     return isComplete;
   }
@@ -78,13 +78,13 @@ export class PageTurning {
     else if (isInAndroidApp) await this.leave(() => stage.leaveTo(nativeRoutineReturnPath(returnTo)));
   }
 
-  /** To where the visit came from. */
+  /** Leaves to the screen from which the execution was opened. */
   back(): Promise<void> {
     const { store, deps } = this.services;
     return this.leave(() => deps.stage.leaveTo(leaveTarget(store.read(), deps)));
   }
 
-  /** Stores what was entered, then goes on with `navigate`. Whoever would lose something is asked first. */
+  /** Saves what was entered, then calls `navigate`. If something would be lost, the worker is asked first. */
   async leave(navigate: () => unknown): Promise<void> {
     const { store } = this.services;
     if (store.read().isLeaving) return;
@@ -106,11 +106,11 @@ export class PageTurning {
     }
   }
 
-  /** Returns what would be lost all the same. */
+  /** Returns what can't be saved and would be lost, or null. */
   private async storeBeforeLeaving(): Promise<Loss | null> {
     const { services } = this;
     const state = services.store.read();
-    // its field is still being written in when the phone's own button leads back
+    // the phone's back button leaves the field without a blur event, which would trigger this save
     if (isEditable(state, services.deps.rights) && isFinalObservationUnsaved(state)) {
       services.observation.save().catch(() => {});
     }
@@ -120,7 +120,7 @@ export class PageTurning {
       () => 'all' as const,
       (failure: unknown) => ({ failure }),
     );
-    // on a line through which nothing comes, an answer may take a minute to fail
+    // on a stalled connection a save may take a minute to fail: don't wait for it if everything can be restored
     if ((await Promise.race([stored, pass(PATIENCE)])) === null && (await isAllRemembered(services))) {
       screen.abort();
       return null;
@@ -132,17 +132,17 @@ export class PageTurning {
     const outcome = await stored;
     if (outcome !== 'all') {
       const loss = await lossByLeaving(services, outcome.failure);
-      // a photo that was refused once more has said so, and has its copy
+      // hides the error of a photo that failed again, as a copy of it is kept
       if (!loss) services.deps.stage.clear();
       return loss;
     }
-    // the closing remark goes to the server only with the finish
+    // the final observation is sent only with the finish, so it may still be unsaved
     return services.deps.isInAndroidApp && isFinalObservationUnsaved(services.store.read())
       ? lossByLeaving(services, null)
       : null;
   }
 
-  /** Gives up what the worker was asked about, and nothing else. */
+  /** Discards what the worker was warned about, then leaves. */
   async leaveAnyway(): Promise<void> {
     this.stay();
     await giveUp(this.services, this.lost);
@@ -157,11 +157,11 @@ export class PageTurning {
     const { store, deps, strategy } = this.services;
     const work = async (signal: AbortSignal) => {
       const { index, sections } = this.present();
-      // whoever leaves before the server has responded turns no page any more
+      // if the worker leaves before the server has responded, the page isn't turned
       await untilAborted(storeEverything(this.services, sections), signal);
       if (!signal.aborted) this.open(index + step);
     };
-    // whoever can only read has nothing to store, and can't mend what is missing
+    // in a read-only form there is nothing to save or to complete
     const isReading = !isEditable(store.read(), deps.rights);
     return this.actions.run(
       'move',

@@ -4,8 +4,8 @@ import { hasUnsavedWork, isEditable } from '../state/runnerFacts';
 import { isFinalObservationUnsaved } from '../state/unsavedEntries';
 
 /**
- * Whoever leaves while something is unsaved has it saved first. This listens by itself: as a part of the screen, it
- * would be drawn before the first letter. Returns the function that ends it.
+ * Saves unsaved entries before the user can navigate away. Subscribes to the store without React, as a render would
+ * delay the first letter. Returns the function that ends it.
  */
 export function guardExit(
   { store, deps, pages, recovery }: Runner,
@@ -18,9 +18,9 @@ export function guardExit(
   };
   const follow = () => {
     const state = store.read();
-    // the server gets the closing remark only with the finish, and a browser forgets it with the tab
+    // the final observation is sent only with the finish, and browsers forget it when the tab closes
     const isRemarkAtRisk = isFinalObservationUnsaved(state) && !(deps.isInAndroidApp && state.canRecover);
-    // the form stands until the next screen has come, even when it is finished
+    // a finished form stays on the screen until the next one has loaded, and needs no guard
     const isOpen = !recovery.isDiscarded && isEditable(state, deps.rights);
     const isNeeded = isOpen && (state.isLeaving || hasUnsavedWork(state) || isRemarkAtRisk);
     if (!isNeeded) end();

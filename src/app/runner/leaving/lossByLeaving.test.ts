@@ -67,7 +67,7 @@ test.each([
   release();
   await back;
   await vi.advanceTimersByTimeAsync(0);
-  // the next visit may have changed by then what was not on its way yet
+  // only the save in flight is completed: the other answer may be changed when the form is reopened
   expect(Object.keys(server.texts())).toEqual(isSafe ? ['Loja'] : ['Loja', 'Rua']);
   if (!isSafe) await runner.pages.leaveAnyway();
   expect(left).toHaveLength(1);

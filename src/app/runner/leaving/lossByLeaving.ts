@@ -1,6 +1,6 @@
 /**
- * What this device remembers waits for the next visit, so nobody is asked about it on leaving. What the server will
- * never take, photos that could be neither stored nor copied, and in a browser all that isn't saved, would be lost.
+ * Finds out what would be lost on leaving, so that the worker is asked only about that: answers that the server will
+ * never accept, photos that were neither stored nor copied, and in a browser everything unsaved.
  */
 import { UnkeptFiles } from '../finishing/flushBarrier';
 import type { RunnerServices } from '../opened/runnerServices';
@@ -13,12 +13,12 @@ import { hasUnsavedInput, listUnsavedFiles } from '../state/unsavedDrafts';
 import { isFinalObservationUnsaved } from '../state/unsavedEntries';
 
 export interface Loss {
-  /** As the saves are called; of photos and files, their ids. */
+  /** Question ids and other keys of failed saves, and the ids of photos and files. */
   keys: string[];
   reason: string;
 }
 
-/** Null when nothing would be lost although not everything could be stored, because of `failure`. */
+/** Returns null if all unsaved entries can be restored later. `failure` is why they could not be saved. */
 export async function lossByLeaving(services: RunnerServices, failure: unknown): Promise<Loss | null> {
   const isSafe = await keepSafe(services);
   const state = services.store.read();
@@ -33,7 +33,7 @@ export async function lossByLeaving(services: RunnerServices, failure: unknown):
   return { keys: [...keys, ...files], reason: reasons.join(' ') || failureSentence(failure) };
 }
 
-/** Whether the next visit would find everything, also what has not been stored yet. */
+/** Whether the reopened form would have everything, including what isn't saved yet. */
 export async function isAllRemembered(services: RunnerServices): Promise<boolean> {
   const state = services.store.read();
   const hasFiles = state.media.captures.length > 0 || listUnsavedFiles(state).length > 0;
@@ -45,7 +45,7 @@ async function keepSafe(services: RunnerServices): Promise<boolean> {
   await preloadSignatures(services);
   const isSafe = recovery.storeRecord(buildRecoveryRecord(services, () => {}));
   if (!recovery.files.runningCopy) return isSafe;
-  // the next photo is copied, and this one named, only once it is laid down
+  // runs again after each copied photo, to record it and copy the next
   await recovery.files.runningCopy;
   return keepSafe(services);
 }
@@ -53,16 +53,16 @@ async function keepSafe(services: RunnerServices): Promise<boolean> {
 function unsavedKeys({ store, deps }: RunnerServices): string[] {
   const state = store.read();
   const typed = questionsIn(state.sections).flatMap(({ id }) => (hasUnsavedInput(state, id) ? id : []));
-  // in a browser it comes back with the tab's next visit
+  // browsers restore the final observation in the same tab, so it isn't lost there
   const remark = deps.isInAndroidApp && isFinalObservationUnsaved(state) ? [FINAL_OBSERVATION] : [];
   return [...new Set([...typed, ...state.saves.failures.keys(), ...remark])];
 }
 
-/** The worker leaves without them: the next visit must not find them either. */
+/** Discards these entries for good: the reopened form must not restore them. */
 export async function giveUp(services: RunnerServices, keys: readonly string[]): Promise<void> {
   const { store, signatures, phoneMedia } = services;
   const { sections, execution, drafts, media } = store.read();
-  // the camera would bring them back
+  // otherwise the photos would be recovered from the camera
   for (const capture of media.captures)
     if (keys.includes(capture.id)) void phoneMedia.discardCapture(capture);
   for (const { id } of questionsIn(sections)) {

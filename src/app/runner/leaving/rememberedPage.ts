@@ -1,4 +1,4 @@
-/** The page of a long form on which this tab's visitor stood last. */
+/** Remembers the last open page of each form, as long as the browser tab exists. */
 import { serverScopedKey } from '../../../boot/selectedServer';
 
 const keyOf = (executionId: string) => serverScopedKey(`tovalin-exec-page-${executionId}`);
@@ -11,7 +11,9 @@ export function forgetPage(executionId: string): void {
   sessionStorage.removeItem(keyOf(executionId));
 }
 
-/** Counted from 0. A link may name a page, counted from 1. */
+/**
+ * Returns the page index, from 0: the one in the link (`pagina`, from 1), or the last one that was open in this tab.
+ */
 export function pageToOpen(executionId: string, pagina: string | null): number {
   if (/^\d+$/.test(pagina ?? '')) return Math.max(0, Number(pagina) - 1);
   const stored = sessionStorage.getItem(keyOf(executionId)) ?? '';

@@ -1,17 +1,17 @@
-/** Where the way back from the runner leads. */
+/** Decides which screen opens when the runner is left. */
 import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
 import { isAcceptedByServer, type LocalFirstState } from '../../../form/localFirstState';
 import { safeInternalPath } from '../../core/routes/addresses/internalPaths';
 import { routineReturnPath } from '../../core/routes/addresses/routineReturnPath';
 
 /**
- * The path within this program that a visit came from; empty without one. Screens of an execution link to each other,
- * so a way back that leads to the same execution again is followed on to where that visit came from.
+ * Returns the path of the screen before this one, or '' if it isn't part of this program. A path to the same execution
+ * is replaced by the `returnTo` in it, so that going back never loops.
  */
 export function safeExecutionReturnTo(value: unknown, executionId?: string): string {
   const path = safeInternalPath(value, '');
   if (!path || !executionId) return path;
-  // any origin does: only the path counts
+  // `URL` needs an origin, but only the path is used
   const { pathname, searchParams } = new URL(path, 'http://127.0.0.1');
   const isSameExecution = [`/execucoes/${executionId}`, `/execucoes/${executionId}/executar`].includes(
     pathname.replace(/\/+$/, ''),
@@ -19,10 +19,10 @@ export function safeExecutionReturnTo(value: unknown, executionId?: string): str
   return isSameExecution ? safeExecutionReturnTo(searchParams.get('returnTo'), executionId) : path;
 }
 
-/** The field worker's way back is always their own list. */
+/** On the phone, the runner always returns to the worker's routine. */
 export const nativeRoutineReturnPath = (returnTo: unknown) => routineReturnPath(returnTo, '/minha-rotina');
 
-/** The server has taken over what was filled on the phone. */
+/** Whether the server has accepted an execution that was filled on the phone. */
 export function isServerConfirmedLocalState(state: LocalFirstState | null | undefined): boolean {
   return Boolean(state && isAcceptedByServer({ state }));
 }
@@ -37,7 +37,9 @@ interface Visit {
   isNativeMobile: boolean;
 }
 
-/** Who goes back must not land in an execution that is done; who opens one by a link wants to see it. */
+/**
+ * Path for a user who goes back to an execution that has ended. Null if it was opened by a link, as it is shown then.
+ */
 export function runnerPopRedirect(visit: Visit): string | null {
   const { navigationType, localFirst, localFirstState, executionStatus, returnTo, isNativeMobile } = visit;
   const isDone = localFirst

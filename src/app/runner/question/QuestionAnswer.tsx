@@ -38,7 +38,7 @@ const INPUTS: Readonly<Record<QuestionTypeCode, ComponentType<RunnerQuestionCard
   DESCONHECIDO: UnknownAnswer,
 };
 
-/** Everything that the worker enters for one question, and what follows from it. */
+/** All inputs of a question, with the points or the refusal of its answer. */
 export function QuestionAnswer(props: RunnerQuestionCardProps) {
   const { question } = props;
   const type = question.tipo_pergunta_codigo;
@@ -53,7 +53,7 @@ export function QuestionAnswer(props: RunnerQuestionCardProps) {
   );
 }
 
-/** What has become of the answer: points, or the server's word on why it doesn't take it. */
+/** Shows the points of an answer, or why the server doesn't accept it. */
 function Consequences({ question, isTrial, draft, outboxOperation, refusal }: RunnerQuestionCardProps) {
   const { state, last_error_message: sentence } = outboxOperation ?? {};
   if (state === 'CONFLICT' || (state !== 'CONFIRMED' && sentence)) {
@@ -64,7 +64,7 @@ function Consequences({ question, isTrial, draft, outboxOperation, refusal }: Ru
     );
   }
   if (refusal) return <Alert severity="warning">{refusal}</Alert>;
-  // a rating says its points by itself; whoever builds the form wants to see what they come to
+  // a rating shows its value by itself; the points that result from it interest only the form's author
   const kind = answerKindOf(question);
   const isTold = kind === 'choice' || (isTrial && kind === 'rating');
   if (!question.pontua || !isTold) return null;
@@ -72,7 +72,7 @@ function Consequences({ question, isTrial, draft, outboxOperation, refusal }: Ru
   return (
     <Chip
       label={`Pontos desta resposta: ${formatPoints(points)}`}
-      // has its place before the answer: the next question shouldn't move away from the finger
+      // takes its space before the answer, too: the next question shouldn't shift under the finger
       sx={{ alignSelf: 'flex-start' }}
       style={{ visibility: points === null ? 'hidden' : undefined }}
     />

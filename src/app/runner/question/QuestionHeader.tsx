@@ -5,8 +5,8 @@ import { titleId } from './fieldNames';
 import { questionChips } from './questionTexts';
 
 /**
- * The question's place among the visible ones of its section, from 1. It is no part of the card: with each question that
- * appears, all cards below would be drawn anew.
+ * Number of a question among the visible ones of its section, from 1. A context, as a prop would re-render all cards
+ * below each question that appears.
  */
 export const QuestionNumber = createContext(1);
 

@@ -9,12 +9,12 @@ import { ReviewerGuidanceBox } from './ReviewerGuidanceBox';
 type CardProps = Omit<RunnerQuestionCardProps, 'draft'>;
 
 interface CardFrameProps extends CardProps {
-  /** Shown where the question has a picture. */
+  /** Shown only if the question has an illustration. */
   illustration: ReactNode;
   children: ReactNode;
 }
 
-/** One question of a form that is being filled, around its answer. Nothing here depends on what is typed. */
+/** Frame of a question around its answer. It gets no draft, so that typing doesn't re-render it. */
 export function RunnerQuestionCard(props: CardFrameProps) {
   const { question, pending, illustration, children } = props;
   return (
@@ -27,11 +27,11 @@ export function RunnerQuestionCard(props: CardFrameProps) {
       variant="outlined"
       sx={{
         p: 2,
-        // a letter costs the browser more with each field that it has drawn
+        // skips the rendering of cards outside the viewport, as each rendered field slows down typing
         contentVisibility: 'auto',
         containIntrinsicSize: 'auto 160px',
         ...BELOW_BARS,
-        // the keyboard leads upwards, too
+        // keeps fields that the keyboard focuses clear of the bars, too
         '& :is(input, textarea, select, button)': BELOW_BARS,
         ...(pending && { borderColor: 'error.main', outline: 1, outlineColor: 'error.main' }),
       }}

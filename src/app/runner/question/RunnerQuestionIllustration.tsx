@@ -7,7 +7,6 @@ interface RunnerQuestionIllustrationProps {
   question: FormQuestion;
 }
 
-/** Shows the worker what is meant. */
 export function RunnerQuestionIllustration({ executionId, question }: RunnerQuestionIllustrationProps) {
   const { id, titulo, imagem_ilustrativa_caminho } = question;
   const illustration = useQuestionIllustration(executionId, id, imagem_ilustrativa_caminho);
@@ -28,7 +27,7 @@ export function QuestionPicture({ decision, isLoading, onBroken, title }: Questi
   return (
     <Box
       sx={{
-        // its place is kept while the picture is on its way
+        // keeps the space while the picture loads
         height: { xs: 240, sm: 300 },
         maxWidth: { sm: 420 },
         border: 1,

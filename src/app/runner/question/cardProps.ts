@@ -1,4 +1,4 @@
-/** What the screen gives to the card of each question, and what the card asks of the screen. */
+/** Props of the question cards, in the runner and in the form preview. */
 import type { AnswerDraft, DraftFile } from '../../../form/filling/answerDraft';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import type { ReviewObservation } from '../../../form/records/reviewRecords';
@@ -7,42 +7,41 @@ import type { OfflineAnswerOperation } from '../../../offline/outbox/outboxRecor
 import type { SavedMedia } from '../state/questionMedia';
 
 /**
- * A form may hold hundreds of questions, and a key press must redraw one card only. So the screen hands every card
- * the same functions, which are told the question, and lists that stay the same while nothing in them changes.
+ * A form may have hundreds of questions, and a key press must re-render only one card: so all cards get the same
+ * functions, with the question as an argument, and lists that only change with their content.
  */
 export interface RunnerQuestionCardProps {
   question: FormQuestion;
-  /** The form is only tried out by whoever builds it: nothing that is entered is kept. */
+  /** Set in the form preview, where nothing that is entered is kept. */
   isTrial?: boolean;
   draft: AnswerDraft;
   photos: readonly SavedMedia[];
   files: readonly SavedMedia[];
   signatureMedia?: SavedMedia | null;
-  /** One that could not be stored yet. */
+  /** A signature that could not be stored yet. */
   unsavedSignature?: File;
   reviewObservations?: readonly ReviewObservation[];
-  /** A single remark, read when there is no list. */
+  /** A single remark of the reviewer, shown if `reviewObservations` is missing. */
   reviewObservation?: string | null;
   currentRodada?: number;
   required: boolean;
-  /** Why the page can't be left. */
+  /** The mistake that keeps the worker from leaving the page, such as a missing answer. */
   pending?: { label: string } | null;
   disabled: boolean;
   outboxOperation?: Pick<OfflineAnswerOperation, 'state' | 'last_error_message'> | null;
-  /** What the server hasn't taken of the phone's own answer, where it shows another one, or none. */
+  /** Why the server refused an earlier answer, if the question now shows another one or none. */
   refusal?: string;
-  /** Only asked of dates, as a form suggests nothing else. */
+  /** Whether a date is stored, not only suggested by the form. */
   answerStored: boolean;
-  /** Camera photos that the phone's media store hasn't taken over, without those among the draft's files. */
+  /** Camera photos that are neither in the phone's media store yet nor among the draft's files. */
   recoveredPendingMedia?: readonly PendingCapture[];
   pendingRecovering?: boolean;
-  /** By capture name. */
+  /** Error texts, by capture name. */
   pendingErrors?: Readonly<Record<string, string>>;
 
   onChange: (question: FormQuestion, changes: Partial<AnswerDraft>) => void;
   onAddDraftFiles: (question: FormQuestion, files: DraftFile[]) => void;
   onRemoveDraftFile: (question: FormQuestion, file: DraftFile) => void;
-  /** Saves what the draft holds now. */
   onSaveField: (question: FormQuestion) => void;
   onUploadFiles: (question: FormQuestion, files: DraftFile[]) => void;
   onRetryFile: (question: FormQuestion, file: DraftFile) => void;
@@ -54,7 +53,7 @@ export interface RunnerQuestionCardProps {
   onRemoveMedia: (question: FormQuestion, item: SavedMedia) => void;
 }
 
-/** What an input needs that takes a value. */
+/** Props of inputs for a value, not for files or signatures. */
 export type AnswerInputProps = Pick<
   RunnerQuestionCardProps,
   'question' | 'draft' | 'disabled' | 'onChange' | 'onSaveField'

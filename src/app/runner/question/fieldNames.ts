@@ -2,5 +2,5 @@ import type { FormQuestion } from '../../../form/records/formRecords';
 
 export const fieldName = ({ id }: FormQuestion, field: string) => `execucao-${id}-${field}`;
 
-/** Of the heading that names the question's fields. */
+/** Id of the question's heading, which labels its fields. */
 export const titleId = (question: FormQuestion) => fieldName(question, 'titulo');

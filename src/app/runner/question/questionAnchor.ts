@@ -1,9 +1,9 @@
-/** The element id of a question's card, by which the screen brings it into view. */
+/** Element id of a question's card, to scroll to it. */
 export const questionAnchorId = (questionId: string) => `execution-question-${questionId}`;
 
 /**
- * Leaves room, with the page's own padding, for the bars that stay above the questions. They are highest where the
- * halves of the progress panel stand one above the other; in a low window the panel scrolls away with the page.
+ * Scroll margin that, with the page's padding, keeps cards clear of the sticky bars. These are highest where the two
+ * halves of the progress panel are stacked; in low windows the panel isn't sticky.
  */
 export const BELOW_BARS = {
   scrollMarginTop: { xs: '52px', sm: '186px', lg: '134px' },

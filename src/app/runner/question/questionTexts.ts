@@ -1,11 +1,11 @@
-/** What a question's card says of the question and of its limits. */
+/** Texts on a question's card about the question and its limits. */
 import type { DraftFile } from '../../../form/filling/answerDraft';
 import { answerKindOf } from '../../../form/questionTypes';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import { notaInputRules } from '../../../form/scores/ratings';
 import { formatNumberPtBr } from '../../../text/numbers';
 
-/** Missing or 0 stand for the default. */
+/** Limits of a file question; missing ones and 0 are replaced by defaults. */
 export function fileLimits({ maximo_arquivos, tamanho_maximo_mb }: FormQuestion) {
   return { count: maximo_arquivos || 1, megabytes: tamanho_maximo_mb || 10 };
 }
@@ -16,7 +16,7 @@ export function fileQuestionCaption(question: FormQuestion, isRequired: boolean)
   return `Envio ${isRequired ? 'obrigatório' : 'opcional'}. Máx. ${count} arquivo(s) até ${megabytes} MB. Tipos: ${types}.`;
 }
 
-/** What becomes of those that were added and aren't saved. */
+/** Says how many photos or files aren't saved yet, or were selected in the form preview. */
 export function addedFilesText(
   question: FormQuestion,
   { kind, count, isTrial }: { kind: DraftFile['kind']; count: number; isTrial: boolean },
@@ -44,7 +44,7 @@ export function photoQuestionCaption(question: FormQuestion, isRequired: boolean
   return maximum > 0 ? `Você pode enviar até ${maximum} foto(s).` : 'Adicione fotos quando necessário.';
 }
 
-/** Up to where a question is rated; empty when it isn't. */
+/** Names the highest rating or score of a question; empty if it has none. */
 export function scaleText(question: FormQuestion): string {
   const { pontua, nota_maxima } = question;
   const isRating = answerKindOf(question) === 'rating';
@@ -55,7 +55,9 @@ export function scaleText(question: FormQuestion): string {
     : `Nota máxima: ${formatNumberPtBr(nota_maxima)}`;
 }
 
-/** What is worth knowing before the answer. Whoever tries the form out sees the weight, and a file's limits below it. */
+/**
+ * Labels with what to know before answering. The form preview adds the weight, and shows the limits of files elsewhere.
+ */
 export function questionChips(question: FormQuestion, isTrial = false): string[] {
   const { pontua, peso, exige_foto } = question;
   const type = question.tipo_pergunta_codigo;

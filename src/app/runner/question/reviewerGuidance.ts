@@ -1,7 +1,7 @@
-/** What reviewers have asked for, in the cycle of review that the worker answers now. */
+/** Selects the reviewer's remarks that the worker has to deal with now. */
 import type { ReviewObservation } from '../../../form/records/reviewRecords';
 
-/** Of the newest cycle when none is given. */
+/** Returns the remarks of one review cycle, by default of the newest. */
 export function latestRoundObservations<Observation extends Pick<ReviewObservation, 'rodada'>>(
   observations: readonly Observation[],
   cycle = Math.max(...observations.map(({ rodada }) => rodada)),

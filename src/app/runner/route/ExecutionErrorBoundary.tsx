@@ -1,7 +1,7 @@
 import { Box, Button, Typography } from '@mui/material';
 import { Component, type ErrorInfo, type ReactNode } from 'react';
 
-/** Shows what broke the form in place of it. What was saved is safe, and opening it anew may help. */
+/** Shows the error in place of a form that has crashed. Saved answers are safe, and reloading may help. */
 export class ExecutionErrorBoundary extends Component<{ children: ReactNode }, { failure: unknown }> {
   override state = { failure: null };
 

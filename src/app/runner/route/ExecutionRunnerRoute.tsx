@@ -31,16 +31,15 @@ import { useOpenedExecution } from './useOpenedExecution';
 import { useReturnTo } from './useReturnTo';
 import { useServerChanges } from './useServerChanges';
 
-/** How a list opens an execution for filling. */
 export interface RunnerRouteState {
   returnTo?: string;
-  /** Opens the copy that this phone keeps, also with a connection. */
+  /** Opens the phone's copy, even with a connection. */
   offlineLocal?: boolean;
-  /** Shows what this phone has preserved of an execution that the server ended. */
+  /** Shows what this phone has kept of an execution that the server has ended. */
   inspectLocalData?: boolean;
 }
 
-/** `/execucoes/:id/executar`. Another person, Portal or right begins the visit anew. */
+/** Route `/execucoes/:id/executar`. Remounts if the user, the Portal or the permissions change. */
 export function ExecutionRunnerRoute() {
   const { id = '' } = useParams();
   const { session } = useAuth();
@@ -97,7 +96,7 @@ function RunnerVisit({ id, identity }: { id: string; identity: OfflineIdentity |
       inspectLocalData,
     ],
   );
-  // not `opening.opened`, which may be a new object each time: storing that would never end
+  // not `opening.opened`: it may be a new object on each render, which would cause an endless loop
   if (opening.kind === 'form' && opened && opened !== filled) setFilled(opened);
   const toList = { label: `Voltar para ${words.executions}`, path: returnTo || '/execucoes' };
   const toRoutine = { label: `Voltar para ${words.Routine}`, path: returnTo || '/minha-rotina' };
@@ -108,7 +107,7 @@ function RunnerVisit({ id, identity }: { id: string; identity: OfflineIdentity |
     case 'loadFailed': {
       const detail = failureSentence(failure);
       const unlock = async () => {
-        // refused once more, the next reading says so
+        // if the vault stays locked, the next read fails and says so
         if (identity) await ensureOfflineScopeUnlocked(identity).catch(() => {});
         await bringUpToDate().catch(() => {});
       };
@@ -169,7 +168,7 @@ function RunnerVisit({ id, identity }: { id: string; identity: OfflineIdentity |
   }
 }
 
-/** What became of an execution that the server has taken without saying what it holds now. */
+/** Explains what became of an execution that was sent, if the server hasn't returned its content. */
 function sentText(
   { _db_first_deleted, _db_first_discarded }: { _db_first_deleted?: boolean; _db_first_discarded?: boolean },
   { execution }: PortalWords,
@@ -184,7 +183,10 @@ function sentText(
     : `Envio confirmado. Não foi possível exibir aqui o conteúdo atual do servidor. As respostas deste aparelho foram preservadas. ${log}`;
 }
 
-/** The first answer has started the execution on the server, and the phone is ready for the next: its lists say so, too. */
+/**
+ * Shows the execution as started in the routine, once its first answer has reached the server and the phone is ready
+ * for more.
+ */
 function useStartInLists(
   identity: OfflineIdentity | null,
   opened: OpenedExecution | null,
@@ -202,7 +204,7 @@ function useStartInLists(
       { queryKey: [...cacheKeys.routine, identity.usuarioId, identity.empresaId] },
       (rows: unknown) => (Array.isArray(rows) ? rows.map((row: RoutineRow) => startedRow(row, id)) : rows),
     );
-    // the next download brings it
+    // if this fails, the next download corrects the phone's routine
     routineOfflineCoordinator.confirmExecutionInProgress(identity, id).catch(() => {});
   }, [cache, identity, id, status, isReady]);
 }

@@ -6,14 +6,14 @@ import { useNavigate } from 'react-router';
 interface OpeningNoticeProps {
   severity: AlertColor;
   children: ReactNode;
-  /** What is there all the same. */
+  /** Shown below the message, such as files that the server has refused. */
   more?: ReactNode;
-  /** Where the worker can mend it at once. */
+  /** Given if the worker can solve the problem at once. */
   retry?: () => void;
   back?: { label: string; path: string };
 }
 
-/** In place of a form that can't be filled here and now. */
+/** Shown in place of a form that can't be filled now. */
 export function OpeningNotice({ severity, children, more, retry, back }: OpeningNoticeProps) {
   const navigate = useNavigate();
   return (

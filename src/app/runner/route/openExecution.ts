@@ -1,4 +1,7 @@
-/** Finds the copy of an execution that is to be filled: one created on this phone, one kept on it, or the server's. */
+/**
+ * Chooses which copy of an execution opens for filling: one created on this phone, one downloaded to it, or the
+ * server's.
+ */
 import type { QueryFunctionContext } from '@tanstack/react-query';
 import type { ExecutionStructure } from '../../../form/records/executionRecords';
 import { waitingEvidence } from '../../../offline/evidence/evidenceQueue';
@@ -28,15 +31,14 @@ interface Wish {
   id: string;
   identity: OfflineIdentity | null;
   prefersPhone: boolean;
-  /** The send queue asks to see what this phone has preserved. */
+  /** Opened from the send queue, to see what this phone has kept. */
   inspectsLocalData: boolean;
-  /** The phone's copy was wanted, and the server's is opened. */
+  /** Called when the server's version opens, also if the phone's copy was wanted. */
   onServerOpened: () => void;
   preparation: PhonePreparation;
   onAvailability: (availability: OfflineAvailability) => void;
-  /** Ends the question to the server. */
   signal?: AbortSignal;
-  /** Where the screen finds it. */
+  /** The query whose data the screen shows. */
   query: Pick<QueryFunctionContext, 'client' | 'queryKey'>;
 }
 
@@ -44,7 +46,7 @@ type PhoneWish = Wish & { identity: OfflineIdentity };
 
 export async function openExecution(wish: Wish): Promise<OpenedExecution> {
   const { id, identity, prefersPhone, inspectsLocalData, signal, query } = wish;
-  // a browser keeps nothing: it can only ask the server, and say that it can't be reached
+  // a browser keeps no copy, so only the server can be asked
   if (!identity) return runnerServer.structure(id, signal);
   const wanted = { ...wish, identity };
   const ended = inspectsLocalData && (await readEnded(identity, id));
@@ -54,36 +56,39 @@ export async function openExecution(wish: Wish): Promise<OpenedExecution> {
 
   if (offlineNetworkUnavailable()) {
     return openCopy(wanted, true).catch((failure) => {
-      // the line has returned meanwhile
+      // tries again if the connection has returned meanwhile
       if (!offlineNetworkUnavailable()) return openExecution(wish);
       throw failure;
     });
   }
   if (!prefersPhone) return openOnline(wanted);
   return openCopy(wanted, true).catch((failure) => {
-    // taken back since the worker's list was read: the server knows what became of it
+    // if the copy is gone or lacks images, the server's version opens instead
     if (!isCopyGone(failure) && !lacksImages(failure)) throw failure;
     return openOnline(wanted);
   });
 }
 
 /**
- * What the server has takes the place of what is open, where nobody has edited it here, and of the phone's copy. The form
- * stays on its road: what the day's download has brought since is for the next visit.
+ * Reads an open execution from the server again, also into the phone's copy. The save strategy stays: a copy that a
+ * work package has brought meanwhile is used when the form is reopened.
  */
 async function bringUpToDate(wanted: PhoneWish, open: OpenedExecution): Promise<OpenedExecution> {
   if (offlineNetworkUnavailable()) return open;
   const { _online_over_incomplete_local } = open.execution;
   const read = await askServer(wanted, { _online_over_incomplete_local });
   void wanted.query.client.invalidateQueries({ queryKey: executionQueryKeys.media(wanted.id) });
-  // ended, or sent back: the phone's copy is not opened any more, and no answer builds on it
+  // an execution that has ended or was sent back must no longer open from the phone's copy
   if (!['PENDENTE', 'EM_ANDAMENTO'].includes(read.execution.status)) {
     await phone.blockRunnerStructure(wanted.identity, wanted.id).catch(() => {});
   }
   return read;
 }
 
-/** With a connection the phone's own copy still comes first: what was entered in it exists nowhere else. */
+/**
+ * Opens an execution while there is a connection. The phone's copy still comes first, as its answers may exist nowhere
+ * else.
+ */
 async function openOnline(wanted: PhoneWish): Promise<OpenedExecution> {
   const { id, identity, query, signal } = wanted;
   let own: OpenedExecution | null;
@@ -100,7 +105,7 @@ async function openOnline(wanted: PhoneWish): Promise<OpenedExecution> {
     const [asked] = await Promise.allSettled([
       askServer(wanted, { _online_over_incomplete_local: own !== null }),
     ]);
-    // the day's download has brought it while the server was silent: what was entered since is in that copy
+    // a work package has brought a copy while the server was silent: it stays open, as it has all newer answers
     const open = shown();
     if (open && open !== before && saveStrategyOf(open.execution) !== 'server') return open;
     return asked.status === 'fulfilled' ? asked.value : Promise.reject(asked.reason);
@@ -138,11 +143,11 @@ async function askServer(
   return { sections, execution: { ...execution, ...marks }, askedAt };
 }
 
-/** Until the server has responded: it is asked again and again. */
+/** Whether the phone's copy is shown only until the server responds. */
 export const isStandIn = ({ execution, askedAt }: OpenedExecution) =>
   saveStrategyOf(execution) === 'server' && !askedAt && !execution._late_answers;
 
-/** As it was when it was last opened here, if it has ended without answers or photos that only this phone has. */
+/** Reads the last known state of an execution that has ended without answers or photos that only this phone has. */
 async function readEnded(identity: OfflineIdentity, id: string): Promise<ExecutionStructure | null> {
   const evidence = await waitingEvidence.list().catch(() => []);
   const hasRefusedFiles = evidence.some(({ executionId, refusal }) => executionId === id && refusal?.isOver);
@@ -153,28 +158,31 @@ async function openCopy(wanted: PhoneWish, offline: boolean): Promise<OpenedExec
   return openLocalCopy(phoneSide(wanted, offline));
 }
 
-/** `offline` where there is no connection, or the phone's copy is wanted. */
+/**
+ * Reads, prepares and checks the phone's copy. `offline` is also true if that copy is preferred to the server's
+ * version.
+ */
 function phoneSide({ id, identity, preparation, onAvailability }: PhoneWish, offline: boolean) {
-  /** For all questions: each transaction may ask for the phone's screen lock. */
+  /** Read once for all questions, as each transaction may ask for the phone's screen lock. */
   let grant: Promise<string | null> | undefined;
   const local: NonNullable<RunnerStructureLoader['local']> = {
     async read() {
       const own = await readCreated(identity, id);
       if (own) return own;
-      // without them, the copy is still the best there is
+      // adds newer answers that were kept outside the vault; without them, the copy is still usable
       await takeInNews(identity).catch(() => {});
       const read = offline ? phone.readPreparedRunnerStructureLocally : phone.readRunnerStructure;
       return asStructure(await read(identity, id));
     },
     mayBegin: preparation.mayBegin,
     async holds(structure) {
-      // what waits here goes first, or the phone would be told of the answers from before
+      // sends waiting answers first, or the server would return the older ones for the phone's copy
       await phone.sync(identity, { onlyNews: true }).catch(() => {});
       if (await phone.holdsStructure(identity, structure)) {
         preparation.missed.clear();
         return true;
       }
-      // the line may go, or the app end, before the phone is told of all: the next visit shows no less than this one
+      // stores these answers at once, as the connection may be lost before the whole copy is prepared
       const news = { execution: id, answers: structure.execution.respostas };
       await tellPhone(identity, [news]).catch(() => {});
       return false;
@@ -204,12 +212,12 @@ async function readCreated(identity: OfflineIdentity, id: string): Promise<Execu
   return asStructure(await created.readExecutionStructure(identity, id));
 }
 
-/** The phone's copies lack what only results show. */
+/** Only a cast: the phone's copies lack fields that only results show. */
 const asStructure = (copy: object) => copy as ExecutionStructure;
 
 /**
- * A phone that the server no longer trusts can't open its vault, and only that knows whether there is a copy with answers
- * that the server lacks. Nothing is opened past it but what was sent back: of that, no such copy counts any more.
+ * For a phone that the server no longer trusts: its vault can't be opened, and may hold answers that the server lacks.
+ * Only an execution that was sent back opens without it, as older copies of it no longer count.
  */
 async function readSentBack(failure: unknown, id: string, signal?: AbortSignal): Promise<OpenedExecution> {
   if (!(failure instanceof EnrollmentError && failure.isRefusal)) throw failure;
@@ -219,7 +227,7 @@ async function readSentBack(failure: unknown, id: string, signal?: AbortSignal):
   return { ...structure, askedAt };
 }
 
-/** A photo is work, too. When nobody can tell, there may be one. */
+/** Whether the phone has photos of the execution; true if that can't be read, as there may be some. */
 function holdsMedia(identity: OfflineIdentity, id: string): Promise<boolean> {
   return Promise.all([
     localFirst.media.readMediaAttachments(identity, id),
@@ -230,16 +238,15 @@ function holdsMedia(identity: OfflineIdentity, id: string): Promise<boolean> {
   );
 }
 
-/** Whether the day's download has brought it. */
+/** Whether a work package has brought the execution to this phone. */
 export const isBrought = (identity: OfflineIdentity, id: string): Promise<boolean> =>
   localFirst.reading.owns(identity, id).catch(() => false);
 
-/** The phone holds nothing of the execution, or no longer. */
 export const isCopyGone = (failure: unknown) => errorCodeOf(failure) === 'OFFLINE_STRUCTURE_UNAVAILABLE';
 
 /**
- * The form of a copy that has left the phone while it was open, when the server doesn't show the execution to this
- * person any more: deleted, or given to somebody else. Null where that isn't so.
+ * Marks the open form as withdrawn if the execution was deleted or given to another worker, which has removed the
+ * phone's copy. Otherwise returns null.
  */
 export function withdrawnCopy(open: OpenedExecution | undefined, failure: unknown): OpenedExecution | null {
   if (!open?.execution._localfirst || !isExecutionGone(failure)) return null;
@@ -250,7 +257,7 @@ export function withdrawnCopy(open: OpenedExecution | undefined, failure: unknow
   return { ...open, execution: { ...open.execution, ...fate } };
 }
 
-/** So that executions of the same form can be created on this phone without a connection. */
+/** Stores the form, so that executions of it can be created on this phone without a connection. */
 function keepForm(identity: OfflineIdentity, { execution, sections }: ExecutionStructure): void {
   const { formulario_id, formulario_nome, geolocalizacao_modo_efetivo } = execution;
   if (!formulario_id || sections.length === 0) return;
@@ -263,7 +270,7 @@ function keepForm(identity: OfflineIdentity, { execution, sections }: ExecutionS
   });
 }
 
-/** The day's download has brought it without its images, and nobody has begun it. */
+/** Whether the phone's copy lacks its images and has no answers yet. */
 function isUntouchedWithoutImages({ execution }: OpenedExecution): boolean {
   const { _localfirst, _illustrations_ready, _localfirst_state, _localfirst_started, respostas } = execution;
   return (

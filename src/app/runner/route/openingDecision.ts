@@ -1,4 +1,4 @@
-/** What the address of an execution shows: the form to fill, or why it can't be filled here and now. */
+/** Decides what the address of an execution shows: the form, another screen, or why it can't be filled now. */
 import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
 import { offlineProtocolFor } from '../../../form/offlineEligibility';
 import { lacksImages } from '../../../offline/runnerReadiness/unavailableReason';
@@ -20,9 +20,8 @@ export type Opening =
 
 interface Visit {
   opened: OpenedExecution | null;
-  /** Why nothing could be opened. */
   failure: unknown;
-  /** The form that this visit has shown last, perhaps with answers that stand nowhere else yet. */
+  /** The form that was shown last, perhaps with answers that aren't stored yet. */
   filled: OpenedExecution | null;
   isLoading: boolean;
   hasIdentity: boolean;
@@ -31,11 +30,11 @@ interface Visit {
   isInAndroidApp: boolean;
   navigationType: string;
   returnTo: string;
-  /** The send queue asks to see what this phone has preserved. */
+  /** Opened from the send queue, to see what this phone has kept. */
   inspectsLocalData: boolean;
 }
 
-/** Online, an execution that this phone doesn't know is no reason to refuse it. */
+/** Errors that don't matter with a connection: the phone just has no copy of the execution. */
 const HARMLESS_ONLINE = [
   'OFFLINE_STRUCTURE_UNAVAILABLE',
   'OFFLINE_PREPARATION_MISSING',
@@ -43,10 +42,7 @@ const HARMLESS_ONLINE = [
   'OFFLINE_EXECUTION_UNSUPPORTED',
 ];
 
-/**
- * These keep a form from being opened. One that is open stays: neither a lost connection nor a grant that is refused
- * takes from the screen what was entered in it.
- */
+/** Reasons not to open a form. One that is already open stays, as its answers may not be stored yet. */
 const OBSTACLES: readonly Opening['kind'][] = [
   'loading',
   'loadFailed',
@@ -59,7 +55,7 @@ export function decideOpening(visit: Visit): Opening {
   const opening = decideAfresh(visit);
   const { opened, filled } = visit;
   const stays = OBSTACLES.includes(opening.kind);
-  // somebody else has ended it meanwhile: the form says so, and still shows what was being typed
+  // another user has ended the execution: the form stays, says so, and still shows unsaved answers
   const isEnded =
     opening.kind === 'elsewhere' && opened !== null && saveStrategyOf(opened.execution) === 'server';
   return filled && (stays || isEnded) ? { kind: 'form', opened: opened ?? filled } : opening;
@@ -88,7 +84,7 @@ function decideAfresh(visit: Visit): Opening {
   }
   const isRefused =
     hasIdentity &&
-    // the store of downloaded executions knows nothing of those created here
+    // `local` describes downloaded executions, not those created on this phone
     !execution._offline_created &&
     Boolean(local?.failure) &&
     offlineProtocolFor(opened) !== null &&

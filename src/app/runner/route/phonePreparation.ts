@@ -3,23 +3,23 @@ import type { AnswerPayload } from '../../../form/records/executionRecords';
 import type { OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
 
 /**
- * While a form is open already, the phone may still be told of the whole execution, as the server knew it when that
- * began. What the worker has answered since must be told after it: built on an older answer, the next one would be
- * refused as a conflict.
+ * Prepares the phone's copy of an open execution for filling without a connection. That begins with the answers on the
+ * server, so newer ones have to be added afterwards: an answer that builds on an older one would be refused as a
+ * conflict.
  */
 export class PhonePreparation {
   /**
-   * The last answers that were sent past the phone's outbox, by question, whether they have arrived or not. Until the phone
-   * is told what the server has, it would build the next one on an older answer.
+   * Answers that were sent without the phone's outbox, by question, whether or not they have arrived. Until the phone's
+   * copy has them, the next answer in the outbox would build on an older one.
    */
   readonly missed = new Map<string, AnswerPayload>();
-  /** Each question is asked for by itself, and a page of answers may have to go out meanwhile. */
+  /** Limits concurrent requests: there is one for each question, and answers may have to be sent meanwhile. */
   readonly inTurn = limitConcurrency(3);
   private running: Promise<void> = Promise.resolve();
   private end = () => {};
   private latest = 0;
 
-  /** Ends once none runs any more. Of those that wait, only the last begins: it knows all that the others do. */
+  /** Waits until no preparation runs. Of all that wait, only the last may begin, as it has the newest data. */
   readonly mayBegin = async (): Promise<boolean> => {
     this.latest += 1;
     const turn = this.latest;

@@ -20,7 +20,7 @@ const EVENTS = [
   VAULT_UNLOCKED_EVENT,
 ];
 
-/** How far the phone's own copy has come. Null until it was read for the first time, and in a browser. */
+/** State of the phone's copy. Null until it is first read, and always in a browser. */
 export function useLocalView(identity: OfflineIdentity | null, id: string): LocalViewRead | null {
   const [read, setRead] = useState<LocalViewRead | null>(null);
   useEffect(() => {
@@ -34,7 +34,7 @@ export function useLocalView(identity: OfflineIdentity | null, id: string): Loca
       ]);
       if (turn !== latest) return;
       if (outcome.status === 'fulfilled') setRead({ view: outcome.value, failure: null });
-      // whatever keeps the phone from reading its copy says nothing about the copy
+      // keeps the last known state if reading fails, unless the copy is gone
       else {
         const failure: unknown = outcome.reason;
         setRead((known) => (known?.view && !isCopyGone(failure) ? known : { view: null, failure }));

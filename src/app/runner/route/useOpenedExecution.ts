@@ -23,14 +23,14 @@ interface Visit {
   preparation: PhonePreparation;
 }
 
-/** The execution as it can be had now, and kept up to date. */
+/** Opens an execution from the server or the phone, and keeps it up to date. */
 export function useOpenedExecution({ wantsPhone, preparation, ...visit }: Visit) {
   const { id, identity } = visit;
   const isOffline = useNetworkUnavailable();
   const [prefersPhone, setPrefersPhone] = useState(wantsPhone);
   const [availability, setAvailability] = useState<OfflineAvailability | null>(null);
   const structureKey = executionQueryKeys.structure(id);
-  // what an earlier visit has read, or is still reading, lacks what was entered since
+  // a key for this screen alone, as data cached by an earlier one may lack newer answers
   const ownKey = [...structureKey, useId()];
   const [wasAskedAhead] = useState(hasPrefetched);
   const queryKey = wasAskedAhead ? structureKey : ownKey;
@@ -38,8 +38,8 @@ export function useOpenedExecution({ wantsPhone, preparation, ...visit }: Visit)
 
   const query = useQuery({
     queryKey,
-    // `signal` ends the request with this visit: browsers hold back a second one for the same address until the first
-    // has its response, so that the next visit would wait for it
+    // `signal` aborts the request when the screen closes: browsers delay a second request to the same address until the
+    // first has its response
     async queryFn({ signal }) {
       startPerfFlow(PERF_TRACE_ENABLED, 'runner');
       const opened = await openExecution({
@@ -65,7 +65,7 @@ export function useOpenedExecution({ wantsPhone, preparation, ...visit }: Visit)
     refetchOnWindowFocus: false,
     refetchInterval: ({ state: { data, error } }) =>
       identity !== null && !isOffline && data && isStandIn(data) && !isExecutionGone(error) && COPY_PAUSE,
-    // a line that has just returned often drops the first request
+    // the first request after a reconnection often fails
     retry: (failures, failure) =>
       failures < 1 &&
       (!identity || (!offlineNetworkUnavailable() && (isCopyGone(failure) || hasNoResponse(failure)))),
@@ -81,18 +81,18 @@ export function useOpenedExecution({ wantsPhone, preparation, ...visit }: Visit)
   });
   const hasMissed = () => preparation.missed.size > 0;
   useWindowEvent(VAULT_UNLOCKED_EVENT, () => {
-    // the phone had no leave to open it, and has it again
+    // opening may have failed because the vault was locked
     if ((query.isError && !opened) || hasMissed()) void query.refetch();
   });
   useWindowEvent(OFFLINE_OUTBOX_SETTLED_EVENT, () => {
-    // as long as answers wait to be sent, the phone can't be told of others
+    // the phone's copy can only be updated once no answers wait to be sent
     if (identity && (prefersPhone || hasMissed())) void query.refetch();
   });
   useWindowEvent(MOBILE_WORK_PACKAGE_EVENT, async () => {
     if (!identity) return;
-    // opened before the day's download had brought it, it has no copy here whose fate would tell
+    // without a copy on this phone, only the server knows whether the execution has changed
     if (isOnServer) return void query.refetch();
-    // nobody waits for the server to say what the phone has by now
+    // if the work package has brought the execution, it opens from the phone instead of waiting for the server
     if (opened || !(await isBrought(identity, id))) return;
     await client.cancelQueries({ queryKey, exact: true }, { silent: true });
     void query.refetch();

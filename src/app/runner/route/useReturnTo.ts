@@ -3,7 +3,7 @@ import { useLocation, useSearchParams } from 'react-router';
 import { serverScopedKey } from '../../../boot/selectedServer';
 import { safeExecutionReturnTo } from '../leaving/returnPaths';
 
-/** Where this visit came from. It outlives a reload that has lost the address's own word of it. */
+/** Path of the screen from which the execution was opened. Stored for the tab, as a reload may lose the route state. */
 export function useReturnTo(executionId: string): string {
   const { state } = useLocation();
   const [parameters] = useSearchParams();

@@ -13,7 +13,7 @@ import type { OpenedExecution } from '../opened/openedExecution';
 import { isCopyGone } from './openExecution';
 import type { LocalViewRead } from './useLocalView';
 
-/** Asks the server once what has become of an execution that it has changed under the worker's hands. */
+/** Asks the server once what became of an execution that was cancelled or withdrawn while it was open. */
 export function useServerChanges(
   identity: OfflineIdentity | null,
   opened: OpenedExecution | null,
@@ -29,8 +29,8 @@ export function useServerChanges(
       ? 'CANCELADA'
       : undefined;
 
-  // the phone's copy was taken back, or refused, while its form is open: read anew, it says why. How the execution has
-  // ended is found out a moment later, by whoever asks first, and changes the view once more
+  // the form is read again when the phone's copy was withdrawn or refused, and once more when its view changes, as the
+  // server may only then have said why
   const takenBack =
     _localfirst === true &&
     (isCopyGone(local?.failure) || (local?.view?.progress.conflict === true && local.view));
@@ -51,7 +51,7 @@ export function useServerChanges(
       const { endedIds } = await mobileWorkPackageCoordinator.reconcileRemovedConflictsOnline(identity, [id]);
       if (endedIds.includes(id)) void invalidateAfterChange(cache, 'execution', [id]);
     };
-    // the next visit asks again
+    // if this fails, it is repeated when the form is opened again
     ask().catch(() => {});
   }, [cache, identity, id, change, isOffline]);
 }

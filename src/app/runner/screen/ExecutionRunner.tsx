@@ -34,9 +34,9 @@ import { useRunnerDeps } from './useRunnerDeps';
 interface ExecutionRunnerProps {
   opened: OpenedExecution;
   identity: OfflineIdentity | null;
-  /** How far the phone's own copy has come. */
+  /** State of the phone's copy; null if there is none. */
   localView: LocalExecutionView | null;
-  /** Whether it can be filled without a connection, as far as opening it has shown. */
+  /** Whether the execution can be filled without a connection. */
   availability: OfflineAvailability | null;
   prefersPhone: boolean;
   returnTo: string;
@@ -45,7 +45,6 @@ interface ExecutionRunnerProps {
   preparation: PhonePreparation;
 }
 
-/** The screen on which an execution is filled. */
 export const ExecutionRunner = memo(function ExecutionRunner(props: ExecutionRunnerProps) {
   const { opened, localView, availability, words } = props;
   const [parameters] = useSearchParams();
@@ -86,7 +85,7 @@ function RunnerScreen() {
   const review = useQuery({
     ...executionReviewQuery(executionId),
     enabled: isSentBack,
-    // the reviewer may have written since the result was looked at
+    // the reviewer may have added remarks since the review was cached
     staleTime: 0,
   });
 
@@ -118,7 +117,7 @@ function RunnerScreen() {
   );
 }
 
-/** The gate watches over the start anew whenever what it depends on has changed. */
+/** Restarts the check of the start position whenever its conditions change. */
 function useStartGate() {
   const { runner } = useRunner();
   const { rights } = runner.deps;
@@ -128,7 +127,7 @@ function useStartGate() {
   const dependence = `${canEdit} ${isSentBack} ${strategyName}`;
   useEffect(() => (dependence ? runner.gate.bind() : undefined), [runner, dependence]);
 
-  // an open dialog looks by itself
+  // an open location dialog checks again by itself
   const isDialogOpen = useRunnerState(({ positions }) => positions.block !== null);
   useOnReturnToPage(() => void runner.resumeAfterReturn(), !isDialogOpen);
 }

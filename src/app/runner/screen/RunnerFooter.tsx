@@ -25,7 +25,7 @@ interface RunnerFooterProps {
   isLast: boolean;
 }
 
-/** The way on, always within reach of the thumb. */
+/** Buttons to turn the page or finish, always within reach of the thumb. */
 export function RunnerFooter({ ref, pageIndex, isLast }: RunnerFooterProps) {
   const { runner } = useRunner();
   const isSeen = useIsSeen(pageIndex);
@@ -49,7 +49,7 @@ export function RunnerFooter({ ref, pageIndex, isLast }: RunnerFooterProps) {
         bgcolor: 'background.paper',
         borderTop: 1,
         borderColor: 'divider',
-        // the keyboard is open: the field being typed in needs the room
+        // not sticky while the phone's keyboard is open, as the field needs the space
         [LOW_WINDOW]: { position: 'static' },
       }}
     >
@@ -62,7 +62,7 @@ export function RunnerFooter({ ref, pageIndex, isLast }: RunnerFooterProps) {
         inert={!isSeen}
         sx={{
           display: 'grid',
-          // side by side also on the narrowest phone: a long label takes two lines
+          // keeps both buttons side by side on narrow phones, where a long label takes two lines
           gridTemplateColumns: 'max-content minmax(0, max-content)',
           justifyContent: 'space-between',
           gap: 2,
@@ -95,7 +95,7 @@ export function RunnerFooter({ ref, pageIndex, isLast }: RunnerFooterProps) {
   );
 }
 
-/** Finishes the execution, or leads back where there is nothing to finish. */
+/** Finishes the execution, or returns to the routine if there is nothing to finish. */
 function LastStep() {
   const { runner, words } = useRunner();
   const { rights, isInAndroidApp, cache } = runner.deps;
@@ -123,7 +123,7 @@ function LastStep() {
     );
   }
   const label = isResubmission ? 'Reenviar correção' : 'Finalizar preenchimento';
-  // nobody has seen what the last answer has just brought up
+  // the last answer may have revealed questions that the worker hasn't seen yet
   const goOn = () => (runner.pages.hasMore() ? runner.pages.next() : runner.finishing.request());
   return (
     <>
@@ -143,7 +143,10 @@ function LastStep() {
   );
 }
 
-/** In plain sight above the buttons, as a thumb finds no tooltip; but not while an answer is just on its way. */
+/**
+ * Shown above the buttons, as touch screens have no tooltips. Delayed, as an answer in flight blocks the finish only
+ * briefly.
+ */
 function Obstacle({ text }: { text: string }) {
   const [isLasting, setIsLasting] = useState(false);
   useEffect(() => {
@@ -155,7 +158,7 @@ function Obstacle({ text }: { text: string }) {
       <Typography
         variant="body2"
         role="status"
-        // the columns are as wide as the buttons: the sentence takes what room there is, and asks for none
+        // spans both columns without widening them
         sx={{ order: -1, gridColumn: '1 / -1', width: 0, minWidth: '100%' }}
       >
         {text}

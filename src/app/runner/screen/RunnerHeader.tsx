@@ -28,8 +28,8 @@ export function RunnerHeader(props: HeaderProps) {
 }
 
 /**
- * Whoever waits for the connection may leave: what they have asked for is offered again at the next visit. So may those
- * whose next page waits for a response of the server.
+ * Workers may leave while an action waits for the connection, as the reopened form offers it again, or while the next
+ * page waits for the server.
  */
 function useCanLeave(): boolean {
   return useRunnerState(
@@ -38,7 +38,7 @@ function useCanLeave(): boolean {
   );
 }
 
-/** Only what has begun can be cancelled here. */
+/** Whether the execution can be cancelled: only one that has started. */
 function useCancelOffer(): boolean {
   const { rights } = useRunner().runner.deps;
   return useRunnerState(

@@ -2,7 +2,7 @@ import { describeRoutineRowState } from '../../../offline/routine/rowState';
 import { isLocalFirst, localFirstStateOf } from '../state/runnerFacts';
 import type { RunnerState } from '../state/runnerState';
 
-/** Where the phone's own copy stands, in words; any other execution by its status. */
+/** Describes how far the phone's copy has been sent, or the status of any other execution. */
 export function describeState(state: RunnerState) {
   const { execution, localView, status } = state;
   const localFirstState = localFirstStateOf(state);

@@ -19,25 +19,28 @@ export function useRunner(): OpenRunner {
   return open;
 }
 
-/** True around what may be drawn a frame later than the questions. */
+/** True around components that may render a frame later than the questions. */
 export const IsDeferred = createContext(false);
 
-/** Draws again only when what `choose` returns is another value. A moment behind while somebody types. */
+/**
+ * Selects a value from the runner's state, and re-renders only when it changes. Updated with a short delay while the
+ * worker types.
+ */
 export function useRunnerState<Chosen>(choose: (state: RunnerState) => Chosen): Chosen {
   const { runner, deferred } = useRunner();
   const shown = useContext(IsDeferred) ? deferred : runner.shown;
   return useSyncExternalStore(shown.subscribe, () => choose(shown.read()));
 }
 
-/** Never a moment behind, and asked at every key: for the text of a field that the program draws. */
+/** Like `useRunnerState`, but never delayed, and called at every key press: for controlled text fields. */
 export function useTypedState<Chosen>(choose: (state: RunnerState) => Chosen): Chosen {
   const { store } = useRunner().runner;
   return useSyncExternalStore(store.subscribe, () => choose(store.read()));
 }
 
 /**
- * What stands in the fields of a question. What is entered for any other is no news to it: there may be hundreds. Nor is
- * a text while it is typed, since its field shows it already.
+ * Draft of a question. Doesn't re-render for other questions, as there may be hundreds, nor for typed text, which its
+ * field shows by itself.
  */
 export function useDraft(questionId: string): AnswerDraft | undefined {
   const { store, shown } = useRunner().runner;

@@ -1,7 +1,7 @@
 import { clampPageIndex, getVisibleForm } from '../state/visibleForm';
 import { useRunnerState } from './runnerContext';
 
-/** What is shown of the form. It changes only when a rule shows or hides something. */
+/** The visible sections, pages and questions. Changes only when a rule shows or hides something. */
 export const useFilling = () => useRunnerState(getVisibleForm);
 
 export function useShownPage() {

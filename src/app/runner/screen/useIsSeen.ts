@@ -1,9 +1,12 @@
 import { useEffect, useState } from 'react';
 
-/** Milliseconds. The second of two quick taps lands on the next page's button, which may finish the form. */
+/**
+ * Milliseconds without buttons after a page change: the second tap of a double tap would hit the next page's button,
+ * which may finish the form.
+ */
 const A_LOOK = 500;
 
-/** Whether a page that was turned to has been on the screen for long enough to be meant by a press. */
+/** Whether the page has been visible for long enough to accept presses. */
 export function useIsSeen(pageIndex: number): boolean {
   const [seen, setSeen] = useState(pageIndex);
   useEffect(() => {

@@ -42,7 +42,7 @@ interface Visit {
   preparation: PhonePreparation;
 }
 
-/** The real world around the runner, for as long as the screen is open. */
+/** Connects the runner to the server, the phone's stores and the browser, as long as the screen is open. */
 export function useRunnerDeps(visit: Visit): RunnerDeps {
   const navigate = useNavigate();
   const cache = useQueryClient();
@@ -51,7 +51,7 @@ export function useRunnerDeps(visit: Visit): RunnerDeps {
   useEffect(() => {
     latest.current = { visit, navigate };
     return () => {
-      // a finish that ends after the screen was left pulls nobody away from the next one
+      // a finish that completes after the screen was left must not navigate away from the next one
       latest.current = { visit, navigate: () => {} };
     };
   });

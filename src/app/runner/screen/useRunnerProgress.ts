@@ -6,7 +6,7 @@ import { useSavedMedia } from './page/useSavedMedia';
 import { useRunnerState } from './runnerContext';
 import { useFilling } from './useFilling';
 
-/** How far the form is filled. A letter changes nothing of it but the first one in a field. */
+/** Counts answered, saved and confirmed questions. In each field, only the first typed letter causes an update. */
 export function useRunnerProgress(): RunnerProgress {
   const filling = useFilling();
   const saved = useSavedMedia();

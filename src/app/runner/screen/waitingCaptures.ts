@@ -5,7 +5,7 @@ export type WaitingCaptures = Required<
   Pick<RunnerQuestionCardProps, 'recoveredPendingMedia' | 'pendingRecovering' | 'pendingErrors'>
 >;
 
-/** Camera photos that the phone's store has still to take over, by question. */
+/** Groups by question the camera photos that aren't in the phone's media store yet. */
 export function waitingCaptures({
   captures,
   isRecovering,

@@ -10,7 +10,7 @@ import { testRunner } from '../testRunner';
 let isStorageBroken: boolean;
 let position: GeolocationCapture | null;
 let executionId: string;
-/** Photos that the camera keeps until a question has taken them. */
+/** Camera photos that aren't stored with a question yet. */
 let captures: PendingCapture[];
 let photos: MediaIndexItem[];
 
@@ -39,7 +39,7 @@ const media = {
   },
 };
 
-/** An execution on the phone whose form asks where the work began. */
+/** Opens an execution on the phone whose form requires a start position. */
 function open(execution: Partial<RunnerExecution> = {}) {
   const sections = [section('s', [question('who')])];
   const filling = {
@@ -71,7 +71,7 @@ async function answer({ runner, type, device }: ReturnType<typeof open>, text: s
   await device.pass();
 }
 
-/** As the phone's copy comes back after the first answer. */
+/** Fields of the phone's copy after its first answer. */
 const BEGUN = { status: 'EM_ANDAMENTO', _localfirst_started: true } as const;
 const STARTED_AT = '2030-05-06T12:00:00.000Z';
 

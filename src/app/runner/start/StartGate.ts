@@ -1,7 +1,7 @@
 /**
- * A form can require the position of the place where the work began. It must come from that very moment, so the first
- * thing that is stored opens a short time in which the phone may find it. Until that is possible nothing is stored.
- * With a connection the server starts the execution; here it is only checked that the device lets a position be taken.
+ * Captures the start position, if a form requires one: the first save opens a short time in which the phone has to find
+ * it, and while the location is off, nothing is saved. If the server starts the execution, only the location settings
+ * are checked.
  */
 import { isBlockingGeolocationFailure } from '../../../form/positions/geolocation';
 import type { GeolocationCapture } from '../../../form/records/executionRecords';
@@ -32,17 +32,17 @@ const MISSED_START = {
 };
 export const START_GEOLOCATION_MISSING_MESSAGE = MISSED_START.message;
 
-/** Why nothing is stored before the form's start position can be had. */
+/** Shown while nothing can be saved, as the location is off and the form requires a start position. */
 export const START_LOCATION_NEEDED = 'Ative a localização para iniciar esta tarefa.';
 
 export class StartGate {
   private readonly controller: StartGeolocationController;
-  /** One question to the device at a time: all who ask meanwhile share what it says. */
+  /** The running check of the location, shared by all callers. */
   private running: Promise<boolean> | null = null;
   private isCheckedOnline = false;
-  /** By itself the program asks for the permission once in a visit: afterwards it is up to the worker. */
+  /** Whether the location permission was requested since the form was opened: later requests are up to the worker. */
   private isAsked = false;
-  /** Moves when the gate is bound anew: what it said before counts no more. */
+  /** Increased by `startWatching`, to ignore the results of earlier checks. */
   private binding = 0;
 
   constructor(
@@ -66,12 +66,12 @@ export class StartGate {
     return this.deps.executionId;
   }
 
-  /** Whether the start position could still be had. Elsewhere the server starts the execution, whenever that is. */
+  /** Whether the start position can still be captured. It always can if the server starts the execution. */
   canRetry(): boolean {
     return !isLocalFirst(this.store.read()) || this.controller.canRetryStartAcquisition(this.id);
   }
 
-  /** From here on the gate watches over the execution as it is now. Returns the function that ends it. */
+  /** Begins to watch the execution in its current state. Returns the function that ends it. */
   bind(): () => void {
     const { store, deps } = this;
     const state = store.read();
@@ -110,7 +110,9 @@ export class StartGate {
     };
   }
 
-  /** Asked before anything is stored on the `phone` road. False has told the worker why. */
+  /**
+   * Called before each save with the strategy `phone`. Returns false after telling the worker why nothing can be saved.
+   */
   async allowsLocalWork(): Promise<boolean> {
     const state = this.store.read();
     if (!requiresPosition(state, 'START') || state.positions.start || this.pursueStart()) return true;
@@ -125,7 +127,9 @@ export class StartGate {
     return this.running;
   }
 
-  /** Whether a position is being looked for or stored: if need be, what is known of it from an earlier visit. */
+  /**
+   * Whether the start position is being captured or stored. If the execution began earlier, stores what was noted then.
+   */
   private pursueStart(): boolean {
     return (
       this.controller.isAcquiring(this.id) ||
@@ -133,7 +137,9 @@ export class StartGate {
     );
   }
 
-  /** Returns why work that has begun can't go on without its start position; null when it can. */
+  /**
+   * Stores the start position that was noted before the form was reopened. Returns why that isn't possible, or null.
+   */
   private storeInterrupted(): GeolocationCapture | null {
     const { execution } = this.store.read();
     const isBegunElsewhere = Boolean(execution.iniciado_em) && !execution._localfirst_started;
@@ -158,15 +164,18 @@ export class StartGate {
     return false;
   }
 
-  /** Whether a planned execution may begin on the server has yet to be asked. */
+  /** Whether the location has yet to be checked before the server starts a planned execution. */
   get mustAskOnline(): boolean {
     const state = this.store.read();
-    // what was created on this phone rests there, and begins on the server without a position
+    // executions that were created on this phone start on the server without a position
     const isPlannedThere = state.status === 'PENDENTE' && !isSavedOnPhone(state);
     return isPlannedThere && requiresPosition(state, 'START') && !this.isCheckedOnline;
   }
 
-  /** Asked before the first answer or photo of a planned execution goes to the server. */
+  /**
+   * Called before the first answer or photo of a planned execution is sent. Returns false after telling the worker why
+   * it isn't.
+   */
   async allowsOnlineWork(): Promise<boolean> {
     if (!this.mustAskOnline) return true;
     const result = await this.check();
@@ -175,25 +184,25 @@ export class StartGate {
     return false;
   }
 
-  /** The worker has been told why nothing can be stored yet: another try would only say so again. */
+  /** Whether saves are blocked by the missing start position, of which the worker was already told. */
   get isHeldBack(): boolean {
     const state = this.store.read();
     const isRefusedOnline = this.mustAskOnline && state.positions.startFailure !== null;
     return isRefusedOnline || isBlockedByStartPosition(state, this.deps.rights);
   }
 
-  /** Looks, without a word to the worker, whether what is held back can go on. */
+  /** Checks, without asking the worker, whether blocked saves can go on. */
   async reopens(): Promise<boolean> {
     return this.isHeldBack && (await this.check({ requestPermission: false })).allowed && this.resume();
   }
 
-  /** Something was stored: the time in which the start position can be found runs from now. */
+  /** Called after a save: the first one begins the time in which the start position can be captured. */
   workStored(): void {
     this.controller.markWorkPersisted(this.id);
     this.store.dispatch({ type: 'workStored' });
   }
 
-  /** The worker has changed the device's settings, and they fit now. False when the moment of the start is over. */
+  /** Called when the location is available again. Returns false if it is too late for the start position. */
   resume(): boolean {
     if (!isLocalFirst(this.store.read())) this.isCheckedOnline = true;
     else if (!this.pursueStart() && !this.controller.retryStartIfEligible(this.id)) return false;
@@ -201,7 +210,9 @@ export class StartGate {
     return true;
   }
 
-  /** The start position to finish with, at the latest moment for it; null when the form asks for none. */
+  /**
+   * Ends the capture of the start position before the finish, and returns the result; null if the form requires none.
+   */
   async settleForFinish(): Promise<GeolocationCapture | null> {
     const state = this.store.read();
     if (!isLocalFirst(state) || !this.deps.identity || !requiresPosition(state, 'START')) return null;
@@ -215,7 +226,7 @@ export class StartGate {
     return capture ?? this.missingStart();
   }
 
-  /** Says that the start position is missing. With `canRetry` false it can't be had any more. */
+  /** Tells the worker that the start position is missing. `canRetry` is false if it is too late to capture it. */
   refuse(capture: GeolocationCapture, canRetry: boolean, message?: string): void {
     this.store.dispatch({ type: 'startRefused', capture });
     this.store.dispatch({
@@ -224,7 +235,7 @@ export class StartGate {
         phase: 'START',
         reason: geolocationRequirementReason(capture),
         ...(canRetry ? { message } : MISSED_START),
-        // the very first answer was held back: it stands only on the screen
+        // before the start, the first answer was not saved and is only on the screen
         preservesData: this.store.read().status !== 'PENDENTE',
         canRevalidate: canRetry,
       },
@@ -234,7 +245,7 @@ export class StartGate {
 
   private captured(capture: GeolocationCapture): void {
     if (!isBlockingGeolocationFailure(capture)) this.store.dispatch({ type: 'startCaptured', capture });
-    // the position may have come with the execution itself meanwhile
+    // the start position may have arrived with the execution meanwhile
     else if (!this.store.read().positions.start) this.refuse(capture, this.canRetry());
   }
 
@@ -270,8 +281,8 @@ function hasBegun({ execution, status, media }: RunnerState): boolean {
     execution.respostas.length > 0 ||
     Boolean(execution.observacao_final?.trim()) ||
     media.items.length > 0 ||
-    // the camera keeps a photo over the end of the app, also one that was taken while no position could be had: that
-    // one begins the work only when it is stored
+    // camera photos outlive the app, also one taken while the location was off: that one starts the execution only when
+    // it is stored
     (media.captures.length > 0 && notedStart(execution.id) !== null)
   );
 }

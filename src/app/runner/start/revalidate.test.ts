@@ -5,7 +5,7 @@ import type { RunnerDeps } from '../opened/runnerDeps';
 import { hasUnsavedWork } from '../state/runnerFacts';
 import { testRunner } from '../testRunner';
 
-/** A planned execution whose form asks where the work began. */
+/** Opens a planned execution whose form requires a start position. */
 function openPlanned(execution: Partial<RunnerExecution> = {}, deps: Partial<RunnerDeps> = {}) {
   const sections = [section('s', [question('who')])];
   const geolocalizacao_modo_efetivo = 'EXIGE_INICIO_E_FINALIZACAO';

@@ -1,4 +1,4 @@
-/** The worker has changed the device's settings: looks whether the position can be had now, and goes on. */
+/** Checks the location again after the worker has changed the device's settings, then resumes the start or finish. */
 import {
   geolocationRequirementCheck,
   type PermissionManner,
@@ -33,7 +33,7 @@ export async function revalidatePosition(
     },
     deps.location,
   );
-  // closing the dialog meanwhile ends the attempt
+  // the worker has closed the dialog meanwhile
   if (!store.read().positions.block) return false;
   if (!result.allowed) {
     if (isTooLate()) return giveUp();
@@ -52,12 +52,12 @@ export async function revalidatePosition(
   return true;
 }
 
-/** The worker is back, perhaps from the device's settings, and has closed the dialog before. */
+/** Called when the worker returns to the app, perhaps from the device's settings, after closing the location dialog. */
 export async function resumeAfterReturn(services: RunnerServices): Promise<void> {
   if (await services.gate.reopens()) sendHeldBack(services);
 }
 
 function sendHeldBack(services: RunnerServices): void {
-  // what still can't be saved says so on the screen
+  // what still can't be saved is shown on the screen
   flushBarrier(services, services.store.read().sections).catch(() => {});
 }

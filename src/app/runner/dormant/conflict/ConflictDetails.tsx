@@ -13,7 +13,7 @@ interface ConflictDetailsProps {
   online: boolean;
   error: string;
   choices: Choices;
-  /** Missing for somebody who may only look. */
+  /** Missing if the user may not decide conflicts. */
   onChoose?: (questionId: string, decision: ReconciliationDecision['decision']) => void;
   disabled: boolean;
 }

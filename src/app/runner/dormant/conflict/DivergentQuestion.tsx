@@ -8,12 +8,12 @@ type Decision = ReconciliationDecision['decision'];
 interface DivergentQuestionProps {
   question: ConflictResolutionView['divergentQuestions'][number];
   choice: Decision | undefined;
-  /** Missing for somebody who may only look. */
+  /** Missing if the user may not decide conflicts. */
   onChoose?: (decision: Decision) => void;
   disabled: boolean;
 }
 
-/** Both answers side by side, and the choice between them. */
+/** Shows the phone's and the server's answer to a question, and lets the user choose one. */
 export function DivergentQuestion({ question, choice, onChoose, disabled }: DivergentQuestionProps) {
   const { questionId, order, title, localDisplayValue, serverDisplayValue } = question;
   const titleId = useId();

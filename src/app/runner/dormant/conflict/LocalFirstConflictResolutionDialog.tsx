@@ -24,11 +24,11 @@ interface ConflictDialogProps {
   hasReconcilePermission: boolean;
   online: boolean;
   onClose: () => void;
-  /** The server has confirmed the finished reconciliation. */
+  /** Called once the server has applied the reconciliation and finished the execution. */
   onResolved: () => void;
 }
 
-/** Mounted when it opens: each time it looks anew. */
+/** Mount it only while it is open: the conflict is read once, on mount. */
 export function LocalFirstConflictResolutionDialog(props: ConflictDialogProps) {
   const { executionSingular, hasReconcilePermission, online, onClose } = props;
   const { state, dispatch, run } = useConflictResolution(props);

@@ -9,8 +9,8 @@ import { useRunner } from '../../screen/runnerContext';
 import { LocalFirstConflictResolutionDialog } from './LocalFirstConflictResolutionDialog';
 
 /**
- * The runner's notice about the server, with the way to settle a conflict. The dialog outlives the notice, which goes
- * as soon as the server has taken the answers.
+ * Shows the execution's state on the server, with a button to resolve a conflict. The dialog stays open when the notice
+ * disappears, once the server has accepted the answers.
  */
 export function ResolvableServerState({ notice }: { notice: ServerStateNotice | null }) {
   const { runner, words } = useRunner();

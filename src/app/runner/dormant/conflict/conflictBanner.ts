@@ -1,4 +1,4 @@
-/** What a conflict's dialog says first: where it stands, and what can be done about it. */
+/** Chooses the banner of the conflict dialog: the state of the conflict, and what the user can do. */
 import type { ConflictResolutionView } from '../../../../offline/dormant/reconciliation/conflictView';
 import { isAppliedUnfinished } from './conflictControls';
 
@@ -21,12 +21,12 @@ export type BannerFacts = Pick<
 >;
 
 interface Rule extends ConflictBanner {
-  /** After one of these failures, or where `applies` says so. */
+  /** The rule applies to these error codes, or where `applies` returns true. */
   codes?: readonly (string | null)[];
   applies?: (view: BannerFacts) => boolean;
 }
 
-/** The first that applies counts: what can't be mended any more stands before what only has to wait. */
+/** The first rule that applies is shown: conflicts that can't be resolved come before those that only have to wait. */
 const RULES: readonly Rule[] = [
   {
     codes: ['RECONCILIATION_BASELINE_UNVERIFIABLE'],

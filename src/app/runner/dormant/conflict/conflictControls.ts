@@ -1,4 +1,4 @@
-/** What can be done about a conflict at this moment, and the decisions that somebody has made about it. */
+/** Decides which buttons the conflict dialog offers, and collects the user's decisions. */
 import type { ConflictResolutionView } from '../../../../offline/dormant/reconciliation/conflictView';
 import {
   RECONCILIATION_DECISIONS,
@@ -6,19 +6,19 @@ import {
 } from '../../../../offline/dormant/reconciliation/records/decisions';
 import { throwCoded } from '../../../../text/data/codedErrors';
 
-/** By question. */
+/** The user's decisions, by question id. */
 export type Choices = Readonly<Partial<Record<string, ReconciliationDecision['decision']>>>;
 
 export interface ConflictControls {
   analyse: boolean;
-  /** Sends a request again whose response was lost. */
+  /** Offers to repeat a request whose response was lost. */
   replay: boolean;
-  /** Nothing has to be decided. */
+  /** Offers to apply the reconciliation, as no question needs a decision. */
   conclude: boolean;
-  /** The choices are offered. */
+  /** Offers the choice between the two answers to each question. */
   decide: boolean;
   apply: boolean;
-  /** Keeps the choices until the execution ahead in the queue is settled. */
+  /** Offers to store the decisions until the execution ahead in the queue is settled. */
   stage: boolean;
 }
 
@@ -51,7 +51,7 @@ const NONE: ConflictControls = {
   stage: false,
 };
 
-/** The server has taken the answers, and the execution goes on there. */
+/** Whether the server has applied the phone's answers without finishing the execution. */
 export const isAppliedUnfinished = ({
   reconciliationStatus,
   errorCode,

@@ -1,4 +1,4 @@
-/** What happens while somebody decides a conflict. */
+/** State of the conflict dialog, and the events that change it. */
 import type { ConflictResolutionView } from '../../../../offline/dormant/reconciliation/conflictView';
 import type { ReconciliationDecision } from '../../../../offline/dormant/reconciliation/records/decisions';
 import type { Choices } from './conflictControls';
@@ -6,7 +6,7 @@ import type { Choices } from './conflictControls';
 export type ConflictAction = 'analyse' | 'replay' | 'conclude' | 'apply' | 'stage';
 
 export interface ConflictState {
-  /** Null until it was read for the first time. */
+  /** Null until it is loaded. */
   view: ConflictResolutionView | null;
   choices: Choices;
   running: ConflictAction | null;
@@ -18,7 +18,7 @@ export type ConflictEvent =
   | { type: 'readingFailed' }
   | { type: 'chosen'; questionId: string; decision: ReconciliationDecision['decision'] }
   | { type: 'actionBegun'; action: ConflictAction }
-  /** The answers that were chosen between may have changed. */
+  /** A new analysis was made: it clears the choices, as the answers may have changed. */
   | { type: 'analysed' }
   | { type: 'stagingFailed' }
   | { type: 'actionEnded' };
@@ -47,7 +47,7 @@ export function conflictReducer(state: ConflictState, event: ConflictEvent): Con
   }
 }
 
-/** What was decided before counts only as long as nothing was chosen since. */
+/** Restores the stored decisions, unless the user has already made new choices. */
 function choicesWith(choices: Choices, { stagedDecisions }: ConflictResolutionView): Choices {
   if (Object.keys(choices).length > 0) return choices;
   return Object.fromEntries(stagedDecisions.map(({ question_id, decision }) => [question_id, decision]));

@@ -8,11 +8,11 @@ import { type ConflictAction, conflictReducer, UNREAD } from './conflictReducer'
 interface Conflict {
   identity: OfflineIdentity;
   executionId: string;
-  /** The server has confirmed the finished reconciliation. */
+  /** Called once the server has applied the reconciliation and finished the execution. */
   onResolved: () => void;
 }
 
-/** The receipt of an action that the server had a part in. */
+/** The server's response to an action; null if the action failed or sent nothing. */
 type Outcome = { finalized: boolean } | null;
 
 export function useConflictResolution({ identity, executionId, onResolved }: Conflict) {
@@ -34,7 +34,7 @@ export function useConflictResolution({ identity, executionId, onResolved }: Con
 
   async function run(action: ConflictAction): Promise<void> {
     dispatch({ type: 'actionBegun', action });
-    // why it failed stands in the view, which is read next
+    // failures need no handling: the view, which is read next, explains them
     const outcome = await actions[action]().catch(() => null);
     await conflictResolution()
       .then((resolution) => resolution.readConflictResolutionView(identity, executionId))

@@ -26,7 +26,7 @@ export function DateAnswer(props: RunnerQuestionCardProps) {
         <Button
           variant="outlined"
           onClick={() => {
-            // taken over like one that was typed, it is no longer missing
+            // enters the suggested date like a typed one, so that it no longer counts as missing
             onChange(question, { date: draft.date });
             onSaveField(question);
           }}
@@ -38,7 +38,7 @@ export function DateAnswer(props: RunnerQuestionCardProps) {
   );
 }
 
-/** On a keyboard the day comes first and the year digit by digit: until then there is nothing to save. */
+/** Whether the date is complete: while it is typed on a keyboard, the field is invalid or holds a year like 0002. */
 function isWhole({ value, validity }: HTMLInputElement): boolean {
   return value === '' ? !validity.badInput : isValidIsoDate(value) && value >= '1000';
 }

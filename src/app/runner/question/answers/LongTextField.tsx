@@ -5,7 +5,9 @@ interface LongTextFieldProps extends Omit<TextFieldProps, 'multiline' | 'slotPro
   maxLength?: number;
 }
 
-/** The browser lets the field grow with its text: measured by script, hundreds of them would hold up every key. */
+/**
+ * CSS that lets the browser grow a field with its text: measuring hundreds of fields by script would slow down typing.
+ */
 export const growingFrom = (rows: number) =>
   ({ fieldSizing: 'content', minHeight: `${rows * 1.4375}em` }) as const;
 

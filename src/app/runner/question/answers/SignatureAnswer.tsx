@@ -11,11 +11,11 @@ export function SignatureAnswer(props: RunnerQuestionCardProps) {
   const strokes = useRef(0);
   const [refusals, setRefusals] = useState(0);
   const { id: mediaId, _local_custody: isHere, _local_preview_url: localUrl } = signatureMedia ?? {};
-  // one that still waits to be sent has its picture in the queue
+  // the picture of a signature that isn't sent yet is in the upload queue
   const isQueued = isHere && localUrl === undefined;
   const queuedUrl = useQueuedPhotoPreview(isQueued ? mediaId : undefined);
   const stored = isHere ? { isKept: true, imageUrl: localUrl ?? queuedUrl } : { mediaId };
-  // from an earlier visit, as the pad itself shows what is drawn on it
+  // recovered when the form was reopened; new signatures are shown by the pad itself
   const unsavedUrl = useBlobObjectUrl(unsavedSignature);
   const { reading } = useContext(MediaActivityContext);
   const isUnknown = reading === 'failed' && !signatureMedia && !unsavedSignature;
@@ -28,7 +28,7 @@ export function SignatureAnswer(props: RunnerQuestionCardProps) {
   async function clear() {
     const before = strokes.current;
     const isCleared = await onClearSignature(question);
-    // a new pad shows what is still stored, unless somebody has signed anew meanwhile
+    // if the removal failed, a new pad shows the stored signature, unless the worker has signed anew
     if (!isCleared && strokes.current === before) setRefusals((count) => count + 1);
   }
 

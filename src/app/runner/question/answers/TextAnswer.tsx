@@ -6,7 +6,7 @@ import { growingFrom } from './LongTextField';
 import { useFreeText, useTypedField } from './useTypedField';
 
 /**
- * The question's title is its label. A `TextField` has a place for one of its own, and would be drawn anew before the
+ * Labelled by the question's title. Not a `TextField`, which has a label of its own and would re-render before the
  * first letter.
  */
 export function TextAnswer({ rows, ...props }: AnswerInputProps & { rows?: number }) {

@@ -55,7 +55,7 @@ test('ratings: whole stars only, and both ends of the scale explained', () => {
   ]);
 });
 
-/** A time field as far as the listener knows it. */
+/** Fake time field with only what the listener uses. */
 class TimeField extends EventTarget {
   value = '08:00';
   disabled = false;
@@ -91,7 +91,7 @@ test('a time is committed once it is whole, and once only', () => {
   field.tell('blur');
   expect(committed).toEqual(['09:30', '']);
 
-  // the answer came from elsewhere: nobody typed it
+  // a value that the program sets isn't committed, as nobody typed it
   field.value = '10:00';
   field.tell('focus', 'blur', 'change');
   detach();

@@ -6,8 +6,8 @@ type TimeField = Pick<
 >;
 
 /**
- * Tells when a time has been entered, which isn't whenever the field changes: while somebody types, it holds half a
- * time, or none. Returns how to stop listening.
+ * Calls `onCommit` when a new time is complete: during typing, the field is empty or holds half a time. Returns the
+ * function that stops listening.
  */
 export function attachTimeCommitListener(field: TimeField, onCommit: (time: string) => void): () => void {
   let committed = field.value;

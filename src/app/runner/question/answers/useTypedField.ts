@@ -2,8 +2,8 @@ import { useLayoutEffect, useRef } from 'react';
 import type { AnswerInputProps } from '../cardProps';
 
 /**
- * A field that is saved when somebody has written in it and leaves it. To touch one by mistake must save nothing: the
- * first answer starts the execution.
+ * Props for a field that is saved on blur, but only after typing: saving a field that was touched by mistake would
+ * start the execution.
  */
 export function useTypedField(
   { question, draft, disabled, onChange, onSaveField }: AnswerInputProps,
@@ -25,8 +25,8 @@ export function useTypedField(
 }
 
 /**
- * For a field whose letters the browser draws alone, so that none of them waits for the program. What the draft gets
- * from elsewhere is put into it.
+ * Makes a text field uncontrolled, so that letters appear without waiting for React. Changes of the draft from
+ * elsewhere are still written into it.
  */
 export function useFreeText(text: string) {
   const input = useRef<HTMLInputElement | HTMLTextAreaElement>(null);

@@ -1,11 +1,11 @@
 import { Button, type ButtonProps, Tooltip } from '@mui/material';
 
 interface AddButtonProps extends ButtonProps {
-  /** Why nothing can be added; empty while something can. */
+  /** Tooltip that says why nothing can be added; empty if the button works. */
   refusal: string;
 }
 
-/** As wide as a phone, for a thumb in a glove. */
+/** Full width on phones, to be easy to press with gloves. */
 export function AddButton({ refusal, disabled, ...button }: AddButtonProps) {
   return (
     <Tooltip title={refusal}>

@@ -6,9 +6,9 @@ import type { QuestionFiles } from './useQuestionFiles';
 interface FileBlockProps {
   files: QuestionFiles;
   caption: string;
-  /** Adds photos or files, unless there is a reason why none can be added. */
+  /** Renders the buttons that add photos or files. `refusal` says why none can be added, or is empty. */
   source: (refusal: string) => ReactNode;
-  /** Said once the question holds all that it may. */
+  /** Message shown once the question has as many files as it may; otherwise empty. */
   limit: string;
   children: ReactNode;
 }
@@ -34,7 +34,6 @@ const TEXTS = {
   },
 };
 
-/** The frame of a question's photos, or of its files. */
 export function FileBlock({ files, caption, source, limit, children }: FileBlockProps) {
   const { kind, isTrial, reading, count, warning, removal } = files;
   const texts = TEXTS[kind];

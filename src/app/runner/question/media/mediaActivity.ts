@@ -1,10 +1,10 @@
 import { createContext } from 'react';
 
-/** What is going on with the photos, files and signatures of the form to which the questions belong. */
+/** Whether the photos, files and signatures of the open form are being loaded or removed. */
 export interface MediaActivity {
   /**
-   * Whether device and server have said what they keep. Until then a photo could be one too many, and a stroke could
-   * take the place of somebody's signature.
+   * Loading of the stored files. Until it is done, a new photo could exceed the maximum, and a new signature could
+   * replace a stored one.
    */
   reading: 'running' | 'done' | 'failed';
   isRemoving: boolean;

@@ -1,4 +1,4 @@
-/** Which of the files that somebody picked a question can take, and why not the others. */
+/** Checks picked files against the limits of their question, and explains why some are refused. */
 import { errorText } from '../../../../client/errors';
 import { assertSendablePhoto, hasAllowedFileExtension } from '../../../../form/fileChecks';
 import type { FormQuestion } from '../../../../form/records/formRecords';
@@ -42,7 +42,7 @@ export interface RefusedPhoto {
   reason: string;
 }
 
-/** How many of the accepted ones there is room for is another question. */
+/** Checks whether each photo can be sent. `limitEvidenceSelection` checks how many are allowed. */
 export async function sortPickedPhotos(question: FormQuestion, picked: readonly File[]) {
   const accepted: File[] = [];
   const refused: RefusedPhoto[] = [];

@@ -10,21 +10,24 @@ import { MediaActivityContext } from './mediaActivity';
 
 const STILL_SENDING = 'O envio está em andamento. Aguarde um momento antes de remover.';
 
-/** The file is being stored on this device, which takes a moment. One that is being sent has a key, and can be removed. */
+/**
+ * Whether the file is still being stored on this device, so that it can't be removed yet. With a `localKey` it can,
+ * even during its upload.
+ */
 export const isBeingKept = ({ status, localKey }: Pick<DraftFile, 'status' | 'localKey'>) =>
   status === 'uploading' && !localKey;
 
-/** Why a file could not be kept or sent; undefined where only a code tells it. */
+/** Explains why a file could not be stored or sent; undefined if there is only an error code. */
 export function failureReason(kind: DraftFile['kind'], errorMessage = ''): string | undefined {
   const isSentence = errorMessage !== '' && !isErrorCode(errorMessage);
   return mediaSaveErrorText(errorMessage, kind) ?? (isSentence ? errorMessage : undefined);
 }
 
-/** The photos of a question, or its files: those that are saved, those on their way, and how they come and go. */
+/** The saved and pending photos, or files, of a question, and functions to add and remove them. */
 export function useQuestionFiles(props: RunnerQuestionCardProps, kind: DraftFile['kind']) {
   const { question, isTrial = false, draft, onAddDraftFiles, onUploadFiles } = props;
   const [warning, setWarning] = useState('');
-  /** The id of what somebody wants to remove, until they have said that they mean it. */
+  /** Id of the file to remove, until the user has confirmed that. */
   const [asked, setAsked] = useState<string | null>(null);
   const { reading, isRemoving } = useContext(MediaActivityContext);
   const saved = kind === 'FOTO' ? props.photos : props.files;
@@ -32,7 +35,7 @@ export function useQuestionFiles(props: RunnerQuestionCardProps, kind: DraftFile
   const captures = (kind === 'FOTO' && props.recoveredPendingMedia) || [];
   const addedCount = picked.length + captures.length;
 
-  /** Looks for the file only now: it may have been saved while the question was open. */
+  /** Finds the file by its id only now, as it may have been saved while the dialog was open. */
   function remove(id: string | null) {
     setAsked(null);
     setWarning('');

@@ -4,11 +4,11 @@ import { useIsServerStalled } from '../../../core/widgets/loading/useIsServerSta
 import { isSavedOnPhone } from '../../state/runnerFacts';
 import { useRunner, useRunnerState } from '../runnerContext';
 
-/** Nothing can be changed while the execution is being finished. */
+/** Blocks the form while the execution is being finished. */
 export function BusyDialog() {
   const { finishing } = useRunner().runner;
   const busy = useRunnerState((state) => state.busy);
-  // no server keeps people waiting there, and the finish would leave out what they enter meanwhile
+  // a finish on the phone can't be interrupted: it waits for no server, and would miss later entries
   const isOnPhone = useRunnerState(isSavedOnPhone);
   const isStalled = useIsServerStalled(busy?.canContinue === true, { awaitsFiles: true });
   const goOn = () => finishing.continueFilling();

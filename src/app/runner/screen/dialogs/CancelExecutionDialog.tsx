@@ -15,11 +15,11 @@ const MIN_REASON_LENGTH = 3;
 export function CancelExecutionDialog({ open, onClose }: { open: boolean; onClose: () => void }) {
   const { runner, words } = useRunner();
   const isActionRunning = useRunnerState((state) => state.action !== null);
-  // somebody else may have ended it meanwhile
+  // closes if another user has ended the execution meanwhile
   const isOpen = useRunnerState(({ status }) => isActionRunning || isOpenExecutionStatus(status));
   const isOffline = useNetworkUnavailable();
   const takesLong = useIsTakingLong(isActionRunning);
-  // perhaps from before the app ended
+  // the reason of an unsent cancellation, perhaps from before the app was closed
   const wished = useRunnerState(({ ending }) => (ending?.kind === 'cancel' ? ending.reason : ''));
   const [typed, setTyped] = useState<string | null>(null);
   const reason = typed ?? wished;
@@ -62,7 +62,7 @@ export function CancelExecutionDialog({ open, onClose }: { open: boolean; onClos
           loadingPosition="start"
           disabled={reason.trim().length < MIN_REASON_LENGTH}
           onClick={() => {
-            // it stays in the field, should the server refuse
+            // keeps the reason in the field in case the server refuses
             setTyped(reason);
             void runner.finishing.cancel(reason);
           }}

@@ -2,11 +2,13 @@ import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import { hasUnsavedWork } from '../../state/runnerFacts';
 import { useRunner, useRunnerState } from '../runnerContext';
 
-/** Some answers can never be saved, as when the office has cancelled the execution: nobody is kept here for them. */
+/**
+ * Lets the worker leave without saving: some answers can never be saved, as when a planner has cancelled the execution.
+ */
 export function LeaveAnywayDialog() {
   const { pages } = useRunner().runner;
   const refusal = useRunnerState((state) => state.leaveRefusal);
-  // the line may return while somebody reads this
+  // everything may get saved while the dialog is open
   const isSaved = useRunnerState((state) => state.leaveRefusal !== null && !hasUnsavedWork(state));
   return (
     <ConfirmDialog

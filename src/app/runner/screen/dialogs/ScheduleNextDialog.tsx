@@ -8,7 +8,7 @@ import { DialogTitleWithClose } from '../../../core/widgets/dialogs/DialogTitleW
 import { DateField } from '../../../core/widgets/forms/fields/DateField';
 import { useRunner, useRunnerState } from '../runnerContext';
 
-/** A finish may create further executions: asks for which day. */
+/** Asks for the dates of further executions that the finish creates. */
 export function ScheduleNextDialog() {
   const proposals = useRunnerState((state) => state.proposals);
   return proposals.length > 0 && <Schedules proposals={proposals} />;

@@ -3,12 +3,12 @@ import { type ReactNode, useState } from 'react';
 
 interface ChoiceAlertProps {
   severity: AlertColor;
-  /** Nothing once the worker has chosen. */
+  /** Empty once the worker has chosen. */
   children: ReactNode;
 }
 
 /**
- * For a notice with buttons that goes when one is pressed. It goes slowly: the second tap of a fast finger would press
+ * Alert with buttons that disappears when one is pressed. It fades out slowly: the second tap of a double tap would hit
  * what takes its place.
  */
 export function ChoiceAlert({ severity, children }: ChoiceAlertProps) {

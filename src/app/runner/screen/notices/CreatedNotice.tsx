@@ -11,7 +11,10 @@ import { createdNotice } from './noticeOfCreated';
 
 const takesFiles = (question: FormQuestion) => isMediaQuestion(question) || question.exige_foto === true;
 
-/** The phone sends it while the form is open: what the server says of it then appears by itself. */
+/**
+ * Says whether the server has accepted an execution that was created on this phone. Updates itself, as that may happen
+ * while the form is open.
+ */
 export function CreatedNotice() {
   const { runner, words } = useRunner();
   const { deps } = runner;
@@ -26,14 +29,14 @@ export function CreatedNotice() {
       const found = await created.resolveExecutionMapping(identity, executionId);
       if (!screen.signal.aborted) setEntry(found);
     };
-    // a closed vault takes nothing from the screen
+    // while the vault is closed, the notice stays as it is
     const onChange = () => void read().catch(() => {});
     onChange();
     window.addEventListener(MANUAL_OFFLINE_EXECUTION_EVENT, onChange, { signal: screen.signal });
     return () => screen.abort();
   }, [isCreated, deps]);
 
-  // once the server has everything, its own copy takes the place of the phone's
+  // once the server has everything, its version replaces the phone's, and needs no notice
   const notice = isCreated && entry && createdNotice(entry, words);
   if (!notice) return null;
   return (

@@ -5,7 +5,10 @@ import { hasFillingEnded } from '../../state/runnerFacts';
 import { useRunner, useRunnerState } from '../runnerContext';
 import { ChoiceAlert } from './ChoiceAlert';
 
-/** The app has ended before the server heard that the execution was to end: nobody sends that unasked. */
+/**
+ * Offers to finish or cancel the execution if the app was closed before the server received that request. It isn't sent
+ * again without asking.
+ */
 export function EndingOffer({ onCancel }: { onCancel: () => void }) {
   const { runner, words } = useRunner();
   const ending = useRunnerState((state) => {

@@ -7,8 +7,8 @@ import { useRunner, useRunnerState } from '../runnerContext';
 import { ChoiceAlert } from './ChoiceAlert';
 
 /**
- * At a question, or at the closing remark: what the worker had entered during an earlier visit, where somebody else has
- * answered since. It was never stored, or the outbox still holds it. The field shows the later answer.
+ * Shows the worker's unsent answer, or final observation, if another user has answered since, and lets the worker
+ * choose. The field shows the newer answer.
  */
 export function RivalAnswer({ question, disabled }: { question?: FormQuestion; disabled: boolean }) {
   const { runner } = useRunner();
@@ -18,7 +18,7 @@ export function RivalAnswer({ question, disabled }: { question?: FormQuestion; d
   function choose(isTaken: boolean) {
     runner.store.dispatch({ type: 'rivalSettled', key, isTaken });
     const save = () => (question ? runner.saving.save(question.id) : runner.observation.save());
-    // what went wrong stands in the state, where the screen shows it
+    // failures are kept in the state, and shown from there
     (isTaken ? save() : dropConflictingOperation(runner, key)).catch(() => {});
   }
 

@@ -18,7 +18,7 @@ interface Review {
   failure: unknown;
 }
 
-/** What the worker should know before going on, the most pressing first. */
+/** Notices above the form, the most urgent first. */
 export function RunnerNotices(props: Review) {
   return (
     <>
@@ -88,7 +88,7 @@ function ReadOnlyNotice() {
   return text && <Alert severity="info">{text}</Alert>;
 }
 
-/** The office, or another answer, may have taken their question out of the form since. */
+/** Refused files whose question was removed from the form, or is hidden by a rule. */
 function FilesWithoutPlace() {
   const { executionId } = useRunner().runner.deps;
   const { sections, rules } = useFilling();
@@ -126,7 +126,7 @@ function StartSuspendedBanner() {
       },
       resumes: 'START',
     });
-    // the worker may have changed the settings since: then the dialog has nothing left to say
+    // closes the dialog at once if the worker has enabled the location meanwhile
     void revalidatePosition({ requestPermission: true });
   }
   return (

@@ -5,20 +5,21 @@ import { useElementHeight } from '../../../core/widgets/useElementHeight';
 import { useRunner, useRunnerState } from '../runnerContext';
 import { isUnlockWanted, unconfirmedNotice, unsavedNotice } from './unsavedNotice';
 
-/** However long the text, and however little an open keyboard leaves: most of it is for the field being typed in. */
+/** Maximum height: with the keyboard open, most of the window has to remain for the field. */
 const MOST = 'clamp(120px, 30dvh, 200px)';
 
-/** Says what isn't saved, or not known to be, in view wherever one is writing. */
+/** Names answers that aren't saved or confirmed, and stays in view while the worker types. */
 export function SaveFailure({ footerHeight }: { footerHeight: number }) {
   const { deps } = useRunner().runner;
-  // whoever presses something leaves a field, which saves it: nothing may move before the press is over
+  // debounced: pressing a button also saves the field that loses the focus, and an alert that appears at once would
+  // shift the button
   const [failure] = useDebouncedValue(
     useRunnerState((state) => unsavedNotice(state, deps)),
     500,
   );
   const [wait] = useDebouncedValue(useRunnerState(unconfirmedNotice), 500);
   const [canUnlock] = useDebouncedValue(useRunnerState(isUnlockWanted), 500);
-  // refused once more, it says the same
+  // if the vault stays locked, the alert stays, too
   const unlock = () => void deps.openVault('unlock').catch(() => {});
   const [alert, height] = useElementHeight();
   if (!failure && !wait) return null;
@@ -26,7 +27,7 @@ export function SaveFailure({ footerHeight }: { footerHeight: number }) {
   const aboveFooter = footerHeight + 12;
   return (
     <>
-      {/* the field that it speaks of comes into view above it, not behind it */}
+      {/* keeps a focused field above the alert, not behind it */}
       <GlobalStyles
         styles={{
           html: {
@@ -41,7 +42,7 @@ export function SaveFailure({ footerHeight }: { footerHeight: number }) {
         sx={{
           position: 'sticky',
           bottom: { xs: aboveFooter, sm: deps.isInAndroidApp ? aboveFooter : 16 },
-          // there, the way on stands at the end of the page
+          // in low windows the footer isn't sticky
           [LOW_WINDOW]: {
             bottom: 8,
             '& .MuiAlert-icon': { display: 'none' },

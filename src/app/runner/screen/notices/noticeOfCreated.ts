@@ -1,4 +1,4 @@
-/** What has become of an execution that was created on this phone, on its way to the server. */
+/** Says whether the server has accepted an execution that was created on this phone. */
 import { localFirstReadOnlyNotice } from '../../../../form/localFirstState';
 import {
   CREATED_CANCELLED,
@@ -14,16 +14,16 @@ import type { PortalWords } from '../../../core/vocabulary/portalWords';
 export interface CreatedNoticeText {
   severity: 'info' | 'warning';
   text: string;
-  /** The server's own words. */
+  /** The server's reason. */
   refusal?: string;
-  /** Photos that the server has are no longer on this phone. */
+  /** Photos and files that were sent are no longer on this phone. */
   hidesSentFiles?: boolean;
 }
 
 const PRESERVED =
   'O que foi preenchido aqui continua neste aparelho, somente para consulta. Você pode descartar os dados locais na Fila de envio.';
 
-/** Null while there is nothing that the worker doesn't expect. */
+/** Returns null while everything goes as the worker expects. */
 export function createdNotice(
   entry: OfflineCreatedExecution,
   { execution }: Pick<PortalWords, 'execution'>,

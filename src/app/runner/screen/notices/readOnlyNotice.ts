@@ -14,10 +14,10 @@ import {
 import type { RunnerState } from '../../state/runnerState';
 import { howTakenBack } from './serverState';
 
-/** Why nothing can be entered; null while something can, and where another notice says it. */
+/** Explains why the form is read-only. Null if it isn't, or if another notice explains it. */
 export function readOnlyNotice(state: RunnerState, rights: RunnerRights, words: PortalWords): string | null {
   if (isEditable(state, rights) || isCorrection(state) || howTakenBack(state)) return null;
-  // whether it has arrived is said beside what the server makes of it
+  // `CreatedOnPhoneNotice` explains this case
   if (saveStrategyOf(state.execution) === 'created' && hasFillingEnded(state)) return null;
   if (state.execution._late_answers) {
     return `Os dados deste aparelho chegaram tarde: ${phrase('a', words.execution)} já não os aceitava. Eles estão disponíveis somente para consulta. Você pode descartá-los na Fila de envio.`;
@@ -31,7 +31,7 @@ export function readOnlyNotice(state: RunnerState, rights: RunnerRights, words: 
     return `As respostas ${phrase('desta', words.execution)} estão disponíveis somente para consulta. Você pode concluir o envio pelo botão Finalizar.`;
   }
   const told = EXECUTION_STATUSES[state.status].phrase;
-  // a single participle speaks of the execution itself
+  // a single participle has to agree with the gender of the Portal's word for an execution
   const agreeing = told.includes(' ') ? told : inflect(told, words.execution);
   return `${words.Execution} está ${agreeing} e disponível somente para consulta.`;
 }

@@ -1,4 +1,4 @@
-/** What the server has meanwhile done to an execution that is kept on this phone. */
+/** Explains what the server has done to an execution that is kept on this phone. */
 import { DB_FIRST_ENABLED } from '../../../../boot/buildSettings';
 import { getFailureMeaning } from '../../../../form/failureCodes';
 import { errorCodeForEndedStatus } from '../../../../offline/localFirst/records/errorCodes';
@@ -17,7 +17,7 @@ export interface ServerStateNotice {
   severity: 'warning' | 'error';
   testId?: string;
   text: string;
-  /** Somebody can settle the conflict, in a build that reconciles. */
+  /** The conflict can be resolved in a dialog, if the build has one. */
   isResolvable?: boolean;
 }
 
@@ -28,15 +28,15 @@ function fateOf(state: RunnerState) {
   return getFailureMeaning(ending || _localfirst_error);
 }
 
-/** How the server has ended the execution, or taken it away: what was entered can still be read. */
+/** Explains how the server has ended or withdrawn the execution; undefined if it hasn't. */
 export const howTakenBack = (state: RunnerState): string | undefined =>
   isLocalFirst(state) ? fateOf(state).copy : undefined;
 
 const PRESERVED = 'Exibindo respostas e fotografias preservadas neste aparelho somente para consulta.';
 
-/** Answers that travel one by one have found the execution gone. */
+/** For answers that are sent one by one: the server no longer shows the execution to this worker. */
 function goneNotice(state: RunnerState): ServerStateNotice | null {
-  // whoever reads what came too late is told so already
+  // another notice already says that the answers came too late
   if (hasFillingEnded(state)) return null;
   const isGone = unconfirmedOperations(state).some(
     ({ last_error_code }) => last_error_code === EXECUTION_GONE,

@@ -1,4 +1,4 @@
-/** What stands on the screen and in no store, although it was to be saved. */
+/** Describes answers that could not be saved and are only on the screen. */
 import { isVaultLockError } from '../../../../form/failureCodes';
 import type { RunnerDeps } from '../../opened/runnerDeps';
 import {
@@ -21,9 +21,9 @@ const DANGER = 'Não feche o aplicativo.';
 const NO_COPY = new Error('Ainda não há cópia neste aparelho.');
 const KEPT = 'Há uma cópia neste aparelho.';
 
-/** Each question by name with the reason, and whether the entries outlive the app. Empty when all is well. */
+/** Names each unsaved question with the reason, and says whether this device has a copy. Empty if all are saved. */
 export function unsavedNotice(state: RunnerState, deps: Deps): string {
-  // a vault that is only locked takes nothing away
+  // true if the worker may no longer edit the form; a locked vault doesn't count
   const isTaken = !isEditable({ ...state, availability: null }, deps.rights);
   const atRisk = isTaken ? [] : unstoredAtRisk(state);
   const failures = new Map([
@@ -42,20 +42,20 @@ export function unsavedNotice(state: RunnerState, deps: Deps): string {
   return atRisk.length > 0 ? `${DANGER} ${text}` : text;
 }
 
-/** What the phone keeps by itself waits for no server. */
+/** Names answers that the server hasn't confirmed for long; empty if the phone stores the execution. */
 export const unconfirmedNotice = (state: RunnerState): string =>
   isSavedOnPhone(state) ? '' : unconfirmedSavesText(state);
 
-/** Whether the worker mends it by opening the phone's vault. */
+/** Whether unlocking the vault would let unsaved answers be stored. */
 export const isUnlockWanted = (state: RunnerState): boolean =>
   unstoredAtRisk(state).length > 0 || listFailedSaves(state).some(([, failure]) => isVaultLockError(failure));
 
 const unstoredAtRisk = (state: RunnerState) =>
   entriesLostIfAppEnds(state).filter((key) => !isAnswerSaved(state, key));
 
-/** Also what the outbox had taken, but the server hasn't. */
+/** Lists the questions whose answers can no longer be sent, including those in the outbox. */
 function keptOut(state: RunnerState): string[] {
-  // a notice says what has become of those that came too late
+  // another notice explains answers that came too late
   const queued = hasFillingEnded(state) ? [] : unconfirmedOperations(state);
   return [...unsavedQuestionIds(state), ...queued.map(({ question_id }) => question_id)];
 }

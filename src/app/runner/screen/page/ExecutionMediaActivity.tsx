@@ -4,7 +4,7 @@ import { hasMediaOfUnknownAnswers } from '../../state/questionMedia';
 import { useRunner, useRunnerState } from '../runnerContext';
 import { useServerMedia } from './useSavedMedia';
 
-/** Tells the questions within how it stands with what device and server keep of the execution. */
+/** Tells the question cards whether stored files are being loaded or removed. */
 export function ExecutionMediaActivity({ children }: PropsWithChildren) {
   const isDeviceRead = useRunnerState(({ isMediaRead }) => isMediaRead);
   const isRemoving = useRunnerState(({ action }) => action === 'remove');

@@ -12,7 +12,7 @@ export const FinalObservationField = memo(function FinalObservationField({
 }) {
   const { store, observation } = useRunner().runner;
   const text = useTypedState((state) => state.finalObservation);
-  // to touch the field by mistake is no reason to ask for the phone's screen lock
+  // saves only changes, as a save may ask for the phone's screen lock
   const leave = () => {
     if (isFinalObservationUnsaved(store.read())) observation.save().catch(() => {});
   };

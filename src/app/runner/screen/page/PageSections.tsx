@@ -16,7 +16,7 @@ import { useSavedMedia } from './useSavedMedia';
 
 export interface ShownSection {
   section: FormSection;
-  /** Those that are shown, in their order. */
+  /** The visible questions, in order. */
   questions: readonly FormQuestion[];
 }
 
@@ -28,7 +28,7 @@ interface PageSectionsProps {
   disabled: boolean;
 }
 
-/** The sections of one page, drawn from the top down. */
+/** The sections of one page, rendered step by step from the top. */
 export function PageSections({ title, sections, rules, review, disabled }: PageSectionsProps) {
   const saved = useSavedMedia();
   const issues = useRunnerState((state) => state.issues);

@@ -23,7 +23,6 @@ interface RunnerPageProps {
   reviewFailure: unknown;
 }
 
-/** One page of the form, with what must be known around it. */
 export function RunnerPage({ review, reviewFailure }: RunnerPageProps) {
   const { words, runner } = useRunner();
   const { executionId } = runner.deps;
@@ -69,7 +68,10 @@ export function RunnerPage({ review, reviewFailure }: RunnerPageProps) {
   );
 }
 
-/** Nothing can be entered while the start position is missing, or while it isn't known what waits on this phone. */
+/**
+ * Whether inputs are disabled: in a read-only form, without a required start position, or until the phone's unsent
+ * answers are loaded.
+ */
 function useIsDisabled(): boolean {
   const { rights, identity, prefersPhone } = useRunner().runner.deps;
   return useRunnerState((state) => {

@@ -19,9 +19,9 @@ interface RunnerQuestionProps {
   question: FormQuestion;
   executionId: string;
   media: QuestionMedia;
-  /** Why the page can't be left. */
+  /** The mistake that keeps the worker from leaving the page. */
   issue?: RunnerValidationIssue;
-  /** How its answer travels to the server, when it does so by itself. */
+  /** The question's answer in the outbox, if there is one. */
   operation?: OfflineAnswerOperation;
   refusal?: string;
   captures?: WaitingCaptures;
@@ -56,7 +56,7 @@ export const RunnerQuestion = memo(function RunnerQuestion(props: RunnerQuestion
   );
 });
 
-/** Takes its draft from the state, so that nothing around it is drawn while somebody writes here. */
+/** Reads the draft itself, so that typing re-renders only this component. */
 const Answer = memo(function Answer(props: Omit<RunnerQuestionCardProps, 'draft'>) {
   const { question, recoveredPendingMedia, outboxOperation } = props;
   const draft = useDraft(question.id) ?? emptyAnswerDraft(question);
@@ -64,7 +64,7 @@ const Answer = memo(function Answer(props: Omit<RunnerQuestionCardProps, 'draft'
   const unsavedSignature = useRunnerState(({ saves }) =>
     saves.failures.has(signatureKey(question.id)) ? signatures.unsaved.get(question.id)?.image : undefined,
   );
-  // where two answers stand against each other, `RivalAnswer` tells of the conflict
+  // if another user has answered since, `RivalAnswer` explains the conflict
   const hasRival = useRunnerState(({ conflictingDrafts }) => question.id in conflictingDrafts);
   const waiting = useMemo(
     () =>

@@ -14,7 +14,7 @@ import { refusalAt } from './refusalAt';
 import { type GuidanceByQuestion, guidanceFor } from './reviewGuidance';
 import type { CardHandlers } from './useCardHandlers';
 
-/** What has come up for single questions, by their ids. */
+/** Mistakes, unsent answers and unsaved camera photos, by question id. */
 export interface QuestionNews {
   issues: ReadonlyMap<string, RunnerValidationIssue>;
   operations: ReadonlyMap<string, OfflineAnswerOperation>;
@@ -23,9 +23,8 @@ export interface QuestionNews {
 
 interface RunnerSectionCardProps {
   section: FormSection;
-  /** Those that are shown, in their order. */
+  /** The visible questions, in order. */
   questions: readonly FormQuestion[];
-  /** How many of them to draw by now. */
   drawnCount: number;
   rules: VisibleForm['rules'];
   saved: MediaByQuestion;
@@ -36,16 +35,16 @@ interface RunnerSectionCardProps {
   handlers: CardHandlers;
 }
 
-/** Pixels: about what a question takes. */
+/** Estimated height of a question in pixels. */
 const CARD_HEIGHT = 240;
 
 const SECTION = {
   bgcolor: { xs: 'transparent', sm: 'background.paper' },
   p: { xs: 0, sm: 3 },
   borderRadius: 2,
-  // a section far from the view is skipped as a whole; otherwise the browser would check each of its cards at every letter
+  // skips sections outside the viewport: otherwise the browser would check each of their cards at every key press
   contentVisibility: 'auto',
-  // room for the ring of a card that has the focus
+  // leaves room for the focus ring of a card
   overflowClipMargin: '8px',
 };
 

@@ -8,7 +8,7 @@ import { isEditable, isSavedOnPhone } from '../../state/runnerFacts';
 import { questionsIn } from '../../state/runnerState';
 import { useRunner, useRunnerState } from '../runnerContext';
 
-/** The points of what is entered so far; the server's own score once it has worked one out. */
+/** Score of the current answers, or the server's own score once the execution has ended. */
 export const ScoreSummaryAlert = memo(function ScoreSummaryAlert() {
   const { rights } = useRunner().runner.deps;
   const execution = useRunnerState((state) => state.execution);

@@ -4,7 +4,7 @@ import type { FormQuestion } from '../../../../form/records/formRecords';
 import type { RefusedWork } from '../../../../offline/creation/creationRecords';
 import type { RunnerAnswer } from '../../opened/openedExecution';
 
-/** What the server hasn't taken of an answer from before, and why, until the question is answered anew. */
+/** Explains why the server has refused an earlier answer, until the question is answered again. */
 export function refusalAt(
   question: FormQuestion,
   refused: readonly RefusedWork[] | undefined,

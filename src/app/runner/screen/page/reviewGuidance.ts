@@ -3,7 +3,7 @@ import type { ReviewObservation, ReviewRecord } from '../../../../form/records/r
 
 export type GuidanceByQuestion = ReadonlyMap<string, readonly ReviewObservation[]>;
 
-/** What the reviewer wants corrected, by question, the oldest round first. */
+/** Groups the reviewer's remarks by question, the oldest round first. */
 export function guidanceByQuestion(review: ReviewRecord | null | undefined): GuidanceByQuestion {
   const given = (review?.observacoes ?? [])
     .filter(({ observacao }) => observacao)
@@ -12,7 +12,7 @@ export function guidanceByQuestion(review: ReviewRecord | null | undefined): Gui
   return new Map([...questions].map((id) => [id, given.filter(({ pergunta_id }) => pergunta_id === id)]));
 }
 
-/** A reviewer may have seen the question under the id of the living form, or of the frozen one. */
+/** Tries all ids of the question, as remarks may use that of the original form or of the execution's copy. */
 export function guidanceFor(guidance: GuidanceByQuestion, { id, id_original, snapshot_id }: FormQuestion) {
   return guidance.get(id) ?? guidance.get(id_original ?? '') ?? guidance.get(snapshot_id ?? '');
 }

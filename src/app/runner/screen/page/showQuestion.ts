@@ -3,7 +3,7 @@ import { questionAnchorId } from '../../question/questionAnchor';
 
 export const PAGE_TOP_ID = 'execution-page-top';
 
-/** A page is drawn from the top down: on a slow phone the last of hundreds of questions takes seconds. */
+/** Milliseconds to wait for a question's card: on a slow phone, rendering hundreds of them takes seconds. */
 const PATIENCE = 10_000;
 
 export function showQuestion(questionId: string): void {
@@ -13,7 +13,7 @@ export function showQuestion(questionId: string): void {
     if (card) {
       scrollToCard(card);
       card.focus({ preventScroll: true });
-      // the cards around it have their true heights only once they are drawn
+      // scrolls again once the cards around it are rendered and have their real heights
       requestAnimationFrame(() => requestAnimationFrame(() => scrollToCard(card)));
     } else if (performance.now() - start < PATIENCE) requestAnimationFrame(look);
   };

@@ -7,7 +7,7 @@ export type CardHandlers = Pick<
   Extract<keyof RunnerQuestionCardProps, `on${string}`>
 >;
 
-/** What the cards can ask for; the same functions for all of them, as long as the execution is open. */
+/** Callbacks of the question cards. They never change while the execution is open, so no card re-renders for them. */
 export function useCardHandlers(): CardHandlers {
   const { runner } = useRunner();
   return useMemo(() => {
@@ -15,7 +15,7 @@ export function useCardHandlers(): CardHandlers {
     return {
       onChange: (question, changes) =>
         store.dispatch({ type: 'draftEdited', questionId: question.id, changes }),
-      // what went wrong stands in the state, where the screen shows it
+      // failures are kept in the state, and shown from there
       onSaveField: (question) => void saving.save(question.id).catch(() => {}),
       onAddDraftFiles: (question, files) =>
         store.dispatch({ type: 'filesPicked', questionId: question.id, files }),

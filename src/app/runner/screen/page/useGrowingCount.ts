@@ -1,14 +1,14 @@
 import { startTransition, useEffect, useState } from 'react';
 
-/** Pixels: about what the smallest question takes. */
+/** Estimated height of the smallest question in pixels. */
 const LEAST_HEIGHT = 150;
 const STEP = 10;
-/** Milliseconds in which somebody who has just opened the form, or typed a letter, may type the next one. */
+/** Milliseconds without typing until more questions are rendered. */
 const PAUSE = 250;
 
 /**
- * How many of `total` things to draw: the first screenful at once, the others in small steps behind it, so that a form
- * of hundreds of questions can be used at once. Whoever types goes first. When all are drawn, so is whatever comes later.
+ * Returns how many of `total` questions to render: one screenful at first, then more in small steps, so that a long
+ * form can be used at once. Typing delays the next step. In the end it returns `Infinity`.
  */
 export function useGrowingCount(total: number): number {
   const [atOnce] = useState(() => Math.ceil(window.innerHeight / LEAST_HEIGHT));
@@ -22,7 +22,7 @@ export function useGrowingCount(total: number): number {
       timer = setTimeout(() => startTransition(() => setDrawn(next)), wait);
     };
     const letTypeFirst = () => drawSoon(PAUSE);
-    // each step waits until the one before is on the screen, and between them the page can react to a touch
+    // renders the next step only after the last one is on the screen, so that the page can react to touches in between
     const frame = requestAnimationFrame(() => drawSoon(drawn === atOnce ? PAUSE : 0));
     addEventListener('input', letTypeFirst);
     return () => {

@@ -9,7 +9,7 @@ import { useRunner, useRunnerState } from '../runnerContext';
 
 const NONE: MediaItem[] = [];
 
-/** What the server keeps of the execution; nothing is asked of it while the phone keeps all. */
+/** The execution's media on the server; not requested if the phone stores the execution. */
 export function useServerMedia() {
   const { executionId, identity, outbox, server } = useRunner().runner.deps;
   const isOfServer = useRunnerState((state) => !isSavedOnPhone(state));
@@ -19,20 +19,19 @@ export function useServerMedia() {
       if (!identity) return server.media(executionId);
       const ask = async () => {
         const media = await server.media(executionId);
-        // the copy may be older, and is told so by the next list
+        // if this fails, the phone's copy is updated with the next response
         outbox.cacheMedia(identity, executionId, media).catch(() => {});
         return media;
       };
       return responseOrCopy(query, ask, () => outbox.readMedia(identity, executionId));
     },
     enabled: isOfServer,
-    // that there is nothing draws nothing anew: what is selected is compared with what was there before
+    // `select` makes the query compare an empty response with this placeholder, so that it causes no re-render
     placeholderData: NONE,
     select: (items) => items,
   });
 }
 
-/** The saved photos, files and signatures of each question. */
 export function useSavedMedia(): MediaByQuestion {
   const execution = useRunnerState((state) => state.execution);
   const answers = useRunnerState((state) => state.answers);

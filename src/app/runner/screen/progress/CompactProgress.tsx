@@ -10,14 +10,14 @@ import { useDistanceText } from './useDistanceText';
 import { useStoredShare } from './useStoredShare';
 
 export interface ProgressPanelProps {
-  /** Empty where the page has no section. */
+  /** Empty if the page has no section. */
   pageTitle: string;
   page: { index: number; count: number };
   progress: RunnerProgress;
   look: SaveLook | null;
 }
 
-/** One glance on a phone: where one is in the form, and whether all of it is safe. */
+/** Progress for phones: the current section, and how many answers are saved. */
 export function CompactProgress({ pageTitle, page, progress, look }: ProgressPanelProps) {
   const { deps } = useRunner().runner;
   const headerHeight = deps.isInAndroidApp ? 52 : 56;

@@ -25,10 +25,10 @@ export interface FullProgressProps extends ProgressPanelProps {
   questionCount: number;
 }
 
-/** Chips that don't fit are left out: a second line would push the answers below away from under a click. */
+/** Hides chips that don't fit on one line, as a second line would shift the questions below during a click. */
 const ONE_LINE = { height: 24, flexWrap: 'wrap', alignItems: 'center', overflow: 'hidden' } as const;
 
-/** For a desk: also tells what is still missing before the finish. */
+/** Progress for wide windows, which also says what is still missing before the finish. */
 export function FullProgress(props: FullProgressProps) {
   const { pageTitle, progress, look, questionCount, page } = props;
   const { formulario_nome } = useRunnerState((state) => state.execution);

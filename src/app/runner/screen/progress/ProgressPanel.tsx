@@ -11,7 +11,7 @@ import { FullProgress } from './FullProgress';
 import { SaveIndicator } from './SaveIndicator';
 import { type SaveLook, saveLook } from './saveLook';
 
-/** Where one is in the form, and whether all of it is safe: little on a phone, more at a desk. */
+/** Shows the current section and whether all answers are saved: briefly on phones, in detail in wide windows. */
 export const ProgressPanel = memo(function ProgressPanel() {
   const { isInAndroidApp } = useRunner().runner.deps;
   const { filling, index, sections } = useShownPage();

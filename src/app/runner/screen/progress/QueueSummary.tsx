@@ -9,7 +9,7 @@ import { serverIdOf } from '../../opened/openedExecution';
 import { isCorrection } from '../../state/runnerFacts';
 import { useRunner, useRunnerState } from '../runnerContext';
 
-/** The photos and files that are still on their way, which the rest of the screen learns of from here. */
+/** Says how many photos and files aren't sent yet. Also copies the upload queue into the runner's state. */
 export function QueueSummary() {
   const { runner } = useRunner();
   const { executionId } = runner.deps;
@@ -21,14 +21,14 @@ export function QueueSummary() {
   const isSentBack = useRunnerState(isCorrection);
   useEffect(() => {
     if (!isSentBack) return;
-    // what the server has refused in the round before it may take in this one; a device that can't be read says so below
+    // in a correction, the server may accept files that it refused before; errors are shown below
     waitingEvidence.retry(executionId).catch(() => {});
   }, [executionId, isSentBack]);
   useEffect(() => {
     if (isRead) void showQueuedEvidence(runner, entries);
   }, [runner, entries, isRead]);
 
-  // what was taken here goes out with the execution that was created here
+  // files of an execution that isn't on the server yet can't be sent before it
   const resting = entries.filter(({ isSending, awaitsExecution }) => !isSending && !awaitsExecution);
   const isStuck = resting.some(({ refused, attempts }) => refused || attempts > 0);
   if (error) {

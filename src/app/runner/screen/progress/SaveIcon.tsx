@@ -7,7 +7,7 @@ import type { SaveLook } from './saveLook';
 const ICONS = { error: ErrorOutlineIcon, warning: WarningAmberIcon, success: CheckCircleOutlineIcon };
 
 interface SaveIconProps extends Pick<SaveLook, 'tone'> {
-  /** All that was entered has arrived, though more is to come. */
+  /** Everything that was entered is saved, although answers are still missing. */
   isSafe?: boolean;
 }
 

@@ -6,17 +6,17 @@ import { useRunnerState } from '../runnerContext';
 import { SaveIcon } from './SaveIcon';
 import type { SaveLook } from './saveLook';
 
-/** Milliseconds for which a save that went well is told: longer, it would only cover the answers. */
+/** Milliseconds for which a successful save is shown: longer, it would only cover the answers. */
 const GOOD_NEWS = 4000;
 
-/** What became of the last answer, in the corner of a browser: the eyes are on the answer, not on the panel above. */
+/** Shows the last save in the corner of a browser window, as users look at their answer, not at the panel above. */
 export function SaveIndicator({ look }: { look: SaveLook | null }) {
   const isSettled = look?.tone === 'success' || look?.tone === 'warning';
   const isNew = useIsNew(isSettled);
   const isLate = useRunnerState((state) => unconfirmedNotice(state) !== '');
   if (!look) return null;
   const hasFailed = look.tone === 'error';
-  /** A notice says more, where this would stand. */
+  /** A notice in the same place explains the problem. */
   const isExplained = hasFailed || isLate;
   return (
     <Fade in={!isSettled || isNew} unmountOnExit>
@@ -25,12 +25,12 @@ export function SaveIndicator({ look }: { look: SaveLook | null }) {
         sx={{
           position: 'fixed',
           right: { xs: 16, sm: 24 },
-          // above the buttons that lead on, and above that notice
+          // above the footer, and above that notice
           bottom: isExplained ? 176 : 96,
           zIndex: 'appBar',
-          // whatever it covers can still be clicked
+          // clicks reach what is below it
           pointerEvents: 'none',
-          // on a narrow screen the notice has many lines, and the head of the page tells of the save, too
+          // on narrow screens the notice is taller, and the progress panel shows the save, too
           display: { xs: isExplained ? 'none' : 'flex', sm: 'flex' },
           alignItems: 'center',
           gap: 1,
@@ -38,7 +38,7 @@ export function SaveIndicator({ look }: { look: SaveLook | null }) {
           py: 1,
           border: 1,
           borderColor: hasFailed ? 'error.main' : 'divider',
-          // the keyboard is open: the field being typed in needs the room
+          // hidden while the phone's keyboard is open, as the field needs the space
           [LOW_WINDOW]: { display: 'none' },
         }}
       >

@@ -8,11 +8,11 @@ import type { RunnerState } from '../../state/runnerState';
 export interface SaveLook {
   tone: 'default' | 'error' | 'warning' | 'success';
   text: string;
-  /** For the corner of the window, where there is room for more. */
+  /** Longer text, for the corner of the window. */
   sentence: string;
 }
 
-/** What the page says of the last save, wherever it speaks of it; null before the first one. */
+/** Describes the last save, for all places that show it; null before the first one. */
 export function saveLook(state: RunnerState, progress: RunnerProgress): SaveLook | null {
   const autosave = saveProgress(state);
   switch (autosave) {
@@ -41,7 +41,7 @@ export function saveLook(state: RunnerState, progress: RunnerProgress): SaveLook
   }
 }
 
-/** The connection has nothing to do with an answer that the server has refused. */
+/** Whether a save failed because of the connection, not because the server refused the answer. */
 const isLineDown = (failure: unknown) =>
   failure instanceof ExecutionOperationError
     ? failure.api.isNetworkError === true

@@ -2,7 +2,7 @@ import { distanceToTarget, formatDistance } from '../../../../form/positions/dis
 import type { GeolocationCapture } from '../../../../form/records/executionRecords';
 import { useRunner, useRunnerState } from '../runnerContext';
 
-/** "Loja a 120 m": how far from the target the work was begun or finished. */
+/** How far from the target the execution was started or finished, such as "Loja a 120 m". */
 export function useDistanceText(): string | null {
   const { words } = useRunner();
   const execution = useRunnerState((state) => state.execution);

@@ -6,7 +6,7 @@ import { useSavedMedia } from '../page/useSavedMedia';
 import { useRunnerState } from '../runnerContext';
 import { useFilling } from '../useFilling';
 
-/** How many questions would still keep the execution from being finished; a moment behind what is typed. */
+/** Number of mistakes and missing answers that block the finish. Deferred, so that it doesn't slow down typing. */
 export function useIssueCount(): number {
   const { sections, rules } = useFilling();
   const saved = useSavedMedia();

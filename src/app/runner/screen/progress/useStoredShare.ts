@@ -2,7 +2,7 @@ import type { RunnerProgress } from '../../../../form/filling/runnerProgress';
 import { isSavedOnPhone } from '../../state/runnerFacts';
 import { useRunnerState } from '../runnerContext';
 
-/** How much of the form is safe: on this phone for executions that it keeps, on the server for all others. */
+/** How much of the form is saved: on this phone if it stores the execution, otherwise on the server. */
 export function useStoredShare({ byQuestion, total, confirmed, percent }: RunnerProgress) {
   const isKeptHere = useRunnerState(isSavedOnPhone);
   const stored = Object.values(byQuestion).filter((question) => question.stored && !question.unsaved).length;

@@ -6,7 +6,7 @@ import { fieldName, titleId } from '../../fieldNames';
 import { OptionTile } from './OptionTile';
 import { isChosen, shownOptions, toggleOption } from './shownOptions';
 
-/** One option, or several, from a list that is all in view. */
+/** Radio buttons or check boxes for a question's options. */
 export function ChoiceAnswer({ question, draft, disabled, onChange, onSaveField }: AnswerInputProps) {
   const isMultiple = answerValueFieldOf(question) === 'opcao_ids';
   const chosen = isMultiple ? draft.optionIds : [draft.optionId];
@@ -34,7 +34,7 @@ export function ChoiceAnswer({ question, draft, disabled, onChange, onSaveField 
   );
 }
 
-/** One option from a list that opens, in the phone's own way. */
+/** Drop-down list of a question's options, in the phone's native style. */
 export function SelectAnswer({ question, draft, disabled, onChange, onSaveField }: AnswerInputProps) {
   const options = shownOptions(question);
   return (

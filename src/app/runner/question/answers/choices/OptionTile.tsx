@@ -2,8 +2,8 @@ import { alpha, styled } from '@mui/material/styles';
 import type { ComponentProps, ReactNode } from 'react';
 
 /**
- * A radio button or check box that may be pressed anywhere on its label. It is the browser's own: a form can have
- * thousands of them.
+ * Radio button or check box that can be pressed anywhere on its label. A plain browser input, as a form can have
+ * thousands.
  */
 export function OptionTile({ label, ...input }: ComponentProps<'input'> & { label: ReactNode }) {
   return (

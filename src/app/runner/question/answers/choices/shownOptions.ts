@@ -1,4 +1,4 @@
-/** The options of a question as they are offered, and which of them an answer means. */
+/** Lists the options of a question in order, and finds out which of them an answer has chosen. */
 import type { AnswerDraft } from '../../../../../form/filling/answerDraft';
 import { compareByOrderThenId } from '../../../../../form/filling/pages';
 import { activeQuestionOptions, allIdsOf } from '../../../../../form/formItems';
@@ -7,7 +7,7 @@ import type { FormOption, FormQuestion } from '../../../../../form/records/formR
 export const shownOptions = (question: FormQuestion) =>
   activeQuestionOptions(question).sort(compareByOrderThenId);
 
-/** An answer that was kept on the phone may name an option by the id that it has in the living form. */
+/** Compares all ids of the option, as answers stored on the phone may use that of the original form. */
 export const isChosen = (option: FormOption, ids: readonly string[]) =>
   allIdsOf(option).some((id) => ids.includes(id));
 

@@ -26,7 +26,7 @@ export function NumberAnswer(props: AnswerInputProps) {
       label="Número"
       name={fieldName(question, 'numero')}
       error={mistake !== null}
-      // the limits say by themselves what is wrong with a number beyond them
+      // a number outside its limits is explained by the hint, which names them
       helperText={(!isNumber && mistake) || numberHint(question)}
       slotProps={{
         htmlInput: { inputMode: 'decimal', autoComplete: 'off' },
@@ -38,7 +38,7 @@ export function NumberAnswer(props: AnswerInputProps) {
                     edge="start"
                     title="Trocar o sinal"
                     disabled={disabled}
-                    // the field keeps the focus, and with it the keyboard
+                    // keeps the focus in the field, so that the phone's keyboard stays open
                     onMouseDown={(event) => event.preventDefault()}
                     onClick={changeSign}
                   >

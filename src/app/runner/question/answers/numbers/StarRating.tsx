@@ -5,14 +5,14 @@ import { styled } from '@mui/material/styles';
 interface StarRatingProps {
   name: string;
   labelledBy: string;
-  /** 0 for none. */
+  /** Number of chosen stars; 0 for none. */
   value: number;
   max: number;
   disabled: boolean;
   onChange: (value: number) => void;
 }
 
-/** Whole stars, each as large as a thumb in a glove. More than a phone is wide go into a second row. */
+/** Whole stars only, each large enough for a thumb in a glove. On narrow phones they wrap into a second row. */
 export function StarRating({ name, labelledBy, value, max, disabled, onChange }: StarRatingProps) {
   return (
     <Stars role="radiogroup" aria-labelledby={labelledBy} data-disabled={disabled || undefined}>
@@ -37,13 +37,13 @@ export function StarRating({ name, labelledBy, value, max, disabled, onChange }:
 const Stars = styled('div')(({ theme }) => ({
   display: 'flex',
   flexWrap: 'wrap',
-  // in line with the text around it
+  // aligns the first star with the text below
   marginLeft: -7,
   color: theme.palette.primary.main,
   '&[data-disabled]': { color: theme.palette.text.secondary },
   '& label': { position: 'relative', display: 'grid', placeItems: 'center', width: 48, height: 48 },
   '& svg': { fontSize: 38 },
-  // over the whole star, so that the focus ring shows which one it is
+  // covers the whole star, so that the focus ring shows which one it is
   '& input': { position: 'absolute', inset: 0, width: '100%', height: '100%', margin: 0, appearance: 'none' },
   '&:not([data-disabled]) input': { cursor: 'pointer' },
 }));

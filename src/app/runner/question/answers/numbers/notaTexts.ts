@@ -1,9 +1,9 @@
-/** What the field for a rating says below itself. */
+/** Texts below the field of a rating: error, limits, and the meaning of its scale. */
 import type { FormQuestion } from '../../../../../form/records/formRecords';
 import { type NotaInputRules, notaInputRules, validateNotaValue } from '../../../../../form/scores/ratings';
 import { formatNumberPtBr, parseTypedNumber } from '../../../../../text/numbers';
 
-/** Empty where nothing is typed, or nothing is wrong. */
+/** Returns '' if nothing is typed or the rating is valid. */
 export function notaError(question: FormQuestion, typed: string): string {
   const text = typed.trim();
   return text ? (validateNotaValue(question, parseTypedNumber(text), text).message ?? '') : '';
@@ -14,7 +14,7 @@ export function notaRangeHint({ max, decimalPlaces }: NotaInputRules): string {
   return `De 0 a ${formatNumberPtBr(max)} (${decimalPlaces > 0 ? places : 'somente inteiros'})`;
 }
 
-/** What the ends of the scale mean; empty when the form doesn't say. */
+/** Explains the ends of the scale, such as `1: Ruim`; empty if the form doesn't. */
 export function notaScaleCaption(question: FormQuestion): string {
   const { mode, max } = notaInputRules(question);
   const ends = [
@@ -27,7 +27,7 @@ export function notaScaleCaption(question: FormQuestion): string {
     .join(' · ');
 }
 
-/** 0 for none: half stars and numbers beyond the scale are shown as no choice. */
+/** Returns how many stars are filled: 0 for half stars and numbers beyond the scale. */
 export function chosenStars(typed: string, max: number): number {
   const value = parseTypedNumber(typed);
   return Number.isInteger(value) && value >= 1 && value <= max ? value : 0;

@@ -2,7 +2,7 @@ import { numberLimitsOf } from '../../../../../form/answerChecks';
 import type { FormQuestion } from '../../../../../form/records/formRecords';
 import { formatNumberPtBr } from '../../../../../text/numbers';
 
-/** What may be entered, below the field; empty where anything may. */
+/** Says which numbers a question allows; empty if it allows all. */
 export function numberHint(question: FormQuestion): string {
   const { min, max } = numberLimitsOf(question);
   const [least, most] = [min, max].map((limit) => Number.isFinite(limit) && formatNumberPtBr(limit));

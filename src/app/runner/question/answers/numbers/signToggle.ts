@@ -1,7 +1,7 @@
-/** For number fields: the phone's keyboard for decimals has no minus. */
+/** Switches the sign of a typed number, as the phone's decimal keyboard has no minus key. */
 import { parseTypedNumber } from '../../../../../text/numbers';
 
-/** `isAnswer` is false where there is nothing to save yet. */
+/** `isAnswer` is false if there is nothing to save yet. */
 export function toggleSign(typed: string): { number: string; isAnswer: boolean } {
   const text = typed.trim();
   if (text === '') return { number: '-', isAnswer: false };

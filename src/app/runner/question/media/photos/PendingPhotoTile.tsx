@@ -11,14 +11,14 @@ interface PendingPhotoTileProps {
   photo: Omit<DraftFile, 'id' | 'kind'>;
   disabled: boolean;
   onRemove: () => void;
-  /** Missing where that is hopeless. */
+  /** Missing if the photo can never be sent. */
   onRetry?: () => void;
 }
 
 const NOT_KEPT = 'Não foi possível guardar a foto. A captura permanece pendente.';
 const COVER = { position: 'relative', bgcolor: 'rgb(0 0 0 / 0.78)', color: 'common.white' } as const;
 
-/** A photo that was taken and isn't safe yet, or can't be. */
+/** Photo that isn't saved yet, or couldn't be saved. */
 export function PendingPhotoTile({ photo, disabled, onRemove, onRetry }: PendingPhotoTileProps) {
   const { file, localKey, status } = photo;
   const hasFailed = status === 'error';

@@ -11,14 +11,14 @@ import { PendingPhotoTile } from './PendingPhotoTile';
 import { PhotoSources } from './PhotoSources';
 import { SavedPhotoTile } from './SavedPhotoTile';
 
-/** Two lines: how many are saved, and how many are still being stored. */
+/** Height of two lines: one counts the saved photos, one those that are still being stored. */
 const ROOM_FOR_BOTH_COUNTS = '2lh';
 
 export function PhotoAnswer(props: RunnerQuestionCardProps) {
   const { question, required, disabled } = props;
   const files = useQuestionFiles(props, 'FOTO');
   const { saved, picked, captures, removal } = files;
-  /** Photos that can't be sent. They are only shown here, so that no save waits for them. */
+  /** Photos that were refused when they were picked. They aren't in the draft, so that no save waits for them. */
   const [refused, setRefused] = useState<readonly RefusedPhoto[]>([]);
   const maximum = question.maximo_fotos;
   const isFull = maximum > 0 && files.count >= maximum;
@@ -46,7 +46,7 @@ export function PhotoAnswer(props: RunnerQuestionCardProps) {
     >
       {files.count + refused.length > 0 && (
         <div>
-          {/* a photo that was stored stays in its place: nothing may move under a finger */}
+          {/* saved photos keep their position, so that nothing shifts under the finger */}
           <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', alignItems: 'flex-start' }}>
             {saved.map((item) => (
               <SavedPhotoTile
@@ -65,7 +65,7 @@ export function PhotoAnswer(props: RunnerQuestionCardProps) {
                 onRetry={() => props.onRetryFile(question, file)}
               />
             ))}
-            {/* taken with the camera, but not stored yet when the app ended */}
+            {/* taken with the camera, but not stored before the app closed */}
             {captures.map((capture) => (
               <PendingPhotoTile
                 key={capture.id}

@@ -7,12 +7,12 @@ import { AddButton } from '../AddButton';
 
 interface PhotoSourcesProps {
   disabled: boolean;
-  /** Why no photo can be added; empty while one can. */
+  /** Why no photo can be added; empty if one can. */
   refusal: string;
   onPick: (files: File[]) => void;
 }
 
-/** In the app a photo is taken on the spot; a browser may have it already. */
+/** Button that adds photos: the Android app opens the camera, a browser also offers existing files. */
 export function PhotoSources(props: PhotoSourcesProps) {
   return getServerCatalogue() ? <AppCamera {...props} /> : <BrowserPhotos {...props} />;
 }
@@ -39,7 +39,7 @@ function AppCamera({ disabled, refusal, onPick }: PhotoSourcesProps) {
   );
 }
 
-/** People would rather take a photo with their phone than look for a file. One that lies on its side is wide, but low. */
+/** Matches phones, which offer a choice between camera and gallery. In landscape a phone is wide, but low. */
 const PHONE = '(max-width: 599px), (pointer: coarse) and (max-height: 499px)';
 
 const IMAGES = 'image/jpeg,image/png,image/webp,image/*';

@@ -10,13 +10,13 @@ interface PhotoTileProps {
   removeLabel: string;
   disabled: boolean;
   onRemove: () => void;
-  /** Leaves room for a sentence. */
+  /** Leaves room for an error message. */
   isLarge?: boolean;
-  /** Lies over the picture. */
+  /** Drawn over the picture. */
   children?: ReactNode;
 }
 
-/** Has its size before its picture, so that nothing moves under a finger while photos arrive. */
+/** Photo with a button to remove it. Has its size before the picture loads, so that nothing shifts under the finger. */
 export function PhotoTile(props: PhotoTileProps) {
   const { ref, imageUrl, alt, removeLabel, disabled, onRemove, isLarge = false, children } = props;
   return (

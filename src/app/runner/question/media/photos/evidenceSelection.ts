@@ -8,7 +8,7 @@ interface Selection<Item> {
   pendingCount: number;
 }
 
-/** Takes as many of the selected photos as the question has room for, and says so when some are left out. */
+/** Accepts as many of the selected photos as the question still allows; `message` says how many are left out. */
 export function limitEvidenceSelection<Item>({
   selected,
   maximum,

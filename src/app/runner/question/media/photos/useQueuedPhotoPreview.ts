@@ -3,7 +3,7 @@ import { EVIDENCE_EVENT } from '../../../../../offline/evidence/evidenceEvents';
 import { EvidenceStore } from '../../../../../offline/evidence/evidenceStore';
 import { useBlobObjectUrl } from '../../../../core/media/useBlobObjectUrl';
 
-/** The address of a queued photo's small copy, once there is one. Without a key, nothing is kept in memory. */
+/** URL of the thumbnail of a photo in the upload queue, once there is one. Without a key, its memory is released. */
 export function useQueuedPhotoPreview(key: string | undefined): string | undefined {
   const [preview, setPreview] = useState<{ key: string; blob: Blob }>();
   useEffect(() => {
@@ -11,7 +11,7 @@ export function useQueuedPhotoPreview(key: string | undefined): string | undefin
     const stop = () => window.removeEventListener(EVIDENCE_EVENT, read);
     let isOver = false;
     const read = async () => {
-      // the next change of the queue is reason enough to try again
+      // a failed read is repeated at the next change of the queue
       const blob = await EvidenceStore.preview(key).catch(() => undefined);
       if (isOver || !blob) return;
       stop();
