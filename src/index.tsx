@@ -2,7 +2,7 @@
  * The entry. Read from top to bottom, it is the order in which the program starts. Until the phone's servers
  * are checked, nothing else is loaded and nothing is sent.
  */
-import { preparationOneByOne } from './app/runner/dormant/preparationOneByOne';
+import { loadOneByOnePreparation } from './app/runner/dormant/loadOneByOnePreparation';
 import { writeBuildMarkers } from './boot/buildMarkers';
 import { PERF_TRACE_ENABLED, WORK_PACKAGE_ENABLED } from './boot/buildSettings';
 import { recordPerfTrace, startPerfFlow } from './boot/perfTrace';
@@ -14,7 +14,7 @@ const START_FAILURE =
   'Não foi possível validar a configuração segura do servidor. Dados locais preservados. Feche e reabra o aplicativo ou contate o suporte.';
 
 /** Chosen outside of `start`, where the build sees that it may leave it out. */
-const otherWayToPrepare = WORK_PACKAGE_ENABLED ? undefined : preparationOneByOne;
+const otherWayToPrepare = WORK_PACKAGE_ENABLED ? undefined : loadOneByOnePreparation;
 
 async function start(page: HTMLElement) {
   startPerfFlow(PERF_TRACE_ENABLED, 'boot');

@@ -32,22 +32,22 @@ export class TestServer {
   isFinished = false;
   private changedAt = 0;
   /** Awaited by each request: set a promise that rejects to let requests fail. */
-  line: () => Promise<unknown> = async () => {};
+  connection: () => Promise<unknown> = async () => {};
 
   async addAnswer(_id: string, payload: AnswerPayload): Promise<ExecutionAnswer> {
-    await this.line();
+    await this.connection();
     if (this.answers.has(payload.pergunta_id)) throw refusal(409, 'ANSWER_EXISTS');
     return this.store(payload);
   }
 
   async changeAnswer(_id: string, answerId: string, payload: AnswerPayload): Promise<ExecutionAnswer> {
-    await this.line();
+    await this.connection();
     if (isLocalAnswerId(answerId)) throw refusal(404, 'NOT_FOUND');
     return this.store(payload);
   }
 
   async uploadSignature(_id: string, answerId: string, image: File): Promise<void> {
-    await this.line();
+    await this.connection();
     this.signatures.set(answerId, await image.text());
   }
 
@@ -95,7 +95,7 @@ export function testRunner(
       structure: async () => structure(),
       async finish() {
         server.isFinished = true;
-        await server.line();
+        await server.connection();
         return structure();
       },
     },

@@ -2,8 +2,8 @@ import { Button, Stack } from '@mui/material';
 import type { FormBuilderData } from '../../../form/authoring/structure';
 import type { FormSection } from '../../../form/records/formRecords';
 import { hideNotice, showSuccessNotice } from '../../core/widgets/notices/notice';
-import { showQuestion, showTop } from '../../runner/screen/page/showQuestion';
-import { useIsSeen } from '../../runner/screen/useIsSeen';
+import { showPageTop, showQuestion } from '../../runner/screen/page/showQuestion';
+import { useAreTapsAccepted } from '../../runner/screen/useAreTapsAccepted';
 import { PreviewPage } from './PreviewPage';
 import { PreviewProgress } from './PreviewProgress';
 import { estimatedPoints, findIssues, previewProgress } from './previewReducer';
@@ -14,7 +14,7 @@ export function PreviewFilling({ form, sections }: Pick<FormBuilderData, 'form' 
   const preview = usePreview(sections);
   const { state, dispatch, filling, pageIndex } = preview;
   const { pages } = filling;
-  const isSeen = useIsSeen(pageIndex);
+  const isSeen = useAreTapsAccepted(pageIndex);
   const isLast = pageIndex === pages.length - 1;
 
   /** Leads to the first thing that is missing, on whichever page it stands. */
@@ -31,7 +31,7 @@ export function PreviewFilling({ form, sections }: Pick<FormBuilderData, 'form' 
 
   function turnTo(index: number) {
     dispatch({ type: 'pageTurned', pageIndex: index });
-    showTop();
+    showPageTop();
   }
 
   function validate() {

@@ -2,10 +2,10 @@ import { Chip, Paper, Stack, Typography } from '@mui/material';
 import type { PropsWithChildren } from 'react';
 import type { FormSection } from '../../../form/records/formRecords';
 import { formatNumberPtBr } from '../../../text/numbers';
-import { QuestionNumber } from '../../runner/question/QuestionHeader';
-import { BELOW_BARS } from '../../runner/question/questionAnchor';
+import { QuestionNumberContext } from '../../runner/question/QuestionHeader';
+import { STICKY_BARS_MARGIN } from '../../runner/question/questionAnchor';
 import { PAGE_TOP_ID } from '../../runner/screen/page/showQuestion';
-import { useGrowingCount } from '../../runner/screen/page/useGrowingCount';
+import { useIncrementalRendering } from '../../runner/screen/page/useIncrementalRendering';
 import { PreviewQuestion } from './PreviewQuestion';
 import type { usePreview } from './usePreview';
 
@@ -23,7 +23,7 @@ export function PreviewPage({ formId, sections, preview }: PreviewPageProps) {
     section,
     questions: section.questions.filter(({ id }) => !hiddenQuestions.has(id)),
   }));
-  const drawn = useGrowingCount(shown.reduce((count, { questions }) => count + questions.length, 0));
+  const drawn = useIncrementalRendering(shown.reduce((count, { questions }) => count + questions.length, 0));
   let begun = 0;
   return (
     <Stack
@@ -33,7 +33,7 @@ export function PreviewPage({ formId, sections, preview }: PreviewPageProps) {
       tabIndex={-1}
       spacing={3}
       useFlexGap
-      sx={{ ...BELOW_BARS, outline: 0 }}
+      sx={{ ...STICKY_BARS_MARGIN, outline: 0 }}
     >
       {shown.map(({ section, questions }) => {
         const start = begun;
@@ -41,7 +41,7 @@ export function PreviewPage({ formId, sections, preview }: PreviewPageProps) {
         return (
           <SectionCard key={section.id} section={section}>
             {questions.slice(0, Math.max(0, drawn - start)).map((question, place) => (
-              <QuestionNumber key={question.id} value={place + 1}>
+              <QuestionNumberContext key={question.id} value={place + 1}>
                 <PreviewQuestion
                   formId={formId}
                   question={question}
@@ -51,7 +51,7 @@ export function PreviewPage({ formId, sections, preview }: PreviewPageProps) {
                   issue={state.issues.find(({ questionId }) => questionId === question.id)}
                   handlers={handlers}
                 />
-              </QuestionNumber>
+              </QuestionNumberContext>
             ))}
           </SectionCard>
         );

@@ -29,7 +29,7 @@ import { appSyncScheduler } from '../../core/sync/appSync';
 import type { ResultRouteState } from '../../runner/leaving/resultPath';
 import { useExecutionEvidence } from '../../runner/media/useExecutionEvidence';
 import { useLocalView } from '../../runner/route/useLocalView';
-import { useServerChanges } from '../../runner/route/useServerChanges';
+import { useReconcileWithServer } from '../../runner/route/useReconcileWithServer';
 import { reportContent } from '../answers/reportContent';
 import { followInterval, untilResponded } from './followInterval';
 import { withPendingAnswers } from './pendingAnswers';
@@ -76,7 +76,7 @@ export function useExecutionResult(id: string) {
     refetchOnWindowFocus: false,
   });
   const structure = known ?? phoneCopy.data;
-  useServerChanges(identity, report.data ?? null, local);
+  useReconcileWithServer(identity, report.data ?? null, local);
 
   // photos may still be on their way from the form
   const unsent = useExecutionEvidence(id);

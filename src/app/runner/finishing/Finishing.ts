@@ -19,14 +19,14 @@ export class Finishing {
     const strategy = services.strategy();
     const finish = (signal: AbortSignal) => strategy.finish(services, { signal, schedules });
     const act = () => this.actions.run('finish', finish, { needsServer: strategy.needsServer });
-    return strategy.needsServer ? this.wish({ kind: 'finish' }, act) : act();
+    return strategy.needsServer ? this.withRememberedEnding({ kind: 'finish' }, act) : act();
   }
 
   /**
    * Stores the wish to end the execution until the server has responded: if the app closes before, the reopened form
    * offers it again.
    */
-  private async wish(ending: EndRequest, act: () => Promise<void>): Promise<void> {
+  private async withRememberedEnding(ending: EndRequest, act: () => Promise<void>): Promise<void> {
     const { store } = this.services;
     if (store.read().action) return;
     store.dispatch({ type: 'endingWished', ending });
@@ -43,7 +43,7 @@ export class Finishing {
   /**
    * Called when the screen closes. If a finish still waits for the connection, warns the worker that it wasn't sent.
    */
-  leave(): void {
+  onScreenClosed(): void {
     const { store, deps } = this.services;
     const { action, awaitsConnection } = store.read();
     if (action === 'finish' && awaitsConnection) {
@@ -57,21 +57,21 @@ export class Finishing {
 
   /** Cancels the execution. The worker can stop waiting and go on filling, even with the request in flight. */
   cancel(reason: string): Promise<void> {
-    return this.wish({ kind: 'cancel', reason }, () => this.cancelWherever(reason));
+    return this.withRememberedEnding({ kind: 'cancel', reason }, () => this.cancelOnPhoneAndServer(reason));
   }
 
-  private async cancelWherever(reason: string): Promise<void> {
+  private async cancelOnPhoneAndServer(reason: string): Promise<void> {
     const { services, actions } = this;
     const { cancelHere } = services.strategy();
-    if (!cancelHere) return this.cancelThere(services.deps.executionId, reason);
+    if (!cancelHere) return this.cancelWhenConnected(services.deps.executionId, reason);
     let serverId = null as string | null;
     await actions.run('cancel', async (signal) => {
       serverId = (await untilAborted(cancelHere(services, signal), signal)) ?? null;
     });
-    if (serverId) await this.cancelThere(serverId, reason);
+    if (serverId) await this.cancelWhenConnected(serverId, reason);
   }
 
-  private cancelThere(executionId: string, reason: string): Promise<void> {
+  private cancelWhenConnected(executionId: string, reason: string): Promise<void> {
     // failures are ignored once the worker has stopped waiting
     const work = (signal: AbortSignal) =>
       untilAborted(this.cancelOnServer(executionId, reason.trim(), signal), signal);
@@ -88,8 +88,8 @@ export class Finishing {
       if (present?.execution.status !== 'CANCELADA') throw failure;
     });
     // if the worker went on filling, the form stays open and says that the execution is cancelled
-    const goesOn = signal.aborted;
-    if (!goesOn) {
+    const hasStoppedWaiting = signal.aborted;
+    if (!hasStoppedWaiting) {
       forgetPage(deps.executionId);
       recovery.discardRecord();
       if (identity && deps.executionId !== executionId) {
@@ -98,7 +98,7 @@ export class Finishing {
     }
     if (identity) await deps.reconcileCancelled(identity, executionId);
     deps.cache.executionChanged();
-    if (goesOn) deps.cache.endedElsewhere();
+    if (hasStoppedWaiting) deps.cache.endedElsewhere();
     else deps.stage.leaveTo(resultPath(executionId, returnTo), { returnTo });
   }
 }

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { choice, question, rule, section } from '../../../form/testForm';
 import { testRunner } from '../testRunner';
-import { finishObstacle } from './finishObstacle';
+import { finishBlockedReason } from './finishBlockedReason';
 
 beforeEach(() => void vi.stubGlobal('sessionStorage', { removeItem: () => {} }));
 
@@ -28,7 +28,7 @@ test('a photo that the phone can’t take over bars the finish only while somebo
   const sections = [section('s', [hides, question('stall', { tipo_pergunta_codigo: 'FOTO' })])];
   const phone = { _localfirst: true, _localfirst_state: 'EM_PREENCHIMENTO_LOCAL' } as const;
   const { runner, told } = testRunner(sections, phone, { localFirst, identity: {} } as never);
-  const obstacle = () => finishObstacle(runner.store.read(), 'a visita', { canSend: true });
+  const obstacle = () => finishBlockedReason(runner.store.read(), 'a visita', { canSend: true });
   await runner.finishing.request();
   expect([told.length, obstacle(), finish.mock.calls.length]).toEqual([1, expect.any(String), 0]);
 

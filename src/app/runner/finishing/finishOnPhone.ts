@@ -13,51 +13,51 @@ import { groupMediaByQuestion } from '../state/questionMedia';
 import { hasFillingEnded, isLocalFirst, requiresPosition } from '../state/runnerFacts';
 import type { RunnerState } from '../state/runnerState';
 import { getVisibleForm, hiddenQuestions } from '../state/visibleForm';
-import { areComplete, showIssues, storeEverything } from './findIssues';
-import { finishTrace } from './finishTrace';
-import { canCaptureFinish, captureFinish } from './requiredFinishPosition';
+import { createFinishTracer } from './createFinishTracer';
+import { canCaptureFinishPosition, captureFinishPosition } from './requiredFinishPosition';
+import { saveSections, showIssues, validateSections } from './showIssues';
 
 /** Stores the execution as finished, and returns the success message for the worker. */
-type Seal = (position: GeolocationCapture | null, trace: OnFinishStage) => Promise<string>;
+type StoreFinish = (position: GeolocationCapture | null, trace: OnFinishStage) => Promise<string>;
 
-export async function finishOnPhone(services: RunnerServices, seal: Seal): Promise<void> {
+export async function finishOnPhone(services: RunnerServices, storeFinish: StoreFinish): Promise<void> {
   if (hasFillingEnded(services.store.read())) return;
-  await finishNow(services, seal).catch((failure) => {
-    showRefused(services, failure);
+  await runFinishSteps(services, storeFinish).catch((failure) => {
+    showMissingAnswers(services, failure);
     throw failure;
   });
 }
 
 /** Marks required questions that have no answer in the phone's storage, even if the form shows one. */
-function showRefused(services: RunnerServices, failure: unknown): void {
+function showMissingAnswers(services: RunnerServices, failure: unknown): void {
   const ids = isRecord(failure) && Array.isArray(failure.questionIds) ? failure.questionIds.map(String) : [];
   const issues = ids.map((questionId) => ({ questionId, label: 'Preencha esta pergunta obrigatória.' }));
   if (issues.length > 0) showIssues(services, issues);
 }
 
-async function finishNow(services: RunnerServices, seal: Seal): Promise<void> {
+async function runFinishSteps(services: RunnerServices, storeFinish: StoreFinish): Promise<void> {
   const { store, deps } = services;
-  const trace = finishTrace();
+  const trace = createFinishTracer();
   trace('BUTTON');
   store.dispatch({ type: 'finishStep', text: 'Finalizando...' });
   try {
-    await saveEverything(services);
+    await saveBeforeFinish(services);
     trace('SAVE_SECTIONS_DONE');
-    if (!isComplete(services)) return;
+    if (!validateSavedAnswers(services)) return;
     trace('VALIDATION_DONE');
 
     const needsFinish = requiresPosition(store.read(), 'FINISH');
-    if (needsFinish && !(await canCaptureFinish(services))) return;
-    if (!(await hasStartPosition(services))) return;
+    if (needsFinish && !(await canCaptureFinishPosition(services))) return;
+    if (!(await ensureStartPosition(services))) return;
     if (needsFinish && isLocalFirst(store.read())) {
       store.dispatch({ type: 'finishStep', text: 'Obtendo localização...' });
     }
-    const position = await captureFinish(services);
+    const position = await captureFinishPosition(services);
     if (position === false) return;
 
     store.dispatch({ type: 'finishStep', text: 'Finalizando...' });
-    await dropHiddenPhotos(services);
-    const outcome = await seal(position, trace);
+    await discardHiddenPhotos(services);
+    const outcome = await storeFinish(position, trace);
     store.dispatch({ type: 'finishedOnDevice' });
     forgetPage(deps.executionId);
     services.recovery.discardRecord();
@@ -74,39 +74,39 @@ async function finishNow(services: RunnerServices, seal: Seal): Promise<void> {
   }
 }
 
-async function saveEverything(services: RunnerServices): Promise<void> {
+async function saveBeforeFinish(services: RunnerServices): Promise<void> {
   const { store, media, phoneMedia, observation } = services;
   await media.waitForRunningSaves();
   await observation.save();
-  await storeEverything(services, getVisibleForm(store.read()).sections);
+  await saveSections(services, getVisibleForm(store.read()).sections);
   await phoneMedia.ensureMediaRead();
-  if (heldCaptures(store.read()).asked.length > 0) throwCoded('LOCALFIRST_MEDIA_PENDING_CUSTODY');
+  if (unstoredCaptures(store.read()).visible.length > 0) throwCoded('LOCALFIRST_MEDIA_PENDING_CUSTODY');
 }
 
 /** Camera photos that aren't in the vault yet, by whether their question is visible: visible ones block the finish. */
-export function heldCaptures(state: RunnerState) {
+export function unstoredCaptures(state: RunnerState) {
   const hidden = hiddenQuestions(state).map(({ id }) => id);
   const isHidden = ({ question_id }: PendingCapture) => hidden.includes(question_id);
   const { captures } = state.media;
-  return { asked: captures.filter((each) => !isHidden(each)), hidden: captures.filter(isHidden) };
+  return { visible: captures.filter((each) => !isHidden(each)), hidden: captures.filter(isHidden) };
 }
 
 /** Discards camera photos of hidden questions, which the worker can't see to remove them. */
-async function dropHiddenPhotos({ store, phoneMedia }: RunnerServices): Promise<void> {
-  for (const capture of heldCaptures(store.read()).hidden) await phoneMedia.discardCapture(capture);
+async function discardHiddenPhotos({ store, phoneMedia }: RunnerServices): Promise<void> {
+  for (const capture of unstoredCaptures(store.read()).hidden) await phoneMedia.discardCapture(capture);
 }
 
-function isComplete(services: RunnerServices): boolean {
+function validateSavedAnswers(services: RunnerServices): boolean {
   const state = services.store.read();
   const { sections } = getVisibleForm(state);
   // validates the saved answers, as only these will be sent
   const drafts = draftsFromSavedAnswers(sections, state.answers, state.drafts);
-  return areComplete(services, sections, drafts, groupMediaByQuestion(state, []));
+  return validateSections(services, sections, drafts, groupMediaByQuestion(state, []));
 }
 
-async function hasStartPosition({ gate }: RunnerServices): Promise<boolean> {
-  const capture = await gate.settleForFinish();
+async function ensureStartPosition({ gate }: RunnerServices): Promise<boolean> {
+  const capture = await gate.settleStartPosition();
   if (!capture || !isBlockingGeolocationFailure(capture)) return true;
-  gate.refuse(capture, false);
+  gate.reportMissingStart(capture, false);
   return false;
 }

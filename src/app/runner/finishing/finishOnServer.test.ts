@@ -21,7 +21,7 @@ test('a finish whose response was lost on the way counts as done', async () => {
   const { runner, server, type, told, left } = testRunner([section('s', [question('who')])]);
   type('who', 'Ana');
   await runner.saving.save('who');
-  server.line = () => Promise.reject(new AxiosError('Network Error', AxiosError.ERR_NETWORK));
+  server.connection = () => Promise.reject(new AxiosError('Network Error', AxiosError.ERR_NETWORK));
   await runner.finishing.request();
   expect(told).toEqual([]);
   expect(left).toEqual([expect.stringMatching(/^\/execucoes\/execution\?/)]);
@@ -84,7 +84,7 @@ test('nobody who would rather go on filling waits for a line through which nothi
   const { runner, server, type } = testRunner([section('s', [question('who')])]);
   type('who', 'Ana');
   const asked = vi.fn(() => new Promise<void>(() => {}));
-  server.line = asked;
+  server.connection = asked;
   const finished = runner.finishing.request();
   await vi.waitFor(() => expect(asked).toHaveBeenCalled());
   runner.finishing.continueFilling();
@@ -102,8 +102,8 @@ test('an answer that was given up for lost and arrives after a newer one is not 
   };
   const stored = () => server.answers.get('when')?.valor_hora;
   await enter('07:00');
-  server.line = async () => {
-    server.line = async () => {};
+  server.connection = async () => {
+    server.connection = async () => {};
     throw new AxiosError('Network Error', AxiosError.ERR_NETWORK);
   };
   const arrivals = [{ pergunta_id: 'when', valor_hora: '08:00' }];

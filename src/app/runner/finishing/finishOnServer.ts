@@ -30,9 +30,9 @@ import { answersByQuestion, fillingRoundOf, type RunnerState } from '../state/ru
 import { unsavedQuestionIds } from '../state/unsavedDrafts';
 import { getVisibleForm, hiddenQuestions } from '../state/visibleForm';
 import type { FinishOptions } from '../strategies/saveStrategy';
-import { areComplete, storeEverything } from './findIssues';
-import { finishObstacle } from './finishObstacle';
-import { canCaptureFinish, captureFinish } from './requiredFinishPosition';
+import { finishBlockedReason } from './finishBlockedReason';
+import { canCaptureFinishPosition, captureFinishPosition } from './requiredFinishPosition';
+import { saveSections, validateSections } from './showIssues';
 
 export async function finishOnServer(
   services: RunnerServices,
@@ -43,14 +43,15 @@ export async function finishOnServer(
   if (!context) throw new Error('Sessão indisponível.');
   try {
     store.dispatch({ type: 'finishStep', text: 'Finalizando...', canContinue: true });
-    const stored = await gather(services, signal);
+    const stored = await fetchAfterUpload(services, signal);
     if (!stored) return;
     const [structure, answers, media] = stored;
     // already ended, by a request whose response was lost or by another user
     if (!isOpenExecutionStatus(structure.execution.status)) {
-      return showResult(services, asWanted(services, structure), signal);
+      return showResult(services, assertEndedAsWanted(services, structure), signal);
     }
-    if (isSentBackSince(services, structure) || !isComplete(services, answers, media)) return;
+    if (hasNewCorrectionRequest(services, structure) || !validateServerAnswers(services, answers, media))
+      return;
     if (!schedules) {
       const proposals = await untilAborted(deps.server.proposals(deps.executionId), signal);
       if (!proposals || signal.aborted) return;
@@ -73,24 +74,24 @@ export async function finishOnServer(
   }
 }
 
-type Stored = [ExecutionStructure, ExecutionAnswer[], MediaItem[]];
+type ServerData = [ExecutionStructure, ExecutionAnswer[], MediaItem[]];
 
 /**
  * Sends everything that was entered, then reads what the server has. Returns null after a failure, which the worker is
  * told, or if the worker goes on filling instead.
  */
-async function gather(services: RunnerServices, signal: AbortSignal): Promise<Stored | null> {
+async function fetchAfterUpload(services: RunnerServices, signal: AbortSignal): Promise<ServerData | null> {
   const { store, deps } = services;
   try {
     // lets the worker go on filling at once, even while requests hang
-    const stored = await untilAborted(storeAndRead(services, signal), signal);
+    const stored = await untilAborted(uploadAllAndFetch(services, signal), signal);
     if (!stored || signal.aborted) return null;
     const unsaved = unsavedQuestionIds(store.read()).size;
     // rules depend on all answers, and another device may have added some
     store.dispatch({ type: 'answersRead', answers: stored[1] });
     // a request that was thought lost has overwritten a newer answer, which is saved again
-    if (unsavedQuestionIds(store.read()).size > unsaved) return gather(services, signal);
-    assertNoObstacle(services);
+    if (unsavedQuestionIds(store.read()).size > unsaved) return fetchAfterUpload(services, signal);
+    assertFinishable(services);
     return stored;
   } catch (failure) {
     const sentence = isExecutionGone(failure)
@@ -101,19 +102,27 @@ async function gather(services: RunnerServices, signal: AbortSignal): Promise<St
   }
 }
 
-async function storeAndRead(services: RunnerServices, signal: AbortSignal): Promise<Stored> {
+async function uploadAllAndFetch(services: RunnerServices, signal: AbortSignal): Promise<ServerData> {
   const { executionId, server, evidence } = services.deps;
-  const isAllBack = await restoreEarlierEntries(services);
-  await storeEverything(services, getVisibleForm(services.store.read()).sections);
-  await evidence.waitEvidence(executionId, signal, undefined, leftOutOf(services.store.read()));
-  await sendQueuedAnswers(services, isAllBack);
+  const isAllRestored = await restoreEarlierEntries(services);
+  await saveSections(services, getVisibleForm(services.store.read()).sections);
+  await evidence.waitEvidence(
+    executionId,
+    signal,
+    undefined,
+    discardableEvidenceFilter(services.store.read()),
+  );
+  await sendQueuedAnswers(services, isAllRestored);
   // the vault was locked or the outbox not read yet: entries that are restored only now have to be sent, too
-  if (!isAllBack && (await restoreEarlierEntries(services))) return storeAndRead(services, signal);
+  if (!isAllRestored && (await restoreEarlierEntries(services))) return uploadAllAndFetch(services, signal);
   return Promise.all([server.structure(executionId), server.answers(executionId), server.media(executionId)]);
 }
 
 /** Whether a reviewer has requested a correction since the form was loaded: it must not be finished uncorrected. */
-function isSentBackSince({ store, deps }: RunnerServices, { execution }: ExecutionStructure): boolean {
+function hasNewCorrectionRequest(
+  { store, deps }: RunnerServices,
+  { execution }: ExecutionStructure,
+): boolean {
   if (fillingRoundOf(execution) === store.read().ending?.round) return false;
   deps.cache.endedElsewhere();
   deps.stage.fail(
@@ -123,7 +132,7 @@ function isSentBackSince({ store, deps }: RunnerServices, { execution }: Executi
 }
 
 /** Validates the answers and photos on the server, not those on the screen: the server finishes with its own. */
-function isComplete(
+function validateServerAnswers(
   services: RunnerServices,
   answers: readonly ExecutionAnswer[],
   media: readonly MediaItem[],
@@ -131,14 +140,17 @@ function isComplete(
   const state = services.store.read();
   const drafts = Object.fromEntries(answers.map((answer) => [answer.pergunta_id, draftFromAnswer(answer)]));
   const saved = groupMediaByQuestion({ ...state, answers: answersByQuestion(answers) }, media);
-  return areComplete(services, getVisibleForm(state).sections, drafts, saved);
+  return validateSections(services, getVisibleForm(state).sections, drafts, saved);
 }
 
 /** Sends the answers that still wait in the phone's outbox, as the server accepts none after the finish. */
-async function sendQueuedAnswers({ store, deps, saving }: RunnerServices, isAllBack: boolean): Promise<void> {
+async function sendQueuedAnswers(
+  { store, deps, saving }: RunnerServices,
+  isAllRestored: boolean,
+): Promise<void> {
   const { identity, executionId, outbox } = deps;
   // opens the vault only if answers wait in the outbox or earlier entries aren't restored yet
-  if (!identity || (isAllBack && !isWaitingForSync(store.read()))) return;
+  if (!identity || (isAllRestored && !isWaitingForSync(store.read()))) return;
   try {
     await deps.openVault('unlock');
   } catch (failure) {
@@ -158,16 +170,16 @@ async function sendQueuedAnswers({ store, deps, saving }: RunnerServices, isAllB
   const lost = (await readQueue()).filter(isAnswerLost);
   for (const { question_id } of lost) await saving.save(question_id);
   if (lost.length > 0) await readQueue();
-  assertNoObstacle({ store, deps });
+  assertFinishable({ store, deps });
 }
 
-function assertNoObstacle({ store, deps }: Pick<RunnerServices, 'store' | 'deps'>): void {
-  const obstacle = finishObstacle(store.read(), deps.theExecution(), { canSend: false });
+function assertFinishable({ store, deps }: Pick<RunnerServices, 'store' | 'deps'>): void {
+  const obstacle = finishBlockedReason(store.read(), deps.theExecution(), { canSend: false });
   if (obstacle) throw new Error(obstacle);
 }
 
 /** Returns a filter for evidence that the server has refused and whose question a rule hides: the finish ignores it. */
-function leftOutOf(state: RunnerState): (item: EvidenceQueueItem) => boolean {
+function discardableEvidenceFilter(state: RunnerState): (item: EvidenceQueueItem) => boolean {
   const hidden = new Set(hiddenQuestions(state).map(({ id }) => id));
   return ({ question, refused }) => hidden.has(question) && Boolean(refused?.times);
 }
@@ -176,13 +188,14 @@ function leftOutOf(state: RunnerState): (item: EvidenceQueueItem) => boolean {
  * Discards unsent answers and refused evidence of hidden questions, which the server won't accept after the finish. The
  * send queue offers to discard the rest.
  */
-async function dropHiddenWork({ store, deps }: Pick<RunnerServices, 'store' | 'deps'>): Promise<void> {
+async function discardHiddenWork({ store, deps }: Pick<RunnerServices, 'store' | 'deps'>): Promise<void> {
   const { identity, executionId, outbox, evidence } = deps;
   for (const { question_id } of unconfirmedOperations(store.read())) {
     if (identity) outbox.dropReplacedAnswers(identity, executionId, question_id).catch(() => {});
   }
   const files = await evidence.executionEvidence(executionId);
-  for (const item of files.filter(leftOutOf(store.read()))) await evidence.removeEvidence(item);
+  for (const item of files.filter(discardableEvidenceFilter(store.read())))
+    await evidence.removeEvidence(item);
 }
 
 /** Sends the finish. It goes on when the worker stops waiting: `signal` then only keeps the result from opening. */
@@ -195,8 +208,8 @@ async function sendFinish(
   const { store, deps } = services;
   const { executionId, server, evidence } = deps;
   const observacao_final = normalizeFinalObservation(store.read().finalObservation);
-  if (requiresPosition(store.read(), 'FINISH') && !(await canCaptureFinish(services))) return;
-  const position = await captureFinish(services);
+  if (requiresPosition(store.read(), 'FINISH') && !(await canCaptureFinishPosition(services))) return;
+  const position = await captureFinishPosition(services);
   if (position === false) return;
   const request = copyGeolocationFields(
     { observacao_final, ...(schedules.length > 0 && { programacoes_automaticas: schedules }) },
@@ -207,7 +220,7 @@ async function sendFinish(
       executionId,
       context,
       () => server.finish(executionId, request, context),
-      leftOutOf(store.read()),
+      discardableEvidenceFilter(store.read()),
     )
     .catch(async (failure) => {
       const api = normaliseError(failure);
@@ -217,7 +230,7 @@ async function sendFinish(
       if (!present || isOpenExecutionStatus(present.execution.status)) {
         throw new ExecutionOperationError('finish', api);
       }
-      return asWanted(services, present);
+      return assertEndedAsWanted(services, present);
     });
   showResult(services, finished, signal);
 }
@@ -226,22 +239,22 @@ async function sendFinish(
  * Throws if the execution was cancelled, or finished without the worker's final observation: the form then stays open
  * with the text.
  */
-function asWanted({ store, deps }: RunnerServices, ended: ExecutionStructure): ExecutionStructure {
+function assertEndedAsWanted({ store, deps }: RunnerServices, ended: ExecutionStructure): ExecutionStructure {
   const { status, observacao_final } = ended.execution;
   const isCancelled = status === 'CANCELADA';
-  if (!isCancelled && isSameText(store.read().finalObservation, observacao_final)) return ended;
+  if (!isCancelled && isObservationStored(store.read().finalObservation, observacao_final)) return ended;
   deps.cache.endedElsewhere();
-  throw new ExecutionOperationError('finish', isCancelled ? CANCELLED : FINISHED_WITHOUT_REMARK);
+  throw new ExecutionOperationError('finish', isCancelled ? CANCELLED : FINISHED_WITHOUT_OBSERVATION);
 }
 
 const CANCELLED = { status: 409, message: 'Ela foi cancelada enquanto isso.' };
-const FINISHED_WITHOUT_REMARK = {
+const FINISHED_WITHOUT_OBSERVATION = {
   status: 409,
   message: 'Ela já foi finalizada em outro lugar, sem a sua observação final.',
 };
 
 /** Whether the server has the worker's final observation; an empty one can't be missing. */
-function isSameText(own: string, stored: string | null | undefined): boolean {
+function isObservationStored(own: string, stored: string | null | undefined): boolean {
   const [written, kept] = [own, stored].map((text) => text?.split(/\s+/).join(' ').trim() ?? '');
   return written === '' || written === kept;
 }
@@ -252,7 +265,7 @@ function showResult(
   signal: AbortSignal,
 ) {
   const { executionId, returnTo } = deps;
-  dropHiddenWork({ store, deps }).catch(() => {});
+  discardHiddenWork({ store, deps }).catch(() => {});
   deps.cache.finished(finished);
   forgetPage(executionId);
   recovery.discardRecord();

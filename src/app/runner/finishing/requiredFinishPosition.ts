@@ -25,7 +25,7 @@ const required = ({ store }: Services) => {
   } as const;
 };
 
-function refuse({ store }: Services, reason: GeolocationRequirementReason, message?: string): false {
+function blockFinish({ store }: Services, reason: GeolocationRequirementReason, message?: string): false {
   store.dispatch({
     type: 'positionMissing',
     block: { phase: 'FINISH', reason, message, preservesData: true },
@@ -35,20 +35,20 @@ function refuse({ store }: Services, reason: GeolocationRequirementReason, messa
 }
 
 /** Whether the device can determine its position. If not, a dialog tells the worker what to do. */
-export async function canCaptureFinish(services: Services): Promise<boolean> {
+export async function canCaptureFinishPosition(services: Services): Promise<boolean> {
   const result = await geolocationRequirementCheck(required(services), services.deps.location);
-  return result.allowed || refuse(services, result.reason, result.message);
+  return result.allowed || blockFinish(services, result.reason, result.message);
 }
 
 /** Returns null if the form requires no position, and false if the worker has to change something first. */
-export async function captureFinish(services: Services): Promise<GeolocationCapture | null | false> {
+export async function captureFinishPosition(services: Services): Promise<GeolocationCapture | null | false> {
   const { store, deps, strategy } = services;
   const failureCode = strategy().needsServer ? 'UNEXPECTED_ERROR' : 'CAPTURA_INDISPONIVEL';
   const capture = await captureRequiredGeolocation(required(services), deps.location).catch(() =>
     buildFailedGeolocationCapture(failureCode, deps.location.now()),
   );
   if (capture && isBlockingGeolocationFailure(capture)) {
-    return refuse(services, geolocationRequirementReason(capture));
+    return blockFinish(services, geolocationRequirementReason(capture));
   }
   if (capture) store.dispatch({ type: 'finishCaptured', capture });
   return capture;

@@ -4,7 +4,7 @@ import { assertOfflineAnswerPayload } from '../../../form/answerChecks';
 import type { AnswerPayload } from '../../../form/records/executionRecords';
 import { question, section } from '../../../form/testForm';
 import type { EvidenceRemoval } from '../../../offline/evidence/removalRecords';
-import { flushBarrier } from '../finishing/flushBarrier';
+import { flushUnsavedWork } from '../finishing/flushUnsavedWork';
 import type { RunnerDeps } from '../opened/runnerDeps';
 import { saveProgress } from '../state/runnerFacts';
 import { testRunner } from '../testRunner';
@@ -23,11 +23,11 @@ test('a signature can be cleared as soon as it waits for a connection', async ()
 
 test('on a dead line a signature waits, keeps nobody here, and is not overtaken by the next stroke', async () => {
   const { runner, server, queue } = testRunner(form);
-  server.line = () => Promise.reject(new AxiosError('Network Error'));
+  server.connection = () => Promise.reject(new AxiosError('Network Error'));
   await runner.signatures.saveSignature(pad, drawn('M.'));
-  await flushBarrier(runner, form);
+  await flushUnsavedWork(runner, form);
 
-  server.line = async () => {};
+  server.connection = async () => {};
   await runner.signatures.saveSignature(pad, drawn('M. Souza'));
   expect([queue.size, server.signatures.size]).toEqual([2, 0]);
 });
@@ -36,7 +36,7 @@ test('a remark beside a signature that has to wait is sent again by itself', asy
   const remarked = { ...pad, permite_observacao: true };
   const { runner, server, queue } = testRunner([section('s', [remarked])]);
   const { store } = runner;
-  server.line = () => Promise.reject(new AxiosError('Network Error'));
+  server.connection = () => Promise.reject(new AxiosError('Network Error'));
   store.dispatch({ type: 'draftEdited', questionId: pad.id, changes: { observation: 'Com pressa' } });
   await runner.signatures.saveSignature(remarked, drawn('M. Souza'));
   expect([...queue.values()]).toMatchObject([{ answer: { observacao: null } }]);
@@ -66,11 +66,11 @@ test.each([
 test('a stroke that could not be stored is forgiven once the next one has brought the whole signature', async () => {
   const { runner, server, told } = testRunner(form);
   let refuse = (_: Error) => {};
-  server.line = vi
+  server.connection = vi
     .fn(async () => {})
     .mockImplementationOnce(() => new Promise((_, reject) => (refuse = reject)));
   const first = runner.signatures.saveSignature(pad, drawn('M.'));
-  await vi.waitFor(() => expect(server.line).toHaveBeenCalled());
+  await vi.waitFor(() => expect(server.connection).toHaveBeenCalled());
   const second = runner.signatures.saveSignature(pad, drawn('M. Souza'));
   refuse(new Error('busy'));
   await Promise.all([first, second]);
@@ -84,10 +84,10 @@ test('whoever leaves while a signature is being sent waits for it, and sends it 
   const line = vi
     .fn(async () => {})
     .mockImplementationOnce(() => new Promise<void>((resolve) => (respond = resolve)));
-  server.line = line;
+  server.connection = line;
   void runner.signatures.saveSignature(pad, drawn('M. Souza'));
   await vi.waitFor(() => expect(line).toHaveBeenCalled());
-  const left = flushBarrier(runner, form);
+  const left = flushUnsavedWork(runner, form);
   respond();
   await left;
   expect([...server.signatures.values()]).toEqual(['M. Souza']);

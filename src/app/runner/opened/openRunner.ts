@@ -1,7 +1,7 @@
 import type { PermissionManner } from '../../core/location/requirement/requirement';
 import { Finishing } from '../finishing/Finishing';
-import { PageTurning } from '../leaving/PageTurning';
-import { resumeAfterReturn, revalidatePosition } from '../start/revalidate';
+import { PageNavigation } from '../leaving/PageNavigation';
+import { retryBlockedSaves, revalidatePosition } from '../start/revalidatePosition';
 import { RunnerStore } from '../state/RunnerStore';
 import { createRunnerState } from '../state/runnerState';
 import { ShownState } from '../state/ShownState';
@@ -27,9 +27,9 @@ export function openRunner(opened: OpenedExecution, unboundDeps: RunnerDeps, pag
     shown,
     actions,
     finishing,
-    pages: new PageTurning(services, actions, shown),
+    pages: new PageNavigation(services, actions, shown),
     revalidatePosition: (manner: PermissionManner) => revalidatePosition(services, finishing, manner),
-    resumeAfterReturn: () => resumeAfterReturn(services),
+    resumeAfterReturn: () => retryBlockedSaves(services),
   };
 }
 

@@ -15,7 +15,7 @@ import { SignatureAnswer } from './answers/SignatureAnswer';
 import { LongTextAnswer, TextAnswer } from './answers/TextAnswer';
 import { TimeAnswerInput } from './answers/TimeAnswerInput';
 import { UnknownAnswer } from './answers/UnknownAnswer';
-import { useTypedField } from './answers/useTypedField';
+import { useSaveOnBlurProps } from './answers/useSaveOnBlurProps';
 import type { RunnerQuestionCardProps } from './cardProps';
 import { fieldName } from './fieldNames';
 import { AttachmentAnswer } from './media/AttachmentAnswer';
@@ -46,15 +46,15 @@ export function QuestionAnswer(props: RunnerQuestionCardProps) {
   return (
     <>
       <Input {...props} />
-      <Consequences {...props} />
+      <AnswerFeedback {...props} />
       {question.exige_foto && type !== 'FOTO' && <PhotoAnswer {...props} />}
-      {question.permite_observacao && <Observation {...props} />}
+      {question.permite_observacao && <ObservationField {...props} />}
     </>
   );
 }
 
 /** Shows the points of an answer, or why the server doesn't accept it. */
-function Consequences({ question, isTrial, draft, outboxOperation, refusal }: RunnerQuestionCardProps) {
+function AnswerFeedback({ question, isTrial, draft, outboxOperation, refusal }: RunnerQuestionCardProps) {
   const { state, last_error_message: sentence } = outboxOperation ?? {};
   if (state === 'CONFLICT' || (state !== 'CONFIRMED' && sentence)) {
     return (
@@ -66,8 +66,8 @@ function Consequences({ question, isTrial, draft, outboxOperation, refusal }: Ru
   if (refusal) return <Alert severity="warning">{refusal}</Alert>;
   // a rating shows its value by itself; the points that result from it interest only the form's author
   const kind = answerKindOf(question);
-  const isTold = kind === 'choice' || (isTrial && kind === 'rating');
-  if (!question.pontua || !isTold) return null;
+  const showsPoints = kind === 'choice' || (isTrial && kind === 'rating');
+  if (!question.pontua || !showsPoints) return null;
   const points = draftScore(question, draft);
   return (
     <Chip
@@ -79,10 +79,10 @@ function Consequences({ question, isTrial, draft, outboxOperation, refusal }: Ru
   );
 }
 
-function Observation(props: RunnerQuestionCardProps) {
+function ObservationField(props: RunnerQuestionCardProps) {
   return (
     <LongTextField
-      {...useTypedField(props, 'observation')}
+      {...useSaveOnBlurProps(props, 'observation')}
       label="Observação"
       name={fieldName(props.question, 'observacao')}
       rows={1}

@@ -1,14 +1,14 @@
 import { Box, Chip, Stack, Typography } from '@mui/material';
 import { createContext, useContext } from 'react';
 import type { RunnerQuestionCardProps } from './cardProps';
-import { titleId } from './fieldNames';
+import { questionTitleId } from './fieldNames';
 import { questionChips } from './questionTexts';
 
 /**
  * Number of a question among the visible ones of its section, from 1. A context, as a prop would re-render all cards
  * below each question that appears.
  */
-export const QuestionNumber = createContext(1);
+export const QuestionNumberContext = createContext(1);
 
 type QuestionHeaderProps = Pick<RunnerQuestionCardProps, 'question' | 'required' | 'isTrial'>;
 
@@ -34,10 +34,10 @@ export function QuestionHeader({ question, required, isTrial }: QuestionHeaderPr
             fontWeight: 600,
           }}
         >
-          <Place />
+          <QuestionNumberText />
         </Box>
         <Typography
-          id={titleId(question)}
+          id={questionTitleId(question)}
           component="h3"
           sx={{
             fontSize: '1.0625rem',
@@ -66,4 +66,4 @@ export function QuestionHeader({ question, required, isTrial }: QuestionHeaderPr
   );
 }
 
-const Place = () => useContext(QuestionNumber);
+const QuestionNumberText = () => useContext(QuestionNumberContext);

@@ -1,9 +1,9 @@
 import { Alert, Paper, Stack, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
 import type { RunnerQuestionCardProps } from './cardProps';
-import { titleId } from './fieldNames';
+import { questionTitleId } from './fieldNames';
 import { QuestionHeader } from './QuestionHeader';
-import { BELOW_BARS, questionAnchorId } from './questionAnchor';
+import { questionAnchorId, STICKY_BARS_MARGIN } from './questionAnchor';
 import { ReviewerGuidanceBox } from './ReviewerGuidanceBox';
 
 type CardProps = Omit<RunnerQuestionCardProps, 'draft'>;
@@ -21,7 +21,7 @@ export function RunnerQuestionCard(props: CardFrameProps) {
     <Paper
       id={questionAnchorId(question.id)}
       role="group"
-      aria-labelledby={titleId(question)}
+      aria-labelledby={questionTitleId(question)}
       aria-invalid={pending ? true : undefined}
       tabIndex={-1}
       variant="outlined"
@@ -30,15 +30,15 @@ export function RunnerQuestionCard(props: CardFrameProps) {
         // skips the rendering of cards outside the viewport, as each rendered field slows down typing
         contentVisibility: 'auto',
         containIntrinsicSize: 'auto 160px',
-        ...BELOW_BARS,
+        ...STICKY_BARS_MARGIN,
         // keeps fields that the keyboard focuses clear of the bars, too
-        '& :is(input, textarea, select, button)': BELOW_BARS,
+        '& :is(input, textarea, select, button)': STICKY_BARS_MARGIN,
         ...(pending && { borderColor: 'error.main', outline: 1, outlineColor: 'error.main' }),
       }}
     >
       <Stack spacing={1.5}>
         <QuestionHeader {...props} />
-        <Guidance {...props} />
+        <ReviewGuidance {...props} />
         {pending && <Alert severity="error">{pending.label}</Alert>}
         {question.descricao && (
           <Typography color="textSecondary" sx={{ whiteSpace: 'pre-line', overflowWrap: 'anywhere' }}>
@@ -52,7 +52,7 @@ export function RunnerQuestionCard(props: CardFrameProps) {
   );
 }
 
-function Guidance({ reviewObservations, reviewObservation, currentRodada }: CardProps) {
+function ReviewGuidance({ reviewObservations, reviewObservation, currentRodada }: CardProps) {
   const single = reviewObservation ? [{ id: 'single', rodada: 1, observacao: reviewObservation }] : [];
   return <ReviewerGuidanceBox observations={reviewObservations ?? single} currentRodada={currentRodada} />;
 }

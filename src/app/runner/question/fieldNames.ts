@@ -3,4 +3,4 @@ import type { FormQuestion } from '../../../form/records/formRecords';
 export const fieldName = ({ id }: FormQuestion, field: string) => `execucao-${id}-${field}`;
 
 /** Id of the question's heading, which labels its fields. */
-export const titleId = (question: FormQuestion) => fieldName(question, 'titulo');
+export const questionTitleId = (question: FormQuestion) => fieldName(question, 'titulo');

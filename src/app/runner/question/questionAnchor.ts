@@ -5,7 +5,7 @@ export const questionAnchorId = (questionId: string) => `execution-question-${qu
  * Scroll margin that, with the page's padding, keeps cards clear of the sticky bars. These are highest where the two
  * halves of the progress panel are stacked; in low windows the panel isn't sticky.
  */
-export const BELOW_BARS = {
+export const STICKY_BARS_MARGIN = {
   scrollMarginTop: { xs: '52px', sm: '186px', lg: '134px' },
   '@media (max-height: 640px)': { scrollMarginTop: '52px' },
 };

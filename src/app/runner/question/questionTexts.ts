@@ -45,7 +45,7 @@ export function photoQuestionCaption(question: FormQuestion, isRequired: boolean
 }
 
 /** Names the highest rating or score of a question; empty if it has none. */
-export function scaleText(question: FormQuestion): string {
+export function maximumScoreText(question: FormQuestion): string {
   const { pontua, nota_maxima } = question;
   const isRating = answerKindOf(question) === 'rating';
   if (!nota_maxima || !(pontua || isRating)) return '';
@@ -61,7 +61,7 @@ export function scaleText(question: FormQuestion): string {
 export function questionChips(question: FormQuestion, isTrial = false): string[] {
   const { pontua, peso, exige_foto } = question;
   const type = question.tipo_pergunta_codigo;
-  const scale = scaleText(question);
+  const scale = maximumScoreText(question);
   const chips: string[] = [];
   if (pontua) chips.push('Pontua');
   if (pontua && isTrial && peso > 0) chips.push(`Peso: ${formatNumberPtBr(peso)}`);

@@ -28,8 +28,8 @@ import { decideOpening } from './openingDecision';
 import { PhonePreparation } from './phonePreparation';
 import { useLocalView } from './useLocalView';
 import { useOpenedExecution } from './useOpenedExecution';
+import { useReconcileWithServer } from './useReconcileWithServer';
 import { useReturnTo } from './useReturnTo';
-import { useServerChanges } from './useServerChanges';
 
 export interface RunnerRouteState {
   returnTo?: string;
@@ -46,10 +46,10 @@ export function ExecutionRunnerRoute() {
   const { id: usuarioId, empresa_id: empresaId, permissoes = [] } = session?.user ?? {};
   const identity = useOfflineIdentity();
   const visit = [id, identity?.serverId, usuarioId, empresaId, session?.session_id, [...permissoes].sort()];
-  return <RunnerVisit key={JSON.stringify(visit)} id={id} identity={identity} />;
+  return <RunnerRouteContent key={JSON.stringify(visit)} id={id} identity={identity} />;
 }
 
-function RunnerVisit({ id, identity }: { id: string; identity: OfflineIdentity | null }) {
+function RunnerRouteContent({ id, identity }: { id: string; identity: OfflineIdentity | null }) {
   const words = usePortalWords();
   const { offlineLocal = false, inspectLocalData = false }: RunnerRouteState = useLocation().state ?? {};
   const navigationType = useNavigationType();
@@ -64,16 +64,16 @@ function RunnerVisit({ id, identity }: { id: string; identity: OfflineIdentity |
     preparation,
   });
   const local = useLocalView(identity, id);
-  useServerChanges(identity, opened, local);
-  useStartInLists(identity, opened, availability);
+  useReconcileWithServer(identity, opened, local);
+  useShowStartInRoutine(identity, opened, availability);
 
-  const [filled, setFilled] = useState<OpenedExecution | null>(null);
+  const [lastShown, setLastShown] = useState<OpenedExecution | null>(null);
   const opening = useMemo(
     () =>
       decideOpening({
         opened,
         failure,
-        filled,
+        lastShown,
         isLoading,
         local,
         isOffline,
@@ -86,7 +86,7 @@ function RunnerVisit({ id, identity }: { id: string; identity: OfflineIdentity |
     [
       opened,
       failure,
-      filled,
+      lastShown,
       isLoading,
       local,
       isOffline,
@@ -97,7 +97,7 @@ function RunnerVisit({ id, identity }: { id: string; identity: OfflineIdentity |
     ],
   );
   // not `opening.opened`: it may be a new object on each render, which would cause an endless loop
-  if (opening.kind === 'form' && opened && opened !== filled) setFilled(opened);
+  if (opening.kind === 'form' && opened && opened !== lastShown) setLastShown(opened);
   const toList = { label: `Voltar para ${words.executions}`, path: returnTo || '/execucoes' };
   const toRoutine = { label: `Voltar para ${words.Routine}`, path: returnTo || '/minha-rotina' };
 
@@ -146,7 +146,7 @@ function RunnerVisit({ id, identity }: { id: string; identity: OfflineIdentity |
     case 'sentWithoutContent':
       return (
         <OpeningNotice severity="info" back={toRoutine}>
-          {sentText(opened?.execution ?? {}, words)}
+          {sentWithoutContentText(opened?.execution ?? {}, words)}
         </OpeningNotice>
       );
     case 'form':
@@ -169,7 +169,7 @@ function RunnerVisit({ id, identity }: { id: string; identity: OfflineIdentity |
 }
 
 /** Explains what became of an execution that was sent, if the server hasn't returned its content. */
-function sentText(
+function sentWithoutContentText(
   { _db_first_deleted, _db_first_discarded }: { _db_first_deleted?: boolean; _db_first_discarded?: boolean },
   { execution }: PortalWords,
 ): string {
@@ -187,7 +187,7 @@ function sentText(
  * Shows the execution as started in the routine, once its first answer has reached the server and the phone is ready
  * for more.
  */
-function useStartInLists(
+function useShowStartInRoutine(
   identity: OfflineIdentity | null,
   opened: OpenedExecution | null,
   availability: OfflineAvailability | null,
@@ -202,14 +202,15 @@ function useStartInLists(
     wasPlanned.current = false;
     cache.setQueriesData<unknown>(
       { queryKey: [...cacheKeys.routine, identity.usuarioId, identity.empresaId] },
-      (rows: unknown) => (Array.isArray(rows) ? rows.map((row: RoutineRow) => startedRow(row, id)) : rows),
+      (rows: unknown) =>
+        Array.isArray(rows) ? rows.map((row: RoutineRow) => markRowAsStarted(row, id)) : rows,
     );
     // if this fails, the next download corrects the phone's routine
     routineOfflineCoordinator.confirmExecutionInProgress(identity, id).catch(() => {});
   }, [cache, identity, id, status, isReady]);
 }
 
-function startedRow(row: RoutineRow, id: string): RoutineRow {
+function markRowAsStarted(row: RoutineRow, id: string): RoutineRow {
   if (row.id !== id || row.status !== 'PENDENTE') return row;
   const action = row.acao_disponivel === 'INICIAR' ? 'CONTINUAR' : row.acao_disponivel;
   return { ...row, status: 'EM_ANDAMENTO', acao_disponivel: action };

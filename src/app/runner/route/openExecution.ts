@@ -27,7 +27,7 @@ import { type OpenedExecution, type RunnerExecution, saveStrategyOf } from '../o
 import { runnerServer } from '../opened/runnerServer';
 import type { PhonePreparation } from './phonePreparation';
 
-interface Wish {
+interface OpenOptions {
   id: string;
   identity: OfflineIdentity | null;
   prefersPhone: boolean;
@@ -42,29 +42,29 @@ interface Wish {
   query: Pick<QueryFunctionContext, 'client' | 'queryKey'>;
 }
 
-type PhoneWish = Wish & { identity: OfflineIdentity };
+type PhoneOpenOptions = OpenOptions & { identity: OfflineIdentity };
 
-export async function openExecution(wish: Wish): Promise<OpenedExecution> {
-  const { id, identity, prefersPhone, inspectsLocalData, signal, query } = wish;
+export async function openExecution(options: OpenOptions): Promise<OpenedExecution> {
+  const { id, identity, prefersPhone, inspectsLocalData, signal, query } = options;
   // a browser keeps no copy, so only the server can be asked
   if (!identity) return runnerServer.structure(id, signal);
-  const wanted = { ...wish, identity };
-  const ended = inspectsLocalData && (await readEnded(identity, id));
+  const wanted = { ...options, identity };
+  const ended = inspectsLocalData && (await readEndedExecution(identity, id));
   if (ended) return { ...ended, execution: { ...ended.execution, _late_answers: true } };
   const open = query.client.getQueryData<OpenedExecution>(query.queryKey);
-  if (open && saveStrategyOf(open.execution) === 'server') return bringUpToDate(wanted, open);
+  if (open && saveStrategyOf(open.execution) === 'server') return refreshFromServer(wanted, open);
 
   if (offlineNetworkUnavailable()) {
-    return openCopy(wanted, true).catch((failure) => {
+    return openPhoneCopy(wanted, true).catch((failure) => {
       // tries again if the connection has returned meanwhile
-      if (!offlineNetworkUnavailable()) return openExecution(wish);
+      if (!offlineNetworkUnavailable()) return openExecution(options);
       throw failure;
     });
   }
   if (!prefersPhone) return openOnline(wanted);
-  return openCopy(wanted, true).catch((failure) => {
+  return openPhoneCopy(wanted, true).catch((failure) => {
     // if the copy is gone or lacks images, the server's version opens instead
-    if (!isCopyGone(failure) && !lacksImages(failure)) throw failure;
+    if (!isPhoneCopyMissing(failure) && !lacksImages(failure)) throw failure;
     return openOnline(wanted);
   });
 }
@@ -73,10 +73,10 @@ export async function openExecution(wish: Wish): Promise<OpenedExecution> {
  * Reads an open execution from the server again, also into the phone's copy. The save strategy stays: a copy that a
  * work package has brought meanwhile is used when the form is reopened.
  */
-async function bringUpToDate(wanted: PhoneWish, open: OpenedExecution): Promise<OpenedExecution> {
+async function refreshFromServer(wanted: PhoneOpenOptions, open: OpenedExecution): Promise<OpenedExecution> {
   if (offlineNetworkUnavailable()) return open;
   const { _online_over_incomplete_local } = open.execution;
-  const read = await askServer(wanted, { _online_over_incomplete_local });
+  const read = await fetchFromServer(wanted, { _online_over_incomplete_local });
   void wanted.query.client.invalidateQueries({ queryKey: executionQueryKeys.media(wanted.id) });
   // an execution that has ended or was sent back must no longer open from the phone's copy
   if (!['PENDENTE', 'EM_ANDAMENTO'].includes(read.execution.status)) {
@@ -89,40 +89,40 @@ async function bringUpToDate(wanted: PhoneWish, open: OpenedExecution): Promise<
  * Opens an execution while there is a connection. The phone's copy still comes first, as its answers may exist nowhere
  * else.
  */
-async function openOnline(wanted: PhoneWish): Promise<OpenedExecution> {
+async function openOnline(wanted: PhoneOpenOptions): Promise<OpenedExecution> {
   const { id, identity, query, signal } = wanted;
   let own: OpenedExecution | null;
   try {
-    own = await readOwn(identity, id);
+    own = await readPhoneCopy(identity, id);
   } catch (failure) {
-    return hasNoResponse(failure) ? openCopy(wanted, false) : readSentBack(failure, id, signal);
+    return hasNoResponse(failure) ? openPhoneCopy(wanted, false) : fetchIfSentBack(failure, id, signal);
   }
-  if (own && !isUntouchedWithoutImages(own)) return own;
-  if (own && (await holdsMedia(identity, id))) return own;
+  if (own && !isUnusedCopyWithoutImages(own)) return own;
+  if (own && (await hasMediaOnPhone(identity, id))) return own;
   const shown = () => query.client.getQueryData<OpenedExecution>(query.queryKey);
   const before = shown();
   async function ask(): Promise<OpenedExecution> {
     const [asked] = await Promise.allSettled([
-      askServer(wanted, { _online_over_incomplete_local: own !== null }),
+      fetchFromServer(wanted, { _online_over_incomplete_local: own !== null }),
     ]);
     // a work package has brought a copy while the server was silent: it stays open, as it has all newer answers
     const open = shown();
     if (open && open !== before && saveStrategyOf(open.execution) !== 'server') return open;
     return asked.status === 'fulfilled' ? asked.value : Promise.reject(asked.reason);
   }
-  return responseOrCopy(query, ask, () => openCopy(wanted, false));
+  return responseOrCopy(query, ask, () => openPhoneCopy(wanted, false));
 }
 
-async function readOwn(identity: OfflineIdentity, id: string): Promise<OpenedExecution | null> {
-  const own = await readCreated(identity, id);
+async function readPhoneCopy(identity: OfflineIdentity, id: string): Promise<OpenedExecution | null> {
+  const own = await readCreatedExecution(identity, id);
   if (own) return own;
   return (await localFirst.reading.owns(identity, id))
-    ? asStructure(await phone.readRunnerStructure(identity, id))
+    ? castToStructure(await phone.readRunnerStructure(identity, id))
     : null;
 }
 
-async function askServer(
-  wanted: PhoneWish,
+async function fetchFromServer(
+  wanted: PhoneOpenOptions,
   marks: Pick<RunnerExecution, '_online_over_incomplete_local'>,
 ): Promise<OpenedExecution> {
   const { id, identity, signal } = wanted;
@@ -130,7 +130,7 @@ async function askServer(
   const getOnline = async () => {
     const sent = await created.resolveExecutionMapping(identity, id).catch(() => null);
     const { execution, sections } = await runnerServer.structure(sent?.serverExecutionId ?? id, signal);
-    keepForm(identity, { execution, sections });
+    storeFormOnPhone(identity, { execution, sections });
     if (sent) {
       const { remark, refused } = await created.unsentWork(identity, sent);
       execution.observacao_final ??= remark;
@@ -138,48 +138,51 @@ async function askServer(
     }
     return { execution, sections };
   };
-  const { execution, sections } = await openOnServer({ ...phoneSide(wanted, false), getOnline });
+  const { execution, sections } = await openOnServer({ ...createPhoneLoader(wanted, false), getOnline });
   wanted.onServerOpened();
   return { sections, execution: { ...execution, ...marks }, askedAt };
 }
 
 /** Whether the phone's copy is shown only until the server responds. */
-export const isStandIn = ({ execution, askedAt }: OpenedExecution) =>
+export const isTemporaryCopy = ({ execution, askedAt }: OpenedExecution) =>
   saveStrategyOf(execution) === 'server' && !askedAt && !execution._late_answers;
 
 /** Reads the last known state of an execution that has ended without answers or photos that only this phone has. */
-async function readEnded(identity: OfflineIdentity, id: string): Promise<ExecutionStructure | null> {
+async function readEndedExecution(identity: OfflineIdentity, id: string): Promise<ExecutionStructure | null> {
   const evidence = await waitingEvidence.list().catch(() => []);
   const hasRefusedFiles = evidence.some(({ executionId, refusal }) => executionId === id && refusal?.isOver);
   return phone.readEnded(identity, id, hasRefusedFiles);
 }
 
-async function openCopy(wanted: PhoneWish, offline: boolean): Promise<OpenedExecution> {
-  return openLocalCopy(phoneSide(wanted, offline));
+async function openPhoneCopy(wanted: PhoneOpenOptions, offline: boolean): Promise<OpenedExecution> {
+  return openLocalCopy(createPhoneLoader(wanted, offline));
 }
 
 /**
  * Reads, prepares and checks the phone's copy. `offline` is also true if that copy is preferred to the server's
  * version.
  */
-function phoneSide({ id, identity, preparation, onAvailability }: PhoneWish, offline: boolean) {
+function createPhoneLoader(
+  { id, identity, preparation, onAvailability }: PhoneOpenOptions,
+  offline: boolean,
+) {
   /** Read once for all questions, as each transaction may ask for the phone's screen lock. */
   let grant: Promise<string | null> | undefined;
   const local: NonNullable<RunnerStructureLoader['local']> = {
     async read() {
-      const own = await readCreated(identity, id);
+      const own = await readCreatedExecution(identity, id);
       if (own) return own;
       // adds newer answers that were kept outside the vault; without them, the copy is still usable
       await takeInNews(identity).catch(() => {});
       const read = offline ? phone.readPreparedRunnerStructureLocally : phone.readRunnerStructure;
-      return asStructure(await read(identity, id));
+      return castToStructure(await read(identity, id));
     },
-    mayBegin: preparation.mayBegin,
+    mayBegin: preparation.waitForTurn,
     async holds(structure) {
       // sends waiting answers first, or the server would return the older ones for the phone's copy
       await phone.sync(identity, { onlyNews: true }).catch(() => {});
       if (await phone.holdsStructure(identity, structure)) {
-        preparation.missed.clear();
+        preparation.answersMissingOnPhone.clear();
         return true;
       }
       // stores these answers at once, as the connection may be lost before the whole copy is prepared
@@ -189,7 +192,7 @@ function phoneSide({ id, identity, preparation, onAvailability }: PhoneWish, off
     },
     async cache(structure, preparations, askedAt) {
       await phone.cacheRunnerStructure(identity, structure, preparations, askedAt);
-      preparation.missed.clear();
+      preparation.answersMissingOnPhone.clear();
     },
     block: () => phone.blockRunnerStructure(identity, id),
     async verify() {
@@ -199,7 +202,7 @@ function phoneSide({ id, identity, preparation, onAvailability }: PhoneWish, off
     async prepare(questionId, protocol, pendingStart) {
       grant ??= phone.getActiveGrant(identity);
       const known = (await grant) ?? throwCoded('OFFLINE_AUTHORIZATION_UNAVAILABLE');
-      return preparation.inTurn(() =>
+      return preparation.limitRequests(() =>
         runnerServer.prepareAnswer(id, questionId, known, { protocol, pendingStart }),
       );
     },
@@ -207,19 +210,22 @@ function phoneSide({ id, identity, preparation, onAvailability }: PhoneWish, off
   return { id, onAvailability, local };
 }
 
-async function readCreated(identity: OfflineIdentity, id: string): Promise<ExecutionStructure | null> {
+async function readCreatedExecution(
+  identity: OfflineIdentity,
+  id: string,
+): Promise<ExecutionStructure | null> {
   if (!(await created.ownsLocalExecution(identity, id))) return null;
-  return asStructure(await created.readExecutionStructure(identity, id));
+  return castToStructure(await created.readExecutionStructure(identity, id));
 }
 
 /** Only a cast: the phone's copies lack fields that only results show. */
-const asStructure = (copy: object) => copy as ExecutionStructure;
+const castToStructure = (copy: object) => copy as ExecutionStructure;
 
 /**
  * For a phone that the server no longer trusts: its vault can't be opened, and may hold answers that the server lacks.
  * Only an execution that was sent back opens without it, as older copies of it no longer count.
  */
-async function readSentBack(failure: unknown, id: string, signal?: AbortSignal): Promise<OpenedExecution> {
+async function fetchIfSentBack(failure: unknown, id: string, signal?: AbortSignal): Promise<OpenedExecution> {
   if (!(failure instanceof EnrollmentError && failure.isRefusal)) throw failure;
   const askedAt = new Date().toISOString();
   const structure = await runnerServer.structure(id, signal).catch(() => null);
@@ -228,7 +234,7 @@ async function readSentBack(failure: unknown, id: string, signal?: AbortSignal):
 }
 
 /** Whether the phone has photos of the execution; true if that can't be read, as there may be some. */
-function holdsMedia(identity: OfflineIdentity, id: string): Promise<boolean> {
+function hasMediaOnPhone(identity: OfflineIdentity, id: string): Promise<boolean> {
   return Promise.all([
     localFirst.media.readMediaAttachments(identity, id),
     localFirst.media.readPendingMedia(identity, id),
@@ -239,16 +245,20 @@ function holdsMedia(identity: OfflineIdentity, id: string): Promise<boolean> {
 }
 
 /** Whether a work package has brought the execution to this phone. */
-export const isBrought = (identity: OfflineIdentity, id: string): Promise<boolean> =>
+export const isDownloaded = (identity: OfflineIdentity, id: string): Promise<boolean> =>
   localFirst.reading.owns(identity, id).catch(() => false);
 
-export const isCopyGone = (failure: unknown) => errorCodeOf(failure) === 'OFFLINE_STRUCTURE_UNAVAILABLE';
+export const isPhoneCopyMissing = (failure: unknown) =>
+  errorCodeOf(failure) === 'OFFLINE_STRUCTURE_UNAVAILABLE';
 
 /**
  * Marks the open form as withdrawn if the execution was deleted or given to another worker, which has removed the
  * phone's copy. Otherwise returns null.
  */
-export function withdrawnCopy(open: OpenedExecution | undefined, failure: unknown): OpenedExecution | null {
+export function markCopyAsWithdrawn(
+  open: OpenedExecution | undefined,
+  failure: unknown,
+): OpenedExecution | null {
   if (!open?.execution._localfirst || !isExecutionGone(failure)) return null;
   const fate = {
     _localfirst_state: 'CONFLITO',
@@ -258,7 +268,7 @@ export function withdrawnCopy(open: OpenedExecution | undefined, failure: unknow
 }
 
 /** Stores the form, so that executions of it can be created on this phone without a connection. */
-function keepForm(identity: OfflineIdentity, { execution, sections }: ExecutionStructure): void {
+function storeFormOnPhone(identity: OfflineIdentity, { execution, sections }: ExecutionStructure): void {
   const { formulario_id, formulario_nome, geolocalizacao_modo_efetivo } = execution;
   if (!formulario_id || sections.length === 0) return;
   void created.cacheFormStructure(identity, {
@@ -271,7 +281,7 @@ function keepForm(identity: OfflineIdentity, { execution, sections }: ExecutionS
 }
 
 /** Whether the phone's copy lacks its images and has no answers yet. */
-function isUntouchedWithoutImages({ execution }: OpenedExecution): boolean {
+function isUnusedCopyWithoutImages({ execution }: OpenedExecution): boolean {
   const { _localfirst, _illustrations_ready, _localfirst_state, _localfirst_started, respostas } = execution;
   return (
     _localfirst === true &&

@@ -18,7 +18,7 @@ const opened = parse(executionStructure, {
 const visit = {
   opened,
   failure: null,
-  filled: null,
+  lastShown: null,
   isLoading: false,
   hasIdentity: false,
   local: null,
@@ -32,7 +32,7 @@ const visit = {
 test('a form is not begun without its images, but one that is open stays', () => {
   const unopened = { ...visit, opened: null, failure: new CodedError('ILLUSTRATIONS_NOT_READY') };
   expect(decideOpening(unopened).kind).toBe('imagesMissing');
-  expect(decideOpening({ ...unopened, filled: opened })).toEqual({ kind: 'form', opened });
+  expect(decideOpening({ ...unopened, lastShown: opened })).toEqual({ kind: 'form', opened });
 });
 
 test('a phone whose grant is refused opens no copy, but one that is being filled stays', () => {
@@ -40,7 +40,7 @@ test('a phone whose grant is refused opens no copy, but one that is being filled
   const refused = { view: null, failure: new Error('OFFLINE_AUTHORIZATION_DENIED') };
   const onPhone = { ...visit, opened: phoneCopy, hasIdentity: true, local: refused };
   expect(decideOpening(onPhone).kind).toBe('localCopyUnverified');
-  expect(decideOpening({ ...onPhone, filled: phoneCopy }).kind).toBe('form');
+  expect(decideOpening({ ...onPhone, lastShown: phoneCopy }).kind).toBe('form');
 });
 
 test('answers that came too late are shown without a copy to fill, and can only be read', () => {
@@ -56,6 +56,6 @@ test('answers that came too late are shown without a copy to fill, and can only 
 test('an execution that ends while it is filled stays on the screen, and one that has ended shows its result', () => {
   const cancelled = { ...opened, execution: { ...opened.execution, status: 'CANCELADA' as const } };
   const online = { ...visit, isOffline: false, opened: cancelled };
-  expect(decideOpening({ ...online, filled: opened })).toEqual({ kind: 'form', opened: cancelled });
+  expect(decideOpening({ ...online, lastShown: opened })).toEqual({ kind: 'form', opened: cancelled });
   expect(decideOpening(online)).toEqual({ kind: 'elsewhere', path: '/execucoes/e' });
 });

@@ -22,7 +22,7 @@ interface Visit {
   opened: OpenedExecution | null;
   failure: unknown;
   /** The form that was shown last, perhaps with answers that aren't stored yet. */
-  filled: OpenedExecution | null;
+  lastShown: OpenedExecution | null;
   isLoading: boolean;
   hasIdentity: boolean;
   local: LocalViewRead | null;
@@ -52,18 +52,18 @@ const OBSTACLES: readonly Opening['kind'][] = [
 ];
 
 export function decideOpening(visit: Visit): Opening {
-  const opening = decideAfresh(visit);
-  const { opened, filled } = visit;
+  const opening = decideWithoutOpenForm(visit);
+  const { opened, lastShown } = visit;
   const stays = OBSTACLES.includes(opening.kind);
   // another user has ended the execution: the form stays, says so, and still shows unsaved answers
   const isEnded =
     opening.kind === 'elsewhere' && opened !== null && saveStrategyOf(opened.execution) === 'server';
-  return filled && (stays || isEnded) ? { kind: 'form', opened: opened ?? filled } : opening;
+  return lastShown && (stays || isEnded) ? { kind: 'form', opened: opened ?? lastShown } : opening;
 }
 
-function decideAfresh(visit: Visit): Opening {
+function decideWithoutOpenForm(visit: Visit): Opening {
   const { opened, local, hasIdentity, isOffline, returnTo } = visit;
-  if (!opened) return { kind: obstacleOf(visit) };
+  if (!opened) return { kind: loadingOrFailure(visit) };
   const { execution } = opened;
   if (execution._late_answers) return { kind: 'form', opened };
   const isPhoneCopy = execution._localfirst === true;
@@ -90,15 +90,15 @@ function decideAfresh(visit: Visit): Opening {
     offlineProtocolFor(opened) !== null &&
     (isOffline || !HARMLESS_ONLINE.includes(errorCodeOf(local?.failure)));
   if (isRefused) return { kind: 'preparationFailed', failure: local?.failure };
-  return contentOf(opened, visit.inspectsLocalData);
+  return decideShownContent(opened, visit.inspectsLocalData);
 }
 
-function obstacleOf({ isLoading, failure }: Visit) {
+function loadingOrFailure({ isLoading, failure }: Visit) {
   if (isLoading) return 'loading';
   return lacksImages(failure) ? 'imagesMissing' : 'loadFailed';
 }
 
-function contentOf(opened: OpenedExecution, inspectsLocalData: boolean): Opening {
+function decideShownContent(opened: OpenedExecution, inspectsLocalData: boolean): Opening {
   const { execution } = opened;
   const preserved = execution._local_preserved_answers;
   if (inspectsLocalData && preserved) {

@@ -12,28 +12,28 @@ export class PhonePreparation {
    * Answers that were sent without the phone's outbox, by question, whether or not they have arrived. Until the phone's
    * copy has them, the next answer in the outbox would build on an older one.
    */
-  readonly missed = new Map<string, AnswerPayload>();
+  readonly answersMissingOnPhone = new Map<string, AnswerPayload>();
   /** Limits concurrent requests: there is one for each question, and answers may have to be sent meanwhile. */
-  readonly inTurn = limitConcurrency(3);
+  readonly limitRequests = limitConcurrency(3);
   private running: Promise<void> = Promise.resolve();
-  private end = () => {};
+  private markAsFinished = () => {};
   private latest = 0;
 
   /** Waits until no preparation runs. Of all that wait, only the last may begin, as it has the newest data. */
-  readonly mayBegin = async (): Promise<boolean> => {
+  readonly waitForTurn = async (): Promise<boolean> => {
     this.latest += 1;
     const turn = this.latest;
     await this.running;
     return turn === this.latest;
   };
 
-  readonly whenOver = (): Promise<void> => this.running;
+  readonly whenFinished = (): Promise<void> => this.running;
 
-  readonly follow = ({ state }: Pick<OfflineAvailability, 'state'>): void => {
-    this.end();
+  readonly onAvailabilityChange = ({ state }: Pick<OfflineAvailability, 'state'>): void => {
+    this.markAsFinished();
     if (state !== 'preparing') return;
     this.running = new Promise((resolve) => {
-      this.end = resolve;
+      this.markAsFinished = resolve;
     });
   };
 }

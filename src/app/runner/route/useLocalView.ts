@@ -5,7 +5,7 @@ import { offlineOutboxCoordinator } from '../../../offline/offlineStores';
 import { OFFLINE_LOCAL_PROGRESS_EVENT } from '../../../offline/routine/localProgress';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
-import { isCopyGone } from './openExecution';
+import { isPhoneCopyMissing } from './openExecution';
 
 export interface LocalViewRead {
   view: LocalExecutionView | null;
@@ -26,7 +26,7 @@ export function useLocalView(identity: OfflineIdentity | null, id: string): Loca
   useEffect(() => {
     if (!identity) return;
     let latest = 0;
-    async function look(owner: OfflineIdentity) {
+    async function readView(owner: OfflineIdentity) {
       latest += 1;
       const turn = latest;
       const [outcome] = await Promise.allSettled([
@@ -37,10 +37,10 @@ export function useLocalView(identity: OfflineIdentity | null, id: string): Loca
       // keeps the last known state if reading fails, unless the copy is gone
       else {
         const failure: unknown = outcome.reason;
-        setRead((known) => (known?.view && !isCopyGone(failure) ? known : { view: null, failure }));
+        setRead((known) => (known?.view && !isPhoneCopyMissing(failure) ? known : { view: null, failure }));
       }
     }
-    const onEvent = () => void look(identity);
+    const onEvent = () => void readView(identity);
     onEvent();
     for (const event of EVENTS) window.addEventListener(event, onEvent);
     return () => {

@@ -12,7 +12,13 @@ import { useNetworkUnavailable } from '../../core/connection/useNetworkUnavailab
 import { executionQueryKeys } from '../../core/executions/executionQueries';
 import { hasPrefetched, releasePrefetched } from '../../core/routes/prefetchForScreen';
 import { type OpenedExecution, saveStrategyOf } from '../opened/openedExecution';
-import { isBrought, isCopyGone, isStandIn, openExecution, withdrawnCopy } from './openExecution';
+import {
+  isDownloaded,
+  isPhoneCopyMissing,
+  isTemporaryCopy,
+  markCopyAsWithdrawn,
+  openExecution,
+} from './openExecution';
 import type { PhonePreparation } from './phonePreparation';
 
 interface Visit {
@@ -32,8 +38,8 @@ export function useOpenedExecution({ wantsPhone, preparation, ...visit }: Visit)
   const structureKey = executionQueryKeys.structure(id);
   // a key for this screen alone, as data cached by an earlier one may lack newer answers
   const ownKey = [...structureKey, useId()];
-  const [wasAskedAhead] = useState(hasPrefetched);
-  const queryKey = wasAskedAhead ? structureKey : ownKey;
+  const [isPrefetched] = useState(hasPrefetched);
+  const queryKey = isPrefetched ? structureKey : ownKey;
   const client = useQueryClient();
 
   const query = useQuery({
@@ -50,12 +56,12 @@ export function useOpenedExecution({ wantsPhone, preparation, ...visit }: Visit)
         preparation,
         onServerOpened: () => setPrefersPhone(false),
         onAvailability(next) {
-          preparation.follow(next);
+          preparation.onAvailabilityChange(next);
           setAvailability(next);
         },
       }).catch((failure) => {
         const last = client.getQueryData<OpenedExecution>(queryKey);
-        return withdrawnCopy(last, failure) ?? Promise.reject(failure);
+        return markCopyAsWithdrawn(last, failure) ?? Promise.reject(failure);
       });
       recordPerfTrace('runner', 'READY');
       return opened;
@@ -64,11 +70,17 @@ export function useOpenedExecution({ wantsPhone, preparation, ...visit }: Visit)
     refetchOnReconnect: !identity,
     refetchOnWindowFocus: false,
     refetchInterval: ({ state: { data, error } }) =>
-      identity !== null && !isOffline && data && isStandIn(data) && !isExecutionGone(error) && COPY_PAUSE,
+      identity !== null &&
+      !isOffline &&
+      data &&
+      isTemporaryCopy(data) &&
+      !isExecutionGone(error) &&
+      COPY_PAUSE,
     // the first request after a reconnection often fails
     retry: (failures, failure) =>
       failures < 1 &&
-      (!identity || (!offlineNetworkUnavailable() && (isCopyGone(failure) || hasNoResponse(failure)))),
+      (!identity ||
+        (!offlineNetworkUnavailable() && (isPhoneCopyMissing(failure) || hasNoResponse(failure)))),
   });
 
   useEffect(releasePrefetched, []);
@@ -76,24 +88,24 @@ export function useOpenedExecution({ wantsPhone, preparation, ...visit }: Visit)
   const opened = query.data ?? null;
   const isOnServer = opened !== null && saveStrategyOf(opened.execution) === 'server';
 
-  useReconnection(isOffline, () => {
+  useOnReconnected(isOffline, () => {
     if (identity && (!opened || isOnServer)) void query.refetch();
   });
-  const hasMissed = () => preparation.missed.size > 0;
+  const isPhoneMissingAnswers = () => preparation.answersMissingOnPhone.size > 0;
   useWindowEvent(VAULT_UNLOCKED_EVENT, () => {
     // opening may have failed because the vault was locked
-    if ((query.isError && !opened) || hasMissed()) void query.refetch();
+    if ((query.isError && !opened) || isPhoneMissingAnswers()) void query.refetch();
   });
   useWindowEvent(OFFLINE_OUTBOX_SETTLED_EVENT, () => {
     // the phone's copy can only be updated once no answers wait to be sent
-    if (identity && (prefersPhone || hasMissed())) void query.refetch();
+    if (identity && (prefersPhone || isPhoneMissingAnswers())) void query.refetch();
   });
   useWindowEvent(MOBILE_WORK_PACKAGE_EVENT, async () => {
     if (!identity) return;
     // without a copy on this phone, only the server knows whether the execution has changed
     if (isOnServer) return void query.refetch();
     // if the work package has brought the execution, it opens from the phone instead of waiting for the server
-    if (opened || !(await isBrought(identity, id))) return;
+    if (opened || !(await isDownloaded(identity, id))) return;
     await client.cancelQueries({ queryKey, exact: true }, { silent: true });
     void query.refetch();
   });
@@ -117,7 +129,7 @@ function useWindowEvent(name: string, react: () => unknown): void {
   }, [name]);
 }
 
-function useReconnection(isOffline: boolean, onReconnected: () => void): void {
+function useOnReconnected(isOffline: boolean, onReconnected: () => void): void {
   const wasOffline = useRef(isOffline);
   const follow = useEffectEvent(onReconnected);
   useEffect(() => {

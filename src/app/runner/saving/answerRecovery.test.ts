@@ -181,7 +181,7 @@ test('a signature whose upload meets the end of the session is stored after the 
   openTab();
   const pad = question('manager', { tipo_pergunta_codigo: 'ASSINATURA' });
   const before = testRunner([section('s', [pad])]);
-  before.server.line = () => new Promise(() => {});
+  before.server.connection = () => new Promise(() => {});
   const end = startAnswerRecovery(before.runner);
   await whenEntriesRead();
   // each stroke hands over the whole signature
@@ -322,7 +322,7 @@ test('whoever has been told that the start position is missing is not told again
     } as never,
     { identity: {} } as never,
   );
-  runner.gate.bind();
+  runner.gate.startWatching();
   onTestFinished(startAnswerRecovery(runner));
   device.state = { isSwitchedOn: false, isPermitted: true };
   type('who', 'Ana');
@@ -387,7 +387,7 @@ test('at a desk, what the server could not take is sent again by the clock, and 
   const failing = async (status: number, seconds: number) => {
     const response = { status, data: {} } as AxiosResponse;
     const line = vi.fn().mockRejectedValue(new AxiosError('', undefined, undefined, null, response));
-    server.line = line;
+    server.connection = line;
     type('who', `Ana ${status}`);
     await runner.saving.save('who').catch(() => {});
     await vi.advanceTimersByTimeAsync(seconds * 1000);
@@ -398,7 +398,7 @@ test('at a desk, what the server could not take is sent again by the clock, and 
   expect(tries).toBeGreaterThan(10);
   expect(tries).toBeLessThan(40);
 
-  server.line = async () => {};
+  server.connection = async () => {};
   await vi.advanceTimersByTimeAsync(60_000);
   expect(server.texts()).toEqual({ who: 'Ana 503' });
   expect(runner.store.read().saves.failures.size).toBe(0);

@@ -4,7 +4,7 @@
  */
 import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
-import { flushBarrier, withdrawUnmendable } from '../finishing/flushBarrier';
+import { discardHiddenInvalidDrafts, flushUnsavedWork } from '../finishing/flushUnsavedWork';
 import type { RunnerServices } from '../opened/runnerServices';
 import { saveProgress } from '../state/runnerFacts';
 import type { RunnerEvent } from '../state/runnerReducer';
@@ -51,7 +51,7 @@ export function startAnswerRecovery(services: RunnerServices): () => void {
   let debounceStart = 0;
   const storeAfterDebounce = () => {
     debounceTimer = undefined;
-    withdrawUnmendable(services);
+    discardHiddenInvalidDrafts(services);
     storeRecord();
   };
   const onRunnerEvent = (event: RunnerEvent) => {
@@ -117,4 +117,5 @@ export const buildRecoveryRecord = (services: RunnerServices, onRead: () => void
   files: services.recovery.files.copyFiles(services.media.listFilesForRecovery(), onRead),
 });
 
-const saveAllSections = (services: RunnerServices) => flushBarrier(services, services.store.read().sections);
+const saveAllSections = (services: RunnerServices) =>
+  flushUnsavedWork(services, services.store.read().sections);

@@ -27,7 +27,7 @@ function createHeldResponse() {
 test('what is typed while an answer is on its way stays, counts as unsaved, and is saved next', async () => {
   const { runner, server, type } = testRunner(form());
   const held = createHeldResponse();
-  server.line = held.line;
+  server.connection = held.line;
   type('who', 'Ana');
   const first = runner.saving.save('who');
   await Promise.resolve();
@@ -46,7 +46,7 @@ test('an answer that is on its way goes out once, whoever else has it saved', as
   const { runner, server, type } = testRunner(form());
   const held = createHeldResponse();
   const line = vi.fn(held.line);
-  server.line = line;
+  server.connection = line;
   type('who', 'Ana');
   const first = runner.saving.save('who');
   await vi.waitFor(() => expect(line).toHaveBeenCalled());
@@ -61,7 +61,7 @@ test('people read which answers the server has yet to confirm, the first ones to
   onTestFinished(() => void vi.useRealTimers());
   const { runner, server, type } = testRunner(form());
   const held = createHeldResponse();
-  server.line = held.line;
+  server.connection = held.line;
   const saves = ['who', 'what'].map((id) => {
     type(id, 'Ana');
     return runner.saving.save(id);
@@ -101,14 +101,14 @@ test('a photo that the screen has still to hear of is not called missing', async
 
 test('a save that failed is tried again before the page is turned; the page stays while it fails', async () => {
   const { runner, server, type, told } = testRunner(form());
-  server.line = () => Promise.reject(new Error('Sem linha'));
+  server.connection = () => Promise.reject(new Error('Sem linha'));
   type('who', 'Ana');
   await runner.saving.save('who').catch(() => {});
   await runner.pages.next();
   expect(runner.store.read().pageIndex).toBe(0);
   expect(told.at(-1)).toContain('Sem linha');
 
-  server.line = async () => {};
+  server.connection = async () => {};
   await runner.pages.next();
   expect(server.texts()).toEqual({ who: 'Ana' });
   expect(runner.store.read().pageIndex).toBe(1);
@@ -117,13 +117,13 @@ test('a save that failed is tried again before the page is turned; the page stay
 test('leaving saves what was typed last; what can’t be saved keeps the screen open', async () => {
   const { runner, server, type, left } = testRunner(form());
   type('what', 'Tudo certo');
-  server.line = () => Promise.reject(new Error('Sem linha'));
-  await runner.pages.back();
+  server.connection = () => Promise.reject(new Error('Sem linha'));
+  await runner.pages.returnToOrigin();
   expect(left).toEqual([]);
   expect(runner.store.read().leaveRefusal).toMatch(/^Não foi possível sair com segurança/);
-  runner.pages.stay();
-  server.line = async () => {};
-  await runner.pages.back();
+  runner.pages.cancelLeaving();
+  server.connection = async () => {};
+  await runner.pages.returnToOrigin();
   expect(server.texts()).toEqual({ what: 'Tudo certo' });
   expect(left).toEqual(['/minha-rotina']);
 });
@@ -131,8 +131,8 @@ test('leaving saves what was typed last; what can’t be saved keeps the screen 
 test('nobody is kept for an answer that can never be saved', async () => {
   const { runner, server, type, left } = testRunner(form());
   type('what', 'Tudo certo');
-  server.line = () => Promise.reject(new Error('Cancelada'));
-  await runner.pages.back();
+  server.connection = () => Promise.reject(new Error('Cancelada'));
+  await runner.pages.returnToOrigin();
   await runner.pages.leaveAnyway();
   expect(left).toEqual(['/minha-rotina']);
 });
@@ -175,8 +175,8 @@ test('two devices answer one question at the same moment: there is one answer, t
   const { runner, server, type } = testRunner(form());
   type('who', 'Ana');
   // the other device answers after this one has checked for an existing answer
-  server.line = async () => {
-    server.line = async () => {};
+  server.connection = async () => {
+    server.connection = async () => {};
     await server.addAnswer('', { pergunta_id: 'who', valor_texto: 'Bia' });
   };
   await runner.saving.save('who');

@@ -11,7 +11,7 @@ export async function runAutomaticSave(services: RunnerServices, save: SaveActio
   const { store, gate, strategy } = services;
   const state = store.read();
   const isWaiting = state.saves.failures.size > 0 || hasUnsavedDrafts(state);
-  if (!isWaiting || gate.isHeldBack) return;
+  if (!isWaiting || gate.isSavingBlocked) return;
   await strategy().prepareAutomaticSave(services);
   await save(services);
 }

@@ -375,7 +375,7 @@ test.each([
     isCopied || !place.includes('/') ? write(place, entries) : Promise.reject(new Error('No room.')),
   );
   await addMedia(before, shift);
-  await phone.during(() => before.pages.back());
+  await phone.during(() => before.pages.returnToOrigin());
   const { leaveRefusal } = before.store.read();
   expect(leaveRefusal?.includes('evidências ainda não guardadas') ?? false).toBe(!isCopied);
   if (leaveRefusal) await phone.during(() => before.pages.leaveAnyway());
@@ -481,7 +481,7 @@ test('whoever leaves a correction that was filled without a line finds all of it
     store.dispatch({ type: 'draftEdited', questionId, changes: { text } });
     saving.save(questionId).catch(() => {});
   }
-  await phone.during(() => pages.back());
+  await phone.during(() => pages.returnToOrigin());
   expect([seen.left, store.read().leaveRefusal]).toEqual(['/minha-rotina', null]);
   close();
   void phone.end();

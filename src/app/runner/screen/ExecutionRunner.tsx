@@ -12,8 +12,8 @@ import { useOnReturnToPage } from '../../core/presence/useOnReturnToPage';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { useRestoreFocusAfterWork } from '../../core/widgets/focus/restoreFocus';
 import { hideNotice } from '../../core/widgets/notices/notice';
-import { guardExit } from '../leaving/guardExit';
-import { pageToOpen } from '../leaving/rememberedPage';
+import { registerExitGuard } from '../leaving/registerExitGuard';
+import { initialPageIndex } from '../leaving/rememberedPage';
 import { type OpenedExecution, saveStrategyOf } from '../opened/openedExecution';
 import { openRunner } from '../opened/openRunner';
 import { subscribeToPhoneEvents } from '../opened/subscribeToPhoneEvents';
@@ -21,11 +21,11 @@ import type { PhonePreparation } from '../route/phonePreparation';
 import { startAnswerRecovery } from '../saving/answerRecovery';
 import { DeferredState } from '../state/DeferredState';
 import { isCorrection, isEditable } from '../state/runnerFacts';
-import { BusyDialog } from './dialogs/BusyDialog';
 import { CancelExecutionDialog } from './dialogs/CancelExecutionDialog';
+import { FinishingDialog } from './dialogs/FinishingDialog';
 import { LeaveAnywayDialog } from './dialogs/LeaveAnywayDialog';
 import { ScheduleNextDialog } from './dialogs/ScheduleNextDialog';
-import { EndingOffer } from './notices/EndingOffer';
+import { UnsentEndingAlert } from './notices/UnsentEndingAlert';
 import { RunnerPage } from './page/RunnerPage';
 import { RunnerHeader } from './RunnerHeader';
 import { RunnerContext, useRunner, useRunnerState } from './runnerContext';
@@ -50,7 +50,7 @@ export const ExecutionRunner = memo(function ExecutionRunner(props: ExecutionRun
   const [parameters] = useSearchParams();
   const { id } = opened.execution;
   const deps = useRunnerDeps({ ...props, executionId: id });
-  const [runner] = useState(() => openRunner(opened, deps, pageToOpen(id, parameters.get('pagina'))));
+  const [runner] = useState(() => openRunner(opened, deps, initialPageIndex(id, parameters.get('pagina'))));
   const [deferred] = useState(() => new DeferredState(runner.shown));
   const { store } = runner;
   const exits = useProtectedExitCoordinator();
@@ -62,8 +62,8 @@ export const ExecutionRunner = memo(function ExecutionRunner(props: ExecutionRun
   useEffect(() => store.dispatch({ type: 'availabilityChanged', availability }), [store, availability]);
   useEffect(() => subscribeToPhoneEvents(runner), [runner]);
   useEffect(() => startAnswerRecovery(runner), [runner]);
-  useEffect(() => guardExit(runner, exits), [runner, exits]);
-  useEffect(() => () => runner.finishing.leave(), [runner]);
+  useEffect(() => registerExitGuard(runner, exits), [runner, exits]);
+  useEffect(() => () => runner.finishing.onScreenClosed(), [runner]);
 
   const open = useMemo(() => ({ runner, deferred, words }), [runner, deferred, words]);
   return (
@@ -100,7 +100,7 @@ function RunnerScreen() {
           useFlexGap
           sx={isInAndroidApp ? { flex: 1, px: 2, '& > .MuiAlert-root:first-of-type': { mt: 2 } } : undefined}
         >
-          <EndingOffer onCancel={() => setIsCancelling(true)} />
+          <UnsentEndingAlert onCancel={() => setIsCancelling(true)} />
           <RunnerPage review={review.data ?? null} reviewFailure={review.error} />
         </Stack>
       </Box>
@@ -111,7 +111,7 @@ function RunnerScreen() {
         onClose={() => runner.store.dispatch({ type: 'positionDialogClosed' })}
         onRevalidate={runner.revalidatePosition}
       />
-      <BusyDialog />
+      <FinishingDialog />
       <LeaveAnywayDialog />
     </>
   );
@@ -125,7 +125,7 @@ function useStartGate() {
   const isSentBack = useRunnerState(isCorrection);
   const strategyName = useRunnerState((state) => saveStrategyOf(state.execution));
   const dependence = `${canEdit} ${isSentBack} ${strategyName}`;
-  useEffect(() => (dependence ? runner.gate.bind() : undefined), [runner, dependence]);
+  useEffect(() => (dependence ? runner.gate.startWatching() : undefined), [runner, dependence]);
 
   // an open location dialog checks again by itself
   const isDialogOpen = useRunnerState(({ positions }) => positions.block !== null);

@@ -8,7 +8,7 @@ import { phrase } from '../../../text/words/agreement';
 import { useNetworkUnavailable } from '../../core/connection/useNetworkUnavailable';
 import { LOW_WINDOW } from '../../core/theme';
 import { WaitNotice } from '../../core/widgets/loading/WaitNotice';
-import { finishObstacle } from '../finishing/finishObstacle';
+import { finishBlockedReason } from '../finishing/finishBlockedReason';
 import {
   hasAnyInput,
   hasFillingEnded,
@@ -17,7 +17,7 @@ import {
   isEditable,
 } from '../state/runnerFacts';
 import { useRunner, useRunnerState } from './runnerContext';
-import { useIsSeen } from './useIsSeen';
+import { useAreTapsAccepted } from './useAreTapsAccepted';
 
 interface RunnerFooterProps {
   ref: Ref<HTMLElement>;
@@ -28,7 +28,7 @@ interface RunnerFooterProps {
 /** Buttons to turn the page or finish, always within reach of the thumb. */
 export function RunnerFooter({ ref, pageIndex, isLast }: RunnerFooterProps) {
   const { runner } = useRunner();
-  const isSeen = useIsSeen(pageIndex);
+  const isSeen = useAreTapsAccepted(pageIndex);
   const { isInAndroidApp } = runner.deps;
   const isActionRunning = useRunnerState((state) => state.action !== null);
   const isLeaving = useRunnerState((state) => state.isLeaving);
@@ -78,7 +78,7 @@ export function RunnerFooter({ ref, pageIndex, isLast }: RunnerFooterProps) {
           Anterior
         </Button>
         {isLast ? (
-          <LastStep />
+          <FinishButton />
         ) : (
           <Button
             variant="contained"
@@ -96,7 +96,7 @@ export function RunnerFooter({ ref, pageIndex, isLast }: RunnerFooterProps) {
 }
 
 /** Finishes the execution, or returns to the routine if there is nothing to finish. */
-function LastStep() {
+function FinishButton() {
   const { runner, words } = useRunner();
   const { rights, isInAndroidApp, cache } = runner.deps;
   const action = useRunnerState((state) => state.action);
@@ -111,23 +111,28 @@ function LastStep() {
   const isHeldBack = useRunnerState((state) => isBlockedByStartPosition(state, rights));
   const canSend = !useNetworkUnavailable();
   const obstacle = useRunnerState((state) =>
-    finishObstacle(state, phrase('a', words.execution), { canSend }),
+    finishBlockedReason(state, phrase('a', words.execution), { canSend }),
   );
   const isResubmission = useRunnerState(isCorrection);
 
   if (!isOffered) {
     return (
-      <Button variant="contained" disabled={action !== null || isLeaving} onClick={() => runner.pages.back()}>
+      <Button
+        variant="contained"
+        disabled={action !== null || isLeaving}
+        onClick={() => runner.pages.returnToOrigin()}
+      >
         Voltar para {words.Routine}
       </Button>
     );
   }
   const label = isResubmission ? 'Reenviar correção' : 'Finalizar preenchimento';
   // the last answer may have revealed questions that the worker hasn't seen yet
-  const goOn = () => (runner.pages.hasMore() ? runner.pages.next() : runner.finishing.request());
+  const continueOrFinish = () =>
+    runner.pages.hasMoreQuestions() ? runner.pages.next() : runner.finishing.request();
   return (
     <>
-      {obstacle && <Obstacle text={obstacle} />}
+      {obstacle && <FinishBlockedNote text={obstacle} />}
       <Button
         variant="contained"
         color="success"
@@ -135,7 +140,7 @@ function LastStep() {
         loading={action === 'finish'}
         loadingPosition="start"
         disabled={action !== null || isHeldBack || obstacle !== null}
-        onClick={goOn}
+        onClick={continueOrFinish}
       >
         {isInAndroidApp ? label.split(' ')[0] : label}
       </Button>
@@ -147,7 +152,7 @@ function LastStep() {
  * Shown above the buttons, as touch screens have no tooltips. Delayed, as an answer in flight blocks the finish only
  * briefly.
  */
-function Obstacle({ text }: { text: string }) {
+function FinishBlockedNote({ text }: { text: string }) {
   const [isLasting, setIsLasting] = useState(false);
   useEffect(() => {
     const timer = setTimeout(() => setIsLasting(true), 1000);

@@ -15,7 +15,7 @@ import { formatExecutionNumber } from '../../../text/executionNumbers';
 import { StatusChip } from '../../core/widgets/chips/StatusChip';
 import { PageHeader } from '../../core/widgets/PageHeader';
 import { hasFillingEnded, isLocalFirst, localFirstStateOf } from '../state/runnerFacts';
-import { describeState } from './describeState';
+import { describeExecutionState } from './describeExecutionState';
 import { useRunner, useRunnerState } from './runnerContext';
 
 interface HeaderProps {
@@ -39,7 +39,7 @@ function useCanLeave(): boolean {
 }
 
 /** Whether the execution can be cancelled: only one that has started. */
-function useCancelOffer(): boolean {
+function useCanCancel(): boolean {
   const { rights } = useRunner().runner.deps;
   return useRunnerState(
     (state) => rights.canCancel && !hasFillingEnded(state) && state.status === 'EM_ANDAMENTO',
@@ -52,7 +52,7 @@ function PhoneRunnerHeader({ onCancel }: HeaderProps) {
   const isLeaving = useRunnerState((state) => state.isLeaving);
   const isActionRunning = useRunnerState((state) => state.action !== null);
   const canLeave = useCanLeave();
-  const canCancel = useCancelOffer();
+  const canCancel = useCanCancel();
   return (
     <AppBar position="sticky" elevation={0} sx={{ pt: 'env(safe-area-inset-top)' }}>
       <Toolbar disableGutters sx={{ '&&': { minHeight: 52 }, px: 0.5 }}>
@@ -64,7 +64,7 @@ function PhoneRunnerHeader({ onCancel }: HeaderProps) {
           loadingIndicator={
             <CircularProgress size={20} aria-label="Salvando" sx={{ color: 'common.white' }} />
           }
-          onClick={() => runner.pages.back()}
+          onClick={() => runner.pages.returnToOrigin()}
         >
           <ArrowBackIcon />
         </IconButton>
@@ -93,7 +93,7 @@ function BrowserRunnerHeader({ onCancel }: HeaderProps) {
   const isLeaving = useRunnerState((state) => state.isLeaving);
   const canLeave = useCanLeave();
   const isPhoneCopy = useRunnerState(isLocalFirst);
-  const canCancel = useCancelOffer();
+  const canCancel = useCanCancel();
   const subtitle = [`ID ${formatExecutionNumber(numero_execucao)}`, local_nome].filter(Boolean).join(' · ');
   return (
     <PageHeader
@@ -116,7 +116,7 @@ function BrowserRunnerHeader({ onCancel }: HeaderProps) {
             variant="outlined"
             startIcon={<ArrowBackIcon />}
             disabled={!canLeave}
-            onClick={() => runner.pages.back()}
+            onClick={() => runner.pages.returnToOrigin()}
           >
             {isLeaving ? (isPhoneCopy ? 'Aguarde...' : 'Salvando...') : 'Voltar'}
           </Button>
@@ -135,8 +135,8 @@ const STATE_COLORS: Partial<Record<LocalFirstState, ChipProps['color']>> = {
 function RunnerStatus() {
   const localState = useRunnerState(localFirstStateOf);
   const isPhoneCopyDone = useRunnerState((state) => isLocalFirst(state) && hasFillingEnded(state));
-  const label = useRunnerState((state) => describeState(state).label);
-  const status = useRunnerState((state) => describeState(state).status);
+  const label = useRunnerState((state) => describeExecutionState(state).label);
+  const status = useRunnerState((state) => describeExecutionState(state).status);
   if (!isPhoneCopyDone) return <StatusChip value={status} />;
   return <Chip size="small" label={label} color={(localState && STATE_COLORS[localState]) ?? 'info'} />;
 }

@@ -20,22 +20,22 @@ export function useRunner(): OpenRunner {
 }
 
 /** True around components that may render a frame later than the questions. */
-export const IsDeferred = createContext(false);
+export const IsDeferredContext = createContext(false);
 
 /**
  * Selects a value from the runner's state, and re-renders only when it changes. Updated with a short delay while the
  * worker types.
  */
-export function useRunnerState<Chosen>(choose: (state: RunnerState) => Chosen): Chosen {
+export function useRunnerState<Chosen>(select: (state: RunnerState) => Chosen): Chosen {
   const { runner, deferred } = useRunner();
-  const shown = useContext(IsDeferred) ? deferred : runner.shown;
-  return useSyncExternalStore(shown.subscribe, () => choose(shown.read()));
+  const shown = useContext(IsDeferredContext) ? deferred : runner.shown;
+  return useSyncExternalStore(shown.subscribe, () => select(shown.read()));
 }
 
 /** Like `useRunnerState`, but never delayed, and called at every key press: for controlled text fields. */
-export function useTypedState<Chosen>(choose: (state: RunnerState) => Chosen): Chosen {
+export function useImmediateRunnerState<Chosen>(select: (state: RunnerState) => Chosen): Chosen {
   const { store } = useRunner().runner;
-  return useSyncExternalStore(store.subscribe, () => choose(store.read()));
+  return useSyncExternalStore(store.subscribe, () => select(store.read()));
 }
 
 /**

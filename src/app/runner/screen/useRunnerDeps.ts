@@ -25,12 +25,12 @@ import { invalidateAfterChange } from '../../core/saving/invalidateAfterChange';
 import { useAuth } from '../../core/session/authContext';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { hideNotice, showErrorNotice, showSuccessNotice } from '../../core/widgets/notices/notice';
-import { ResolvableServerState } from '../dormant/conflict/ResolvableServerState';
+import { ServerStateAlert } from '../dormant/conflict/ServerStateAlert';
 import type { RunnerDeps } from '../opened/runnerDeps';
 import { runnerEvidence } from '../opened/runnerEvidence';
 import { runnerServer } from '../opened/runnerServer';
 import type { PhonePreparation } from '../route/phonePreparation';
-import { showQuestion, showTop } from './page/showQuestion';
+import { showPageTop, showQuestion } from './page/showQuestion';
 
 interface Visit {
   executionId: string;
@@ -58,7 +58,7 @@ export function useRunnerDeps(visit: Visit): RunnerDeps {
 
   const [deps] = useState((): RunnerDeps => {
     const { executionId, identity } = visit;
-    const may = (code: PermissionCode) => canOperateExecutions && hasPermission(code);
+    const isAllowed = (code: PermissionCode) => canOperateExecutions && hasPermission(code);
     const mediaKey = executionQueryKeys.media(executionId);
     return {
       executionId,
@@ -67,10 +67,10 @@ export function useRunnerDeps(visit: Visit): RunnerDeps {
       isInAndroidApp: isInAndroidApp(),
       returnTo: visit.returnTo,
       rights: {
-        canStart: may('EXECUCOES_INICIAR'),
-        canRespond: may('EXECUCOES_RESPONDER'),
-        canFinalize: may('EXECUCOES_FINALIZAR'),
-        canCancel: may('EXECUCOES_CANCELAR'),
+        canStart: isAllowed('EXECUCOES_INICIAR'),
+        canRespond: isAllowed('EXECUCOES_RESPONDER'),
+        canFinalize: isAllowed('EXECUCOES_FINALIZAR'),
+        canCancel: isAllowed('EXECUCOES_CANCELAR'),
       },
       theExecution: () => phrase('a', latest.current.visit.words.execution),
       isOffline: offlineNetworkUnavailable,
@@ -107,7 +107,7 @@ export function useRunnerDeps(visit: Visit): RunnerDeps {
         fail: showErrorNotice,
         clear: hideNotice,
         showQuestion,
-        showTop,
+        showTop: showPageTop,
         leaveTo: (path, state) => void latest.current.navigate(path, { replace: true, state }),
       },
       bringUpToDate: () => latest.current.visit.bringUpToDate(),
@@ -115,7 +115,7 @@ export function useRunnerDeps(visit: Visit): RunnerDeps {
       announceLocalProgress: () => identity && announceLocalChange(identity),
       announceStoredAnswer: () => identity && announceStoredAnswer(identity),
       reconcileCancelled: reconcileServerCancelledExecution,
-      ...(RECONCILIATION_ENABLED && !DB_FIRST_ENABLED ? { ResolvableServerState } : {}),
+      ...(RECONCILIATION_ENABLED && !DB_FIRST_ENABLED ? { ResolvableServerState: ServerStateAlert } : {}),
     };
   });
   return deps;

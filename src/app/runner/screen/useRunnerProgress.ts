@@ -4,11 +4,11 @@ import { mediaOfQuestion } from '../state/questionMedia';
 import { unsavedQuestionIds } from '../state/unsavedDrafts';
 import { useSavedMedia } from './page/useSavedMedia';
 import { useRunnerState } from './runnerContext';
-import { useFilling } from './useFilling';
+import { useVisibleForm } from './useVisibleForm';
 
 /** Counts answered, saved and confirmed questions. In each field, only the first typed letter causes an update. */
 export function useRunnerProgress(): RunnerProgress {
-  const filling = useFilling();
+  const filling = useVisibleForm();
   const saved = useSavedMedia();
   const answers = useRunnerState((state) => state.answers);
   const operations = useRunnerState((state) => state.operations);

@@ -56,7 +56,7 @@ export class StartGate {
           deps.identity && !isBlockingGeolocationFailure(capture)
             ? deps.localFirst.filling.recordStartGeolocation(deps.identity, executionId, capture)
             : null,
-        onCapturedOrUpdated: (_, capture) => this.captured(capture),
+        onCapturedOrUpdated: (_, capture) => this.onStartCaptured(capture),
       },
       deps.location,
     );
@@ -67,12 +67,12 @@ export class StartGate {
   }
 
   /** Whether the start position can still be captured. It always can if the server starts the execution. */
-  canRetry(): boolean {
+  canStillCaptureStart(): boolean {
     return !isLocalFirst(this.store.read()) || this.controller.canRetryStartAcquisition(this.id);
   }
 
   /** Begins to watch the execution in its current state. Returns the function that ends it. */
-  bind(): () => void {
+  startWatching(): () => void {
     const { store, deps } = this;
     const state = store.read();
     this.running = null;
@@ -82,7 +82,7 @@ export class StartGate {
     if (!isLocalFirst(state) || !deps.identity) return () => {};
 
     const { execution, positions } = state;
-    const isBegun = hasBegun(state);
+    const isBegun = hasExecutionBegun(state);
     this.controller.bindExecution({
       executionId: this.id,
       mode: execution.geolocalizacao_modo_efetivo,
@@ -94,13 +94,13 @@ export class StartGate {
     const isMissing =
       isEditable(state, deps.rights) && requiresPosition(state, 'START') && positions.start === null;
     if (isMissing && isBegun) {
-      const refusal = this.storeInterrupted();
+      const refusal = this.storeEarlierStart();
       if (refusal) store.dispatch({ type: 'startRefused', capture: refusal });
     } else if (isMissing) {
-      this.check().then((result) => {
+      this.checkLocation().then((result) => {
         if (binding !== this.binding) return;
         if (result.allowed) store.dispatch({ type: 'startPossible' });
-        else this.refuse(result.capture, true, result.message);
+        else this.reportMissingStart(result.capture, true, result.message);
       });
     }
     return () => {
@@ -113,15 +113,16 @@ export class StartGate {
   /**
    * Called before each save with the strategy `phone`. Returns false after telling the worker why nothing can be saved.
    */
-  async allowsLocalWork(): Promise<boolean> {
+  async allowsSavingOnPhone(): Promise<boolean> {
     const state = this.store.read();
-    if (!requiresPosition(state, 'START') || state.positions.start || this.pursueStart()) return true;
-    if (!this.canRetry()) {
-      const capture = state.positions.startFailure ?? this.missingStart();
-      this.refuse(capture, false);
+    if (!requiresPosition(state, 'START') || state.positions.start || this.continueStartCapture())
+      return true;
+    if (!this.canStillCaptureStart()) {
+      const capture = state.positions.startFailure ?? this.buildMissingStartFailure();
+      this.reportMissingStart(capture, false);
       return false;
     }
-    this.running ??= this.begin().finally(() => {
+    this.running ??= this.checkAndBeginCapture().finally(() => {
       this.running = null;
     });
     return this.running;
@@ -130,27 +131,27 @@ export class StartGate {
   /**
    * Whether the start position is being captured or stored. If the execution began earlier, stores what was noted then.
    */
-  private pursueStart(): boolean {
+  private continueStartCapture(): boolean {
     return (
       this.controller.isAcquiring(this.id) ||
-      (hasBegun(this.store.read()) && this.storeInterrupted() === null)
+      (hasExecutionBegun(this.store.read()) && this.storeEarlierStart() === null)
     );
   }
 
   /**
    * Stores the start position that was noted before the form was reopened. Returns why that isn't possible, or null.
    */
-  private storeInterrupted(): GeolocationCapture | null {
+  private storeEarlierStart(): GeolocationCapture | null {
     const { execution } = this.store.read();
     const isBegunElsewhere = Boolean(execution.iniciado_em) && !execution._localfirst_started;
     return isBegunElsewhere
-      ? this.failure('START_WINDOW_INTERRUPTED')
+      ? this.buildStartFailure('START_WINDOW_INTERRUPTED')
       : this.controller.storeInterrupted(this.id);
   }
 
-  private async begin(): Promise<boolean> {
+  private async checkAndBeginCapture(): Promise<boolean> {
     const { binding, store } = this;
-    const result = await this.check();
+    const result = await this.checkLocation();
     if (binding !== this.binding) return false;
     if (result.allowed) {
       store.dispatch({ type: 'startPossible' });
@@ -160,12 +161,12 @@ export class StartGate {
         store.read().positions.start !== null
       );
     }
-    this.refuse(result.capture, this.canRetry(), result.message);
+    this.reportMissingStart(result.capture, this.canStillCaptureStart(), result.message);
     return false;
   }
 
   /** Whether the location has yet to be checked before the server starts a planned execution. */
-  get mustAskOnline(): boolean {
+  get needsOnlineCheck(): boolean {
     const state = this.store.read();
     // executions that were created on this phone start on the server without a position
     const isPlannedThere = state.status === 'PENDENTE' && !isSavedOnPhone(state);
@@ -176,28 +177,32 @@ export class StartGate {
    * Called before the first answer or photo of a planned execution is sent. Returns false after telling the worker why
    * it isn't.
    */
-  async allowsOnlineWork(): Promise<boolean> {
-    if (!this.mustAskOnline) return true;
-    const result = await this.check();
+  async allowsSavingOnServer(): Promise<boolean> {
+    if (!this.needsOnlineCheck) return true;
+    const result = await this.checkLocation();
     if (result.allowed) return this.resume();
-    this.refuse(result.capture, true, result.message);
+    this.reportMissingStart(result.capture, true, result.message);
     return false;
   }
 
   /** Whether saves are blocked by the missing start position, of which the worker was already told. */
-  get isHeldBack(): boolean {
+  get isSavingBlocked(): boolean {
     const state = this.store.read();
-    const isRefusedOnline = this.mustAskOnline && state.positions.startFailure !== null;
+    const isRefusedOnline = this.needsOnlineCheck && state.positions.startFailure !== null;
     return isRefusedOnline || isBlockedByStartPosition(state, this.deps.rights);
   }
 
   /** Checks, without asking the worker, whether blocked saves can go on. */
-  async reopens(): Promise<boolean> {
-    return this.isHeldBack && (await this.check({ requestPermission: false })).allowed && this.resume();
+  async tryToUnblockSaves(): Promise<boolean> {
+    return (
+      this.isSavingBlocked &&
+      (await this.checkLocation({ requestPermission: false })).allowed &&
+      this.resume()
+    );
   }
 
   /** Called after a save: the first one begins the time in which the start position can be captured. */
-  workStored(): void {
+  onWorkStored(): void {
     this.controller.markWorkPersisted(this.id);
     this.store.dispatch({ type: 'workStored' });
   }
@@ -205,7 +210,7 @@ export class StartGate {
   /** Called when the location is available again. Returns false if it is too late for the start position. */
   resume(): boolean {
     if (!isLocalFirst(this.store.read())) this.isCheckedOnline = true;
-    else if (!this.pursueStart() && !this.controller.retryStartIfEligible(this.id)) return false;
+    else if (!this.continueStartCapture() && !this.controller.retryStartIfEligible(this.id)) return false;
     this.store.dispatch({ type: 'startPossible' });
     return true;
   }
@@ -213,21 +218,21 @@ export class StartGate {
   /**
    * Ends the capture of the start position before the finish, and returns the result; null if the form requires none.
    */
-  async settleForFinish(): Promise<GeolocationCapture | null> {
+  async settleStartPosition(): Promise<GeolocationCapture | null> {
     const state = this.store.read();
     if (!isLocalFirst(state) || !this.deps.identity || !requiresPosition(state, 'START')) return null;
     if (state.positions.start) return state.positions.start;
-    this.pursueStart();
+    this.continueStartCapture();
     const capture = await this.controller.settleForFinalization(this.id);
     if (capture) {
       const type = isBlockingGeolocationFailure(capture) ? 'startRefused' : 'startCaptured';
       this.store.dispatch({ type, capture });
     }
-    return capture ?? this.missingStart();
+    return capture ?? this.buildMissingStartFailure();
   }
 
   /** Tells the worker that the start position is missing. `canRetry` is false if it is too late to capture it. */
-  refuse(capture: GeolocationCapture, canRetry: boolean, message?: string): void {
+  reportMissingStart(capture: GeolocationCapture, canRetry: boolean, message?: string): void {
     this.store.dispatch({ type: 'startRefused', capture });
     this.store.dispatch({
       type: 'positionMissing',
@@ -243,13 +248,14 @@ export class StartGate {
     });
   }
 
-  private captured(capture: GeolocationCapture): void {
+  private onStartCaptured(capture: GeolocationCapture): void {
     if (!isBlockingGeolocationFailure(capture)) this.store.dispatch({ type: 'startCaptured', capture });
     // the start position may have arrived with the execution meanwhile
-    else if (!this.store.read().positions.start) this.refuse(capture, this.canRetry());
+    else if (!this.store.read().positions.start)
+      this.reportMissingStart(capture, this.canStillCaptureStart());
   }
 
-  private check(manner: PermissionManner = { requestPermission: !this.isAsked }) {
+  private checkLocation(manner: PermissionManner = { requestPermission: !this.isAsked }) {
     this.isAsked = true;
     const state = this.store.read();
     return geolocationRequirementCheck(
@@ -263,18 +269,18 @@ export class StartGate {
     );
   }
 
-  missingStart(): GeolocationCapture {
-    return this.failure('HISTORICAL_START_GEOLOCATION_MISSING');
+  buildMissingStartFailure(): GeolocationCapture {
+    return this.buildStartFailure('HISTORICAL_START_GEOLOCATION_MISSING');
   }
 
-  private failure(
+  private buildStartFailure(
     code: 'START_WINDOW_INTERRUPTED' | 'HISTORICAL_START_GEOLOCATION_MISSING',
   ): GeolocationCapture {
     return buildFailedGeolocationCapture(code, this.deps.location.now());
   }
 }
 
-function hasBegun({ execution, status, media }: RunnerState): boolean {
+function hasExecutionBegun({ execution, status, media }: RunnerState): boolean {
   return (
     status !== 'PENDENTE' ||
     Boolean(execution.iniciado_em) ||

@@ -4,7 +4,7 @@ import { memo } from 'react';
 import type { FormQuestion } from '../../../../form/records/formRecords';
 import { formatNumberPtBr } from '../../../../text/numbers';
 import { ChipRow } from '../../../core/widgets/chips/ChipRow';
-import { scaleText } from '../../../runner/question/questionTexts';
+import { maximumScoreText } from '../../../runner/question/questionTexts';
 import { QuestionTypeIcon } from '../../questionTypes/QuestionTypeIcon';
 import { questionTypeLabel } from '../../questionTypes/questionTypeLabels';
 import type { BuilderPart } from '../builderItems';
@@ -95,7 +95,7 @@ function SettingChips({ question }: { question: FormQuestion }) {
     !question.ativa && 'Inativa',
     pontua && 'Pontua',
     pontua && peso > 0 && `Peso: ${formatNumberPtBr(peso)}`,
-    scaleText(question),
+    maximumScoreText(question),
     !question.exibir_no_pdf && 'Oculta no PDF',
   ].flatMap((text) => text || []);
   if (texts.length === 0 && !exige_foto) return null;

@@ -8,7 +8,7 @@ import { notaInputRules } from '../../../../form/scores/ratings';
 import { countText } from '../../../../text/numbers';
 import { AttachmentCard } from '../../../core/media/AttachmentCard';
 import { SignatureThumbnail } from '../../../core/media/SignatureThumbnail';
-import { isChosen, shownOptions } from '../../../runner/question/answers/choices/shownOptions';
+import { isOptionChosen, shownOptions } from '../../../runner/question/answers/choices/shownOptions';
 import { notaScaleCaption } from '../../../runner/question/answers/numbers/notaTexts';
 import type { PreviewMedia } from '../../evidence/evidenceGroups';
 import { isAnswered, unseenAnswerText, valueTexts } from '../answeredQuestions';
@@ -83,7 +83,7 @@ function ChoiceAnswer({ report, showScore }: DetailedAnswerValueProps) {
       : shownOptions(question).map((option) => ({
           key: option.id,
           label: optionLabel(labelled, option, null),
-          isChosen: isChosen(option, chosen),
+          isChosen: isOptionChosen(option, chosen),
         }));
   if (choices.length === 0) return <WrittenAnswer {...report} />;
   // the form may have lost the option since, but not what was answered

@@ -24,7 +24,7 @@ export function ConflictDetails(props: ConflictDetailsProps) {
   const isWaitingForConnection = !online && view.hasBaseline && !view.terminalImpediment;
   return (
     <>
-      <Heading {...props} />
+      <ExecutionHeading {...props} />
       <Alert severity={severity} data-testid="reconciliation-status-banner">
         <AlertTitle>{title}</AlertTitle>
         {description}
@@ -57,14 +57,17 @@ export function ConflictDetails(props: ConflictDetailsProps) {
   );
 }
 
-function Heading({ view, executionSingular }: Pick<ConflictDetailsProps, 'view' | 'executionSingular'>) {
+function ExecutionHeading({
+  view,
+  executionSingular,
+}: Pick<ConflictDetailsProps, 'view' | 'executionSingular'>) {
   return (
     <Box>
       <Stack direction="row" spacing={1} useFlexGap sx={{ alignItems: 'center', flexWrap: 'wrap' }}>
         <Typography variant="subtitle1" component="h3">
           {executionSingular} #{formatExecutionNumber(view.executionNumber)}
         </Typography>
-        <StateChip {...view} />
+        <ReconciliationChip {...view} />
       </Stack>
       <Typography variant="body2" color="textSecondary">
         {[view.formName, view.targetName].filter(Boolean).join(' · ')}
@@ -73,7 +76,7 @@ function Heading({ view, executionSingular }: Pick<ConflictDetailsProps, 'view' 
   );
 }
 
-function StateChip({
+function ReconciliationChip({
   state,
   reconciliationStatus,
 }: Pick<ConflictResolutionView, 'state' | 'reconciliationStatus'>) {

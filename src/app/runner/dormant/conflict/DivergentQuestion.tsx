@@ -23,13 +23,13 @@ export function DivergentQuestion({ question, choice, onChoose, disabled }: Dive
         {order}. {title}
       </Typography>
       <Stack direction={{ xs: 'column', sm: 'row' }} spacing={1}>
-        <Answer
+        <AnswerVersion
           label="Resposta neste aparelho"
           value={localDisplayValue}
           testId={`reconciliation-local-value-${questionId}`}
           isChosen={choice === 'USE_LOCAL'}
         />
-        <Answer
+        <AnswerVersion
           label="Resposta no servidor"
           value={serverDisplayValue}
           testId={`reconciliation-server-value-${questionId}`}
@@ -62,14 +62,14 @@ export function DivergentQuestion({ question, choice, onChoose, disabled }: Dive
   );
 }
 
-interface AnswerProps {
+interface AnswerVersionProps {
   label: string;
   value: string;
   testId: string;
   isChosen: boolean;
 }
 
-function Answer({ label, value, testId, isChosen }: AnswerProps) {
+function AnswerVersion({ label, value, testId, isChosen }: AnswerVersionProps) {
   return (
     <Box
       sx={{

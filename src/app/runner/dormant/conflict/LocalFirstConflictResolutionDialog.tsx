@@ -79,23 +79,23 @@ export function LocalFirstConflictResolutionDialog(props: ConflictDialogProps) {
           Fechar
         </Button>
         {view && controls && (
-          <Actions controls={controls} hasPlan={view.hasPlan} running={running} onRun={run} />
+          <ConflictButtons controls={controls} hasPlan={view.hasPlan} running={running} onRun={run} />
         )}
       </DialogActions>
     </BaseDialog>
   );
 }
 
-interface ActionsProps {
+interface ConflictButtonsProps {
   controls: ConflictControls;
   hasPlan: boolean;
   running: ConflictAction | null;
   onRun: (action: ConflictAction) => void;
 }
 
-function Actions({ controls, hasPlan, running, onRun }: ActionsProps) {
+function ConflictButtons({ controls, hasPlan, running, onRun }: ConflictButtonsProps) {
   const { analyse, replay, conclude, decide, apply, stage } = controls;
-  const button = (
+  const renderButton = (
     action: ConflictAction,
     testId: string,
     text: ReactNode,
@@ -113,19 +113,19 @@ function Actions({ controls, hasPlan, running, onRun }: ActionsProps) {
   );
   return (
     <>
-      {replay && button('replay', 'reconciliation-replay-button', 'Reenviar confirmação')}
+      {replay && renderButton('replay', 'reconciliation-replay-button', 'Reenviar confirmação')}
       {analyse &&
-        button(
+        renderButton(
           'analyse',
           'reconciliation-analyze-button',
           hasPlan ? 'Atualizar análise' : 'Analisar conflito',
           { isSecond: conclude || decide },
         )}
-      {conclude && button('conclude', 'reconciliation-auto-apply-button', 'Concluir reconciliação')}
-      {stage && button('stage', 'reconciliation-stage-decisions-button', 'Salvar decisões para a fila')}
+      {conclude && renderButton('conclude', 'reconciliation-auto-apply-button', 'Concluir reconciliação')}
+      {stage && renderButton('stage', 'reconciliation-stage-decisions-button', 'Salvar decisões para a fila')}
       {decide &&
         !stage &&
-        button('apply', 'reconciliation-apply-decisions-button', 'Aplicar decisões e concluir', {
+        renderButton('apply', 'reconciliation-apply-decisions-button', 'Aplicar decisões e concluir', {
           disabled: !apply,
         })}
     </>

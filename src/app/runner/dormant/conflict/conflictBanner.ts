@@ -20,14 +20,14 @@ export type BannerFacts = Pick<
   | 'canDecide'
 >;
 
-interface Rule extends ConflictBanner {
+interface BannerRule extends ConflictBanner {
   /** The rule applies to these error codes, or where `applies` returns true. */
   codes?: readonly (string | null)[];
   applies?: (view: BannerFacts) => boolean;
 }
 
 /** The first rule that applies is shown: conflicts that can't be resolved come before those that only have to wait. */
-const RULES: readonly Rule[] = [
+const RULES: readonly BannerRule[] = [
   {
     codes: ['RECONCILIATION_BASELINE_UNVERIFIABLE'],
     applies: ({ hasBaseline }) => !hasBaseline,

@@ -36,7 +36,7 @@ export type ControlFacts = Pick<
   | 'canFinish'
 > & { divergentQuestions: readonly { questionId: string }[] };
 
-interface Circumstances {
+interface DecisionContext {
   hasReconcilePermission: boolean;
   choices: Choices;
   online: boolean;
@@ -60,7 +60,7 @@ export const isAppliedUnfinished = ({
 
 export function conflictDialogControls(
   view: ControlFacts,
-  { hasReconcilePermission, choices, online }: Circumstances,
+  { hasReconcilePermission, choices, online }: DecisionContext,
 ): ConflictControls {
   const { errorCode, hasPendingApply, fifoBlocked } = view;
   const canSend = online && !fifoBlocked;
@@ -74,7 +74,7 @@ export function conflictDialogControls(
   if (view.divergentCount === 0) return { ...NONE, analyse: online, conclude: canSend && view.canFinish };
 
   const decide = view.canDecide && hasReconcilePermission;
-  const isDecided = decide && isComplete(view, choices);
+  const isDecided = decide && isEveryQuestionDecided(view, choices);
   return {
     ...NONE,
     analyse: online,
@@ -84,7 +84,7 @@ export function conflictDialogControls(
   };
 }
 
-const isComplete = ({ divergentQuestions, divergentCount }: ControlFacts, choices: Choices) =>
+const isEveryQuestionDecided = ({ divergentQuestions, divergentCount }: ControlFacts, choices: Choices) =>
   divergentQuestions.length === divergentCount &&
   divergentQuestions.every(({ questionId }) => choices[questionId]);
 

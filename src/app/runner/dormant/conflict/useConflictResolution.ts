@@ -3,9 +3,9 @@ import { conflictResolution } from '../../../../offline/dormant/conflictResoluti
 import type { Reconciliation } from '../../../../offline/dormant/reconciliation/reconciliation';
 import type { OfflineIdentity } from '../../../../offline/vault/offlineAvailability';
 import { buildReconciliationDecisions } from './conflictControls';
-import { type ConflictAction, conflictReducer, UNREAD } from './conflictReducer';
+import { type ConflictAction, conflictReducer, INITIAL_CONFLICT_STATE } from './conflictReducer';
 
-interface Conflict {
+interface ConflictOptions {
   identity: OfflineIdentity;
   executionId: string;
   /** Called once the server has applied the reconciliation and finished the execution. */
@@ -15,20 +15,20 @@ interface Conflict {
 /** The server's response to an action; null if the action failed or sent nothing. */
 type Outcome = { finalized: boolean } | null;
 
-export function useConflictResolution({ identity, executionId, onResolved }: Conflict) {
-  const [state, dispatch] = useReducer(conflictReducer, UNREAD);
+export function useConflictResolution({ identity, executionId, onResolved }: ConflictOptions) {
+  const [state, dispatch] = useReducer(conflictReducer, INITIAL_CONFLICT_STATE);
   const { view, choices } = state;
 
   useEffect(() => {
-    let isWanted = true;
+    let isMounted = true;
     conflictResolution()
       .then((resolution) => resolution.readConflictResolutionView(identity, executionId))
       .then(
-        (read) => isWanted && dispatch({ type: 'viewRead', view: read }),
-        () => isWanted && dispatch({ type: 'readingFailed' }),
+        (read) => isMounted && dispatch({ type: 'viewRead', view: read }),
+        () => isMounted && dispatch({ type: 'readingFailed' }),
       );
     return () => {
-      isWanted = false;
+      isMounted = false;
     };
   }, [identity, executionId]);
 

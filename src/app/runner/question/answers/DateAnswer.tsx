@@ -2,7 +2,7 @@ import { Button, Stack } from '@mui/material';
 import { dateOnlyKey, isValidIsoDate } from '../../../../text/time/dates';
 import { DateField } from '../../../core/widgets/forms/fields/DateField';
 import type { RunnerQuestionCardProps } from '../cardProps';
-import { fieldName, titleId } from '../fieldNames';
+import { fieldName, questionTitleId } from '../fieldNames';
 
 export function DateAnswer(props: RunnerQuestionCardProps) {
   const { question, draft, disabled, answerStored, onChange, onSaveField } = props;
@@ -18,9 +18,9 @@ export function DateAnswer(props: RunnerQuestionCardProps) {
         helperText={isSuggestion && 'Data sugerida; ainda não gravada.'}
         onChange={({ target }) => {
           onChange(question, { date: target.value });
-          if (isWhole(target as HTMLInputElement)) onSaveField(question);
+          if (isCompleteDate(target as HTMLInputElement)) onSaveField(question);
         }}
-        slotProps={{ htmlInput: { 'aria-labelledby': titleId(question) } }}
+        slotProps={{ htmlInput: { 'aria-labelledby': questionTitleId(question) } }}
       />
       {isSuggestion && !disabled && (
         <Button
@@ -39,6 +39,6 @@ export function DateAnswer(props: RunnerQuestionCardProps) {
 }
 
 /** Whether the date is complete: while it is typed on a keyboard, the field is invalid or holds a year like 0002. */
-function isWhole({ value, validity }: HTMLInputElement): boolean {
+function isCompleteDate({ value, validity }: HTMLInputElement): boolean {
   return value === '' ? !validity.badInput : isValidIsoDate(value) && value >= '1000';
 }

@@ -8,7 +8,7 @@ interface LongTextFieldProps extends Omit<TextFieldProps, 'multiline' | 'slotPro
 /**
  * CSS that lets the browser grow a field with its text: measuring hundreds of fields by script would slow down typing.
  */
-export const growingFrom = (rows: number) =>
+export const autoGrowStyle = (rows: number) =>
   ({ fieldSizing: 'content', minHeight: `${rows * 1.4375}em` }) as const;
 
 export function LongTextField({ maxLength, ...field }: LongTextFieldProps) {
@@ -19,7 +19,7 @@ export function LongTextField({ maxLength, ...field }: LongTextFieldProps) {
       multiline
       slotProps={{
         input: { inputComponent: 'textarea' },
-        htmlInput: { maxLength, style: growingFrom(field.rows) },
+        htmlInput: { maxLength, style: autoGrowStyle(field.rows) },
       }}
     />
   );

@@ -8,8 +8,8 @@ import { useQueuedPhotoPreview } from '../media/photos/useQueuedPhotoPreview';
 
 export function SignatureAnswer(props: RunnerQuestionCardProps) {
   const { question, signatureMedia, unsavedSignature, disabled, onSaveSignature, onClearSignature } = props;
-  const strokes = useRef(0);
-  const [refusals, setRefusals] = useState(0);
+  const saveCount = useRef(0);
+  const [failedRemovals, setFailedRemovals] = useState(0);
   const { id: mediaId, _local_custody: isHere, _local_preview_url: localUrl } = signatureMedia ?? {};
   // the picture of a signature that isn't sent yet is in the upload queue
   const isQueued = isHere && localUrl === undefined;
@@ -21,21 +21,21 @@ export function SignatureAnswer(props: RunnerQuestionCardProps) {
   const isUnknown = reading === 'failed' && !signatureMedia && !unsavedSignature;
 
   function save(image: File) {
-    strokes.current += 1;
+    saveCount.current += 1;
     onSaveSignature(question, image);
   }
 
   async function clear() {
-    const before = strokes.current;
+    const before = saveCount.current;
     const isCleared = await onClearSignature(question);
     // if the removal failed, a new pad shows the stored signature, unless the worker has signed anew
-    if (!isCleared && strokes.current === before) setRefusals((count) => count + 1);
+    if (!isCleared && saveCount.current === before) setFailedRemovals((count) => count + 1);
   }
 
   return (
     <>
       <SignaturePad
-        key={refusals}
+        key={failedRemovals}
         {...(unsavedSignature ? { isKept: true, imageUrl: unsavedUrl } : stored)}
         disabled={disabled}
         isLoading={reading === 'running'}

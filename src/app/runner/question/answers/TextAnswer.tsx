@@ -1,9 +1,9 @@
 import { FormHelperText, OutlinedInput } from '@mui/material';
 import { validateWhileTyping } from '../../../../form/answerChecks';
 import type { AnswerInputProps } from '../cardProps';
-import { fieldName, titleId } from '../fieldNames';
-import { growingFrom } from './LongTextField';
-import { useFreeText, useTypedField } from './useTypedField';
+import { fieldName, questionTitleId } from '../fieldNames';
+import { autoGrowStyle } from './LongTextField';
+import { useSaveOnBlurProps, useUncontrolledText } from './useSaveOnBlurProps';
 
 /**
  * Labelled by the question's title. Not a `TextField`, which has a label of its own and would re-render before the
@@ -11,21 +11,24 @@ import { useFreeText, useTypedField } from './useTypedField';
  */
 export function TextAnswer({ rows, ...props }: AnswerInputProps & { rows?: number }) {
   const { question, draft } = props;
-  const { value, ...typed } = useTypedField(props, 'text');
+  const { value, ...typed } = useSaveOnBlurProps(props, 'text');
   const mistake = validateWhileTyping(question, draft);
   const mistakeId = fieldName(question, 'texto-erro');
   return (
     <div>
       <OutlinedInput
         {...typed}
-        {...useFreeText(value)}
+        {...useUncontrolledText(value)}
         {...(rows && { multiline: true, inputComponent: 'textarea' })}
         fullWidth
         name={fieldName(question, 'texto')}
         error={mistake !== null}
         aria-describedby={mistake ? mistakeId : undefined}
         slotProps={{
-          input: { 'aria-labelledby': titleId(question), style: rows ? growingFrom(rows) : undefined },
+          input: {
+            'aria-labelledby': questionTitleId(question),
+            style: rows ? autoGrowStyle(rows) : undefined,
+          },
         }}
       />
       {mistake && (

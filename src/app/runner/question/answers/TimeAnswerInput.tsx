@@ -1,7 +1,7 @@
 import { TextField } from '@mui/material';
 import { useEffect, useEffectEvent, useRef } from 'react';
 import type { AnswerInputProps } from '../cardProps';
-import { fieldName, titleId } from '../fieldNames';
+import { fieldName, questionTitleId } from '../fieldNames';
 import { attachTimeCommitListener } from './timeCommits';
 
 export function TimeAnswerInput({ question, draft, disabled, onChange, onSaveField }: AnswerInputProps) {
@@ -24,7 +24,7 @@ export function TimeAnswerInput({ question, draft, disabled, onChange, onSaveFie
       disabled={disabled}
       inputRef={field}
       onChange={({ target }) => onChange(question, { time: target.value })}
-      slotProps={{ htmlInput: { 'aria-labelledby': titleId(question) } }}
+      slotProps={{ htmlInput: { 'aria-labelledby': questionTitleId(question) } }}
     />
   );
 }

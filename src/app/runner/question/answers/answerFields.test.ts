@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import type { FormQuestion } from '../../../../form/records/formRecords';
 import { option, question } from '../../../../form/testForm';
-import { isChosen, toggleOption } from './choices/shownOptions';
-import { chosenStars, notaError, notaScaleCaption } from './numbers/notaTexts';
+import { isOptionChosen, toggleOption } from './choices/shownOptions';
+import { countFilledStars, notaError, notaScaleCaption } from './numbers/notaTexts';
 import { numberHint } from './numbers/numberHint';
 import { toggleSign } from './numbers/signToggle';
 import { attachTimeCommitListener } from './timeCommits';
@@ -19,7 +19,7 @@ test.each([
 
 test('an option is ticked and unticked under whichever of its ids the answer names it', () => {
   const frozen = option('copy', { id_original: 'living' });
-  expect(isChosen(frozen, ['living'])).toBe(true);
+  expect(isOptionChosen(frozen, ['living'])).toBe(true);
   expect(toggleOption(frozen, { optionIds: ['other', 'living'] })).toEqual(['other']);
   expect(toggleOption(frozen, { optionIds: ['other'] })).toEqual(['other', 'copy']);
 });
@@ -38,7 +38,7 @@ test.each<[Partial<FormQuestion>, string]>([
 const nota = (fields: Partial<FormQuestion>) => question('q', { tipo_pergunta_codigo: 'NOTA', ...fields });
 
 test('ratings: whole stars only, and both ends of the scale explained', () => {
-  expect(['4', '4,5', '0', '6', ''].map((typed) => chosenStars(typed, 5))).toEqual([4, 0, 0, 0, 0]);
+  expect(['4', '4,5', '0', '6', ''].map((typed) => countFilledStars(typed, 5))).toEqual([4, 0, 0, 0, 0]);
   const numeric = nota({ nota_maxima: 10, classificacao_descricao_maxima: ' Ótimo ' });
   expect(notaScaleCaption(numeric)).toBe('10: Ótimo');
   const stars = nota({

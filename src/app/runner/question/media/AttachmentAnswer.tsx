@@ -6,10 +6,10 @@ import { AttachmentCard } from '../../../core/media/AttachmentCard';
 import { FileChooser } from '../../../core/widgets/forms/fields/FileChooser';
 import type { RunnerQuestionCardProps } from '../cardProps';
 import { fileLimits, fileQuestionCaption } from '../questionTexts';
-import { AddButton } from './AddButton';
+import { AddFileButton } from './AddFileButton';
 import { FileBlock, FileRow } from './FileBlock';
 import { acceptPickedFiles } from './pickedFiles';
-import { failureReason, isBeingKept, useQuestionFiles } from './useQuestionFiles';
+import { failureReason, isBeingStored, useQuestionFiles } from './useQuestionFiles';
 
 export function AttachmentAnswer(props: RunnerQuestionCardProps) {
   const { question, required, disabled, onRetryFile } = props;
@@ -24,14 +24,14 @@ export function AttachmentAnswer(props: RunnerQuestionCardProps) {
       caption={fileQuestionCaption(question, required)}
       source={(refusal) => (
         <>
-          <AddButton
+          <AddFileButton
             refusal={refusal}
             disabled={disabled}
             startIcon={<AttachFileIcon />}
             onClick={() => chooser.current?.click()}
           >
             Anexar arquivo
-          </AddButton>
+          </AddFileButton>
           <FileChooser
             ref={chooser}
             accept={fileAcceptAttribute(question.tipos_permitidos)}
@@ -55,7 +55,7 @@ export function AttachmentAnswer(props: RunnerQuestionCardProps) {
                 uploading={file.status === 'uploading'}
                 failed={file.status === 'error'}
                 reason={failureReason('ARQUIVO', file.errorMessage)}
-                disabled={disabled || removal.isRunning || isBeingKept(file)}
+                disabled={disabled || removal.isRunning || isBeingStored(file)}
                 onRetry={() => onRetryFile(question, file)}
                 onRemove={() => removal.ask(file.id)}
               />

@@ -20,14 +20,18 @@ export function acceptPickedFiles<Picked extends PickedFile>(
       messages.push(`Limite de ${count} arquivo(s) atingido.`);
       break;
     }
-    const refusal = refusalOf(file, question, megabytes);
+    const refusal = fileRefusalReason(file, question, megabytes);
     if (refusal) messages.push(`"${file.name}": ${refusal}`);
     else accepted.push(file);
   }
   return { accepted, message: messages.join(' ') };
 }
 
-function refusalOf({ name, size }: PickedFile, question: FormQuestion, megabytes: number): string | null {
+function fileRefusalReason(
+  { name, size }: PickedFile,
+  question: FormQuestion,
+  megabytes: number,
+): string | null {
   if (!hasAllowedFileExtension(name, question.tipos_permitidos)) {
     const extension = /\.[^.]*$/.exec(name)?.[0].toLowerCase() ?? 'sem extensão';
     return `extensão não permitida (${extension}).`;
@@ -43,7 +47,7 @@ export interface RefusedPhoto {
 }
 
 /** Checks whether each photo can be sent. `limitEvidenceSelection` checks how many are allowed. */
-export async function sortPickedPhotos(question: FormQuestion, picked: readonly File[]) {
+export async function checkPickedPhotos(question: FormQuestion, picked: readonly File[]) {
   const accepted: File[] = [];
   const refused: RefusedPhoto[] = [];
   for (const file of picked) {

@@ -14,7 +14,7 @@ const STILL_SENDING = 'O envio está em andamento. Aguarde um momento antes de r
  * Whether the file is still being stored on this device, so that it can't be removed yet. With a `localKey` it can,
  * even during its upload.
  */
-export const isBeingKept = ({ status, localKey }: Pick<DraftFile, 'status' | 'localKey'>) =>
+export const isBeingStored = ({ status, localKey }: Pick<DraftFile, 'status' | 'localKey'>) =>
   status === 'uploading' && !localKey;
 
 /** Explains why a file could not be stored or sent; undefined if there is only an error code. */
@@ -28,7 +28,7 @@ export function useQuestionFiles(props: RunnerQuestionCardProps, kind: DraftFile
   const { question, isTrial = false, draft, onAddDraftFiles, onUploadFiles } = props;
   const [warning, setWarning] = useState('');
   /** Id of the file to remove, until the user has confirmed that. */
-  const [asked, setAsked] = useState<string | null>(null);
+  const [removalId, setRemovalId] = useState<string | null>(null);
   const { reading, isRemoving } = useContext(MediaActivityContext);
   const saved = kind === 'FOTO' ? props.photos : props.files;
   const picked = draftFilesOf(draft, kind);
@@ -37,13 +37,13 @@ export function useQuestionFiles(props: RunnerQuestionCardProps, kind: DraftFile
 
   /** Finds the file by its id only now, as it may have been saved while the dialog was open. */
   function remove(id: string | null) {
-    setAsked(null);
+    setRemovalId(null);
     setWarning('');
     const item = saved.find((file) => file.id === id || file.client_upload_id === id);
     const file = picked.find((each) => each.id === id);
     const capture = captures.find((each) => each.id === id);
     if (item) props.onRemoveMedia(question, item);
-    else if (file && isBeingKept(file)) setWarning(STILL_SENDING);
+    else if (file && isBeingStored(file)) setWarning(STILL_SENDING);
     else if (file) props.onRemoveDraftFile(question, file);
     else if (capture) props.onRemovePendingMedia(question, capture);
   }
@@ -68,10 +68,10 @@ export function useQuestionFiles(props: RunnerQuestionCardProps, kind: DraftFile
     },
     removal: {
       isRunning: isRemoving,
-      isAsked: asked !== null,
-      ask: setAsked,
-      cancel: () => setAsked(null),
-      confirm: () => remove(asked),
+      isAsked: removalId !== null,
+      ask: setRemovalId,
+      cancel: () => setRemovalId(null),
+      confirm: () => remove(removalId),
     },
   };
 }

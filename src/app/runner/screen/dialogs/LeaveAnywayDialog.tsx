@@ -18,7 +18,7 @@ export function LeaveAnywayDialog() {
       cancelText="Continuar preenchendo"
       confirmText={isSaved ? 'Sair' : 'Sair sem salvar'}
       confirmColor={isSaved ? 'primary' : 'error'}
-      onCancel={() => pages.stay()}
+      onCancel={() => pages.cancelLeaving()}
       onConfirm={() => pages.leaveAnyway()}
     />
   );

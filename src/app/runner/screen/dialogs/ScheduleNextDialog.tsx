@@ -11,10 +11,10 @@ import { useRunner, useRunnerState } from '../runnerContext';
 /** Asks for the dates of further executions that the finish creates. */
 export function ScheduleNextDialog() {
   const proposals = useRunnerState((state) => state.proposals);
-  return proposals.length > 0 && <Schedules proposals={proposals} />;
+  return proposals.length > 0 && <ScheduleDialogContent proposals={proposals} />;
 }
 
-function Schedules({ proposals }: { proposals: readonly ScheduleProposal[] }) {
+function ScheduleDialogContent({ proposals }: { proposals: readonly ScheduleProposal[] }) {
   const { runner, words } = useRunner();
   const isActionRunning = useRunnerState((state) => state.action !== null);
   const [dates, setDates] = useState(() =>

@@ -8,8 +8,8 @@ import { START_GEOLOCATION_MISSING_MESSAGE } from '../../start/StartGate';
 import { hasUnsavedWork, isBlockedByStartPosition, isCorrection } from '../../state/runnerFacts';
 import { questionsIn } from '../../state/runnerState';
 import { useRunner, useRunnerState } from '../runnerContext';
-import { useFilling } from '../useFilling';
-import { CreatedNotice } from './CreatedNotice';
+import { useVisibleForm } from '../useVisibleForm';
+import { CreatedOnPhoneNotice } from './CreatedOnPhoneNotice';
 import { readOnlyNotice } from './readOnlyNotice';
 import { serverStateNotice } from './serverState';
 
@@ -23,11 +23,11 @@ export function RunnerNotices(props: Review) {
   return (
     <>
       <ServerStateBanner />
-      <CreatedNotice />
+      <CreatedOnPhoneNotice />
       <CorrectionGuidance {...props} />
       <GuidanceFailure {...props} />
       <ReadOnlyNotice />
-      <FilesWithoutPlace />
+      <RefusedFilesNotice />
       <StartSuspendedBanner />
     </>
   );
@@ -89,9 +89,9 @@ function ReadOnlyNotice() {
 }
 
 /** Refused files whose question was removed from the form, or is hidden by a rule. */
-function FilesWithoutPlace() {
+function RefusedFilesNotice() {
   const { executionId } = useRunner().runner.deps;
-  const { sections, rules } = useFilling();
+  const { sections, rules } = useVisibleForm();
   const shownQuestions = useMemo(() => {
     const questions = questionsIn(sections).map(({ id }) => id);
     return new Set(questions.filter((id) => !rules.hiddenQuestions.has(id)));
@@ -106,7 +106,7 @@ function StartSuspendedBanner() {
   const failure = useRunnerState((state) => state.positions.startFailure);
   const isKept = useRunnerState((state) => state.canRecover);
   if (!isSuspended || !failure) return null;
-  if (!gate.canRetry()) {
+  if (!gate.canStillCaptureStart()) {
     return (
       <Alert severity="warning" data-testid="start-geo-suspended-banner">
         {START_GEOLOCATION_MISSING_MESSAGE}
@@ -114,7 +114,7 @@ function StartSuspendedBanner() {
     );
   }
   const reason = geolocationRequirementReason(failure);
-  function lookAgain() {
+  function checkLocationAgain() {
     store.dispatch({
       type: 'positionMissing',
       block: {
@@ -134,7 +134,7 @@ function StartSuspendedBanner() {
       Preenchimento suspenso porque a localização obrigatória de início foi desativada ou negada.{' '}
       {isKept ? 'Suas respostas e mídias estão preservadas; reative' : 'Reative'} a localização para
       continuar.
-      <Button color="inherit" variant="outlined" onClick={lookAgain} sx={{ display: 'flex', mt: 1 }}>
+      <Button color="inherit" variant="outlined" onClick={checkLocationAgain} sx={{ display: 'flex', mt: 1 }}>
         Verificar localização
       </Button>
     </Alert>

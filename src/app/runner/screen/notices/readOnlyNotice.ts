@@ -12,11 +12,11 @@ import {
   type RunnerRights,
 } from '../../state/runnerFacts';
 import type { RunnerState } from '../../state/runnerState';
-import { howTakenBack } from './serverState';
+import { serverEndingText } from './serverState';
 
 /** Explains why the form is read-only. Null if it isn't, or if another notice explains it. */
 export function readOnlyNotice(state: RunnerState, rights: RunnerRights, words: PortalWords): string | null {
-  if (isEditable(state, rights) || isCorrection(state) || howTakenBack(state)) return null;
+  if (isEditable(state, rights) || isCorrection(state) || serverEndingText(state)) return null;
   // `CreatedOnPhoneNotice` explains this case
   if (saveStrategyOf(state.execution) === 'created' && hasFillingEnded(state)) return null;
   if (state.execution._late_answers) {

@@ -11,7 +11,7 @@ import {
   unconfirmedOperations,
 } from '../../state/runnerFacts';
 import type { RunnerState } from '../../state/runnerState';
-import { describeState } from '../describeState';
+import { describeExecutionState } from '../describeExecutionState';
 
 export interface ServerStateNotice {
   severity: 'warning' | 'error';
@@ -21,7 +21,7 @@ export interface ServerStateNotice {
   isResolvable?: boolean;
 }
 
-function fateOf(state: RunnerState) {
+function describeServerEnding(state: RunnerState) {
   const { _localfirst_error, _db_first_discarded, _db_first_deleted, status } = state.execution;
   const isRefused = _db_first_discarded === true || localFirstStateOf(state) === 'CONFLITO';
   const ending = isRefused && errorCodeForEndedStatus(_db_first_deleted ? 'DELETED' : status);
@@ -29,13 +29,13 @@ function fateOf(state: RunnerState) {
 }
 
 /** Explains how the server has ended or withdrawn the execution; undefined if it hasn't. */
-export const howTakenBack = (state: RunnerState): string | undefined =>
-  isLocalFirst(state) ? fateOf(state).copy : undefined;
+export const serverEndingText = (state: RunnerState): string | undefined =>
+  isLocalFirst(state) ? describeServerEnding(state).copy : undefined;
 
 const PRESERVED = 'Exibindo respostas e fotografias preservadas neste aparelho somente para consulta.';
 
 /** For answers that are sent one by one: the server no longer shows the execution to this worker. */
-function goneNotice(state: RunnerState): ServerStateNotice | null {
+function executionGoneNotice(state: RunnerState): ServerStateNotice | null {
   // another notice already says that the answers came too late
   if (hasFillingEnded(state)) return null;
   const isGone = unconfirmedOperations(state).some(
@@ -51,10 +51,10 @@ function goneNotice(state: RunnerState): ServerStateNotice | null {
 }
 
 export function serverStateNotice(state: RunnerState): ServerStateNotice | null {
-  if (!isLocalFirst(state)) return goneNotice(state);
+  if (!isLocalFirst(state)) return executionGoneNotice(state);
   const localState = localFirstStateOf(state);
   const isConflict = localState === 'CONFLITO';
-  const { kind, copy } = fateOf(state);
+  const { kind, copy } = describeServerEnding(state);
   if (copy && kind === 'ended') {
     return {
       severity: 'warning',
@@ -74,6 +74,6 @@ export function serverStateNotice(state: RunnerState): ServerStateNotice | null 
     isResolvable: isConflict,
     text: DB_FIRST_ENABLED
       ? 'Não foi possível enviar esta execução. As respostas e os anexos permanecem preservados. Consulte a Fila de envio ou solicite suporte.'
-      : `${describeState(state).label}. O pacote local permanece intacto para ${purpose}.`,
+      : `${describeExecutionState(state).label}. O pacote local permanece intacto para ${purpose}.`,
   };
 }

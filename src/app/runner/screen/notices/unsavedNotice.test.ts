@@ -6,7 +6,7 @@ import { CodedError } from '../../../../text/data/codedErrors';
 import type { OpenedExecution } from '../../opened/openedExecution';
 import type { RunnerEvent } from '../../state/runnerReducer';
 import { testRunner } from '../../testRunner';
-import { isUnlockWanted, unsavedNotice } from './unsavedNotice';
+import { shouldOfferUnlock, unsavedNotice } from './unsavedNotice';
 
 beforeEach(() => void stubBrowser());
 
@@ -62,5 +62,5 @@ test.each(CASES)('%s', async (_, events, text, canUnlock) => {
   await runner.saving.save('Loja');
   for (const event of events) runner.store.dispatch(typeof event === 'function' ? event(opened) : event);
   expect(unsavedNotice(runner.store.read(), deps)).toBe(text);
-  expect(isUnlockWanted(runner.store.read())).toBe(canUnlock);
+  expect(shouldOfferUnlock(runner.store.read())).toBe(canUnlock);
 });

@@ -13,7 +13,7 @@ import { hasFillingEnded, isEditable, isSavedOnPhone, unconfirmedOperations } fr
 import type { RunnerState } from '../../state/runnerState';
 import { unsavedQuestionIds } from '../../state/unsavedDrafts';
 import { entriesLostIfAppEnds } from '../../state/unsavedEntries';
-import { howTakenBack } from './serverState';
+import { serverEndingText } from './serverState';
 
 type Deps = Pick<RunnerDeps, 'isInAndroidApp' | 'rights' | 'theExecution'>;
 
@@ -24,19 +24,21 @@ const KEPT = 'Há uma cópia neste aparelho.';
 /** Names each unsaved question with the reason, and says whether this device has a copy. Empty if all are saved. */
 export function unsavedNotice(state: RunnerState, deps: Deps): string {
   // true if the worker may no longer edit the form; a locked vault doesn't count
-  const isTaken = !isEditable({ ...state, availability: null }, deps.rights);
-  const atRisk = isTaken ? [] : unstoredAtRisk(state);
+  const isReadOnly = !isEditable({ ...state, availability: null }, deps.rights);
+  const atRisk = isReadOnly ? [] : unstoredEntriesAtRisk(state);
   const failures = new Map([
-    ...(isTaken ? keptOut(state) : atRisk).map((key) => [key, NO_COPY] as [string, unknown]),
+    ...(isReadOnly ? listUnsendableAnswers(state) : atRisk).map((key) => [key, NO_COPY] as [string, unknown]),
     ...listFailedSaves(state),
   ]);
   if (failures.size === 0) return '';
   const isWaiting = [...failures.values()].some(
     (each) => !isValidationRefusal(each) && !isPermanentRefusal(each),
   );
-  const isKept = deps.isInAndroidApp && !isTaken && isWaiting && atRisk.length === 0;
+  const isKept = deps.isInAndroidApp && !isReadOnly && isWaiting && atRisk.length === 0;
   const text = unsavedEntriesText({ ...state, saves: { ...state.saves, failures } }, [...failures.keys()], {
-    cause: isTaken ? (howTakenBack(state) ?? `Não é mais possível preencher ${deps.theExecution()}.`) : '',
+    cause: isReadOnly
+      ? (serverEndingText(state) ?? `Não é mais possível preencher ${deps.theExecution()}.`)
+      : '',
     aside: isKept ? KEPT : '',
   });
   return atRisk.length > 0 ? `${DANGER} ${text}` : text;
@@ -47,14 +49,15 @@ export const unconfirmedNotice = (state: RunnerState): string =>
   isSavedOnPhone(state) ? '' : unconfirmedSavesText(state);
 
 /** Whether unlocking the vault would let unsaved answers be stored. */
-export const isUnlockWanted = (state: RunnerState): boolean =>
-  unstoredAtRisk(state).length > 0 || listFailedSaves(state).some(([, failure]) => isVaultLockError(failure));
+export const shouldOfferUnlock = (state: RunnerState): boolean =>
+  unstoredEntriesAtRisk(state).length > 0 ||
+  listFailedSaves(state).some(([, failure]) => isVaultLockError(failure));
 
-const unstoredAtRisk = (state: RunnerState) =>
+const unstoredEntriesAtRisk = (state: RunnerState) =>
   entriesLostIfAppEnds(state).filter((key) => !isAnswerSaved(state, key));
 
 /** Lists the questions whose answers can no longer be sent, including those in the outbox. */
-function keptOut(state: RunnerState): string[] {
+function listUnsendableAnswers(state: RunnerState): string[] {
   // another notice explains answers that came too late
   const queued = hasFillingEnded(state) ? [] : unconfirmedOperations(state);
   return [...unsavedQuestionIds(state), ...queued.map(({ question_id }) => question_id)];

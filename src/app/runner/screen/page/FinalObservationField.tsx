@@ -2,8 +2,8 @@ import { memo } from 'react';
 import { MAX_OBSERVATION_LENGTH } from '../../../../form/answerChecks';
 import { LongTextField } from '../../question/answers/LongTextField';
 import { isFinalObservationUnsaved } from '../../state/unsavedEntries';
-import { RivalAnswer } from '../notices/RivalAnswer';
-import { useRunner, useTypedState } from '../runnerContext';
+import { ConflictingAnswer } from '../notices/ConflictingAnswer';
+import { useImmediateRunnerState, useRunner } from '../runnerContext';
 
 export const FinalObservationField = memo(function FinalObservationField({
   disabled,
@@ -11,9 +11,9 @@ export const FinalObservationField = memo(function FinalObservationField({
   disabled: boolean;
 }) {
   const { store, observation } = useRunner().runner;
-  const text = useTypedState((state) => state.finalObservation);
+  const text = useImmediateRunnerState((state) => state.finalObservation);
   // saves only changes, as a save may ask for the phone's screen lock
-  const leave = () => {
+  const saveIfChanged = () => {
     if (isFinalObservationUnsaved(store.read())) observation.save().catch(() => {});
   };
   return (
@@ -26,10 +26,10 @@ export const FinalObservationField = memo(function FinalObservationField({
         disabled={disabled}
         value={text}
         onChange={({ target }) => store.dispatch({ type: 'finalObservationTyped', text: target.value })}
-        onBlur={leave}
+        onBlur={saveIfChanged}
         sx={{ bgcolor: 'background.paper', borderRadius: 1 }}
       />
-      <RivalAnswer disabled={disabled} />
+      <ConflictingAnswer disabled={disabled} />
     </>
   );
 });

@@ -3,15 +3,15 @@ import { useMemo } from 'react';
 import { latestOperationByQuestion } from '../../../../form/filling/questionOperations';
 import type { FormQuestion, FormSection } from '../../../../form/records/formRecords';
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
-import { BELOW_BARS } from '../../question/questionAnchor';
+import { STICKY_BARS_MARGIN } from '../../question/questionAnchor';
 import type { VisibleForm } from '../../state/visibleForm';
+import { groupWaitingCaptures } from '../groupWaitingCaptures';
 import { useRunnerState } from '../runnerContext';
-import { waitingCaptures } from '../waitingCaptures';
 import { RunnerSectionCard } from './RunnerSectionCard';
 import { guidanceByQuestion } from './reviewGuidance';
 import { PAGE_TOP_ID } from './showQuestion';
 import { useCardHandlers } from './useCardHandlers';
-import { useGrowingCount } from './useGrowingCount';
+import { useIncrementalRendering } from './useIncrementalRendering';
 import { useSavedMedia } from './useSavedMedia';
 
 export interface ShownSection {
@@ -36,22 +36,24 @@ export function PageSections({ title, sections, rules, review, disabled }: PageS
   const media = useRunnerState((state) => state.media);
   const handlers = useCardHandlers();
   const guidance = useMemo(() => guidanceByQuestion(review), [review]);
-  const news = useMemo(
+  const questionStates = useMemo(
     () => ({
       issues: new Map(issues.map((issue) => [issue.questionId, issue])),
       operations: latestOperationByQuestion(operations),
-      captures: waitingCaptures(media),
+      captures: groupWaitingCaptures(media),
     }),
     [issues, operations, media],
   );
 
-  const drawn = useGrowingCount(sections.reduce((count, { questions }) => count + questions.length, 0));
+  const renderLimit = useIncrementalRendering(
+    sections.reduce((count, { questions }) => count + questions.length, 0),
+  );
   let end = 0;
-  const begun = sections.flatMap(({ section, questions }) => {
+  const renderedSections = sections.flatMap(({ section, questions }) => {
     const start = end;
     end += questions.length;
-    if (start >= drawn) return [];
-    return { section, questions, drawnCount: Math.min(drawn - start, questions.length) };
+    if (start >= renderLimit) return [];
+    return { section, questions, renderedCount: Math.min(renderLimit - start, questions.length) };
   });
   return (
     <Stack
@@ -61,15 +63,15 @@ export function PageSections({ title, sections, rules, review, disabled }: PageS
       tabIndex={-1}
       spacing={3}
       useFlexGap
-      sx={{ ...BELOW_BARS, outline: 0 }}
+      sx={{ ...STICKY_BARS_MARGIN, outline: 0 }}
     >
-      {begun.map((shown) => (
+      {renderedSections.map((shown) => (
         <RunnerSectionCard
           key={shown.section.id}
           {...shown}
           rules={rules}
           saved={saved}
-          news={news}
+          questionStates={questionStates}
           disabled={disabled}
           guidance={guidance}
           currentRodada={review?.rodada}

@@ -8,13 +8,13 @@ import { rememberPage } from '../../leaving/rememberedPage';
 import { isBlockedByStartPosition, isEditable } from '../../state/runnerFacts';
 import { visibleQuestions } from '../../state/visibleForm';
 import { RunnerNotices } from '../notices/RunnerNotices';
-import { SaveFailure } from '../notices/SaveFailure';
+import { SaveFailureAlert } from '../notices/SaveFailureAlert';
 import { ProgressPanel } from '../progress/ProgressPanel';
 import { RunnerFooter } from '../RunnerFooter';
-import { IsDeferred, useRunner, useRunnerState } from '../runnerContext';
-import { useShownPage } from '../useFilling';
-import { ExecutionMediaActivity } from './ExecutionMediaActivity';
+import { IsDeferredContext, useRunner, useRunnerState } from '../runnerContext';
+import { useShownPage } from '../useVisibleForm';
 import { FinalObservationField } from './FinalObservationField';
+import { MediaActivityProvider } from './MediaActivityProvider';
 import { PageSections } from './PageSections';
 import { ScoreSummaryAlert } from './ScoreSummaryAlert';
 
@@ -28,7 +28,7 @@ export function RunnerPage({ review, reviewFailure }: RunnerPageProps) {
   const { executionId } = runner.deps;
   const { filling, index, sections, isLast } = useShownPage();
   const turns = useRunnerState(({ pageChanges }) => pageChanges);
-  const disabled = useIsDisabled();
+  const disabled = useAreInputsDisabled();
   const [footer, footerHeight] = useElementHeight();
   useEffect(() => rememberPage(executionId, index), [executionId, index]);
 
@@ -40,15 +40,15 @@ export function RunnerPage({ review, reviewFailure }: RunnerPageProps) {
   return (
     <>
       <RunnerNotices review={review} failure={reviewFailure} />
-      <IsDeferred value>
+      <IsDeferredContext value>
         <ProgressPanel />
-      </IsDeferred>
+      </IsDeferredContext>
       {filling.sections.length === 0 && (
         <Alert severity="info">
           {phrase('Esta', words.form)} não possui seções ou perguntas disponíveis para preenchimento.
         </Alert>
       )}
-      <ExecutionMediaActivity>
+      <MediaActivityProvider>
         <PageSections
           key={turns}
           title={pageTitle}
@@ -57,12 +57,12 @@ export function RunnerPage({ review, reviewFailure }: RunnerPageProps) {
           review={review}
           disabled={disabled}
         />
-      </ExecutionMediaActivity>
-      <IsDeferred value>
+      </MediaActivityProvider>
+      <IsDeferredContext value>
         <ScoreSummaryAlert />
-      </IsDeferred>
+      </IsDeferredContext>
       {isLast && <FinalObservationField disabled={disabled} />}
-      <SaveFailure footerHeight={footerHeight} />
+      <SaveFailureAlert footerHeight={footerHeight} />
       <RunnerFooter ref={footer} pageIndex={index} isLast={isLast} />
     </>
   );
@@ -72,7 +72,7 @@ export function RunnerPage({ review, reviewFailure }: RunnerPageProps) {
  * Whether inputs are disabled: in a read-only form, without a required start position, or until the phone's unsent
  * answers are loaded.
  */
-function useIsDisabled(): boolean {
+function useAreInputsDisabled(): boolean {
   const { rights, identity, prefersPhone } = useRunner().runner.deps;
   return useRunnerState((state) => {
     const isUnknown = identity !== null && !state.execution._offline_created && !state.operationsLoaded;

@@ -10,9 +10,9 @@ import { RunnerQuestionCard } from '../../question/RunnerQuestionCard';
 import { RunnerQuestionIllustration } from '../../question/RunnerQuestionIllustration';
 import type { QuestionMedia } from '../../state/questionMedia';
 import { signatureKey } from '../../state/runnerState';
-import { RivalAnswer } from '../notices/RivalAnswer';
+import type { WaitingCaptures } from '../groupWaitingCaptures';
+import { ConflictingAnswer } from '../notices/ConflictingAnswer';
 import { useDraft, useRunner, useRunnerState } from '../runnerContext';
-import type { WaitingCaptures } from '../waitingCaptures';
 import type { CardHandlers } from './useCardHandlers';
 
 interface RunnerQuestionProps {
@@ -50,21 +50,21 @@ export const RunnerQuestion = memo(function RunnerQuestion(props: RunnerQuestion
       {...card}
       illustration={<RunnerQuestionIllustration executionId={executionId} question={props.question} />}
     >
-      <Answer {...card} />
-      <RivalAnswer question={card.question} disabled={card.disabled} />
+      <AnswerWithDraft {...card} />
+      <ConflictingAnswer question={card.question} disabled={card.disabled} />
     </RunnerQuestionCard>
   );
 });
 
 /** Reads the draft itself, so that typing re-renders only this component. */
-const Answer = memo(function Answer(props: Omit<RunnerQuestionCardProps, 'draft'>) {
+const AnswerWithDraft = memo(function AnswerWithDraft(props: Omit<RunnerQuestionCardProps, 'draft'>) {
   const { question, recoveredPendingMedia, outboxOperation } = props;
   const draft = useDraft(question.id) ?? emptyAnswerDraft(question);
   const { signatures } = useRunner().runner;
   const unsavedSignature = useRunnerState(({ saves }) =>
     saves.failures.has(signatureKey(question.id)) ? signatures.unsaved.get(question.id)?.image : undefined,
   );
-  // if another user has answered since, `RivalAnswer` explains the conflict
+  // if another user has answered since, `ConflictingAnswer` explains the conflict
   const hasRival = useRunnerState(({ conflictingDrafts }) => question.id in conflictingDrafts);
   const waiting = useMemo(
     () =>

@@ -4,18 +4,18 @@ import type { RunnerValidationIssue } from '../../../../form/filling/answerIssue
 import type { FormQuestion, FormSection } from '../../../../form/records/formRecords';
 import type { OfflineAnswerOperation } from '../../../../offline/outbox/outboxRecords';
 import { serverIdOf } from '../../opened/openedExecution';
-import { QuestionNumber } from '../../question/QuestionHeader';
+import { QuestionNumberContext } from '../../question/QuestionHeader';
 import { type MediaByQuestion, mediaOfQuestion } from '../../state/questionMedia';
 import type { VisibleForm } from '../../state/visibleForm';
+import type { WaitingCaptures } from '../groupWaitingCaptures';
 import { useRunner, useRunnerState } from '../runnerContext';
-import type { WaitingCaptures } from '../waitingCaptures';
+import { earlierRefusalText } from './earlierRefusalText';
 import { RunnerQuestion } from './RunnerQuestion';
-import { refusalAt } from './refusalAt';
 import { type GuidanceByQuestion, guidanceFor } from './reviewGuidance';
 import type { CardHandlers } from './useCardHandlers';
 
 /** Mistakes, unsent answers and unsaved camera photos, by question id. */
-export interface QuestionNews {
+export interface QuestionStates {
   issues: ReadonlyMap<string, RunnerValidationIssue>;
   operations: ReadonlyMap<string, OfflineAnswerOperation>;
   captures: ReadonlyMap<string, WaitingCaptures>;
@@ -25,10 +25,10 @@ interface RunnerSectionCardProps {
   section: FormSection;
   /** The visible questions, in order. */
   questions: readonly FormQuestion[];
-  drawnCount: number;
+  renderedCount: number;
   rules: VisibleForm['rules'];
   saved: MediaByQuestion;
-  news: QuestionNews;
+  questionStates: QuestionStates;
   disabled: boolean;
   guidance: GuidanceByQuestion;
   currentRodada?: number;
@@ -58,10 +58,10 @@ const CARDS = {
 export const RunnerSectionCard = memo(function RunnerSectionCard({
   section,
   questions,
-  drawnCount,
+  renderedCount,
   rules,
   saved,
-  news,
+  questionStates,
   guidance,
   ...content
 }: RunnerSectionCardProps) {
@@ -88,22 +88,22 @@ export const RunnerSectionCard = memo(function RunnerSectionCard({
         </Typography>
       )}
       <Box sx={CARDS}>
-        {questions.slice(0, drawnCount).map((question, place) => (
-          <QuestionNumber key={question.id} value={place + 1}>
+        {questions.slice(0, renderedCount).map((question, place) => (
+          <QuestionNumberContext key={question.id} value={place + 1}>
             <RunnerQuestion
               {...content}
               question={question}
               executionId={pictureOwner}
               media={mediaOfQuestion(saved, question.id)}
-              issue={news.issues.get(question.id)}
-              operation={news.operations.get(question.id)}
-              refusal={refusalAt(question, refused, answers[question.id])}
-              captures={news.captures.get(question.id)}
+              issue={questionStates.issues.get(question.id)}
+              operation={questionStates.operations.get(question.id)}
+              refusal={earlierRefusalText(question, refused, answers[question.id])}
+              captures={questionStates.captures.get(question.id)}
               answerStored={Boolean(answers[question.id]?.valor_data)}
               required={rules.required.has(question.id)}
               reviewObservations={guidanceFor(guidance, question)}
             />
-          </QuestionNumber>
+          </QuestionNumberContext>
         ))}
       </Box>
     </Paper>

@@ -4,23 +4,23 @@ import { questionAnchorId } from '../../question/questionAnchor';
 export const PAGE_TOP_ID = 'execution-page-top';
 
 /** Milliseconds to wait for a question's card: on a slow phone, rendering hundreds of them takes seconds. */
-const PATIENCE = 10_000;
+const RENDER_TIMEOUT = 10_000;
 
 export function showQuestion(questionId: string): void {
   const start = performance.now();
-  const look = () => {
+  const showOnceRendered = () => {
     const card = document.getElementById(questionAnchorId(questionId));
     if (card) {
       scrollToCard(card);
       card.focus({ preventScroll: true });
       // scrolls again once the cards around it are rendered and have their real heights
       requestAnimationFrame(() => requestAnimationFrame(() => scrollToCard(card)));
-    } else if (performance.now() - start < PATIENCE) requestAnimationFrame(look);
+    } else if (performance.now() - start < RENDER_TIMEOUT) requestAnimationFrame(showOnceRendered);
   };
-  requestAnimationFrame(look);
+  requestAnimationFrame(showOnceRendered);
 }
 
-export function showTop(): void {
+export function showPageTop(): void {
   requestAnimationFrame(() => {
     const top = document.getElementById(PAGE_TOP_ID);
     top?.scrollIntoView({ block: 'start' });

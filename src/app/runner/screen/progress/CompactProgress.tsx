@@ -3,27 +3,27 @@ import type { RunnerProgress } from '../../../../form/filling/runnerProgress';
 import { LOW_WINDOW } from '../../../core/theme';
 import { isEditable, isLocalFirst } from '../../state/runnerFacts';
 import { useRunner, useRunnerState } from '../runnerContext';
-import { QueueSummary } from './QueueSummary';
+import type { SaveStatus } from './describeSaveStatus';
 import { SaveIcon } from './SaveIcon';
-import type { SaveLook } from './saveLook';
+import { UploadQueueSummary } from './UploadQueueSummary';
 import { useDistanceText } from './useDistanceText';
-import { useStoredShare } from './useStoredShare';
+import { useSavedProgress } from './useSavedProgress';
 
 export interface ProgressPanelProps {
   /** Empty if the page has no section. */
   pageTitle: string;
   page: { index: number; count: number };
   progress: RunnerProgress;
-  look: SaveLook | null;
+  saveStatus: SaveStatus | null;
 }
 
 /** Progress for phones: the current section, and how many answers are saved. */
-export function CompactProgress({ pageTitle, page, progress, look }: ProgressPanelProps) {
+export function CompactProgress({ pageTitle, page, progress, saveStatus }: ProgressPanelProps) {
   const { deps } = useRunner().runner;
   const headerHeight = deps.isInAndroidApp ? 52 : 56;
   const isPhoneCopy = useRunnerState(isLocalFirst);
   const canEdit = useRunnerState((state) => isEditable(state, deps.rights));
-  const share = useStoredShare(progress);
+  const share = useSavedProgress(progress);
   const distance = useDistanceText();
   const count = isPhoneCopy ? share.count : progress.answered;
   return (
@@ -45,17 +45,17 @@ export function CompactProgress({ pageTitle, page, progress, look }: ProgressPan
         <Typography component="h2" variant="subtitle2" noWrap sx={{ flex: 1 }}>
           {pageTitle || `Seção ${page.index + 1}`}
         </Typography>
-        {canEdit && look?.tone === 'error' && (
+        {canEdit && saveStatus?.tone === 'error' && (
           <Stack direction="row" spacing={0.5} sx={{ alignItems: 'center', color: 'error.main' }}>
-            <SaveIcon tone={look.tone} />
-            <Typography variant="caption">{look.text}</Typography>
+            <SaveIcon tone={saveStatus.tone} />
+            <Typography variant="caption">{saveStatus.text}</Typography>
           </Stack>
         )}
       </Stack>
       <Typography variant="caption" component="div">
         {[`${count} de ${progress.total}`, distance].filter(Boolean).join(' · ')}
       </Typography>
-      <QueueSummary />
+      <UploadQueueSummary />
       <LinearProgress
         variant="determinate"
         value={share.percent}

@@ -12,14 +12,14 @@ import {
   localFirstStateOf,
 } from '../../state/runnerFacts';
 import type { RunnerState } from '../../state/runnerState';
-import { describeState } from '../describeState';
+import { describeExecutionState } from '../describeExecutionState';
 import { useRunner, useRunnerState } from '../runnerContext';
 import type { ProgressPanelProps } from './CompactProgress';
-import { QueueSummary } from './QueueSummary';
 import { SaveIcon } from './SaveIcon';
+import { UploadQueueSummary } from './UploadQueueSummary';
 import { useDistanceText } from './useDistanceText';
 import { useIssueCount } from './useIssueCount';
-import { useStoredShare } from './useStoredShare';
+import { useSavedProgress } from './useSavedProgress';
 
 export interface FullProgressProps extends ProgressPanelProps {
   questionCount: number;
@@ -30,11 +30,11 @@ const ONE_LINE = { height: 24, flexWrap: 'wrap', alignItems: 'center', overflow:
 
 /** Progress for wide windows, which also says what is still missing before the finish. */
 export function FullProgress(props: FullProgressProps) {
-  const { pageTitle, progress, look, questionCount, page } = props;
+  const { pageTitle, progress, saveStatus, questionCount, page } = props;
   const { formulario_nome } = useRunnerState((state) => state.execution);
   const isPhoneCopy = useRunnerState(isLocalFirst);
   const issueCount = useIssueCount();
-  const share = useStoredShare(progress);
+  const share = useSavedProgress(progress);
   const distance = useDistanceText();
   const place = isPhoneCopy ? 'Gravadas no aparelho' : 'Confirmadas no servidor';
   return (
@@ -61,7 +61,10 @@ export function FullProgress(props: FullProgressProps) {
         </Box>
         <Stack spacing={0.5} sx={{ alignItems: { lg: 'flex-end' } }}>
           <Stack direction="row" useFlexGap spacing={1} sx={ONE_LINE}>
-            <SaveChip look={look} isSafe={look?.tone === 'warning' && progress.unsaved === 0} />
+            <SaveChip
+              saveStatus={saveStatus}
+              isSafe={saveStatus?.tone === 'warning' && progress.unsaved === 0}
+            />
             <Chip
               size="small"
               variant="outlined"
@@ -87,7 +90,7 @@ export function FullProgress(props: FullProgressProps) {
           {place}: {share.count}/{share.total} ({share.percent}%)
         </Typography>
         <Stack direction="row" spacing={1} sx={{ alignItems: 'center' }}>
-          <QueueSummary />
+          <UploadQueueSummary />
         </Stack>
         {page.count > 1 && (
           <Typography variant="caption">
@@ -99,11 +102,11 @@ export function FullProgress(props: FullProgressProps) {
   );
 }
 
-function SaveChip({ look, isSafe }: Pick<ProgressPanelProps, 'look'> & { isSafe: boolean }) {
+function SaveChip({ saveStatus, isSafe }: Pick<ProgressPanelProps, 'saveStatus'> & { isSafe: boolean }) {
   const { rights } = useRunner().runner.deps;
   const canEdit = useRunnerState((state) => isEditable(state, rights));
-  if (!canEdit || !look) return null;
-  const { tone, text } = look;
+  if (!canEdit || !saveStatus) return null;
+  const { tone, text } = saveStatus;
   const icon = <SaveIcon {...{ tone, isSafe }} />;
   return <Chip size="small" variant="outlined" icon={icon} color={tone} label={text} />;
 }
@@ -111,7 +114,7 @@ function SaveChip({ look, isSafe }: Pick<ProgressPanelProps, 'look'> & { isSafe:
 function ReadinessChip({ progress, issueCount }: { progress: RunnerProgress; issueCount: number }) {
   const { execution } = useRunner().words;
   const ready = `${inflect('Pronta', execution)} para finalizar`;
-  const label = useRunnerState((state) => obstacleLabel(state, progress, issueCount) ?? ready);
+  const label = useRunnerState((state) => finishBlockedLabel(state, progress, issueCount) ?? ready);
   const isReady = useRunnerState(
     (state) =>
       (hasFillingEnded(state) && localFirstStateOf(state) === 'CONFIRMADA_SERVIDOR') ||
@@ -121,9 +124,13 @@ function ReadinessChip({ progress, issueCount }: { progress: RunnerProgress; iss
   return isOver ? null : <Chip size="small" color={isReady ? 'success' : 'warning'} label={label} />;
 }
 
-function obstacleLabel(state: RunnerState, { unsaved }: RunnerProgress, issueCount: number): string | null {
+function finishBlockedLabel(
+  state: RunnerState,
+  { unsaved }: RunnerProgress,
+  issueCount: number,
+): string | null {
   if (hasFillingEnded(state) && saveStrategyOf(state.execution) === 'phone')
-    return describeState(state).label;
+    return describeExecutionState(state).label;
   if (hasFillingEnded(state)) return 'Aguardando envio';
   if (issueCount > 0) return `${issueCount} pendência(s)`;
   if (isWaitingForSync(state)) return 'Aguardando sincronização';

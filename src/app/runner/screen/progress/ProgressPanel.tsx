@@ -4,12 +4,12 @@ import { memo } from 'react';
 import type { RunnerProgress } from '../../../../form/filling/runnerProgress';
 import { visibleQuestions } from '../../state/visibleForm';
 import { useRunner, useRunnerState } from '../runnerContext';
-import { useShownPage } from '../useFilling';
 import { useRunnerProgress } from '../useRunnerProgress';
+import { useShownPage } from '../useVisibleForm';
 import { CompactProgress } from './CompactProgress';
+import { describeSaveStatus, type SaveStatus } from './describeSaveStatus';
 import { FullProgress } from './FullProgress';
 import { SaveIndicator } from './SaveIndicator';
-import { type SaveLook, saveLook } from './saveLook';
 
 /** Shows the current section and whether all answers are saved: briefly on phones, in detail in wide windows. */
 export const ProgressPanel = memo(function ProgressPanel() {
@@ -22,20 +22,20 @@ export const ProgressPanel = memo(function ProgressPanel() {
     questionCount: sections.flatMap((section) => visibleQuestions(section, filling.rules)).length,
     page: { index, count: filling.pages.length },
     progress,
-    look: useSaveLook(progress),
+    saveStatus: useSaveStatus(progress),
   };
   if (isInAndroidApp) return <CompactProgress {...panel} />;
   return (
     <>
       {isWide ? <FullProgress {...panel} /> : <CompactProgress {...panel} />}
-      <SaveIndicator look={panel.look} />
+      <SaveIndicator saveStatus={panel.saveStatus} />
     </>
   );
 });
 
-function useSaveLook(progress: RunnerProgress): SaveLook | null {
-  const tone = useRunnerState((state) => saveLook(state, progress)?.tone);
-  const text = useRunnerState((state) => saveLook(state, progress)?.text);
-  const sentence = useRunnerState((state) => saveLook(state, progress)?.sentence);
+function useSaveStatus(progress: RunnerProgress): SaveStatus | null {
+  const tone = useRunnerState((state) => describeSaveStatus(state, progress)?.tone);
+  const text = useRunnerState((state) => describeSaveStatus(state, progress)?.text);
+  const sentence = useRunnerState((state) => describeSaveStatus(state, progress)?.sentence);
   return tone && text && sentence ? { tone, text, sentence } : null;
 }

@@ -2,11 +2,11 @@ import CheckCircleOutlineIcon from '@mui/icons-material/CheckCircleOutlineOutlin
 import ErrorOutlineIcon from '@mui/icons-material/ErrorOutlined';
 import WarningAmberIcon from '@mui/icons-material/WarningAmber';
 import { CircularProgress } from '@mui/material';
-import type { SaveLook } from './saveLook';
+import type { SaveStatus } from './describeSaveStatus';
 
 const ICONS = { error: ErrorOutlineIcon, warning: WarningAmberIcon, success: CheckCircleOutlineIcon };
 
-interface SaveIconProps extends Pick<SaveLook, 'tone'> {
+interface SaveIconProps extends Pick<SaveStatus, 'tone'> {
   /** Everything that was entered is saved, although answers are still missing. */
   isSafe?: boolean;
 }

@@ -3,21 +3,21 @@ import { useEffect, useState } from 'react';
 import { LOW_WINDOW } from '../../../core/theme';
 import { unconfirmedNotice } from '../notices/unsavedNotice';
 import { useRunnerState } from '../runnerContext';
+import type { SaveStatus } from './describeSaveStatus';
 import { SaveIcon } from './SaveIcon';
-import type { SaveLook } from './saveLook';
 
 /** Milliseconds for which a successful save is shown: longer, it would only cover the answers. */
-const GOOD_NEWS = 4000;
+const SUCCESS_DURATION = 4000;
 
 /** Shows the last save in the corner of a browser window, as users look at their answer, not at the panel above. */
-export function SaveIndicator({ look }: { look: SaveLook | null }) {
-  const isSettled = look?.tone === 'success' || look?.tone === 'warning';
-  const isNew = useIsNew(isSettled);
-  const isLate = useRunnerState((state) => unconfirmedNotice(state) !== '');
-  if (!look) return null;
-  const hasFailed = look.tone === 'error';
+export function SaveIndicator({ saveStatus }: { saveStatus: SaveStatus | null }) {
+  const isSettled = saveStatus?.tone === 'success' || saveStatus?.tone === 'warning';
+  const isNew = useIsRecentlySaved(isSettled);
+  const isUnconfirmed = useRunnerState((state) => unconfirmedNotice(state) !== '');
+  if (!saveStatus) return null;
+  const hasFailed = saveStatus.tone === 'error';
   /** A notice in the same place explains the problem. */
-  const isExplained = hasFailed || isLate;
+  const isExplained = hasFailed || isUnconfirmed;
   return (
     <Fade in={!isSettled || isNew} unmountOnExit>
       <Paper
@@ -42,19 +42,19 @@ export function SaveIndicator({ look }: { look: SaveLook | null }) {
           [LOW_WINDOW]: { display: 'none' },
         }}
       >
-        <SaveIcon tone={look.tone} />
-        <Typography variant="body2">{look.sentence}</Typography>
+        <SaveIcon tone={saveStatus.tone} />
+        <Typography variant="body2">{saveStatus.sentence}</Typography>
       </Paper>
     </Fade>
   );
 }
 
-function useIsNew(isSettled: boolean): boolean {
+function useIsRecentlySaved(isSettled: boolean): boolean {
   const [isNew, setIsNew] = useState(true);
   useEffect(() => {
     if (!isSettled) return;
     setIsNew(true);
-    const timer = setTimeout(() => setIsNew(false), GOOD_NEWS);
+    const timer = setTimeout(() => setIsNew(false), SUCCESS_DURATION);
     return () => clearTimeout(timer);
   }, [isSettled]);
   return isNew;

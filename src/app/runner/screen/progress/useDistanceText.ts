@@ -9,12 +9,18 @@ export function useDistanceText(): string | null {
   const { start, finish } = useRunnerState((state) => state.positions);
   const { latitude_inicio, longitude_inicio, latitude_fim, longitude_fim } = execution;
   const capture =
-    finish ?? start ?? captureOf(latitude_fim, longitude_fim) ?? captureOf(latitude_inicio, longitude_inicio);
+    finish ??
+    start ??
+    captureFromCoordinates(latitude_fim, longitude_fim) ??
+    captureFromCoordinates(latitude_inicio, longitude_inicio);
   const distance = formatDistance(distanceToTarget(capture, execution));
   return distance && `${words.Target} a ${distance}`;
 }
 
-function captureOf(latitude: number | null, longitude: number | null): GeolocationCapture | null {
+function captureFromCoordinates(
+  latitude: number | null,
+  longitude: number | null,
+): GeolocationCapture | null {
   if (latitude == null || longitude == null) return null;
   return {
     latitude,

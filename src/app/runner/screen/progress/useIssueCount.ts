@@ -4,11 +4,11 @@ import { mediaOfQuestion } from '../../state/questionMedia';
 import { draftsWithoutSuggestedDates } from '../../state/unsavedDrafts';
 import { useSavedMedia } from '../page/useSavedMedia';
 import { useRunnerState } from '../runnerContext';
-import { useFilling } from '../useFilling';
+import { useVisibleForm } from '../useVisibleForm';
 
 /** Number of mistakes and missing answers that block the finish. Deferred, so that it doesn't slow down typing. */
 export function useIssueCount(): number {
-  const { sections, rules } = useFilling();
+  const { sections, rules } = useVisibleForm();
   const saved = useSavedMedia();
   const drafts = useDeferredValue(useRunnerState((state) => state.drafts));
   const answers = useRunnerState((state) => state.answers);

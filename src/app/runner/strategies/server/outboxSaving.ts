@@ -98,7 +98,7 @@ export async function decideOutboxUse(
   const prepared = await outbox.getPreparation(identity, executionId, questionId, protocol);
   const isOutdated =
     prepared !== null &&
-    (deps.preparation.missed.has(questionId) ||
+    (deps.preparation.answersMissingOnPhone.has(questionId) ||
       // behind an answer in the outbox, the new one builds on that
       (waiting.length === 0 && !matchesShownAnswer(store.read(), question, prepared.answer)));
   const { preparation } = await resolveAnswerPreparation(
@@ -174,11 +174,11 @@ export async function prepareNextAnswer(
   // rejects if the phone doesn't have the form, as the outbox takes no answers then
   await outbox.readRunnerStructure(identity, executionId);
   const grant = (await outbox.getActiveGrant(identity)) ?? throwCoded('OFFLINE_AUTHORIZATION_UNAVAILABLE');
-  const offer = await preparation.inTurn(() =>
+  const offer = await preparation.limitRequests(() =>
     server.prepareAnswer(executionId, questionId, grant, { protocol }),
   );
   // if another answer was sent meanwhile, the next one has to build on that
-  const isLast = (preparation.missed.get(questionId) ?? saved) === saved;
+  const isLast = (preparation.answersMissingOnPhone.get(questionId) ?? saved) === saved;
   if (offer.base_revision && isLast) {
     // another user may have answered since, and the revision belongs to their answer
     if (offer.answer) await outbox.cacheRunnerAnswer(identity, executionId, offer.answer);
@@ -190,7 +190,7 @@ export async function prepareNextAnswer(
       baseRevision: offer.base_revision,
       responseId: offer.answer?.id ?? null,
     });
-    preparation.missed.delete(questionId);
+    preparation.answersMissingOnPhone.delete(questionId);
   }
   await outbox.verifyRunnerOfflineReady(identity, executionId);
 }

@@ -4,7 +4,7 @@ import { stubBrowser } from '../../../../client/testBrowser';
 import { question, section } from '../../../../form/testForm';
 import { OfflineAnswerOutbox } from '../../../../offline/outbox/answerOutbox';
 import { type OfflineAnswerOperation, OUTBOX_QUEUE_KEY } from '../../../../offline/outbox/outboxRecords';
-import { finishObstacle } from '../../finishing/finishObstacle';
+import { finishBlockedReason } from '../../finishing/finishBlockedReason';
 import { openRunner } from '../../opened/openRunner';
 import type { RunnerDeps } from '../../opened/runnerDeps';
 import { PhonePreparation } from '../../route/phonePreparation';
@@ -25,7 +25,7 @@ test('an answer given while the form is still being prepared is told to the phon
     verifyRunnerOfflineReady: async () => {},
   };
   const preparation = new PhonePreparation();
-  preparation.follow({ state: 'preparing' });
+  preparation.onAvailabilityChange({ state: 'preparing' });
   const { deps, server, opened } = testRunner([section('s', [question('who')])], {}, {
     identity: {},
     outbox,
@@ -38,8 +38,8 @@ test('an answer given while the form is still being prepared is told to the phon
   expect(server.texts()).toEqual({ who: 'Ana' });
 
   told.push('the form');
-  preparation.missed.clear();
-  preparation.follow({ state: 'ready' });
+  preparation.answersMissingOnPhone.clear();
+  preparation.onAvailabilityChange({ state: 'ready' });
   await vi.waitFor(() => expect(told).toEqual(['the form', 'the answer', 'what the next one builds on']));
 });
 
@@ -95,7 +95,7 @@ test('where no preparation is at hand, an answer fails with the lost line, and m
   const outbox = { getPreparation: async () => null, getOperationsForExecution: async () => [] };
   const deps = { identity: {}, outbox } as unknown as RunnerDeps;
   const { runner, server, type } = testRunner([section('s', [question('who')])], {}, deps);
-  server.line = () => Promise.reject(new AxiosError('Network Error', AxiosError.ERR_NETWORK));
+  server.connection = () => Promise.reject(new AxiosError('Network Error', AxiosError.ERR_NETWORK));
   type('who', 'Ana');
   const failure = await runner.saving.save('who').catch((reason: unknown) => reason);
   expect(isTransientFailure(failure)).toBe(true);
@@ -122,9 +122,9 @@ test('first answers share one look at what the server has, unless one has gone o
 
   const other = enter('when', 'Ontem');
   await vi.waitFor(() => expect(looks).toHaveLength(2));
-  server.line = () => Promise.reject(new AxiosError('Network Error'));
+  server.connection = () => Promise.reject(new AxiosError('Network Error'));
   await expect(enter('who', 'Ana Maria')).rejects.toThrow();
-  server.line = async () => {};
+  server.connection = async () => {};
   await server.changeAnswer('', 'answer of who', { pergunta_id: 'who', valor_texto: 'Bia' });
   const again = saving.save('who');
   await vi.waitFor(() => expect(looks).toHaveLength(3));
@@ -174,9 +174,9 @@ test.each([
     const { runner, server, type } = testRunner([section('s', [question('who')])], {}, deps);
     const { store, saving } = runner;
     const saveInVain = async () => {
-      server.line = () => Promise.reject(new AxiosError('Network Error'));
+      server.connection = () => Promise.reject(new AxiosError('Network Error'));
       await expect(saving.save('who')).rejects.toThrow();
-      server.line = async () => {};
+      server.connection = async () => {};
     };
     type('who', 'Ana');
     await saveInVain();
@@ -359,9 +359,9 @@ test('what the phone hears late of an answer is nothing to build on once another
   };
   await enter('Ana');
   await vi.waitFor(() => expect(prepareAnswer).toHaveBeenCalled());
-  server.line = () => Promise.reject(new AxiosError('Network Error'));
+  server.connection = () => Promise.reject(new AxiosError('Network Error'));
   await expect(enter('Bia')).rejects.toThrow();
-  server.line = async () => {};
+  server.connection = async () => {};
   await server.changeAnswer('', 'answer of who', { pergunta_id: 'who', valor_texto: 'Bia' });
   respond();
   await vi.waitFor(() => expect(outbox.verifyRunnerOfflineReady).toHaveBeenCalled());
@@ -394,7 +394,7 @@ test('a refused answer bars the finish until the server has a newer one to the s
     const opened = testRunner(sections, { status: 'CORRECAO_SOLICITADA' }, deps);
     const waiting = await outbox.getOperationsForExecution(identity as never, 'execution');
     opened.runner.store.dispatch({ type: 'operationsRead', operations: waiting });
-    const obstacle = () => finishObstacle(opened.runner.store.read(), 'a visita', { canSend: true });
+    const obstacle = () => finishBlockedReason(opened.runner.store.read(), 'a visita', { canSend: true });
     return { ...opened, obstacle };
   };
 
@@ -434,11 +434,11 @@ test('where the server has refused an answer because of somebody else’s, the w
     drafts: { who: { text: 'Bia' } },
     conflictingDrafts: { who: { text: 'Ana' } },
   });
-  expect(finishObstacle(store.read(), 'a visita', { canSend: true })).toContain('Escolha');
+  expect(finishBlockedReason(store.read(), 'a visita', { canSend: true })).toContain('Escolha');
 
   store.dispatch({ type: 'rivalSettled', key: 'who', isTaken: true });
   await saving.save('who');
   expect(server.texts()).toEqual({ who: 'Ana' });
   expect(outbox.dropReplacedAnswers).toHaveBeenCalledOnce();
-  expect(finishObstacle(store.read(), 'a visita', { canSend: true })).toBeNull();
+  expect(finishBlockedReason(store.read(), 'a visita', { canSend: true })).toBeNull();
 });

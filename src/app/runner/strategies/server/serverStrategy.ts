@@ -60,10 +60,10 @@ async function saveAnswerOnServer(context: SavingContext, answer: AnswerToSave):
     });
   }
 
-  if (!(await gate.allowsOnlineWork())) return null;
+  if (!(await gate.allowsSavingOnServer())) return null;
   const wasPlanned = store.read().status === 'PENDENTE';
   // recorded before the request, as the answer may arrive without a response
-  if (outbox) deps.preparation.missed.set(answer.question.id, answer.payload);
+  if (outbox) deps.preparation.answersMissingOnPhone.set(answer.question.id, answer.payload);
   try {
     const stored = await sendAnswer(context, answer);
     if (wasPlanned) deps.cache.executionChanged();
@@ -182,7 +182,7 @@ function prepareForOffline(
   store.dispatch({ type: 'availabilityChanged', availability: { state: 'preparing' } });
   const prepare = async () => {
     // the running preparation would replace this answer by the one from before
-    await deps.preparation.whenOver();
+    await deps.preparation.whenFinished();
     await deps.outbox.cacheRunnerAnswer(outbox.identity, deps.executionId, stored);
     await prepareNextAnswer(context, outbox, payload);
   };

@@ -2,16 +2,16 @@ import { Stack, TextField } from '@mui/material';
 import { optionLabel } from '../../../../../form/answerTexts';
 import { answerValueFieldOf } from '../../../../../form/questionTypes';
 import type { AnswerInputProps } from '../../cardProps';
-import { fieldName, titleId } from '../../fieldNames';
+import { fieldName, questionTitleId } from '../../fieldNames';
 import { OptionTile } from './OptionTile';
-import { isChosen, shownOptions, toggleOption } from './shownOptions';
+import { isOptionChosen, shownOptions, toggleOption } from './shownOptions';
 
 /** Radio buttons or check boxes for a question's options. */
 export function ChoiceAnswer({ question, draft, disabled, onChange, onSaveField }: AnswerInputProps) {
   const isMultiple = answerValueFieldOf(question) === 'opcao_ids';
   const chosen = isMultiple ? draft.optionIds : [draft.optionId];
   return (
-    <Stack spacing={1} role={isMultiple ? 'group' : 'radiogroup'} aria-labelledby={titleId(question)}>
+    <Stack spacing={1} role={isMultiple ? 'group' : 'radiogroup'} aria-labelledby={questionTitleId(question)}>
       {shownOptions(question).map((option) => (
         <OptionTile
           key={option.id}
@@ -19,7 +19,7 @@ export function ChoiceAnswer({ question, draft, disabled, onChange, onSaveField 
           name={fieldName(question, 'opcao')}
           value={option.id}
           label={optionLabel(question, option)}
-          checked={isChosen(option, chosen)}
+          checked={isOptionChosen(option, chosen)}
           disabled={disabled}
           onChange={() => {
             onChange(
@@ -43,7 +43,7 @@ export function SelectAnswer({ question, draft, disabled, onChange, onSaveField 
       fullWidth
       label="Selecione"
       name={fieldName(question, 'opcao')}
-      value={options.find((option) => isChosen(option, [draft.optionId]))?.id ?? ''}
+      value={options.find((option) => isOptionChosen(option, [draft.optionId]))?.id ?? ''}
       disabled={disabled}
       onChange={({ target }) => {
         onChange(question, { optionId: target.value });

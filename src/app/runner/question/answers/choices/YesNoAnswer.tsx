@@ -1,7 +1,7 @@
 import { Stack } from '@mui/material';
 import { yesNoLabel } from '../../../../../form/answerTexts';
 import type { AnswerInputProps } from '../../cardProps';
-import { fieldName, titleId } from '../../fieldNames';
+import { fieldName, questionTitleId } from '../../fieldNames';
 import { OptionTile } from './OptionTile';
 
 export function YesNoAnswer({ question, draft, disabled, onChange, onSaveField }: AnswerInputProps) {
@@ -11,7 +11,7 @@ export function YesNoAnswer({ question, draft, disabled, onChange, onSaveField }
   }
 
   return (
-    <Stack direction="row" spacing={1} role="radiogroup" aria-labelledby={titleId(question)}>
+    <Stack direction="row" spacing={1} role="radiogroup" aria-labelledby={questionTitleId(question)}>
       {(['true', 'false'] as const).map((value) => (
         <OptionTile
           key={value}

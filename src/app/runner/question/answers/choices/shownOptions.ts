@@ -8,11 +8,11 @@ export const shownOptions = (question: FormQuestion) =>
   activeQuestionOptions(question).sort(compareByOrderThenId);
 
 /** Compares all ids of the option, as answers stored on the phone may use that of the original form. */
-export const isChosen = (option: FormOption, ids: readonly string[]) =>
+export const isOptionChosen = (option: FormOption, ids: readonly string[]) =>
   allIdsOf(option).some((id) => ids.includes(id));
 
 export function toggleOption(option: FormOption, { optionIds }: Pick<AnswerDraft, 'optionIds'>): string[] {
-  if (!isChosen(option, optionIds)) return [...optionIds, option.id];
+  if (!isOptionChosen(option, optionIds)) return [...optionIds, option.id];
   const own = allIdsOf(option);
   return optionIds.filter((id) => !own.includes(id));
 }

@@ -1,9 +1,9 @@
 import { Box, Button, Stack, TextField, Typography } from '@mui/material';
 import { notaInputRules } from '../../../../../form/scores/ratings';
 import type { AnswerInputProps } from '../../cardProps';
-import { fieldName, titleId } from '../../fieldNames';
-import { useTypedField } from '../useTypedField';
-import { chosenStars, notaError, notaRangeHint, notaScaleCaption } from './notaTexts';
+import { fieldName, questionTitleId } from '../../fieldNames';
+import { useSaveOnBlurProps } from '../useSaveOnBlurProps';
+import { countFilledStars, notaError, notaRangeHint, notaScaleCaption } from './notaTexts';
 import { StarRating } from './StarRating';
 
 export function NotaAnswerField(props: AnswerInputProps) {
@@ -13,7 +13,7 @@ export function NotaAnswerField(props: AnswerInputProps) {
 
 function StarAnswer({ question, draft, disabled, onChange, onSaveField }: AnswerInputProps) {
   const { max } = notaInputRules(question);
-  const value = chosenStars(draft.number, max);
+  const value = countFilledStars(draft.number, max);
 
   function choose(number: string) {
     onChange(question, { number });
@@ -24,7 +24,7 @@ function StarAnswer({ question, draft, disabled, onChange, onSaveField }: Answer
     <div>
       <StarRating
         name={fieldName(question, 'classificacao')}
-        labelledBy={titleId(question)}
+        labelledBy={questionTitleId(question)}
         {...{ value, max, disabled }}
         onChange={(count) => choose(String(count))}
       />
@@ -46,7 +46,7 @@ function StarAnswer({ question, draft, disabled, onChange, onSaveField }: Answer
 
 function NumericRating(props: AnswerInputProps) {
   const { question, draft } = props;
-  const field = useTypedField(props, 'number');
+  const field = useSaveOnBlurProps(props, 'number');
   const rules = notaInputRules(question);
   const error = notaError(question, draft.number);
   const caption = notaScaleCaption(question);

@@ -3,13 +3,13 @@ import { validateWhileTyping } from '../../../../../form/answerChecks';
 import { parseTypedNumber } from '../../../../../text/numbers';
 import type { AnswerInputProps } from '../../cardProps';
 import { fieldName } from '../../fieldNames';
-import { useTypedField } from '../useTypedField';
+import { useSaveOnBlurProps } from '../useSaveOnBlurProps';
 import { numberHint } from './numberHint';
 import { toggleSign } from './signToggle';
 
 export function NumberAnswer(props: AnswerInputProps) {
   const { question, draft, disabled, onChange, onSaveField } = props;
-  const field = useTypedField(props, 'number');
+  const field = useSaveOnBlurProps(props, 'number');
   const mistake = validateWhileTyping(question, draft);
   const isNumber = Number.isFinite(parseTypedNumber(draft.number));
 

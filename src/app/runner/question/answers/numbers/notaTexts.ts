@@ -28,7 +28,7 @@ export function notaScaleCaption(question: FormQuestion): string {
 }
 
 /** Returns how many stars are filled: 0 for half stars and numbers beyond the scale. */
-export function chosenStars(typed: string, max: number): number {
+export function countFilledStars(typed: string, max: number): number {
   const value = parseTypedNumber(typed);
   return Number.isInteger(value) && value >= 1 && value <= max ? value : 0;
 }

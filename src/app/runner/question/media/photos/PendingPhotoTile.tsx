@@ -2,7 +2,7 @@ import { Box, Button, CircularProgress, Typography } from '@mui/material';
 import { getServerCatalogue } from '../../../../../boot/selectedServer';
 import type { DraftFile } from '../../../../../form/filling/answerDraft';
 import { useViewportVisibility } from '../../../../core/media/useViewportVisibility';
-import { failureReason, isBeingKept } from '../useQuestionFiles';
+import { failureReason, isBeingStored } from '../useQuestionFiles';
 import { PhotoTile } from './PhotoTile';
 import { usePendingPhotoPreview } from './usePendingPhotoPreview';
 import { useQueuedPhotoPreview } from './useQueuedPhotoPreview';
@@ -16,7 +16,7 @@ interface PendingPhotoTileProps {
 }
 
 const NOT_KEPT = 'Não foi possível guardar a foto. A captura permanece pendente.';
-const COVER = { position: 'relative', bgcolor: 'rgb(0 0 0 / 0.78)', color: 'common.white' } as const;
+const OVERLAY_STYLE = { position: 'relative', bgcolor: 'rgb(0 0 0 / 0.78)', color: 'common.white' } as const;
 
 /** Photo that isn't saved yet, or couldn't be saved. */
 export function PendingPhotoTile({ photo, disabled, onRemove, onRetry }: PendingPhotoTileProps) {
@@ -32,29 +32,29 @@ export function PendingPhotoTile({ photo, disabled, onRemove, onRetry }: Pending
       imageUrl={queuedUrl ?? ownUrl}
       alt="Foto pendente"
       removeLabel="Desanexar foto"
-      disabled={disabled || isBeingKept(photo)}
+      disabled={disabled || isBeingStored(photo)}
       isLarge={hasFailed}
       onRemove={onRemove}
     >
-      {coverOf(photo, { disabled, onRetry })}
+      {renderPhotoOverlay(photo, { disabled, onRetry })}
     </PhotoTile>
   );
 }
 
-function coverOf(
+function renderPhotoOverlay(
   { status, errorMessage }: PendingPhotoTileProps['photo'],
   { disabled, onRetry }: Pick<PendingPhotoTileProps, 'disabled' | 'onRetry'>,
 ) {
   if (status === 'uploading') {
     return (
-      <Box sx={{ ...COVER, display: 'grid', placeItems: 'center' }}>
+      <Box sx={{ ...OVERLAY_STYLE, display: 'grid', placeItems: 'center' }}>
         <CircularProgress size={24} color="inherit" aria-label="Guardando foto" />
       </Box>
     );
   }
   if (status !== 'error') return null;
   return (
-    <Box sx={{ ...COVER, p: 1, pt: 4 }}>
+    <Box sx={{ ...OVERLAY_STYLE, p: 1, pt: 4 }}>
       <Typography variant="caption" component="p" role="alert">
         {failureReason('FOTO', errorMessage) ?? NOT_KEPT}
       </Typography>

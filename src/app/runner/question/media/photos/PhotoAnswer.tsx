@@ -4,7 +4,7 @@ import { discardSessionCameraCaptureIfOwned } from '../../../../../offline/vault
 import type { RunnerQuestionCardProps } from '../../cardProps';
 import { photoQuestionCaption } from '../../questionTexts';
 import { FileBlock } from '../FileBlock';
-import { type RefusedPhoto, sortPickedPhotos } from '../pickedFiles';
+import { checkPickedPhotos, type RefusedPhoto } from '../pickedFiles';
 import { useQuestionFiles } from '../useQuestionFiles';
 import { limitEvidenceSelection } from './evidenceSelection';
 import { PendingPhotoTile } from './PendingPhotoTile';
@@ -24,7 +24,7 @@ export function PhotoAnswer(props: RunnerQuestionCardProps) {
   const isFull = maximum > 0 && files.count >= maximum;
 
   async function pick(selected: File[]) {
-    const sorted = await sortPickedPhotos(question, selected);
+    const sorted = await checkPickedPhotos(question, selected);
     const selection = limitEvidenceSelection({
       selected: sorted.accepted,
       maximum,

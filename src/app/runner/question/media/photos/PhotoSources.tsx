@@ -3,7 +3,7 @@ import { Menu, MenuItem } from '@mui/material';
 import { type MouseEvent, useRef, useState } from 'react';
 import { getServerCatalogue } from '../../../../../boot/selectedServer';
 import { FileChooser } from '../../../../core/widgets/forms/fields/FileChooser';
-import { AddButton } from '../AddButton';
+import { AddFileButton } from '../AddFileButton';
 
 interface PhotoSourcesProps {
   disabled: boolean;
@@ -14,20 +14,20 @@ interface PhotoSourcesProps {
 
 /** Button that adds photos: the Android app opens the camera, a browser also offers existing files. */
 export function PhotoSources(props: PhotoSourcesProps) {
-  return getServerCatalogue() ? <AppCamera {...props} /> : <BrowserPhotos {...props} />;
+  return getServerCatalogue() ? <AppCameraButton {...props} /> : <BrowserPhotoButton {...props} />;
 }
 
-function AppCamera({ disabled, refusal, onPick }: PhotoSourcesProps) {
+function AppCameraButton({ disabled, refusal, onPick }: PhotoSourcesProps) {
   const camera = useRef<HTMLInputElement>(null);
   return (
     <>
-      <AddButton
+      <AddFileButton
         {...{ disabled, refusal }}
         startIcon={<AddAPhotoIcon />}
         onClick={() => camera.current?.click()}
       >
         Tirar foto
-      </AddButton>
+      </AddFileButton>
       <FileChooser
         ref={camera}
         data-testid="native-photo-camera"
@@ -44,7 +44,7 @@ const PHONE = '(max-width: 599px), (pointer: coarse) and (max-height: 499px)';
 
 const IMAGES = 'image/jpeg,image/png,image/webp,image/*';
 
-function BrowserPhotos({ disabled, refusal, onPick }: PhotoSourcesProps) {
+function BrowserPhotoButton({ disabled, refusal, onPick }: PhotoSourcesProps) {
   const camera = useRef<HTMLInputElement>(null);
   const gallery = useRef<HTMLInputElement>(null);
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
@@ -61,9 +61,9 @@ function BrowserPhotos({ disabled, refusal, onPick }: PhotoSourcesProps) {
 
   return (
     <>
-      <AddButton {...{ disabled, refusal }} startIcon={<AddAPhotoIcon />} onClick={add}>
+      <AddFileButton {...{ disabled, refusal }} startIcon={<AddAPhotoIcon />} onClick={add}>
         Adicionar foto
-      </AddButton>
+      </AddFileButton>
       {anchor && (
         <Menu open anchorEl={anchor} onClose={() => setAnchor(null)}>
           <MenuItem onClick={() => open(camera.current)}>Câmera</MenuItem>

@@ -20,11 +20,11 @@ export function limitEvidenceSelection<Item>({
   const accepted = selected.slice(0, remainingCapacity ?? selected.length);
   const ignored = selected.slice(accepted.length);
   const message =
-    ignored.length > 0 ? describe(accepted.length, ignored.length, maximum, remainingCapacity) : '';
+    ignored.length > 0 ? selectionLimitText(accepted.length, ignored.length, maximum, remainingCapacity) : '';
   return { accepted, ignored, remainingCapacity, message };
 }
 
-function describe(accepted: number, ignored: number, maximum: number, room: number | null): string {
+function selectionLimitText(accepted: number, ignored: number, maximum: number, room: number | null): string {
   const left = `${fileCountPhrase(ignored)} ${ignored === 1 ? 'não foi adicionado' : 'não foram adicionados'}`;
   const limit = `${maximum} ${maximum === 1 ? 'evidência' : 'evidências'}`;
   return [

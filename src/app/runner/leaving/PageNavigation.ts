@@ -1,0 +1,207 @@
+/** Turns the pages of a form, and leaves it. If entries would be lost, the worker is asked first. */
+import type { FormQuestion } from '../../../form/records/formRecords';
+import { untilAborted } from '../../core/widgets/loading/untilAborted';
+import { flushUnsavedWork } from '../finishing/flushUnsavedWork';
+import { saveSections, validateSections } from '../finishing/showIssues';
+import type { ActionRunner } from '../opened/ActionRunner';
+import type { RunnerServices } from '../opened/runnerServices';
+import { failureSentence } from '../saving/failureSentence';
+import { groupMediaByQuestion } from '../state/questionMedia';
+import { isEditable, localFirstStateOf } from '../state/runnerFacts';
+import type { RunnerState } from '../state/runnerState';
+import type { ShownState } from '../state/ShownState';
+import { draftsWithoutSuggestedDates } from '../state/unsavedDrafts';
+import { isFinalObservationUnsaved } from '../state/unsavedEntries';
+import { clampPageIndex, getVisibleForm, hiddenQuestions, visibleQuestions } from '../state/visibleForm';
+import {
+  discardUnsavedWork,
+  findLossOnLeaving,
+  isEverythingRecoverable,
+  type Loss,
+} from './findLossOnLeaving';
+import { isServerConfirmedLocalState, nativeRoutineReturnPath } from './returnPaths';
+
+/** Milliseconds that leaving waits for saves, if this device can restore the answers later. */
+const RECOVERABLE_SAVE_TIMEOUT = 3000;
+/** Milliseconds that leaving waits before the worker is asked, if answers would be lost. */
+const SAVE_TIMEOUT = 10_000;
+
+const delay = (milliseconds: number) =>
+  new Promise<null>((resolve) => setTimeout(resolve, milliseconds, null));
+
+export class PageNavigation {
+  /** The interrupted navigation, continued if the worker accepts the loss. */
+  private continueNavigation: () => unknown = () => {};
+  private lostKeys: Loss['keys'] = [];
+
+  constructor(
+    private readonly services: RunnerServices,
+    private readonly actions: ActionRunner,
+    private readonly shown: ShownState,
+  ) {}
+
+  async next(): Promise<void> {
+    const unseen = this.findUnseenQuestion();
+    if (unseen) return this.services.deps.stage.showQuestion(unseen.id);
+    return this.turnPage(1, () => this.validatePage());
+  }
+
+  /** Reads the current state, as the screen is updated with a delay: the last answer may have revealed a question. */
+  hasMoreQuestions(): boolean {
+    const { index, filling } = this.currentPage();
+    return index < filling.pages.length - 1 || this.findUnseenQuestion() !== undefined;
+  }
+
+  private findUnseenQuestion(): FormQuestion | undefined {
+    const { sections, filling } = this.currentPage();
+    const unseen = hiddenQuestions(this.shown.read());
+    return sections
+      .flatMap((section) => visibleQuestions(section, filling.rules))
+      .find((question) => unseen.includes(question));
+  }
+
+  private async validatePage(): Promise<boolean> {
+    const { store, deps, phoneMedia } = this.services;
+    await phoneMedia.ensureMediaRead();
+    await deps.cache.serverMediaRead();
+    const state = store.read();
+    const saved = groupMediaByQuestion(state, deps.cache.serverMedia());
+    const isComplete = validateSections(
+      this.services,
+      this.currentPage().sections,
+      draftsWithoutSuggestedDates(state),
+      saved,
+    );
+    // an older message would cover the missing answers
+    if (!isComplete) deps.stage.clear();
+    return isComplete;
+  }
+
+  async previous(): Promise<void> {
+    const { isInAndroidApp, returnTo, stage } = this.services.deps;
+    if (this.currentPage().index > 0) await this.turnPage(-1);
+    else if (isInAndroidApp) await this.saveAndLeave(() => stage.leaveTo(nativeRoutineReturnPath(returnTo)));
+  }
+
+  /** Leaves to the screen from which the execution was opened. */
+  returnToOrigin(): Promise<void> {
+    const { store, deps } = this.services;
+    return this.saveAndLeave(() => deps.stage.leaveTo(pathAfterLeaving(store.read(), deps)));
+  }
+
+  /** Saves what was entered, then calls `navigate`. If something would be lost, the worker is asked first. */
+  async saveAndLeave(navigate: () => unknown): Promise<void> {
+    const { store } = this.services;
+    if (store.read().isLeaving) return;
+    store.dispatch({ type: 'leaveBegun' });
+    const refuse = ({ keys, reason }: Loss) => {
+      this.continueNavigation = navigate;
+      this.lostKeys = keys;
+      const text = `Não foi possível sair com segurança. A resposta permanece nesta tela. ${reason}`;
+      store.dispatch({ type: 'leaveRefused', reason: text });
+    };
+    try {
+      const loss = await this.saveBeforeLeaving();
+      if (loss) refuse(loss);
+      else await navigate();
+    } catch (failure) {
+      refuse({ keys: [], reason: failureSentence(failure) });
+    } finally {
+      store.dispatch({ type: 'leaveEnded' });
+    }
+  }
+
+  /** Returns what can't be saved and would be lost, or null. */
+  private async saveBeforeLeaving(): Promise<Loss | null> {
+    const { services } = this;
+    const state = services.store.read();
+    // the phone's back button leaves the field without a blur event, which would trigger this save
+    if (isEditable(state, services.deps.rights) && isFinalObservationUnsaved(state)) {
+      services.observation.save().catch(() => {});
+    }
+    const screen = new AbortController();
+    const options = { isLeaving: true, signal: screen.signal };
+    const stored = flushUnsavedWork(services, this.currentPage().sections, options).then(
+      () => 'all' as const,
+      (failure: unknown) => ({ failure }),
+    );
+    // on a stalled connection a save may take a minute to fail: don't wait for it if everything can be restored
+    if (
+      (await Promise.race([stored, delay(RECOVERABLE_SAVE_TIMEOUT)])) === null &&
+      (await isEverythingRecoverable(services))
+    ) {
+      screen.abort();
+      return null;
+    }
+    if ((await Promise.race([stored, delay(SAVE_TIMEOUT - RECOVERABLE_SAVE_TIMEOUT)])) === null) {
+      const loss = await findLossOnLeaving(services, null);
+      if (loss && loss.keys.length > 0) return loss;
+    }
+    const outcome = await stored;
+    if (outcome !== 'all') {
+      const loss = await findLossOnLeaving(services, outcome.failure);
+      // hides the error of a photo that failed again, as a copy of it is kept
+      if (!loss) services.deps.stage.clear();
+      return loss;
+    }
+    // the final observation is sent only with the finish, so it may still be unsaved
+    return services.deps.isInAndroidApp && isFinalObservationUnsaved(services.store.read())
+      ? findLossOnLeaving(services, null)
+      : null;
+  }
+
+  /** Discards what the worker was warned about, then leaves. */
+  async leaveAnyway(): Promise<void> {
+    this.cancelLeaving();
+    await discardUnsavedWork(this.services, this.lostKeys);
+    await this.continueNavigation();
+  }
+
+  cancelLeaving(): void {
+    this.services.store.dispatch({ type: 'leaveSettled' });
+  }
+
+  private turnPage(step: 1 | -1, isAllowed?: () => Promise<boolean>): Promise<void> {
+    const { store, deps, strategy } = this.services;
+    const work = async (signal: AbortSignal) => {
+      const { index, sections } = this.currentPage();
+      // if the worker leaves before the server has responded, the page isn't turned
+      await untilAborted(saveSections(this.services, sections), signal);
+      if (!signal.aborted) this.open(index + step);
+    };
+    // in a read-only form there is nothing to save or to complete
+    const isReading = !isEditable(store.read(), deps.rights);
+    return this.actions.run(
+      'move',
+      work,
+      isReading ? {} : { needsServer: strategy().needsServer, isAllowed },
+    );
+  }
+
+  private open(index: number): void {
+    const { store, deps } = this.services;
+    const page = clampPageIndex(getVisibleForm(store.read()), index);
+    store.dispatch({ type: 'pageOpened', index: page });
+    deps.stage.showTop();
+  }
+
+  private currentPage() {
+    const state = this.services.store.read();
+    const filling = getVisibleForm(state);
+    const index = clampPageIndex(filling, state.pageIndex);
+    return { index, filling, sections: filling.pages[index] ?? [] };
+  }
+}
+
+interface Visit {
+  isInAndroidApp: boolean;
+  returnTo: string;
+}
+
+function pathAfterLeaving(state: RunnerState, { isInAndroidApp, returnTo }: Visit): string {
+  const { execution } = state;
+  const cameToDiscard = execution._db_first_discarded && returnTo === '/fila-de-envio';
+  const isDone = isServerConfirmedLocalState(localFirstStateOf(state));
+  if (isInAndroidApp && isDone && !cameToDiscard) return nativeRoutineReturnPath(returnTo);
+  return returnTo || '/execucoes';
+}

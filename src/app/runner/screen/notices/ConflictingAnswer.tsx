@@ -1,0 +1,48 @@
+import { Button, Stack, Typography } from '@mui/material';
+import type { FormQuestion } from '../../../../form/records/formRecords';
+import { FINAL_OBSERVATION } from '../../state/runnerState';
+import { formatDraft } from '../../state/unsavedEntries';
+import { dropConflictingOperation } from '../../strategies/server/serverStrategy';
+import { useRunner, useRunnerState } from '../runnerContext';
+import { ChoiceAlert } from './ChoiceAlert';
+
+/**
+ * Shows the worker's unsent answer, or final observation, if another user has answered since, and lets the worker
+ * choose. The field shows the newer answer.
+ */
+export function ConflictingAnswer({ question, disabled }: { question?: FormQuestion; disabled: boolean }) {
+  const { runner } = useRunner();
+  const key = question?.id ?? FINAL_OBSERVATION;
+  const typed = useRunnerState(({ conflictingDrafts }) => conflictingDrafts[key]);
+
+  function choose(isTaken: boolean) {
+    runner.store.dispatch({ type: 'rivalSettled', key, isTaken });
+    const save = () => (question ? runner.saving.save(question.id) : runner.observation.save());
+    // failures are kept in the state, and shown from there
+    (isTaken ? save() : dropConflictingOperation(runner, key)).catch(() => {});
+  }
+
+  return (
+    <ChoiceAlert severity="warning">
+      {typed && (
+        <>
+          Outra resposta chegou depois que você preencheu este campo. A sua não foi enviada:
+          <Typography
+            variant="body2"
+            sx={{ my: 0.5, fontWeight: 700, whiteSpace: 'pre-line', overflowWrap: 'anywhere' }}
+          >
+            {question ? formatDraft(question, typed) || 'Sem resposta' : typed.text}
+          </Typography>
+          <Stack direction="row" spacing={1} useFlexGap sx={{ flexWrap: 'wrap' }}>
+            <Button color="inherit" variant="outlined" disabled={disabled} onClick={() => choose(true)}>
+              Usar a minha
+            </Button>
+            <Button color="inherit" disabled={disabled} onClick={() => choose(false)}>
+              Manter a atual
+            </Button>
+          </Stack>
+        </>
+      )}
+    </ChoiceAlert>
+  );
+}

@@ -1,0 +1,55 @@
+import { Button, Typography } from '@mui/material';
+import { useEffect } from 'react';
+import { waitingEvidence } from '../../../../offline/evidence/evidenceQueue';
+import { describeEvidenceQueue } from '../../../../offline/evidence/evidenceRecords';
+import { showQueuedEvidence } from '../../media/showQueuedEvidence';
+import { useExecutionEvidence } from '../../media/useExecutionEvidence';
+import { useRefusedRemovalNotice } from '../../media/useRefusedRemovalNotice';
+import { serverIdOf } from '../../opened/openedExecution';
+import { isCorrection } from '../../state/runnerFacts';
+import { useRunner, useRunnerState } from '../runnerContext';
+
+/** Says how many photos and files aren't sent yet. Also copies the upload queue into the runner's state. */
+export function UploadQueueSummary() {
+  const { runner } = useRunner();
+  const { executionId } = runner.deps;
+  const { entries, refusal, removals, error, online, isRead } = useExecutionEvidence(
+    executionId,
+    useRunnerState(({ execution }) => serverIdOf(execution)),
+  );
+  useRefusedRemovalNotice(runner, removals);
+  const isSentBack = useRunnerState(isCorrection);
+  useEffect(() => {
+    if (!isSentBack) return;
+    // in a correction, the server may accept files that it refused before; errors are shown below
+    waitingEvidence.retry(executionId).catch(() => {});
+  }, [executionId, isSentBack]);
+  useEffect(() => {
+    if (isRead) void showQueuedEvidence(runner, entries);
+  }, [runner, entries, isRead]);
+
+  // files of an execution that isn't on the server yet can't be sent before it
+  const waitingFiles = entries.filter(({ isSending, awaitsExecution }) => !isSending && !awaitsExecution);
+  const isStuck = waitingFiles.some(({ refused, attempts }) => refused || attempts > 0);
+  if (error) {
+    return (
+      <Typography variant="caption" color="error">
+        {error}
+      </Typography>
+    );
+  }
+  if (entries.length === 0) return null;
+  const retryAll = () => waitingFiles.forEach((item) => void runner.media.retryQueuedFile(item));
+  return (
+    <>
+      <Typography variant="caption" role="status">
+        {describeEvidenceQueue(entries, online)}
+      </Typography>
+      {isStuck && online && !refusal?.isOver && (
+        <Button size="small" onClick={retryAll}>
+          Tentar novamente
+        </Button>
+      )}
+    </>
+  );
+}

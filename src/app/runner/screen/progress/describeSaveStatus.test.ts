@@ -1,0 +1,62 @@
+import { AxiosError, type AxiosResponse } from 'axios';
+import { expect, test } from 'vitest';
+import { computeRunnerProgress } from '../../../../form/filling/runnerProgress';
+import { question, section } from '../../../../form/testForm';
+import { unsavedQuestionIds } from '../../state/unsavedDrafts';
+import { testRunner } from '../../testRunner';
+import { describeSaveStatus } from './describeSaveStatus';
+
+const sections = [section('s', [question('who'), question('what')])];
+
+function openForm() {
+  const { runner, server, type } = testRunner(sections);
+  const saveStatus = () => {
+    const state = runner.store.read();
+    const progress = computeRunnerProgress(sections, {
+      hiddenQuestions: new Set(),
+      answers: state.answers,
+      operations: [],
+      unsaved: unsavedQuestionIds(state),
+      mediaOf: () => ({ photos: [], files: [], signature: null }),
+      queued: new Set(),
+      verified: true,
+    });
+    return describeSaveStatus(state, progress);
+  };
+  return { runner, server, type, saveStatus };
+}
+
+test('a form looks done only once the server has all its answers as they stand', async () => {
+  const { runner, type, saveStatus } = openForm();
+  expect(saveStatus()).toBeNull();
+  type('who', 'Ana');
+  const saved = runner.saving.save('who');
+  expect(saveStatus()?.tone).toBe('default');
+  await saved;
+  expect(saveStatus()).toMatchObject({ tone: 'warning', text: '1/2 respostas confirmadas no servidor' });
+  type('what', 'Limpeza');
+  expect(saveStatus()).toMatchObject({ tone: 'warning', text: 'Há alterações ainda não gravadas' });
+  await runner.saving.save('what');
+  expect(saveStatus()).toMatchObject({ tone: 'success', text: '2/2 respostas confirmadas no servidor' });
+  type('what', 'Limpeza e reposição');
+  expect(saveStatus()?.tone).toBe('warning');
+});
+
+test.each([
+  [
+    'a lost connection',
+    new AxiosError('Network Error', 'ERR_NETWORK'),
+    'Erro ao salvar. Verifique sua conexão.',
+  ],
+  [
+    'a refusal',
+    new AxiosError('', '', undefined, null, { status: 422, data: {} } as AxiosResponse),
+    'Erro ao salvar',
+  ],
+])('%s is told as what it is', async (_name, failure, sentence) => {
+  const { runner, server, type, saveStatus } = openForm();
+  server.connection = () => Promise.reject(failure);
+  type('who', 'Ana');
+  await expect(runner.saving.save('who')).rejects.toThrow();
+  expect(saveStatus()).toMatchObject({ tone: 'error', text: 'Erro ao salvar', sentence });
+});
