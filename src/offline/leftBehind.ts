@@ -1,11 +1,11 @@
-/** What somebody who signs out leaves behind on this device: it goes out only once they have signed in here again. */
+/** Counts the unsent work of a user who signs out. It is sent only after the next sign-in on this device. */
 import { readServerSwitchGuardStatus } from '../boot/serverSwitch';
 import type { MediaType } from '../form/records/uploadRecords';
 import { currentIdentity } from './vault/currentContext';
 import { isVaultOpen } from './vault/nativeOfflineStore';
 import type { OfflineIdentity } from './vault/offlineAvailability';
 
-/** `other`: nobody is asked for the screen lock on the way out, and a closed vault names nothing. */
+/** `other`: work in a closed vault, of unknown kind. Signing out never asks for the screen lock. */
 export type KindLeftBehind = 'execution' | 'answer' | MediaType | 'other';
 
 export type WorkLeftBehind = Partial<Record<KindLeftBehind, number>>;
@@ -24,17 +24,17 @@ export function countFiles(files: readonly { type: MediaType }[]): WorkLeftBehin
 
 async function readVault(): Promise<WorkLeftBehind> {
   const worker = currentIdentity();
-  // a closed vault would name what a colleague has left in it
+  // the number of a closed vault may include work of another user
   if (!worker?.canOperateExecutions) return {};
   const counts = isVaultOpen(worker) ? await countStores(worker).catch(() => null) : null;
   if (counts) return counts;
-  // the shell remembers the number from when the vault was open
+  // the shell stores the number from when the vault was last open
   const { pendingCount } = await readServerSwitchGuardStatus(worker.serverId);
   return { other: pendingCount };
 }
 
 async function countStores(worker: OfflineIdentity): Promise<WorkLeftBehind> {
-  // a browser has no use for the phone's stores
+  // loaded only on phones, as browsers have no use for these stores
   const { vaultWork } = await import('./waitingWork');
   const counts = { execution: 0, answer: 0 };
   for (const { kind, count } of vaultWork) {

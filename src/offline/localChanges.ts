@@ -1,19 +1,21 @@
-/** Tells screens, and the phone's shell, that something has changed in the local work. */
+/** Events that tell screens and the Android shell that local work has changed. */
 import { OFFLINE_LOCAL_PROGRESS_EVENT } from './routine/localProgress';
 import type { OfflineIdentity } from './vault/offlineAvailability';
 
-/** The server has taken local work. */
+/** The server has accepted local work. */
 export const OFFLINE_OUTBOX_SETTLED_EVENT = 'tovalin-offline-outbox-settled';
-/** The index of the day's work has changed. */
+/** The list of downloaded executions has changed. */
 export const MOBILE_WORK_PACKAGE_EVENT = 'tovalin-mobile-work-package';
 
 /** An execution that was created on this phone has changed. */
 export const MANUAL_OFFLINE_EXECUTION_EVENT = 'tovalin-manual-offline-execution';
 
-/** How much waits for the server may be another number. */
+/** The number of unsent items may have changed. */
 export const WAITING_WORK_EVENT = 'tovalin-offline-waiting-work';
 
-/** For an answer to an execution that was begun before: no screen shows more of it than the one that stored it. */
+/**
+ * For an answer to an execution that was already started: lists don't show it, only the number of unsent items changes.
+ */
 export function announceStoredAnswer(identity: OfflineIdentity): void {
   window.dispatchEvent(new CustomEvent(WAITING_WORK_EVENT, { detail: identity }));
 }

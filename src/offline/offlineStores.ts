@@ -1,6 +1,6 @@
 /**
- * The stores of local work, for everybody who reads or changes it. Only a phone has them: a browser never loads them.
- * There nobody has an `OfflineIdentity`, without which no store can be asked anything.
+ * The stores of local work, for all code that reads or changes it. Only phones load them. Every call needs an
+ * `OfflineIdentity`, which doesn't exist in a browser.
  */
 import type * as PhoneStores from './phoneStores';
 
@@ -16,7 +16,7 @@ export let offlineStarts: Stores['offlineStarts'];
 export let reconcileServerCancelledExecution: Stores['reconcileServerCancelledExecution'];
 export let routineOfflineCoordinator: Stores['routineOfflineCoordinator'];
 
-/** On a phone, before anything is drawn. */
+/** Call on a phone, before the first screen is rendered. */
 export async function loadOfflineStores(): Promise<void> {
   ({
     answerOutbox,

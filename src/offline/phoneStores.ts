@@ -1,4 +1,4 @@
-/** The stores of local work as this phone uses them, wired to its vault, its connection and the server. */
+/** Creates the phone's stores of local work, and connects them with the vault, the network and the server. */
 import {
   DB_FIRST_ENABLED,
   LOCAL_FIRST_ENABLED,
@@ -39,7 +39,7 @@ import {
 } from './vault/offlineAvailability';
 import { MobileWorkPackageCoordinator } from './workPackage/coordinator';
 
-/** Executions are filled on the phone only for the servers that this build was made for. */
+/** Executions are stored on the phone only for the servers that this build was made for. */
 function isServed({ serverId }: OfflineIdentity): boolean {
   const server = getSelectedServer();
   return LOCAL_FIRST_ENABLED && server !== null && server.id === serverId && isOfficialServer(server);
@@ -50,7 +50,7 @@ const sessionMay = (isAllowed: (permissions?: readonly string[]) => boolean) =>
 
 const mayReceive = (identity: OfflineIdentity) => isServed(identity) && sessionMay(mayReceiveExecutions);
 
-/** Nobody else has executions on the phone: nothing is read, counted or sent. */
+/** For all other users, no executions are read, counted or sent. */
 const supported = (identity: OfflineIdentity) =>
   mayReceive(identity) || (isServed(identity) && sessionMay(mayFillExecutions));
 
@@ -109,7 +109,7 @@ export const mobileWorkPackageCoordinator = new MobileWorkPackageCoordinator({
       waitingEvidence.askAgain(ids),
     ]),
   sendAgain(identity) {
-    // what fails here is sent by the next run
+    // what fails now is sent by the next run
     void localFirstRunnerCoordinator.queue.syncAfterCurrentSync(identity).catch(() => {});
   },
   keepForm(identity, { formulario_id, formulario_nome, geolocalizacao_modo_efetivo }, sections) {
@@ -134,7 +134,7 @@ export const offlineManualCreationCoordinator = createOfflineManualCreationCoord
 
 export const offlineStarts = START2_ENABLED ? layOfflineStarts(plainOutbox, { supported, period }) : null;
 
-/** Answers that are sent one by one. */
+/** Outbox for answers that are sent one by one. */
 export const answerOutbox: AnswerOutbox = offlineStarts ?? plainOutbox;
 
 export const offlineOutboxCoordinator = createLocalFirstOutboxLayer(
@@ -142,7 +142,7 @@ export const offlineOutboxCoordinator = createLocalFirstOutboxLayer(
   localFirstRunnerCoordinator,
 );
 
-/** The server says that it has cancelled the execution: lists and local work follow. Nothing here fails. */
+/** Removes an execution that the server has cancelled from lists and from the work package. Never fails. */
 export async function reconcileServerCancelledExecution(
   identity: OfflineIdentity,
   executionId: string,
@@ -153,11 +153,11 @@ export async function reconcileServerCancelledExecution(
   ]);
 }
 
-/** The worker gives up what the server no longer takes. */
+/** Discards local work that the server no longer accepts. */
 export async function discardLocalCancelledExecution(identity: OfflineIdentity, executionId: string) {
   const { discards } = localFirstRunnerCoordinator;
   const outcome = await discards.discardConfirmedCancelled(identity, executionId);
-  // the records are gone; lists that still name the execution are set right by the next download
+  // the records are gone; lists that still show the execution are corrected by the next download
   await Promise.allSettled([
     mobileWorkPackageCoordinator.removeDiscardedExecution(identity, executionId),
     routineOfflineCoordinator.removeExecutionsFromRoutineSnapshots(identity, [executionId]),

@@ -35,7 +35,7 @@ beforeEach(async () => {
   return () => void vi.useRealTimers();
 });
 
-/** Each visit to a form has a memory of its own. */
+/** Opens the store, as a form does whenever a user opens it. */
 const visit = (identity: typeof worker | null = worker) => recoveryStoreOf(identity, person);
 
 test('what is entered while the vault is closed is safe, adds to what is there, and is read only by whoever opens it', async () => {

@@ -1,10 +1,10 @@
 /**
- * Where an open form lays down what no other store has yet: half a number, an answer that waits for the line or for the
- * screen lock. On a phone it outlives the app, in a browser a reload. None of it is sent from here, nor waits to be: the
- * form takes it up when it is opened next.
+ * Keeps entries of an open form that no other store has taken yet: half a number, or an answer that waits for the
+ * connection or the screen lock. On a phone they survive a restart of the app, in a browser a reload. They are never
+ * sent from here, but restored when the form is opened again.
  *
- * A phone's vault may be closed at any moment, so nothing is written into it: all entries lie beside it as sealed
- * letters, and only whoever opens the vault can read them.
+ * As a phone's vault may be closed at any moment, all entries are stored outside it. They are encrypted with a public
+ * key, and the private key is in the vault.
  */
 import { type IDBPDatabase, openDB } from 'idb';
 import { isInAndroidApp, serverScopedKey } from '../boot/selectedServer';
@@ -20,20 +20,20 @@ import { createSealingKey, openSealedRecord, publicKeyOf, sealRecord } from './v
 import { isOwnRecord, ownerOf } from './vault/transactions/offlineScope';
 import type { VaultTransaction } from './vault/transactions/vaultTransaction';
 
-/** Of one person, for one visit to a form. A place is an execution's id, or begins with it and a slash. */
+/** Entries of one user, from one opening of a form. A place is an execution's id, or begins with it and a slash. */
 export interface RecoveryStore {
-  /** What earlier visits have left, the oldest first. Fails while the phone's vault is closed. */
+  /** Returns the entries of earlier openings, oldest first. Fails while the phone's vault is closed. */
   read(place: string): Promise<unknown[]>;
   /**
-   * Takes the place of what this visit has written or read; what it could not read yet stays beside it. Null only removes.
-   * Returns whether the entries are safe now, also when the app or the browser ends.
+   * Replaces what was written or read since the form was opened; entries that couldn't be read yet are kept. Null only
+   * removes. Returns whether the entries survive the end of the app or browser.
    */
   write(place: string, entries: object | null): Promise<boolean>;
-  /** The execution is over: all places of it are emptied, also what could never be read. */
+  /** Call when the execution has ended. Removes all of its entries, even unreadable ones. */
   forget(executionId: string): Promise<void>;
 }
 
-/** Milliseconds. Executions also end without this device, which then never hears of them again. */
+/** Milliseconds after which entries are deleted, as this device may never learn that an execution has ended. */
 const LONGEST = 60 * 24 * 60 * 60_000;
 
 export function recoveryStoreOf(
@@ -62,7 +62,7 @@ function inDatabase<Result>(work: (database: IDBPDatabase) => Promise<Result>): 
 
 async function removeOutdated(database: IDBPDatabase): Promise<void> {
   const { store, done } = database.transaction(STORE, 'readwrite');
-  // one after the other: there may be photos among them
+  // one after the other, as there may be photos among them
   for (let each = await store.openCursor(); each; each = await each.continue()) {
     if (each.value.writtenAt < Date.now() - LONGEST) await each.delete();
   }
@@ -72,7 +72,7 @@ async function removeOutdated(database: IDBPDatabase): Promise<void> {
 function sealedRecoveryStore(identity: OfflineIdentity): RecoveryStore {
   const owner = ownerOf(identity);
   const visit = randomUuid();
-  /** The letters that this visit has read, by their place. */
+  /** Keys of the encrypted records that were read since the form was opened, by place. */
   const known = new Map<string, string[]>();
 
   return {
@@ -80,7 +80,7 @@ function sealedRecoveryStore(identity: OfflineIdentity): RecoveryStore {
       const privateKey = await sealingKeyOf(owner);
       const own = keyOf(owner, place, visit);
       const [sealedRecords, opened] = await inDatabase(async (database) => {
-        // once a visit: it looks at all of them, and some are large
+        // only once, as it reads all entries, and some are large
         if (known.size === 0) await removeOutdated(database);
         const kept = await database.getAll(STORE, beginningWith(keyOf(owner, place, '')));
         const earlier = kept.filter(({ key }) => key !== own);
@@ -90,7 +90,7 @@ function sealedRecoveryStore(identity: OfflineIdentity): RecoveryStore {
           await Promise.allSettled(earlier.map(({ letter }) => openSealedRecord(privateKey, letter))),
         ];
       });
-      // one that can't be read is left alone
+      // records that can't be read are kept
       const read = sealedRecords.filter((_, index) => opened[index]?.status === 'fulfilled');
       known.set(
         place,
@@ -101,7 +101,7 @@ function sealedRecoveryStore(identity: OfflineIdentity): RecoveryStore {
 
     write(place, entries) {
       const own = keyOf(owner, place, visit);
-      // what is read while this waits for its turn is no part of the entries
+      // determined now, as `entries` doesn't include what is read while this write waits
       const replaced = [own, ...(known.get(place) ?? [])];
       return inDatabase(async (database) => {
         const letter = entries && (await sealRecord(await sealFor(owner, database), entries));
@@ -121,13 +121,13 @@ function sealedRecoveryStore(identity: OfflineIdentity): RecoveryStore {
 const keyOf = ({ serverId, usuarioId, empresaId }: NativeScope, ...place: string[]) =>
   JSON.stringify([serverId, usuarioId, empresaId, ...place]);
 
-/** All keys whose last text goes on from there. */
+/** Range of all keys whose last text begins with that of `key`. */
 function beginningWith(key: string): IDBKeyRange {
   const beginning = key.replace(/"]$/, '');
   return IDBKeyRange.bound(beginning, `${beginning}\uffff`);
 }
 
-/** Fails on a phone whose vault was never open. */
+/** Fails if the vault was never open on this phone. */
 async function sealFor(owner: NativeScope, database: IDBPDatabase): Promise<JsonWebKey> {
   const record = await database.get(STORE, keyOf(owner));
   return record?.seal ?? throwCoded('OFFLINE_SCOPE_LOCKED');
@@ -135,7 +135,10 @@ async function sealFor(owner: NativeScope, database: IDBPDatabase): Promise<Json
 
 const LETTER_KEY = 'runner:1:letterKey';
 
-/** Makes sure that letters can be sealed from now on, also while the vault is closed. */
+/**
+ * Creates the key pair if necessary: from then on, entries can be encrypted while the vault is closed. Returns the
+ * private key.
+ */
 export async function sealingKeyOf(scope: NativeScope): Promise<JsonWebKey> {
   const owner = ownerOf(scope);
   const letterKey = await withAuthorizedOfflineTransaction(
@@ -156,7 +159,7 @@ export async function sealingKeyOf(scope: NativeScope): Promise<JsonWebKey> {
 
 const FORMER_INDEX = 'runner:1:entries';
 
-/** Former versions have kept the entries in the vault itself. */
+/** Former app versions stored the entries in the vault itself. */
 async function takeOutFormer(vault: VaultTransaction, owner: NativeScope, seal: JsonWebKey): Promise<void> {
   const index = await vault.get(FORMER_INDEX);
   const writtenAt = isOwnRecord(index, owner) && isRecord(index.writtenAt) ? index.writtenAt : {};
@@ -170,7 +173,7 @@ async function takeOutFormer(vault: VaultTransaction, owner: NativeScope, seal: 
   }
 }
 
-/** For a phone whose server lets nobody work without a connection: it has no vault. */
+/** For phones without a vault, as their server allows no work without a connection. */
 function databaseRecoveryStore(person: EvidenceContext | null): RecoveryStore {
   const keyIn = (place: string) => JSON.stringify([person?.environment, person?.tenant, person?.user, place]);
   const forget = (place: string) => inDatabase((database) => database.delete(STORE, keyIn(place)));
@@ -191,7 +194,7 @@ function databaseRecoveryStore(person: EvidenceContext | null): RecoveryStore {
   };
 }
 
-/** Written at once: a page that is being left waits for nothing. */
+/** `sessionStorage` writes at once: a page that is being closed waits for nothing. */
 function tabRecoveryStore(person: EvidenceContext | null): RecoveryStore {
   const keyIn = (place: string) => serverScopedKey(`tovalin-exec-entries-${place}-${person?.user}`);
   const forget = async (place: string) => sessionStorage.removeItem(keyIn(place));

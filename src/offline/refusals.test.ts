@@ -3,7 +3,7 @@ import { addRefusal, compareByLastRefusal, RefusalBackoff, type RefusalHistory }
 
 const MINUTE = 60_000;
 
-/** Tries with a run every three minutes for so many days. */
+/** Returns the minutes at which refused work is sent, if there is a run every three minutes. */
 function triesWithin(days: number): number[] {
   const tries: number[] = [];
   let refused: RefusalHistory | undefined;
@@ -27,7 +27,7 @@ test('a clock that was put back keeps nothing waiting', () => {
   expect(new RefusalBackoff(() => 0).allows({ times: 9, last: MINUTE })).toBe(true);
 });
 
-/** What a run sends of a queue that the server refuses as a whole. */
+/** Returns what one run sends if the server refuses everything. */
 function sentOf(queue: Record<string, RefusalHistory | undefined>, now: number, status?: number): string[] {
   const backoff = new RefusalBackoff(() => now);
   return Object.keys(queue)

@@ -39,7 +39,7 @@ test('the shell learns how much lies in the vault of whoever works now, also whe
   const told = shell.setServerPendingState.mock.calls.map(([{ pendingCount }]) => pendingCount);
   expect(told).toEqual([1, 5]);
 
-  // it may still hold what a colleague has left there
+  // the vault may still hold work of another user
   signIn('boss', ['SUPORTE']);
   storeAnswer();
   await new Promise((resolve) => setTimeout(resolve));

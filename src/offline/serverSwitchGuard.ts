@@ -1,6 +1,6 @@
 /**
- * Keeps people from leaving unsent work behind when they change the server. Photos and files can be counted at any time;
- * what lies in the vault only while that is open, so the phone's shell remembers its number for all other times.
+ * Keeps users from changing the server while work is unsent. Photos and files can be counted at any time, work in the
+ * vault only while it is open. So the Android shell stores the last number.
  */
 import { getSelectedServer, serverScope } from '../boot/selectedServer';
 import type { ServerEntry } from '../boot/serverCatalogue';
@@ -19,8 +19,8 @@ import type { OfflineIdentity } from './vault/offlineAvailability';
 import { keepsVault, vaultWork } from './waitingWork';
 
 /**
- * Tells nothing unless everything could be counted: a number that is too low lets people leave work behind. So does
- * somebody without a vault, who would say that a colleague's is empty.
+ * Reports nothing unless everything was counted, as users could leave work behind if the number is too low. Nor does it
+ * report for a user without a vault, as the 0 would hide another user's work.
  */
 async function reportVaultWork(identity: OfflineIdentity): Promise<number> {
   if (getSelectedServer()?.id !== identity.serverId || !keepsVault(identity)) return 0;
@@ -31,10 +31,10 @@ async function reportVaultWork(identity: OfflineIdentity): Promise<number> {
 }
 
 async function readSwitchStatus(server: ServerEntry) {
-  // comes first: it also renews the number that the shell remembers
+  // comes first, as it also updates the number that the shell stores
   const local = await countOpenVault();
   const shell = await readServerSwitchGuardStatus(server.id);
-  // whoever has taken them. What this phone can't read any more it can't send from here either
+  // files of all users; if they can't be read, they can't be sent from this phone either
   const files = await waitingEvidence.unsentTo(serverScope(server)).catch(() => []);
   return {
     syncInProgress:
@@ -46,7 +46,7 @@ async function readSwitchStatus(server: ServerEntry) {
   };
 }
 
-/** Nobody is asked for the screen lock on the way out. */
+/** Never asks for the screen lock. */
 async function countOpenVault(): Promise<number> {
   const identity = currentIdentity();
   return identity && isVaultOpen(identity) ? reportVaultWork(identity) : 0;
@@ -54,23 +54,23 @@ async function countOpenVault(): Promise<number> {
 
 const EVENTS = [WAITING_WORK_EVENT, VAULT_UNLOCKED_EVENT];
 
-/** To be called once, at the start of the app on a phone. */
+/** Call once, when the app starts on a phone. */
 export function guardServerSwitch(): void {
   registerServerSwitchGuard(readSwitchStatus);
   const server = getSelectedServer();
-  // a former version told the shell of photos, too, and without a vault there is no later count to put that right
+  // former app versions also reported photos, and without a vault no later count corrects the number
   if (server && !server.offlineAuthority) reportServerPendingState(server.id, 0).catch(() => {});
-  /** Whose work has changed since the last count began. */
+  /** The user whose work has changed since the last count began. */
   let changed: OfflineIdentity | null = null;
   let isCounting = false;
-  // each answer says that something has changed: one count at a time, and one more for what came meanwhile
+  // throttled, as each answer fires an event: one count at a time, and another one for changes meanwhile
   const countChanged = async () => {
     if (isCounting) return;
     isCounting = true;
     while (changed) {
       const identity = changed;
       changed = null;
-      // what can't be counted now is counted after the next change
+      // if it fails, the next change starts another count
       await reportVaultWork(identity).catch(() => {});
     }
     isCounting = false;

@@ -1,4 +1,4 @@
-/** What runs on a phone from its start on, whatever screen is shown. */
+/** Starts what runs on a phone in the background, whatever screen is shown. */
 import { evidenceContext } from './evidence/evidenceContext';
 import { type ConfirmedEvidence, EVIDENCE_CONFIRMED_EVENT, EVIDENCE_EVENT } from './evidence/evidenceEvents';
 import { sameEvidenceContext } from './evidence/evidenceRecords';
@@ -21,12 +21,11 @@ type DownloadWork = RevalidationSteps['downloadWork'];
 const downloadDay: DownloadWork = (identity, options) => mobileWorkPackageCoordinator.sync(identity, options);
 
 /**
- * Ends as soon as it is known whether there is a connection. A build without the day's download brings its own way to
- * get the worker's executions.
+ * Resolves when it is known whether there is a connection. Builds without the work package give another `downloadWork`.
  */
 export async function startOfflineWork(downloadWork = downloadDay): Promise<void> {
   guardServerSwitch();
-  // photos wait on this phone for such a server, too, but nothing else does
+  // if the server allows no offline work, only photos can wait on the phone
   if (!isOfflineAuthorityConfigured()) return;
   const isConnectionKnown = initializeOfflineRevalidation({
     downloadWork,
@@ -41,7 +40,7 @@ export async function startOfflineWork(downloadWork = downloadDay): Promise<void
   window.addEventListener(EVIDENCE_EVENT, () => {
     const context = currentOfflineContext();
     if (!context) return;
-    // what can't be sent now is sent with the next run
+    // what fails now is sent by the next run
     offlineManualCreationCoordinator
       .evidenceChanged({ ...context, canOperateExecutions: true })
       .catch(() => {});
@@ -54,7 +53,7 @@ export async function startOfflineWork(downloadWork = downloadDay): Promise<void
     answerOutbox
       .cacheSentMedia(identity, item, media)
       .catch(() => layDownNews(identity, { sent: { execution, question, answer }, media }))
-      // a phone without room: the copy stays behind until the server is asked again
+      // the phone is full: its copy stays outdated until it is read from the server again
       .catch(() => {});
   });
   return isConnectionKnown;

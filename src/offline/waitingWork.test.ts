@@ -8,7 +8,7 @@ const sends = vaultWork.map((store) => vi.spyOn(store, 'send'));
 const locked = new CodedError('OFFLINE_SCOPE_LOCKED');
 const refused = new CodedError('DBFIRST_REQUEST_INVALID');
 
-/** What each store has sent, or why it could not. */
+/** The second column says how many items each store has sent, or why it failed. */
 test.each<[string, (number | Error)[], object]>([
   ['goes well', [1, 2, 3], { synced: 6, deferredLock: false }],
   ['finds the vault closed', [1, locked, 3], { synced: 1, deferredLock: true }],
@@ -23,7 +23,7 @@ test.each<[string, (number | Error)[], object]>([
   });
   const run = sendWaitingWork({} as OfflineIdentity).catch((failure: unknown) => failure);
   expect(await run).toEqual(expected);
-  // whoever opens the vault is asked once, and then all of it goes
+  // a closed vault ends the run, so that the worker is asked to open it only once
   expect(sends.at(-1)).toHaveBeenCalledTimes(outcomes.includes(locked) ? 0 : 1);
 });
 

@@ -1,4 +1,4 @@
-/** What waits on this phone for the server, store by store, in the order in which it is sent. */
+/** The stores with work that waits for the server, in the order of sending. */
 import { isFailureOfKind } from '../form/failureCodes';
 import { hurryEvidenceQueue, waitingEvidence } from './evidence/evidenceQueue';
 import {
@@ -14,13 +14,12 @@ interface WaitingWork extends UnconfirmedWork {
   /** What `count` counts. */
   kind: 'execution' | 'answer';
   send(identity: OfflineIdentity): Promise<{ confirmed: number; suspendedReason?: string }>;
-  /** The next run sends also what rests after a refusal. */
+  /** Lets the next run also send refused work that is in backoff. */
   askAgain(identity: OfflineIdentity): Promise<void>;
-  /** Its own list shows what became of it: a failure isn't told to whoever asked for the run. */
+  /** Failures aren't reported to the caller of the run, as the list of this store shows them. */
   failsAlone?: true;
 }
 
-/** What lies in the vault. */
 export const vaultWork: readonly WaitingWork[] = [
   {
     kind: 'execution',
@@ -34,7 +33,7 @@ export const vaultWork: readonly WaitingWork[] = [
     kind: 'answer',
     async count(identity) {
       const operations = await answerOutbox.getQueue(identity);
-      // a conflict is never sent again
+      // conflicts are never sent again
       return operations.filter(({ state }) => state === 'PENDING' || state === 'SENDING').length;
     },
     countRefused: async (identity) => (await answerOutbox.getQueue(identity)).filter(isRefused).length,
@@ -58,12 +57,12 @@ export const vaultWork: readonly WaitingWork[] = [
 
 const LONGEST_UPLOAD = 120_000;
 
-/** Photos, files and signatures that lie beside the vault. They have a queue that sends them by itself. */
+/** Photos, files and signatures, which are stored outside the vault. Their own queue sends them in the background. */
 const waitingFiles: UnconfirmedWork = {
   count: async () => (await waitingEvidence.unsent()).length,
   async countRefused() {
     const files = await waitingEvidence.unsent();
-    // those of an execution that was created here rest until that is finished, however long it takes
+    // files of executions created on this phone wait until these are finished, which may take long
     return files.filter(({ refused, awaitsExecution }) => refused || awaitsExecution).length;
   },
   send: () =>
@@ -71,17 +70,17 @@ const waitingFiles: UnconfirmedWork = {
   isActive: () => false,
 };
 
-/** People who don't go out, and those of a server without offline work, have no vault. */
+/** Users who carry out no executions have no vault, nor have those whose server allows no offline work. */
 export const keepsVault = ({ canOperateExecutions }: OfflineIdentity) =>
   canOperateExecutions && isOfflineAuthorityConfigured();
 
-/** All that may wait for somebody on this phone. */
+/** Includes files, which users without a vault may have, too. */
 export const waitingWorkOf = (identity: OfflineIdentity): readonly UnconfirmedWork[] =>
   keepsVault(identity) ? [...vaultWork, waitingFiles] : [waitingFiles];
 
 /**
- * Sends all that lies in the vault, for as long as `isCurrent` says so; a store that fails keeps no other waiting.
- * `deferredLock` when the worker has to open the vault first.
+ * Sends all work in the vault, as long as `isCurrent` returns true. A store that fails doesn't block the others.
+ * `deferredLock`: the worker has to open the vault first.
  */
 export async function sendWaitingWork(identity: OfflineIdentity, isCurrent: () => boolean = () => true) {
   let synced = 0;
@@ -99,16 +98,16 @@ export async function sendWaitingWork(identity: OfflineIdentity, isCurrent: () =
   return { synced, deferredLock: false };
 }
 
-/** The worker wants all of it sent now: nothing rests any longer. */
+/** Called when the worker wants everything sent now. Evidence is retried at once, all else by the next run. */
 export async function askAgain(identity: OfflineIdentity): Promise<void> {
   for (const store of vaultWork) await store.askAgain(identity);
   await waitingEvidence.askAgain();
 }
 
-/** As `askAgain`. Ends when it was sent. */
+/** Resolves when the work in the vault was sent. */
 export async function sendAgain(identity: OfflineIdentity): Promise<void> {
   await askAgain(identity);
-  // a run under way may have passed it by already
+  // a run in progress may have skipped refused work already, so another one must follow
   if (vaultWork.some(({ isActive }) => isActive())) await sendWaitingWork(identity).catch(() => {});
   await sendWaitingWork(identity);
 }

@@ -1,6 +1,6 @@
 /**
- * Executions that are created on the phone without a connection. What creating one takes is kept ready, the worker
- * fills and finishes it here, and the server gets everything as soon as it can be reached.
+ * Executions that workers create on the phone without a connection. Keeps the forms and choices needed for that, stores
+ * what the worker fills, and uploads everything once the server can be reached.
  */
 import { CreationCatalogue } from './catalogue/creationCatalogue';
 import type { CreationDeps } from './creationDeps';

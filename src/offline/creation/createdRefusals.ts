@@ -1,11 +1,11 @@
-/** What it means that the server refuses an execution that was created here, or some of it. */
+/** What it means if the server refuses an execution that was created on this phone, or some of its answers. */
 import type { OfflineCreatedExecution } from './creationRecords';
 
 type Refusable = Pick<OfflineCreatedExecution, 'syncState' | 'refusedAnswers'>;
 
-/** The execution has ended without this phone: as `errorCode`, in place of the server's own. */
+/** Stored as `errorCode`, in place of the server's code, if the execution was cancelled on the server. */
 export const CREATED_CANCELLED = 'OFFLINE_CREATION_CANCELLED';
-/** Deleted, or given to somebody else: then it may come back. */
+/** Stored as `errorCode` if the execution was deleted, or given to another worker, which can be undone. */
 export const CREATED_GONE = 'OFFLINE_CREATION_GONE';
 
 export const NO_REFUSAL = {
@@ -15,15 +15,17 @@ export const NO_REFUSAL = {
   refused: undefined,
 } as const;
 
-/** Nothing more of it arrives until the server takes the step that it has refused. */
+/** The server has refused a step of the upload. Later steps wait until it accepts this one. */
 export const isRefused = ({ syncState }: Pick<Refusable, 'syncState'>) =>
   syncState === 'CONFLICT' || syncState === 'ERROR';
 
-/** Former versions forget a refusal, and leave its count behind. */
+/** Ignores the history that former app versions leave behind when a refusal is over. */
 export const refusedSoFar = (entry: Pick<OfflineCreatedExecution, 'syncState' | 'refused'>) =>
   isRefused(entry) ? entry.refused : undefined;
 
-/** Nothing more can be entered: the execution was cancelled, deleted or given away, or finished by somebody else. */
+/**
+ * Whether the execution was cancelled, deleted, given away, or finished by another user: nothing more can be entered.
+ */
 export const isEndedElsewhere = (
   entry: Pick<OfflineCreatedExecution, 'syncState' | 'localStatus' | 'errorCode'>,
 ) =>
@@ -31,20 +33,22 @@ export const isEndedElsewhere = (
     ? entry.errorCode === CREATED_CANCELLED || entry.errorCode === CREATED_GONE
     : entry.syncState === 'SYNCED' && entry.localStatus === 'EM_ANDAMENTO';
 
-/** The server has the work, but for answers that exist only here. */
+/** The server has the execution, but refused answers, which exist only on this phone. */
 export const isSentInPart = ({ syncState, refusedAnswers = [] }: Refusable) =>
   syncState === 'SYNCED' && refusedAnswers.length > 0;
 
-/** With a date, former versions would drop it a day later, and with it the answers that exist only here. */
+/**
+ * Returns no date while refused answers exist only on this phone: former app versions would delete them a day after it.
+ */
 export const sentAtOf = ({ refusedAnswers = [] }: Pick<Refusable, 'refusedAnswers'>, date: string) =>
   refusedAnswers.length > 0 ? 'in part' : date;
 
 type Refused = Pick<OfflineCreatedExecution, 'errorMessage' | 'refusedStep' | 'refusedAnswers'>;
 
-/** What the server refuses of an execution that was created here, and why, a line each; empty when it takes all. */
+/** Lists what the server refuses of a created execution and why, one line each; empty if it accepts everything. */
 export function refusalText({ errorMessage, refusedStep, refusedAnswers = [] }: Refused): string {
   const answers = refusedAnswers.map(({ title, sentence }) => `“${title}”: ${sentence}`);
-  // the sentence on an answer stands beside its question
+  // `errorMessage` would repeat the text that is listed with the answer
   const isNamed = refusedStep === 'answers' && refusedAnswers.some(({ isFinal }) => !isFinal);
   return [isNamed ? null : errorMessage, ...answers].filter(Boolean).join('\n');
 }

@@ -73,7 +73,7 @@ async function create(clientRequestId?: string) {
 
 const send = () => app.syncPendingOfflineExecutions(phone.identity);
 
-/** All that the worker does with one execution. Done again after a mishap, it goes on where it was. */
+/** Creates, fills, finishes and sends one execution. Called again after a fault, it continues where it stopped. */
 async function fillAndSend(key: string) {
   const execution = await create(key);
   if (execution.localStatus !== 'FINALIZADA_LOCALMENTE') {
@@ -85,7 +85,7 @@ async function fillAndSend(key: string) {
   await send();
 }
 
-/** Breaks the line, or kills the app, at this moment of the work; then the worker goes on as if nothing had been. */
+/** Cuts the connection or kills the app at the given step, then repeats all that the worker did. */
 async function fillDespite(mishap: 'cut' | 'killed', moment: number) {
   portal.execucoes.clear();
   const key = `${mishap} at ${moment}`;
@@ -135,7 +135,7 @@ test('work on an execution that was sent already goes up as well, also a remark 
   const execution = await create();
   expect(await send()).toEqual({ synced: 1, failed: 0 });
   expect(phone.requests).toEqual(['POST /execucoes']);
-  // a form that was opened before stays what it is; whoever opens it now gets the server's
+  // a form opened before sending keeps the local id; opened now, the execution is read from the server
   const listedId = onServer()[0]?.id ?? '';
   expect(await app.ownsLocalExecution(phone.identity, execution.localId)).toBe(true);
   expect(await app.ownsLocalExecution(phone.identity, listedId)).toBe(false);
@@ -156,7 +156,7 @@ test('a server that says nothing of what it takes gets everything, and each answ
   await execution.answer('Gerente');
   await execution.finish();
   phone.unsaid = /(POST|PUT) .*(iniciar|respostas|finalizar)/;
-  // an answer without a receipt isn't taken for stored: the next run finds it, and goes on
+  // an answer without a receipt counts as unsent until the next upload finds it on the server
   expect([await send(), await send(), await send()]).toEqual([
     { synced: 0, failed: 1 },
     { synced: 0, failed: 1 },
@@ -179,7 +179,7 @@ test('an answer that is given while its execution is being sent is not taken for
   phone.moment = (name) => {
     if (name !== 'after commitTransaction') return;
     commits += 1;
-    // the list was read, the server's id written down, and the state read that says there is nothing to send
+    // by the third commit, the upload has read that there is nothing to send
     if (commits === 3) void untouched.answer('Escala');
   };
   await send();
@@ -197,9 +197,9 @@ test('the finish waits for the photos, and follows the last of them by itself', 
   await app.beginExecutionOffline(phone.identity, execution.localId);
   await send();
   await send();
-  // the screen on which it is filled shows them by the phone's id
+  // the open form finds its photos by the local id
   expect([...phone.evidence.waiting.values()]).toEqual([execution.localId]);
-  // and so it is when the worker comes back to it through the server's list
+  // opened from the server's list, the execution still gets its local id
   const listedId = onServer()[0]?.id ?? '';
   expect(await app.ownsLocalExecution(phone.identity, listedId)).toBe(true);
   const reopened = await app.readExecutionStructure(phone.identity, listedId);
@@ -245,7 +245,7 @@ function refusal(status: number, code: string) {
   return new AxiosError('no', undefined, undefined, null, response);
 }
 
-/** The server refuses answers while this lasts, as one that knows more than the phone. */
+/** The server refuses the next answers as invalid, so many times. */
 function refuseAnswers(times: number) {
   let refusals = 0;
   phone.moment = (name) => {
@@ -271,13 +271,13 @@ test('an answer that was changed back after a refusal is not named any more', as
 
 test('whoever finds an answer refused for good finishes in the server’s form, and gives up nothing of that', async () => {
   const execution = await create();
-  // the line was there for a moment before the first answer
+  // sent before the first answer, so the server has an empty execution
   await send();
   await execution.answer('Gerente');
   await app.saveFinalObservationOffline(phone.identity, execution.localId, 'Tudo certo');
   refuseAnswers(1);
   await send();
-  // the last answers were given after the refusal
+  // these answers are newer than the refusal
   await execution.answer('Escala');
   await execution.finish();
   refuseAnswers(2);
@@ -341,7 +341,7 @@ test('what the server refuses is kept until it is tried again or given up', asyn
   expect(await send()).toEqual({ synced: 0, failed: 1 });
   const refused = { syncState: 'ERROR', errorMessage: expect.any(String), isCreationUnanswered: false };
   expect(await execution.now()).toMatchObject(refused);
-  // it waits in view, and is tried again now and then
+  // not sent again at once, because of the backoff
   expect(await send()).toEqual({ synced: 0, failed: 0 });
 
   form.ativo = true;
@@ -362,7 +362,7 @@ test('what the server refuses is kept until it is tried again or given up', asyn
   expect(await app.pendingUpdateCount(phone.identity)).toBe(0);
 });
 
-/** The office changes a question of the form, or adds one. */
+/** An administrator changes or adds questions of the form. */
 function changeForm(
   { formulario_id }: { formulario_id: string },
   change: (questions: FormQuestion[]) => void,
@@ -395,7 +395,7 @@ test.each([
   const refused = await execution.now();
   const titles = refused?.refusedAnswers?.map(({ title }) => title);
   expect([refused?.syncState, titles]).toEqual(['SYNCED', ['Com quem você falou?', 'Pergunta']]);
-  // former versions drop what is a day old
+  // without a date, former app versions don't delete the execution after a day
   expect(Date.parse(refused?.sentAt ?? '')).toBeNaN();
   expect(await app.pendingUpdateCount(phone.identity)).toBe(0);
 
@@ -432,8 +432,7 @@ test('a form that the office changes before the first answer is filled as it was
   for (const id of opened.slice(0, 2)) await app.saveAnswerOffline(identity, execution.localId, id, answer);
   expect(await read()).toEqual(opened);
 
-  // the open form says at once what the server refuses, and nothing when that hasn't changed; lists hear of the creation
-  // before and after it
+  // one event before the creation, one after it, and one for the newly refused answers; none when these stay the same
   let news = 0;
   phone.moment = (name) => {
     if (name === 'changed') news += 1;
@@ -471,7 +470,7 @@ test('what the office has made required meanwhile is added in the server’s for
   if (!entry) throw new Error('It is gone.');
   expect((await app.unsentWork(phone.identity, entry)).remark).toBe('Tudo certo');
 
-  // nobody finishes it under the worker's hands; once they have done so, this phone has nothing to keep
+  // the phone doesn't finish an execution that the worker continues in the server's form
   await send();
   expect(onServer()[0]?.status).toBe('EM_ANDAMENTO');
   Object.assign(onServer()[0] ?? {}, { status: 'FINALIZADA' });
@@ -558,7 +557,7 @@ test('somebody else on the same phone sees none of it, and rights are those of t
   phone.permissions = ['*'];
   await execution.finish();
   await expect(execution.answer('Escala')).rejects.toThrow('OFFLINE_CREATED_NOT_EDITABLE');
-  // the list is still on the screen
+  // the list may still be on the screen after signing out
   phone.isSignedIn = false;
   expect(await app.listOfflineExecutions(phone.identity)).toEqual([]);
 });

@@ -1,22 +1,22 @@
-/** What the phone, the server and the rest of the program do for executions that are created without a connection. */
+/** What the vault, the server and the rest of the app provide for executions created without a connection. */
 import type { OfflinePeriod } from '../vault/authorization/guard';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import type { CreationServer } from './creationServer';
 
-/** Photos, files and signatures lie beside the vault, under the id that the execution had when they were taken. */
+/** Evidence of created executions, stored outside the vault under the id that the execution had when it was added. */
 export interface CreatedEvidence {
   /**
-   * Hands what waits under the local id to the server's execution, which it is uploaded to from then on. Returns the
-   * questions whose evidence stays here, as the execution has no place for it.
+   * Moves evidence from the local id to the server's execution, so that it gets uploaded. Returns the questions whose
+   * evidence stays on the phone, as the server's execution doesn't have them.
    */
   handOver(localId: string, executionId: string): Promise<string[]>;
-  /** Sends again at once what the server has refused of it. By itself, that happens ever more seldom. */
+  /** Retries refused evidence at once, without waiting for its backoff. */
   retry(executionId: string): Promise<void>;
-  /** The executions, by either id, of which the server lacks something. */
+  /** Ids, local or the server's, of the executions with evidence that the server lacks. */
   waitingExecutions(): Promise<ReadonlySet<string>>;
-  /** Why the server refuses something of the execution, in a sentence; null while it refuses nothing. */
+  /** Why the server refuses evidence of the execution, as a text for the worker; null if it refuses none. */
   refusalOf(executionId: string): Promise<string | null>;
-  /** Does the work while nothing can be added to the execution. Fails when something was added meanwhile. */
+  /** Does the work while no evidence can be added to the execution. Fails if some was added before. */
   closing<Result>(executionId: string, work: () => Promise<Result>): Promise<Result>;
   discard(executionId: string): Promise<void>;
 }
@@ -27,8 +27,10 @@ export interface CreationDeps {
   server: CreationServer;
   evidence: CreatedEvidence;
   downloadTargets(): Promise<unknown>;
-  /** The day's download may have brought a blank copy of it before it was begun under the phone's own id. */
+  /**
+   * Removes the empty copy of the execution that the work package may have brought before the worker started it here.
+   */
   retireDownloaded(identity: OfflineIdentity, executionId: string): Promise<unknown>;
-  /** `settled`: the server has taken some of them, which stand in its lists from now on. */
+  /** `settled`: executions were sent or have ended, so the server's lists have changed. */
   changed(identity: OfflineIdentity, settled?: boolean): void;
 }

@@ -1,47 +1,50 @@
 /**
- * What the phone keeps of executions that were created on it without a connection, and of what is needed to create
- * them. Every record names whose it is; to anybody else it is as if it weren't there.
+ * Vault records of executions that were created without a connection, and of the data needed to create them. Each
+ * record belongs to one user; others can't read it.
  */
 import type { AnswerPayload, GeolocationCapture } from '../../form/records/executionRecords';
 import type { FormSection, GeolocationMode } from '../../form/records/formRecords';
 import type { NativeScope } from '../../native/tovalinOffline';
 import type { RefusalHistory } from '../refusals';
 
-/** How far the worker has come with it. */
+/** What the worker has done: not started, started, or finished on the phone. */
 export type CreatedLocalStatus = 'PENDENTE' | 'EM_ANDAMENTO' | 'FINALIZADA_LOCALMENTE';
 
-/** How far it has come on its way to the server. */
+/** Progress of the upload. */
 export type CreatedSyncState =
   | 'CREATED_LOCAL'
-  /** The server has the execution, but perhaps not all that was done to it here. */
+  /** The execution exists on the server, but answers, evidence or the finish may be missing. */
   | 'SERVER_CREATED'
-  /** The server has everything that it takes. */
+  /** The server has everything that it accepts. */
   | 'SYNCED'
-  /** The server refused the last step, by a 409 or otherwise; the same step is tried again now and then. */
+  /**
+   * The server refused the last step, with status 409 (`CONFLICT`) or another one (`ERROR`). It is retried with
+   * backoff.
+   */
   | 'CONFLICT'
   | 'ERROR';
 
-/** What a refusal was about. The steps are taken in this order. */
+/** Steps of the upload, in their order. A refusal is stored with its step. */
 export type CreatedStep = 'creation' | 'start' | 'answers' | 'evidence' | 'finish';
 
-/** An answer that the server doesn't take. Everything else goes on without it. */
+/** An answer that the server doesn't accept. The rest of the execution is sent without it. */
 export interface RefusedAnswer {
   questionId: string;
-  /** That of the question as the worker saw it: the server may not know it any more. */
+  /** Title of the question as the worker saw it: the server may have deleted the question. */
   title: string;
   sentence: string;
-  /** The execution has no place for it, and never will: not even the finish waits for it. */
+  /** The server's execution can never take this answer, so it is finished without it. */
   isFinal: boolean;
-  /** Of the answer as it was sent. */
+  /** Digest of the answer as it was sent. */
   digest?: string;
   /**
-   * `updated_at` of the answer that the server has in its place, null where it has none: by its own clock, as the
-   * phone's may be wrong. Missing in records of former versions.
+   * `updated_at` of the older answer that the server has to this question, null if it has none. By the server's clock,
+   * as the phone's may be wrong. Missing in records of former app versions.
    */
   standingSince?: string | null;
 }
 
-/** Beside what the worker had answered, if it was more than photos or files. */
+/** Includes what the worker answered, unless only photos or files were refused. */
 export interface RefusedWork extends RefusedAnswer {
   answer?: CreatedAnswer;
 }
@@ -49,10 +52,10 @@ export interface RefusedWork extends RefusedAnswer {
 export interface OfflineCreatedExecution extends NativeScope {
   schemaVersion: 1;
   localId: string;
-  /** By it the server recognises a creation that is sent again, also one that was first tried with a connection. */
+  /** Idempotency key: the server recognises a repeated creation by it, also one first tried with a connection. */
   clientRequestId: string;
   serverExecutionId: string | null;
-  /** Its creation went out, and no response came: the server may have it under an id that the phone doesn't know. */
+  /** The creation was sent, but no response came: the server may have the execution under an unknown id. */
   isCreationUnanswered?: boolean;
   numeroExecucao: string | null;
   formulario_id: string;
@@ -71,16 +74,19 @@ export interface OfflineCreatedExecution extends NativeScope {
   createdAt: string;
   localStatus: CreatedLocalStatus;
   syncState: CreatedSyncState;
-  /** Why the server refused the last step. Stays until that step has been taken. */
+  /** Why the server refused the last step. Kept until it accepts that step. */
   errorCode: string | null;
   errorMessage: string | null;
   /** Missing in records of former versions. */
   refusedStep?: CreatedStep | null;
   refused?: RefusalHistory;
-  /** They stay on this phone until the server takes them or the worker gives them up. In the order of their last try. */
+  /** Kept until the server accepts them or the worker discards them, in the order of their last attempt. */
   refusedAnswers?: RefusedAnswer[];
   hasFormStructure: boolean;
-  /** When the server had everything for the last time; no date while answers exist only here (see `sentAtOf`). */
+  /**
+   * When the server last had everything; no date while refused answers exist only on this phone (see
+   * `sentAtUnlessPartial`).
+   */
   sentAt?: string;
 }
 
@@ -89,7 +95,7 @@ export interface CreatedAnswer extends AnswerPayload {
   updated_at: string;
 }
 
-/** What the worker has done to one of them. */
+/** What the worker has entered in a created execution. */
 export interface CreatedExecutionState {
   localId: string;
   localStatus: CreatedLocalStatus;
@@ -98,15 +104,15 @@ export interface CreatedExecutionState {
   answers: CreatedAnswer[];
   observacao_final?: string | null;
   finishGeo: GeolocationCapture | null;
-  /** By question, the digest of the answer that the server was sent last, and has taken or never will. */
+  /** By question: digest of the last answer sent that needn't be sent again, as it was accepted or never will be. */
   syncedAnswerDigests?: Record<string, string>;
 }
 
-/** By the id that it has here or on the server. */
+/** Matches the local id and the server's. */
 export const isCalled = ({ localId, serverExecutionId }: OfflineCreatedExecution, executionId: string) =>
   localId === executionId || serverExecutionId === executionId;
 
-/** Where a structure came from; only for whoever looks into a phone's records. */
+/** Where a form's questions came from. The last two are existing executions, whose form may be outdated. */
 type StructureSource = 'manual-endpoint' | 'formularios-endpoint' | 'work-package' | 'runner-online';
 
 export interface CachedFormStructure {
@@ -122,10 +128,12 @@ export const creationKeys = {
   executors: 'manual:v1:executors',
   executions: 'manual:v1:executions',
   targetExecutors: (targetId: string, formId: string) => `manual:v1:target-executors:${targetId}:${formId}`,
-  /** When each form's present structure was stored: the structures themselves are too large to be read only for that. */
+  /**
+   * When each form's questions were stored. A separate record, as the questions are too large to be read just for that.
+   */
   structureTimes: 'manual:v1:form-structure-times',
   formStructure: (formId: string) => `manual:v1:form-structure:${formId}`,
   state: (localId: string) => `manual:v1:exec-state:${localId}`,
-  /** The questions that an execution was begun with, once its form has got others. */
+  /** The questions that an execution was started with, if its form has changed since. */
   ownStructure: (localId: string) => `manual:v1:exec-structure:${localId}`,
 };

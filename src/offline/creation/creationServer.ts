@@ -1,4 +1,4 @@
-/** The requests by which executions that were created on the phone reach the server, and what creating them takes. */
+/** Requests that upload created executions, and that download the data needed to create them. */
 import type { AxiosInstance } from 'axios';
 import { apiPath } from '../../client/apiPath';
 import { optionalResponseData, responseData } from '../../client/responses';
@@ -12,7 +12,7 @@ import { executionNumber } from '../../text/executionNumbers';
 
 export type CreationServer = ReturnType<typeof createCreationServer>;
 
-/** Some servers send the sections alone. */
+/** Some servers send the sections without an object around them. */
 const formSections = transform(unchecked, (sent) =>
   parseSnapshotSections(isRecord(sent) ? sent.sections : sent),
 );
@@ -35,7 +35,7 @@ export function createCreationServer(http: Pick<AxiosInstance, 'get' | 'post' | 
         http.get(apiPath`/execucoes/criacao-manual/formularios/${formId}/estrutura`),
         formSections,
       ),
-    /** As the administration of forms reads it. */
+    /** For older servers without `structure`. Needs the permission to see forms. */
     livingStructure: (formId: string) =>
       responseData(http.get(apiPath`/formularios/${formId}/estrutura`), formSections),
 

@@ -1,4 +1,4 @@
-/** One open transaction of the vault, as the records of created executions are read and written in it. */
+/** Reads and writes the records of created executions within one vault transaction. */
 import type { PermissionCode } from '../../client/session/permissionLists';
 import { grantsPermission } from '../../client/session/permissions';
 import { parseSnapshotSections } from '../../form/records/formRecords';
@@ -45,7 +45,7 @@ export class CreationVault {
     if (!this.allows(code)) throwCoded('OFFLINE_PERMISSION_DENIED');
   }
 
-  /** Null also for a record of somebody else. */
+  /** Returns null also for a record of another user. */
   async read<Body>(key: string): Promise<Stored<Body> | null> {
     const record = await this.entries.get(key);
     return isOwnRecord(record, this.owner) ? (record as Stored<Body>) : null;
@@ -60,7 +60,7 @@ export class CreationVault {
     await this.entries.put(key, null);
   }
 
-  /** The newest first. */
+  /** Newest first. */
   async executions(): Promise<OfflineCreatedExecution[]> {
     const list = await this.read<{ items: OfflineCreatedExecution[] }>(creationKeys.executions);
     return list?.items ?? [];
@@ -75,7 +75,7 @@ export class CreationVault {
     return found ?? throwCoded('OFFLINE_CREATED_EXECUTION_NOT_FOUND');
   }
 
-  /** Changes nothing when the worker has given it up meanwhile. */
+  /** Does nothing if the worker has discarded the execution meanwhile. */
   async changeExecution(
     localId: string,
     change: (entry: OfflineCreatedExecution) => Partial<OfflineCreatedExecution>,
@@ -87,7 +87,7 @@ export class CreationVault {
     );
   }
 
-  /** The next run sends also what rests after a refusal. */
+  /** Lets the next upload retry refused executions without waiting for their backoff. */
   async askAgain(isMeant: (entry: OfflineCreatedExecution) => boolean = () => true): Promise<void> {
     const entries = await this.executions();
     const isResting = (entry: OfflineCreatedExecution) => entry.refused !== undefined && isMeant(entry);
@@ -106,7 +106,7 @@ export class CreationVault {
     return this.write(creationKeys.state(state.localId), state);
   }
 
-  /** As the worker knows the form of this execution, whatever the office has made of it since. */
+  /** Returns the questions as the worker knows them from this execution, even if the form has changed since. */
   async structureOf({
     localId,
     formulario_id,
@@ -115,7 +115,7 @@ export class CreationVault {
     return own ?? this.formStructure(formulario_id);
   }
 
-  /** With all that was done to it. */
+  /** Also removes its answers and its own copy of the questions. */
   async removeExecution(localId: string): Promise<void> {
     const entries = await this.executions();
     await this.writeExecutions(entries.filter((entry) => entry.localId !== localId));
@@ -123,7 +123,7 @@ export class CreationVault {
     await this.remove(creationKeys.ownStructure(localId));
   }
 
-  /** Null for a form that can't be filled here. */
+  /** Returns null if the phone has no questions of this form. */
   async formStructure(formId: string): Promise<Stored<CachedFormStructure> | null> {
     const structure = await this.structure(creationKeys.formStructure(formId));
     return structure?.sections.length ? structure : null;
@@ -135,7 +135,7 @@ export class CreationVault {
   }
 }
 
-/** Fails with its promise alone, also when the worker has left: whoever needs no result catches nothing else. */
+/** Rejects instead of throwing, also after a sign-out, so that callers need only `.catch()`. */
 export async function inVault<Result>(
   deps: Pick<CreationDeps, 'period'>,
   identity: OfflineIdentity,

@@ -1,4 +1,4 @@
-/** A worker who creates executions on a phone, and the stand-in server that gets them over a line which may break. */
+/** A worker's phone for tests, with a connection to the stand-in server that can fail. */
 import type { RequestPattern } from '../../../standins/backend/testing/requestPattern';
 import type { TestServer } from '../../../standins/backend/testing/testServer';
 import { scopeName } from '../../../standins/phone/memory/memoryMedia';
@@ -12,12 +12,12 @@ import { createOfflineManualCreationCoordinator } from './coordinator';
 import type { CreatedEvidence } from './creationDeps';
 import { createCreationServer } from './creationServer';
 
-/** Photos beside the vault: what is taken, and for which execution. */
+/** Evidence outside the vault: the execution that each photo belongs to. */
 class TestEvidence implements CreatedEvidence {
   waiting = new Map<string, string>();
   refusal: string | null = null;
 
-  /** Their names are those of their questions. */
+  /** Photos whose question the server's execution doesn't have. They are named like their questions. */
   placeless = new Set<string>();
 
   async handOver(localId: string, executionId: string) {
@@ -35,13 +35,13 @@ class TestEvidence implements CreatedEvidence {
 }
 
 export class TestPhone {
-  /** At either end of each request, and of each operation of the vault: may wait, break the line, or kill the app. */
+  /** Called before and after each request and vault operation. Can delay it, cut the connection or kill the app. */
   moment: (name: string) => unknown = () => undefined;
   readonly requests: string[] = [];
-  /** The server carries these out, and says nothing of them. */
+  /** Requests that the server carries out, but answers without data. */
   unsaid: RegExp | null = null;
   readonly evidence = new TestEvidence();
-  /** Blank copies that the day's download has brought. */
+  /** Executions of which the work package has brought an empty copy. */
   readonly downloaded = new Set<string>();
   readonly identity;
   readonly line: Line;
@@ -62,7 +62,7 @@ export class TestPhone {
     this.line = new Line(server, passes, {} as never);
   }
 
-  /** The next start of the app, after whatever has become of the one before. */
+  /** Kills the app, and starts it again with what the phone has stored. */
   async open() {
     this.memory = this.memory.killAndReopen();
     this.memory.interfere = (operation) => this.moment(`before ${operation}`);

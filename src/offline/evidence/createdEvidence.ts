@@ -1,6 +1,6 @@
 /**
- * Evidence of executions that were created on this phone. It rests under the phone's own id until the server has given
- * the execution another. All of this may be repeated after any failure.
+ * Evidence of executions created on this phone. It waits under the local id until the server has created the execution.
+ * Every function can be repeated after a failure.
  */
 import { apiPath } from '../../client/apiPath';
 import { isOpenExecutionStatus } from '../../form/access/executionAccess';
@@ -33,15 +33,15 @@ export function createdEvidence(
     (await waiting.list()).find((execution) => execution.executionId === executionId);
 
   /**
-   * What was taken under the phone's id belongs to the server's execution from now on, and is sent. A screen that is
-   * still open under the phone's id loses sight of it. Returns the questions whose evidence stays here, as the
-   * execution has no place for it: a finish that waited for it would never come.
+   * Moves evidence from the local id to the server's execution, so that it gets uploaded. A form that is open under the
+   * local id no longer shows it. Returns the questions whose evidence stays on the phone, as the server's execution
+   * doesn't have them: a finish must not wait for it.
    */
   async function handOver(localId: string, executionId: string): Promise<string[]> {
     const context = presentContext();
     const leftBehind = await withFinalizeLock(context, localId, async () => {
       for (const item of (await evidenceOf(executionId))?.items ?? []) {
-        // refused because its question was gone: it is checked against the form as it is now
+        // refused because its question was missing: checked against the present form again
         if (item.refused?.code === QUESTION_GONE) {
           await EvidenceStore.update(item.key, { execution: localId, awaitsExecution: true });
         }
@@ -79,7 +79,7 @@ export function createdEvidence(
     return [...new Set(leftBehind.map(({ question }) => question))];
   }
 
-  /** The executions, by either id, of which the server lacks something, or has something that was removed. */
+  /** Ids, local or the server's, of the executions with evidence still to be uploaded or removed there. */
   async function waitingExecutions(): Promise<ReadonlySet<string>> {
     const removals = (await waiting.removals()).filter(isUnderWay);
     return new Set([
@@ -88,19 +88,22 @@ export function createdEvidence(
     ]);
   }
 
-  /** Why the server refuses something of the execution, in a sentence; null while it refuses nothing or is asked again. */
+  /**
+   * Why the server refuses evidence of the execution, as a text for the worker; null if none is refused or a retry is
+   * due.
+   */
   async function refusalOf(executionId: string): Promise<string | null> {
     const evidence = await evidenceOf(executionId);
     const isRefused = evidence?.refused.some(({ refused }) => refused?.times);
     return (isRefused && evidence?.refusal?.sentence) || null;
   }
 
-  /** Does the work while nothing can be added to the execution. Fails when something was added meanwhile. */
+  /** Does the work while no evidence can be added to the execution. Fails if some is still unsent. */
   async function closing<Result>(executionId: string, work: () => Promise<Result>): Promise<Result> {
     return finalizeWithEvidence(executionId, presentContext(), work);
   }
 
-  /** For an execution that its worker has given up. */
+  /** Called when the worker discards the execution. */
   async function discard(executionId: string): Promise<void> {
     presentContext();
     for (const { key } of (await evidenceOf(executionId))?.items ?? []) {

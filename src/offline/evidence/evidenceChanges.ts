@@ -1,4 +1,4 @@
-/** What people do to the queue of evidence: put something in, try again, take something out. */
+/** What users do with evidence in the upload queue: add, retry and remove it. */
 import type { EvidenceContext } from '../../client/apiClient';
 import { randomUuid } from '../../text/data/identifiers';
 import { StorageFailure } from './evidenceDatabase';
@@ -14,8 +14,8 @@ import { uploadEvidence } from './sending/evidenceUpload';
 import type { waitingEvidenceOf } from './waitingEvidence';
 
 /**
- * What is taken, for which question, and by whom. The queue adds the rest, and `attempts` only where the screen has
- * tried to send it itself.
+ * Evidence as a screen adds it. The queue fills in the other fields. `attempts` is given only if the screen has already
+ * tried to upload the file.
  */
 export type NewEvidence = Omit<
   EvidenceQueueItem,
@@ -30,28 +30,30 @@ export function evidenceChanges(
 ) {
   const isOurs = (item: EvidenceContext) => sameEvidenceContext(item, deps.context());
   let latest = 0;
-  /** What was sent without being queued, by `client_upload_id`, until the server has taken it. */
+  /**
+   * Evidence uploaded without being queued, as the disk is full. By `client_upload_id`, until the server accepts it.
+   */
   const sentPastQueue = new Map<string, EvidenceQueueItem>();
 
-  /** The oldest first. */
+  /** Oldest first. */
   async function executionEvidence(executionId: string): Promise<EvidenceQueueItem[]> {
     return (await EvidenceStore.list())
       .filter((item) => isOurs(item) && item.execution === executionId)
       .sort((one, other) => one.created - other.created);
   }
 
-  /** What people have removed of it, until it is gone at the server, too. */
+  /** Evidence that users have removed, but that the server may still have. */
   async function executionRemovals(executionId: string): Promise<EvidenceRemoval[]> {
     return (await waiting.removals()).filter(({ evidence }) => evidence.execution === executionId);
   }
 
   /**
-   * Ends when the file is safe: on this device, or on the server where this device has no room for it. A signature takes
-   * the place of the one that still waits.
+   * Resolves when the file is safe: stored on this device or, if that is full, on the server. A new signature replaces
+   * one that still waits.
    */
   async function enqueueEvidence(evidence: NewEvidence, file: Blob): Promise<EvidenceQueueItem> {
     if (!isOurs(evidence)) throw new Error('Sessão alterada. Retorne ao Portal da evidência.');
-    // photos that were picked together keep their order, also on the server
+    // distinct times keep photos that were picked together in their order, also on the server
     latest = Math.max(deps.now(), latest + 1);
     const item: EvidenceQueueItem = {
       attempts: 0,
@@ -72,7 +74,7 @@ export function evidenceChanges(
       sentPastQueue.delete(item.client_upload_id);
       return item;
     }
-    // browsers may refuse, and clear the store only when the disk is full
+    // asks the browser not to clear the store when the disk is full, which it may refuse
     navigator.storage?.persist?.().catch(() => {});
     void prepareStoredPreview(item);
     evidenceChanged();
@@ -80,7 +82,9 @@ export function evidenceChanges(
     return item;
   }
 
-  /** An earlier one that still waits, or has yet to be removed, would arrive after this one and take its place. */
+  /**
+   * Earlier evidence for the question that still waits for upload or removal would arrive later and replace this one.
+   */
   async function isBehindOther(item: EvidenceQueueItem): Promise<boolean> {
     const removals = await executionRemovals(item.execution);
     const isSamePlace = ({ evidence }: EvidenceRemoval) => evidence.question === item.question;
@@ -93,7 +97,7 @@ export function evidenceChanges(
     return items.filter((old) => old.type === type && old.question === question).map(({ key }) => key);
   }
 
-  /** From now on it may also begin its execution. */
+  /** Also allows the evidence to start its execution. */
   async function retryEvidence(key: string): Promise<void> {
     const item = await EvidenceStore.get(key);
     if (!item || !isOurs(item)) return;
@@ -102,17 +106,19 @@ export function evidenceChanges(
     hurry();
   }
 
-  /** Ends when it is gone for people; what the server may have of it is removed there as soon as that can be reached. */
+  /**
+   * Resolves when users no longer see the evidence. If the server has it, it is removed there once that can be reached.
+   */
   async function removeEvidence(item: EvidenceQueueItem): Promise<void> {
     if (!isOurs(item)) return;
-    // what is queued no longer has just been sent
+    // no longer queued: it was just uploaded
     const isQueued = await EvidenceStore.giveUp(item.key, deps.now());
     if (!isQueued) await EvidenceStore.addRemoval(removalOfSent(item));
     evidenceChanged();
     wake();
   }
 
-  /** One that the screen itself is sending, under no id. */
+  /** Removes a signature that the screen uploads itself, without a `client_upload_id`. */
   async function removeSentSignature(execution: string, question: string, answerId: string): Promise<void> {
     const context = deps.context();
     if (!context) return;
@@ -121,7 +127,7 @@ export function evidenceChanges(
     await remember({ key: removalKey(upload.client_upload_id), evidence, since: deps.now() });
   }
 
-  /** What could not be queued is given up. The response may have been lost on the way from a server that has it. */
+  /** Removes evidence that couldn't be queued. The server may have it, even if the response was lost. */
   async function removeUnqueued(clientUploadId: string): Promise<void> {
     const item = sentPastQueue.get(clientUploadId);
     if (!item) return;

@@ -1,9 +1,9 @@
-/** On whose behalf evidence is taken and sent at this moment. */
+/** The server, Portal and user for whom evidence is taken and sent at present. */
 import { apiBaseUrl, getSelectedServer, serverScope } from '../../boot/selectedServer';
 import type { EvidenceContext } from '../../client/apiClient';
 import { SessionStore } from '../../client/session/sessionStore';
 
-/** Null while nobody is signed in, and while the server is being changed. */
+/** Null while nobody is signed in, or the server is being changed. */
 export function evidenceContext(): EvidenceContext | null {
   try {
     const user = SessionStore.get()?.user;

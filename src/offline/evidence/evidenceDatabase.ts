@@ -1,7 +1,4 @@
-/**
- * The browser database behind the evidence store: how it is opened, shared with other tabs, and written so that
- * a change is there as a whole or not at all.
- */
+/** The IndexedDB database of the evidence store: opens it, shares it with other tabs, and makes each change atomic. */
 import { type DBSchema, type IDBPDatabase, type IDBPTransaction, openDB } from 'idb';
 import type { EvidenceQueueItem } from './evidenceRecords';
 import type { EvidenceRemoval } from './removalRecords';
@@ -9,10 +6,10 @@ import type { EvidenceRemoval } from './removalRecords';
 const STORES = ['evidenceQueue', 'evidenceOriginals', 'evidencePreviews'] as const;
 type StoreName = (typeof STORES)[number];
 
-/** Private windows of Safari take bytes, and no `Blob`. */
+/** Private windows of Safari can store bytes, but no `Blob`. */
 export type StoredFile = { blob: Blob } | { bytes: ArrayBuffer };
 
-/** A piece of evidence has the same key in all three. A removal stands in the queue alone. */
+/** Evidence has the same key in all three stores. A removal is stored only in `evidenceQueue`. */
 interface EvidenceSchema extends DBSchema {
   evidenceQueue: { key: string; value: EvidenceQueueItem | EvidenceRemoval };
   evidenceOriginals: { key: string; value: { key: string; name: string; mime: string } & StoredFile };
@@ -44,7 +41,7 @@ function connect(): Connection {
       blocked() {
         reject(new Error('Feche outras abas para preparar o armazenamento de evidências.'));
       },
-      /** Another tab wants to change or delete the database, and waits until this one lets go. */
+      /** Another tab wants to change or delete the database, and waits until this connection is closed. */
       blocking(_version, _wantedVersion, event) {
         forgetConnection();
         (event.target as IDBDatabase).close();
@@ -61,8 +58,8 @@ const underWay = new Set<Stores<Mode>>();
 let isPageLeft = false;
 
 /**
- * To be called once. Browsers freeze a page that is left, for the way back, and with it what it was reading or writing:
- * the next page would wait for that for ever.
+ * Call once. Browsers freeze a page that is left, with its running transactions, and the next page would wait for these
+ * for ever.
  */
 export function letGoWithPage(): void {
   window.addEventListener('pagehide', () => {
@@ -80,10 +77,10 @@ export function readEvidenceStores<Result>(
   return inOneStep('readonly', step);
 }
 
-/** The disk is full or broken, or doesn't take what it was given. */
+/** The disk is full or broken, or can't store the value. */
 export class StorageFailure extends Error {}
 
-/** Ends when everything that `step` writes is stored. When any of it fails, nothing is. */
+/** Resolves when everything that `step` writes is stored. If any of it fails, nothing is. */
 export async function writeEvidenceStores(
   step: (stores: Stores<'readwrite'>) => Promise<void>,
 ): Promise<void> {
@@ -101,7 +98,7 @@ async function inOneStep<Access extends Mode, Result>(
 ): Promise<Result> {
   const database = await openEvidenceDatabase();
   if (isPageLeft) throw new DOMException('The page was left.', 'AbortError');
-  // strict: stored even when the battery dies in the next moment
+  // strict: the data survives a power failure right afterwards
   const stores = database.transaction([...STORES], mode, { durability: 'strict' });
   underWay.add(stores);
   const working = step(stores).catch((failure) => {
@@ -110,7 +107,7 @@ async function inOneStep<Access extends Mode, Result>(
   });
   const [outcome, end] = await Promise.allSettled([working, stores.done]);
   underWay.delete(stores);
-  // the first is the step's own, which says more than that of the transaction it has ended
+  // the error of `step` says more than that of the aborted transaction
   if (outcome.status === 'rejected') throw outcome.reason;
   if (end.status === 'rejected') throw end.reason;
   return outcome.value;
@@ -120,13 +117,13 @@ function abortIfRunning(stores: Stores<Mode>): void {
   try {
     stores.abort();
   } catch {
-    // a failed request has ended it already
+    // a failed request has already aborted the transaction
   }
 }
 
 /**
- * Browsers have many names for a disk that fails. Two names mean something else: ConstraintError that the evidence is
- * queued already, DataCloneError that it is nothing that can be stored.
+ * Browsers use many names for disk errors. Two names mean something else: ConstraintError that the evidence is already
+ * queued, DataCloneError that the value can't be stored.
  */
 function isStorageFailure(failure: unknown): boolean {
   return failure instanceof DOMException && !['ConstraintError', 'DataCloneError'].includes(failure.name);

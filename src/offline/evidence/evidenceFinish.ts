@@ -1,4 +1,4 @@
-/** Lets an execution be finished only when the server has all of its evidence, and nothing that was removed. */
+/** Lets an execution be finished only when the server has all of its evidence, and none that was removed. */
 import type { EvidenceContext } from '../../client/apiClient';
 import { refusalOfWork } from '../refusals';
 import type { evidenceChanges } from './evidenceChanges';
@@ -14,7 +14,7 @@ import { removeFromServer } from './sending/removeFromServer';
 const LOOK_INTERVAL = 300;
 const SESSION_CHANGED = 'Sessão alterada; finalização interrompida.';
 
-/** Refused evidence of a question that isn't asked any more: the execution is finished without it. */
+/** For refused evidence whose question is no longer asked: the execution is finished without it. */
 type IsLeftOut = (item: EvidenceQueueItem) => boolean;
 const nothingLeftOut: IsLeftOut = () => false;
 
@@ -25,7 +25,7 @@ export function evidenceFinish(
   { executionEvidence, executionRemovals }: Known,
   pump: Pick<EvidencePump, 'hurry' | 'restNoLonger'>,
 ) {
-  /** Fails as soon as something can't be sent without a person's help, or without a connection. */
+  /** Waits until the server has all evidence. Fails at once if a user has to act first, or without a connection. */
   async function waitEvidence(
     executionId: string,
     signal?: AbortSignal,
@@ -64,14 +64,19 @@ export function evidenceFinish(
     }
   }
 
-  /** Once: whoever has read it decides what becomes of the file, which must not keep them from finishing for ever. */
+  /**
+   * Reports the refusal only once: the file reappears in the form, where the user decides about it, and must not block
+   * the finish for ever.
+   */
   async function tellRefusal({ key }: EvidenceRemoval, word?: { sentence: string }): Promise<never> {
     await EvidenceStore.remove(key);
     evidenceChanged();
     throw new Error(removalRefusalText(word?.sentence));
   }
 
-  /** What was removed may have arrived since the last look. After the finish it can't: the server refuses it then. */
+  /**
+   * Removes files that have arrived on the server since the last check. After the finish, it accepts no more uploads.
+   */
   async function removeArrived(executionId: string, context: EvidenceContext): Promise<void> {
     for (const removal of (await executionRemovals(executionId)).filter(isUnderWay)) {
       await removeFromServer(requestsFor(deps, context), removal, deps.now()).catch((failure) => {

@@ -1,14 +1,14 @@
-/**
- * What has to happen one after the other, also between tabs. Whoever needs two of these takes them in the order in
- * which they stand here.
- */
+/** Locks that also work between tabs. To avoid deadlocks, take several of them in the order of this file. */
 import type { EvidenceContext } from '../../client/apiClient';
 import { runExclusiveByName, runUnlessLockedByName } from '../../client/exclusive';
 import { evidenceContext } from './evidenceContext';
 
 type Task<Result> = () => Promise<Result>;
 
-/** A finish either sees a new photo and refuses, or is over before the photo is stored. */
+/**
+ * Lock for finishing an execution and for adding evidence to it: a finish never misses a photo that is just being
+ * stored.
+ */
 export function withFinalizeLock<Result>(
   { environment, tenant, user }: EvidenceContext,
   executionId: string,
@@ -18,17 +18,17 @@ export function withFinalizeLock<Result>(
   return runExclusiveByName(`tovalin-evidence-finalize:${name}`, task);
 }
 
-/** For a finish, and for what screens send themselves: neither waits for the queue, whose files may take very long. */
+/** Lock for finishing and for uploads by screens. The queue has its own lock, as its files may take very long. */
 export function withDirectUploadLock<Result>(task: Task<Result>): Promise<Result> {
   return runExclusiveByName('tovalin-evidence-direct', task);
 }
 
-/** For the queue: one tab sends at a time. Nothing, and no result, while another one does. */
+/** Lock for the upload queue: one tab sends at a time. If another tab does, returns undefined at once. */
 export function withFreeQueueLock<Result>(task: Task<Result>): Promise<Result | undefined> {
   return runUnlessLockedByName('tovalin-evidence-upload', task);
 }
 
-/** For all that may create the answer of a question: the server would keep two. */
+/** Lock for every request that may create the answer to a question: two at the same time would create two answers. */
 export function withAnswerLock<Result>(
   executionId: string,
   questionId: string,

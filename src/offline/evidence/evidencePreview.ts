@@ -1,10 +1,10 @@
-/** Small copies of photos: a page full of them at full size would take more memory than a phone has. */
+/** Small copies of photos, as a page full of originals would take more memory than a phone has. */
 import { KeyedQueue } from '../../client/keyedQueue';
 import { evidenceChanged } from './evidenceEvents';
 import type { EvidenceQueueItem } from './evidenceRecords';
 import { EvidenceStore } from './evidenceStore';
 
-/** One at a time: a photo takes some fifty megabytes while it is decoded. */
+/** Decodes one photo at a time, as each takes about 50 MB of memory. */
 const decoding = new KeyedQueue();
 const previews = new WeakMap<Blob, Promise<Blob>>();
 
@@ -17,7 +17,7 @@ export function buildEvidencePreview(photo: Blob): Promise<Blob> {
   return preview;
 }
 
-/** A JPEG, upright, whose larger side has at most `largestSide` pixels. */
+/** Returns an upright JPEG whose larger side has at most `largestSide` pixels. */
 export function reducedPhoto(photo: Blob, largestSide: number, quality: number): Promise<Blob> {
   return decoding.run('', async () => {
     const image = await createImageBitmap(photo, { imageOrientation: 'from-image' });
@@ -37,7 +37,7 @@ export function reducedPhoto(photo: Blob, largestSide: number, quality: number):
       if (!copy) throw new Error('Não foi possível preparar a prévia da foto.');
       return copy;
     } finally {
-      // some browsers keep the pixels long after nobody needs them
+      // frees the memory, as some browsers keep the pixels for long
       image.close();
       canvas.width = 0;
       canvas.height = 0;
@@ -50,10 +50,10 @@ const encodeJpeg = (canvas: HTMLCanvasElement, quality: number) =>
     canvas.toBlob(resolve, 'image/jpeg', quality);
   });
 
-/** By key. A photo that can't be decoded is not tried again before the page is loaded anew. */
+/** Previews that were started, by key. If a photo can't be decoded, it is tried again only after a reload. */
 const prepared = new Map<string, Promise<void>>();
 
-/** Stores what screens show of a queued item. Never fails: the evidence itself is what counts. */
+/** Stores what screens show of a queued item. Never fails, as the evidence can be sent without a preview. */
 export function prepareStoredPreview(item: EvidenceQueueItem): Promise<void> {
   let preparation = prepared.get(item.key);
   if (!preparation) {
@@ -67,7 +67,7 @@ async function storePreview({ key, type }: EvidenceQueueItem): Promise<void> {
   if (type === 'ARQUIVO' || (await EvidenceStore.preview(key))) return;
   const original = await EvidenceStore.original(key);
   if (!original) return;
-  // a signature is small, and its background transparent
+  // signatures are small and transparent, so they need no reduced copy
   const isPhoto = type === 'FOTO';
   await EvidenceStore.putPreview(key, isPhoto ? await buildEvidencePreview(original) : original);
   evidenceChanged();

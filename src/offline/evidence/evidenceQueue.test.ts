@@ -34,7 +34,7 @@ test('photos that were picked together reach the server in their order', async (
   expect(server.media.map((sent) => sent.client_upload_id)).toEqual(['3', '1', '2']);
 });
 
-/** As when nobody touches the program; returns for how many seconds it has paused until the server had them all. */
+/** Lets the queue send by itself. Returns how many seconds it paused until the server had all photos. */
 async function sendAlone(count: number): Promise<number> {
   const { server, state, queue } = setup;
   const timers = vi.spyOn(globalThis, 'setTimeout');
@@ -183,7 +183,7 @@ test('a file that the line is too bad for lets the others pass', async () => {
   expect(server.media.map((sent) => sent.client_upload_id)).toEqual(['small', 'large']);
 });
 
-/** All else goes on. To be called once the server takes them again. */
+/** The server refuses uploads, but no other requests, until the returned function is called. */
 function refuseUploads(mishap: 503 | 'page' = 503): () => void {
   const { server } = setup;
   const { post } = server.http;

@@ -1,17 +1,17 @@
 /**
- * Photos, files and signatures on their way to the server. Screens store them here and go on; one tab sends them in
- * the background, and a finish waits until the server has confirmed all of its execution.
+ * Upload queue for photos, files and signatures. Screens add them and go on; one tab uploads them in the background. An
+ * execution is finished only after the server has confirmed all of its evidence.
  *
- * What people remove is gone for them at once. If the server may have it by then, the removal waits in the same queue
- * (`removalRecords.ts`), and what was taken anew for the same question waits behind it.
+ * Removed evidence disappears from screens at once. If the server may have it, a removal waits in the same queue
+ * (`removalRecords.ts`), and new evidence for the same question waits for that.
  *
- * Screens that list the server's files beside this queue read them through `settledMedia`, so that none stands there
- * twice, or after its removal.
+ * Screens that show the server's files beside this queue read them through `readMediaNotInQueue`, so that no file
+ * appears twice, or after its removal.
  *
- * An execution that was created on this phone has no id on the server at first. Its evidence is queued with
- * `awaitsExecution` under the phone's own id, and rests. Whoever sends the execution calls
- * `evidenceOfCreated.handOver(localId, executionId)` once the server has given it an id, and finishes it there inside
- * `closing`, when `waitingExecutions` names it no longer.
+ * An execution that was created on this phone has no server id at first. Its evidence waits under the local id, marked
+ * with `awaitsExecution`. After the server has created the execution, the upload calls
+ * `createdExecutionEvidence.moveToServerExecution(localId, executionId)`. When `listWaitingExecutions` no longer
+ * contains the execution, it is finished inside `withEvidenceLocked`.
  */
 import { isInAndroidApp } from '../../boot/selectedServer';
 import { ApiClient } from '../../client/apiClient';
@@ -39,11 +39,11 @@ export function createEvidenceQueue(deps: EvidenceDeps) {
     waiting,
     settledMedia: settledMediaOf(waiting),
     ofCreated: createdEvidence(deps, waiting, finish.finalizeWithEvidence, pump),
-    /** Ends when nothing more can be sent now, which may take long. */
+    /** Uploads what is due. Resolves when nothing more can be sent now, which may take long. */
     wakeEvidenceQueue: pump.wake,
-    /** As above, also what rests after a failure. */
+    /** Also retries failed uploads that are in backoff. */
     hurryEvidenceQueue: pump.hurry,
-    /** To be told whenever the connection, the session or the queue may have changed. */
+    /** Call whenever the connection, the session or the queue may have changed. */
     cutOffHopeless: pump.cutOffHopeless,
   };
 }
@@ -75,7 +75,10 @@ export const waitingEvidence = queue.waiting;
 
 const holdPage = (event: Event) => event.preventDefault();
 
-/** Whoever closes a browser's tab may never come back to it, and their visit be finished elsewhere without these. */
+/**
+ * Warns before a browser tab is closed: the user may never return to it, and the execution be finished without these
+ * files.
+ */
 async function holdPageWhileUnsent(): Promise<void> {
   const unsent = await waitingEvidence.unsent().catch(() => []);
   window[unsent.length > 0 ? 'addEventListener' : 'removeEventListener']('beforeunload', holdPage);
@@ -83,7 +86,7 @@ async function holdPageWhileUnsent(): Promise<void> {
 
 let isStarted = false;
 
-/** To be called once the program runs; further calls do nothing. */
+/** Call when the app has started; further calls do nothing. */
 export function startEvidenceQueue(): void {
   if (isStarted) return;
   isStarted = true;
@@ -99,7 +102,7 @@ export function startEvidenceQueue(): void {
     const previous = owner;
     owner = evidenceContext();
     if (!previous || !sameEvidenceContext(previous, owner)) return onChange();
-    // what rests goes on resting: each renewal would send it anew
+    // keeps the backoff, as each renewal of the session would otherwise retry all refused files
     evidenceChanged();
     wake();
   };

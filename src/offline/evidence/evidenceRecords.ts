@@ -1,6 +1,6 @@
 /**
- * Evidence: a photo, file or signature of an execution whose answers go to the server one by one, from when it is
- * taken until the server has it.
+ * A photo, file or signature in the upload queue, until the server has it. Executions of the work package store theirs
+ * in `localFirst/` instead.
  */
 import { isSameServerScope } from '../../boot/selectedServer';
 import type { EvidenceContext } from '../../client/apiClient';
@@ -13,9 +13,9 @@ import type { RefusalHistory } from '../refusals';
 export interface EvidenceDescriptor extends EvidenceContext {
   execution: string;
   question: string;
-  /** The form version and question that it was taken for. */
+  /** Version of the form and of the question that the evidence was taken for. */
   snapshot: string;
-  /** By it the server recognises an upload that is sent again. */
+  /** Idempotency key: the server recognises a repeated upload by it. */
   client_upload_id: string;
 }
 
@@ -24,32 +24,38 @@ type ExecutionNames = Pick<ExecutionRecord, 'numero_execucao' | 'formulario_nome
 export interface EvidenceQueueItem extends EvidenceDescriptor {
   key: string;
   type: MediaType;
-  /** `execution` is the phone's own id of an execution that it created: nothing is sent until `handOver` replaces it. */
+  /**
+   * `execution` is the local id of an execution created on this phone. Nothing is sent until `moveToServerExecution`
+   * replaces it.
+   */
   awaitsExecution?: true;
-  /** It may not begin a planned execution: the position that this takes couldn't be had. */
+  /** The upload must not start a planned execution, as the location that this requires couldn't be captured. */
   awaitsStart?: true;
   name: string;
   mime: string;
   size: number;
-  /** As lists call the execution, which the server may not show any more; missing in records of former versions. */
+  /** Names for lists, as the server may no longer show the execution. Missing in records of former app versions. */
   executionNames?: ExecutionNames;
-  /** An empty one, for a server that has none yet to which the evidence could belong. Former versions sent what was typed. */
+  /**
+   * Empty answer, created on the server if the question has none that the evidence can belong to. Former app versions
+   * sent what was typed.
+   */
   answer: AnswerPayload;
-  /** The server's answer that the evidence belongs to, once it is known. */
+  /** Id of the server's answer that the evidence belongs to, once it is known. */
   resposta_id?: string;
   /** Milliseconds since the epoch. */
   created: number;
-  /** How often the file was on its way: since the first time, the server may have it. */
+  /** Number of uploads that were started. After the first one, the server may have the file. */
   attempts: number;
-  /** It doesn't: it has refused the file the last time that it was sent. */
+  /** The server doesn't have the file, as it refused the last upload. */
   isKnownMissing?: true;
-  /** The server's word, from when it refuses the evidence until it takes it; `times` is 0 once it is asked again. */
+  /** The server's refusal, kept until it accepts the evidence. `times` is 0 once a retry was requested. */
   refused?: RefusalHistory & { code: string; sentence: string };
-  /** By this page, at this moment. It is never stored. */
+  /** Whether this page is uploading the file at the moment. Never stored. */
   isSending?: boolean;
 }
 
-/** Its owner wants it sent at once, and goes on seeing the server's word until it has been taken. */
+/** Makes a retry due at once. The server's message stays visible until it accepts the evidence. */
 export const askedAgain = (refused: EvidenceQueueItem['refused']) =>
   refused && { ...refused, times: 0, last: 0 };
 
@@ -61,7 +67,7 @@ export const namesOf = ({ numero_execucao, formulario_nome, alvo_nome }: Executi
   alvo_nome,
 });
 
-/** Tells whether the server still means the same question by an id. */
+/** Differs if the server has changed the question since, even under the same id. */
 export function evidenceSnapshot(
   { formulario_versao_id, formulario_id }: FormOfExecution,
   { snapshot_id, id }: Pick<FormQuestion, 'snapshot_id' | 'id'>,
@@ -69,7 +75,7 @@ export function evidenceSnapshot(
   return JSON.stringify([formulario_versao_id || formulario_id, snapshot_id || id]);
 }
 
-/** Names one piece of evidence among those of all servers, Portals and people on this device. */
+/** Unique among the evidence of all servers, Portals and users on this device. */
 export function evidenceStoreKey(evidence: EvidenceDescriptor): string {
   const { environment, tenant, user, execution, question, snapshot, client_upload_id } = evidence;
   return JSON.stringify([environment, tenant, user, execution, question, snapshot, client_upload_id]);
@@ -87,7 +93,7 @@ export function sameEvidenceContext(
   );
 }
 
-/** One line for the person who fills the execution. */
+/** One line for the user who fills the execution. */
 export function describeEvidenceQueue(
   items: readonly Pick<EvidenceQueueItem, 'refused' | 'isSending' | 'awaitsExecution'>[],
   isOnline: boolean,
@@ -96,7 +102,7 @@ export function describeEvidenceQueue(
   if (items.length === 0) return 'Tudo salvo';
   const kept = `${countText(items.length, 'evidência guardada', 'evidências guardadas')} neste dispositivo`;
   if (!isOnline) return `${kept}, aguardando conexão`;
-  // it goes out once its execution is finished, or never: what has become of that is told beside it
+  // sent only after their execution was finished; the screen shows the state of that beside this text
   if (items.every(({ awaitsExecution }) => awaitsExecution)) return kept;
   if (refused > 0) return `${countText(refused, 'evidência', 'evidências')} com erro`;
   if (items.some(({ isSending }) => isSending)) {

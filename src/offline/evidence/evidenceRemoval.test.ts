@@ -11,7 +11,7 @@ const setup = createTestSetup();
 
 const idsAtServer = () => setup.server.media.map((sent) => sent.client_upload_id);
 
-/** The upload has reached the server, which hasn't stored it yet. */
+/** The server has received the upload, but stores it only when `arrive` is called. */
 async function onItsWay(id: string, changes?: Partial<NewEvidence>): Promise<EvidenceQueueItem> {
   const { server, queue } = setup;
   const item = await setup.queued(id, changes);
@@ -28,7 +28,7 @@ test('a photo that is removed while it is being sent is gone, whenever it arrive
   await setup.pass(5);
   await queue.wakeEvidenceQueue();
   server.arrive?.();
-  // the app was ended since
+  // a new tab, as after a restart of the app
   const finish = setup.openTab().waitEvidence('execution');
   await setup.pass(5);
   await finish;

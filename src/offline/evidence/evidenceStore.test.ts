@@ -4,7 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { stubBrowser } from '../../client/testBrowser';
 import { type EvidenceQueueItem, evidenceStoreKey } from './evidenceRecords';
 
-/** One more tab over the same database, or the page after a restart. */
+/** Another tab with the same database, or the page after a restart. */
 async function openTab() {
   vi.resetModules();
   (await import('./evidenceDatabase')).letGoWithPage();
@@ -47,7 +47,7 @@ test('a photo outlives the page that took it, and leaves nothing behind when it 
   expect(await (await next.original(item.key))?.text()).toBe('photo');
 
   await next.remove(item.key);
-  // the tab that was busy with it meanwhile must not bring it back
+  // late updates by another tab must not restore the removed photo
   await first.update(item.key, { attempts: 2 });
   await first.putPreview(item.key, bytes('small'));
   const left = [first.get(item.key), first.original(item.key), first.preview(item.key)];

@@ -1,8 +1,6 @@
 /**
- * Photos, files and signatures of executions whose answers go to the server one by one, until the server has
- * confirmed them. Screens put them here and go on; the upload queue sends them later, perhaps from another tab or
- * after a restart. So nothing may leave this store before the server has it, or before the person who took it has
- * given it up.
+ * Stores photos, files and signatures for the upload queue, which may send them later, from another tab or after a
+ * restart. Nothing is deleted before the server has confirmed it, or the user who took it has removed it.
  */
 import {
   readEvidenceStores,
@@ -17,12 +15,12 @@ import { type EvidenceRemoval, removalOf } from './removalRecords';
 type EvidenceChanges = Partial<Omit<EvidenceQueueItem, 'key'>>;
 
 /**
- * Changes that didn't fit on a full disk, by key. They count as long as the page lives, and the evidence is sent all the
- * same, which frees room; a new page asks the server once more.
+ * Changes that didn't fit on a full disk, by key. They apply until the page is closed. The evidence is uploaded all the
+ * same, which frees space; after a reload, the server is asked again what it has.
  */
 const unstored = new Map<string, EvidenceChanges>();
 
-/** The key of what this page is sending. */
+/** Key of the evidence that this page is uploading. */
 let sending: string | undefined;
 
 const asItIs = <Row extends EvidenceQueueItem | EvidenceRemoval>(row: Row): Row => ({
@@ -34,11 +32,11 @@ const asItIs = <Row extends EvidenceQueueItem | EvidenceRemoval>(row: Row): Row 
 const isRemoval = (row: EvidenceQueueItem | EvidenceRemoval): row is EvidenceRemoval => 'evidence' in row;
 const isItem = (row: EvidenceQueueItem | EvidenceRemoval): row is EvidenceQueueItem => !isRemoval(row);
 
-/** What former versions want to find in a record: a phone may step back to one. */
+/** Members that former app versions require, as a phone may be downgraded to one. */
 const FOR_FORMER_VERSIONS = { state: 'AGUARDANDO', nextAttempt: 0 };
 
 export const EvidenceStore = {
-  /** Of all servers, Portals and people on this device: what they have taken, and what they have removed since. */
+  /** Returns evidence and removals of all servers, Portals and users on this device. */
   async listAll(): Promise<{ items: EvidenceQueueItem[]; removals: EvidenceRemoval[] }> {
     const stored = await readEvidenceStores((stores) => stores.objectStore('evidenceQueue').getAll());
     const rows = stored.map(asItIs);
@@ -64,7 +62,7 @@ export const EvidenceStore = {
     return preview && blobOf(preview, '');
   },
 
-  /** Fails for a key that is queued already. `replaced` are the keys of what the new item takes the place of. */
+  /** Fails if the key is already queued. `replaced` are the keys of evidence that the new item replaces. */
   enqueue(item: EvidenceQueueItem, file: Blob, replaced: readonly string[] = []): Promise<void> {
     const { key, name, mime, created } = item;
     return storeFile(file, (stored) =>
@@ -80,7 +78,7 @@ export const EvidenceStore = {
     sending = key;
   },
 
-  /** Never fails, and changes nothing when the evidence was removed meanwhile. */
+  /** Never fails. Does nothing if the evidence was removed meanwhile. */
   async update(key: string, changes: EvidenceChanges): Promise<void> {
     const all = { ...unstored.get(key), ...changes };
     unstored.set(key, all);
@@ -91,13 +89,13 @@ export const EvidenceStore = {
         if (item) await queue.put({ ...item, ...all, key });
       });
     } catch {
-      // it is written with the next change
+      // the changes are stored with the next update
       return;
     }
     if (unstored.get(key) === all) unstored.delete(key);
   },
 
-  /** Stores nothing when the evidence was removed meanwhile. */
+  /** Does nothing if the evidence was removed meanwhile. */
   putPreview(key: string, preview: Blob): Promise<void> {
     return storeFile(preview, (stored) =>
       writeEvidenceStores(async (stores) => {
@@ -108,13 +106,16 @@ export const EvidenceStore = {
     );
   },
 
-  /** The server has it, or nobody will ever want it there. */
+  /** Called when the server has the evidence, or never needs it. */
   async remove(key: string): Promise<void> {
     await writeEvidenceStores((stores) => deleteRows(stores, key));
     unstored.delete(key);
   },
 
-  /** For its owner; what the server may have of it stays as a removal. Returns false for what is queued no longer. */
+  /**
+   * Removes evidence for its user. If the server may have it, a removal stays in the queue. Returns false if the
+   * evidence was no longer queued.
+   */
   async giveUp(key: string, now: number): Promise<boolean> {
     let isQueued = false;
     await writeEvidenceStores(async (stores) => {

@@ -1,6 +1,6 @@
 /**
- * A file that its owner has removed when the server may have had it already, or been about to get it. For people it is
- * gone; the removal waits until the server has said what became of that upload, and then it is gone there, too.
+ * Record of a file that its user has removed, but that the server may have or may still get. Screens no longer show the
+ * file. The record stays in the queue until the file is surely gone from the server.
  */
 import type { MediaItem } from '../../form/records/executionRecords';
 import type { EvidenceQueueItem } from './evidenceRecords';
@@ -11,23 +11,26 @@ type RemovedEvidence = Pick<
 > &
   Partial<Pick<EvidenceQueueItem, 'type' | 'resposta_id'>>;
 
-/** Lies among the queued evidence. Former versions, to which a phone may step back, find no owner in it and let it be. */
+/**
+ * Stored among the queued evidence. Former app versions, to which a phone may be downgraded, ignore it, as they find no
+ * `user` in it.
+ */
 export interface EvidenceRemoval extends Pick<EvidenceQueueItem, 'refused'> {
   key: string;
   evidence: RemovedEvidence;
-  /** Milliseconds since the epoch: the last request that carries the file has ended by then. */
+  /** Milliseconds since the epoch. The last upload of the file had ended by then. */
   since: number;
 }
 
 export const removalKey = (evidenceKey: string) => `removal:${evidenceKey}`;
 
-/** Null when the server surely lacks it. */
+/** Returns null if the server surely doesn't have the file. */
 export function removalOf(item: EvidenceQueueItem, now: number): EvidenceRemoval | null {
   const { attempts, isKnownMissing, awaitsExecution } = item;
   return attempts === 0 || isKnownMissing || awaitsExecution ? null : removalOfSent(item, now);
 }
 
-/** For what is surely sent; `since` is 0 when the server has taken it long ago. */
+/** For evidence that was sent. `since` is 0 if the server accepted it long ago. */
 export function removalOfSent(item: EvidenceQueueItem, since = 0): EvidenceRemoval {
   const { environment, tenant, user, execution, question, client_upload_id, type, resposta_id } = item;
   const owner = { environment, tenant, user };
@@ -35,10 +38,9 @@ export function removalOfSent(item: EvidenceQueueItem, since = 0): EvidenceRemov
   return { key: removalKey(item.key), evidence, since };
 }
 
-/** Whether this is the file that was removed. */
 export function isMeant({ evidence }: EvidenceRemoval, media: MediaItem): boolean {
   if (media.client_upload_id) return media.client_upload_id === evidence.client_upload_id;
-  // with a connection the pad sends a signature under no id, and an answer has only one
+  // with a connection, the signature pad uploads without an id; but an answer has only one signature
   return (
     evidence.type === 'ASSINATURA' &&
     media.tipo === 'ASSINATURA' &&
@@ -46,17 +48,17 @@ export function isMeant({ evidence }: EvidenceRemoval, media: MediaItem): boolea
   );
 }
 
-/** Until the server has refused it. */
+/** The server hasn't refused the removal. */
 export const isUnderWay = ({ refused }: EvidenceRemoval) => !refused?.times;
 
-/** Milliseconds within which an upload that was given up nearly always arrives, if it ever does. */
+/** Milliseconds within which an aborted upload nearly always arrives, if it does at all. */
 const LIKELY_ARRIVAL = 15_000;
 
 export function mayArriveSoon({ since }: EvidenceRemoval, now: number): boolean {
-  // when the device's clock has been put back, nobody knows how long ago it was
+  // if the device's clock was set back, the age is unknown
   return now >= since && now - since < LIKELY_ARRIVAL;
 }
 
-/** For whoever believes that it is gone; with the server's own sentence. */
+/** Tells the user that the file still exists, with the server's explanation. */
 export const removalRefusalText = (sentence = '') =>
   `O servidor não removeu uma evidência, que aparece de novo no formulário. ${sentence}`.trim();

@@ -1,6 +1,6 @@
 /**
- * What the server has of an execution, for screens that show beside it what is on its way. A file stands there before
- * this device has heard that it arrived, and a removed one for some moments yet: people see neither.
+ * The server's files of an execution, for screens that also show the upload queue. Leaves out files that are still in
+ * the queue, and removed ones that the server still has.
  */
 import type { MediaItem } from '../../form/records/executionRecords';
 import { EVIDENCE_CONFIRMED_EVENT } from './evidenceEvents';
@@ -13,7 +13,7 @@ export function settledMediaOf({ list, removals }: Waiting) {
   return (read: () => Promise<MediaItem[]>) =>
     untilNothingArrives(async () => {
       const media = await read();
-      // a browser without storage keeps none
+      // a browser without storage has no queue
       const waiting = (await list().catch(() => [])).flatMap(({ items }) => items);
       const removed = (await removals().catch(() => [])).filter(isUnderWay);
       const isUnsettled = (item: MediaItem) =>
@@ -23,7 +23,7 @@ export function settledMediaOf({ list, removals }: Waiting) {
     });
 }
 
-/** A list that is read while a file arrives may lack it. */
+/** Reads again if an upload has ended meanwhile, as the first result may lack that file. */
 async function untilNothingArrives<Result>(read: () => Promise<Result>): Promise<Result> {
   let isOld = false;
   const onConfirmed = () => {
@@ -36,12 +36,12 @@ async function untilNothingArrives<Result>(read: () => Promise<Result>): Promise
   return isOld ? untilNothingArrives(read) : result;
 }
 
-/** Once the server has taken one more. */
+/** Called after the server has accepted a file. */
 export const withNewMedia = (known: readonly MediaItem[], media: MediaItem): MediaItem[] => [
   ...known.filter((item) => !isReplaced(item, media)),
   media,
 ];
 
-/** An answer has one signature: a new one takes the place of the last. */
+/** An answer has one signature: a new one replaces the old one. */
 const isReplaced = (known: MediaItem, { id, tipo, resposta_id }: MediaItem) =>
   known.id === id || (tipo === 'ASSINATURA' && known.tipo === tipo && known.resposta_id === resposta_id);

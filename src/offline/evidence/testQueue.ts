@@ -1,4 +1,4 @@
-/** For tests: the queue of evidence as `ana` uses it, with a server whose responses can get lost. */
+/** Test setup: the evidence queue of the user `ana`, and a server whose responses can get lost. */
 import { afterEach, beforeEach, vi } from 'vitest';
 import { stubBrowser } from '../../client/testBrowser';
 import type { NewEvidence } from './evidenceChanges';
@@ -50,7 +50,7 @@ function openTestSetup() {
       state.now += seconds * 1000;
       await vi.advanceTimersByTimeAsync(seconds * 1000);
     },
-    /** Stored, and not yet tried. */
+    /** Stores evidence without trying to upload it. */
     async queued(id: string, changes?: Partial<NewEvidence>) {
       const { isOnline } = state;
       state.isOnline = false;
@@ -64,7 +64,7 @@ function openTestSetup() {
 
 type TestSetup = ReturnType<typeof openTestSetup>;
 
-/** A new world for each test. Time goes by in it as ever, and faster with `pass`. */
+/** Creates a new setup before each test. Its timers run in real time, or faster with `advanceTime`. */
 export function createTestSetup(): TestSetup {
   const present = {} as TestSetup;
 
@@ -75,7 +75,7 @@ export function createTestSetup(): TestSetup {
   });
 
   afterEach(async () => {
-    // a pump would look again every few seconds, and hold the lock when that of a later test wants it
+    // offline, the queue stops: it would otherwise hold a lock that later tests need
     present.state.isOnline = false;
     for (const tab of present.tabs) await tab.wakeEvidenceQueue();
     vi.useRealTimers();

@@ -6,15 +6,18 @@ interface Request {
   signal?: AbortSignal;
 }
 
-/** One execution with one question, on a server whose responses can get lost. */
+/** A server with one execution and one question, whose responses can get lost. */
 export class TestServer {
   status = 'EM_ANDAMENTO';
   answers: { id: string; pergunta_id: string }[] = [];
   media: Record<string, unknown>[] = [];
   uploads = 0;
   /**
-   * What happens to the next upload, once the server has done its part unless it is a refusal. One that is `late` is
-   * given up by the client, and arrives with `arrive`; with a `page`, a gateway refuses it in the server's place.
+   * What happens to the next upload:
+   * - a status: it is refused; with `page`, by a gateway
+   * - `lost`: it is stored, but the response gets lost
+   * - `late`: the client aborts it, and it is stored when `arrive` is called
+   * - a promise: it waits for that
    */
   mishap: number | 'page' | 'lost' | 'late' | Promise<void> | undefined;
   arrive: (() => void) | null = null;

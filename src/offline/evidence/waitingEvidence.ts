@@ -1,4 +1,4 @@
-/** The one place that knows what the signed-in person has taken and the server lacks, by execution. */
+/** Evidence of the signed-in user that the server doesn't have yet, by execution. */
 import { isSameServerScope } from '../../boot/selectedServer';
 import { groupBy } from '../../text/data/groupBy';
 import { endsExecution } from '../outbox/answerSending';
@@ -11,11 +11,11 @@ import type { EvidenceDeps } from './sending/evidenceRequests';
 
 export interface WaitingEvidence {
   executionId: string;
-  /** The oldest first. */
+  /** Oldest first. */
   items: EvidenceQueueItem[];
-  /** Those that the server refuses: all of them once the execution has ended without them. */
+  /** Evidence that the server refuses: all of it if the execution has ended. */
   refused: EvidenceQueueItem[];
-  /** The server's word on the first that it refuses; `isOver` when the execution has ended without it. */
+  /** The server's first refusal. `isOver`: the execution has ended without this evidence. */
   refusal: { code: string; sentence: string; isOver: boolean } | null;
 }
 
@@ -31,8 +31,8 @@ export function waitingEvidenceOf(
   }
 
   /**
-   * What they have removed, and the server may still have. Nobody is kept here for it, or counts it: nothing of theirs
-   * is left behind, and it goes on when they are back.
+   * Evidence that the user has removed, but that the server may still have. It doesn't count as unsent: a user who
+   * signs out loses nothing, and the removal goes on after the next sign-in.
    */
   async function removals(): Promise<EvidenceRemoval[]> {
     const context = deps.context();
@@ -42,10 +42,10 @@ export function waitingEvidenceOf(
 
   const list = async (): Promise<WaitingEvidence[]> => byExecution(await ownItems());
 
-  /** Without what came too late: that goes out only if the office takes its execution up again. */
+  /** Without evidence of ended executions, which is sent only if a planner reopens them. */
   const unsent = async (): Promise<EvidenceQueueItem[]> => inTime(await list());
 
-  /** The same of everybody who has worked for that server on this device, whoever is signed in now. */
+  /** Counts the evidence of all users on this device for that server, whoever is signed in. */
   async function unsentTo(environment: string): Promise<EvidenceQueueItem[]> {
     const all = await EvidenceStore.list();
     const items = all.filter((item) => isSameServerScope(item.environment, environment));
@@ -53,7 +53,7 @@ export function waitingEvidenceOf(
     return [...owners.values()].flatMap((own) => inTime(byExecution(own)));
   }
 
-  /** What the server has refused goes out at once, of these executions or of all. */
+  /** Retries refused evidence at once: of the given executions, or of all. */
   async function askAgain(executionIds?: readonly string[]): Promise<void> {
     const removed = (await removals()).map(({ evidence, ...removal }) => ({ ...evidence, ...removal }));
     for (const { key, execution, refused } of [...(await ownItems()), ...removed]) {
@@ -64,7 +64,7 @@ export function waitingEvidenceOf(
     hurry();
   }
 
-  /** The worker gives up what the server refuses. */
+  /** Discards the evidence that the server refuses. */
   async function discard(executionId: string): Promise<void> {
     const given = (await list()).find((waiting) => waiting.executionId === executionId);
     for (const { key } of given?.refused ?? []) await EvidenceStore.giveUp(key, deps.now());
@@ -92,13 +92,13 @@ function byExecution(items: readonly EvidenceQueueItem[]): WaitingEvidence[] {
 const inTime = (waiting: readonly WaitingEvidence[]) =>
   waiting.flatMap(({ refusal, items }) => (refusal?.isOver ? [] : items));
 
-/** What rests under an id of this phone has its place in the records of the execution that was created here. */
+/** Evidence under a local id doesn't count: its refusals are stored with the execution that was created here. */
 const isRefused = ({ refused, awaitsExecution }: EvidenceQueueItem) =>
   refused !== undefined && !awaitsExecution;
 
 function refusalAmong(items: readonly EvidenceQueueItem[]): WaitingEvidence['refusal'] {
   const refusals = items.filter(isRefused).flatMap(({ refused }) => refused ?? []);
-  // once it is asked again, the execution may have been taken up again
+  // `times` is 0 after a requested retry, as the execution may have been reopened
   const isOver = refusals.find(({ code, times }) => times > 0 && endsExecution(code));
   const told = isOver ?? refusals[0];
   return told ? { code: told.code, sentence: told.sentence, isOver: isOver !== undefined } : null;

@@ -1,4 +1,4 @@
-/** Takes the answers in the outbox to the server, one after the other. */
+/** Sends the answers in the outbox to the server, one after the other. */
 import type { ExecutionAnswer } from '../../form/records/executionRecords';
 import { NOTHING_TO_SYNC, type SyncTotals } from '../localFirst/runner/queueSync';
 import { RefusalBackoff } from '../refusals';
@@ -29,9 +29,12 @@ export interface OutboxDeps {
   isSupported(): boolean;
   period(identity: OfflineIdentity): OfflinePeriod;
   httpSend: typeof httpSend;
-  /** The first answer to an execution has started it: the worker's lists say so from now on. */
+  /**
+   * Called when the first answer has started its execution on the server, so that the worker's lists show it as
+   * started.
+   */
   startConfirmed(tx: OutboxTransaction, executionId: string): Promise<void>;
-  /** The outbox has changed; `settled` when a run that sent something has ended. */
+  /** The outbox has changed. `settled`: a run that sent something has ended. */
   changed(identity: OfflineIdentity, settled?: boolean): void;
 }
 
@@ -46,18 +49,18 @@ export async function runOutboxTransaction<Result>(
 
 const now = () => new Date().toISOString();
 
-/** One way through the outbox. */
+/** One pass through the outbox. */
 interface Run {
-  /** What the server has refused before is left for another time. */
+  /** Whether to leave out answers that the server has refused before. */
   onlyNews: boolean;
-  /** Answers, and executions, that it has no more to ask for. */
+  /** Ids of answers and executions that aren't tried again in this run. */
   passedOver: Set<string>;
   backoff: RefusalBackoff;
 }
 
 export class AnswerDelivery {
   private readonly runs = new WeakMap<OfflinePeriod, Run & { totals: Promise<SyncTotals> }>();
-  /** What this page is sending: nobody else takes it for left behind. */
+  /** Ids of the answers that this page is sending, so that they aren't reset as interrupted. */
   private readonly inFlight = new Set<string>();
   private activeRuns = 0;
 
@@ -68,8 +71,8 @@ export class AnswerDelivery {
   }
 
   /**
-   * Whoever asks while a run is under way gets that run. `onlyNews` is for each new answer: with many that are refused,
-   * all of them would go out again every time.
+   * Returns the run that is already in progress, if any. `onlyNews` is for the run after each new answer, which would
+   * otherwise retry all refused ones.
    */
   async sync(identity: OfflineIdentity, { onlyNews = false } = {}): Promise<SyncTotals> {
     if (!this.deps.isSupported()) return NOTHING_TO_SYNC;
@@ -93,7 +96,10 @@ export class AnswerDelivery {
     let suspendedReason: string | undefined;
     let confirmed = 0;
     let hasSent = false;
-    /** What the run has left. Looked at later, it might hold a new answer, whose sender was given this run. */
+    /**
+     * Answers left when nothing more could be sent. Read later, the outbox might hold a new answer whose sender waits
+     * for this run.
+     */
     let left: OfflineAnswerOperation[] | undefined;
     for (;;) {
       const reserved = await this.reserveNext(identity, run);
@@ -129,12 +135,12 @@ export class AnswerDelivery {
     }
     const operations =
       left ?? (await runOutboxTransaction(this.deps, identity, 'unlock', (tx) => this.loadOutbox(tx)));
-    // whoever had it sent: an open execution can't be finished before its screen knows
+    // informs the screen of the open execution, which can't be finished before
     if (hasSent) this.deps.changed(identity, true);
     const count = (...states: string[]) => operations.filter(({ state }) => states.includes(state)).length;
     return {
       total: operations.length,
-      // of this run alone: the outbox keeps them, and each later run would look as if it had news
+      // of this run only: confirmed answers stay in the outbox, and later runs would count them again
       confirmed,
       conflicts: count('CONFLICT'),
       pending: count('PENDING', 'SENDING'),
@@ -143,7 +149,7 @@ export class AnswerDelivery {
     };
   }
 
-  /** Returns what is left in the outbox when this run can send none of it. */
+  /** Marks the next answer as being sent. If none can be sent, returns all answers in the outbox. */
   private reserveNext(identity: OfflineIdentity, run: Run) {
     return runOutboxTransaction(this.deps, identity, 'confirmed', async (tx) => {
       const operations = await this.loadOutbox(tx);
@@ -170,12 +176,12 @@ export class AnswerDelivery {
         this.inFlight.delete(operation.operation_id);
         throw failure;
       }
-      // whoever judges the response must know what became of it before
+      // the state before this attempt, which `interpretFailure` needs
       return { operation: next, grant };
     });
   }
 
-  /** The answer may have been changed while it was on its way: what the outbox says now counts. */
+  /** Reads the outbox again, as the answer may have been changed while it was being sent. */
   private settle(identity: OfflineIdentity, operationId: string, outcome: SendingOutcome): Promise<void> {
     return runOutboxTransaction(this.deps, identity, 'confirmed', async (tx) => {
       const operations = await this.loadOutbox(tx);

@@ -22,18 +22,18 @@ interface Refusal {
 let connection: Awaited<ReturnType<typeof openConnectedPhone>>;
 let outbox: OfflineAnswerOutbox;
 let executionId: string;
-/** All of them ask for a short text. */
+/** All of these questions ask for a short text. */
 let questions: FormQuestion[];
 let question: FormQuestion;
-/** What happens to a request: it may be lost on its way there, or its response on the way back. */
+/** The connection: it may lose requests on their way to the server, or only the responses. */
 let line: 'good' | 'cut before' | 'cut after';
-/** What the server says to an answer with this text. */
+/** How the server refuses answers, by their text. */
 let refusals: Record<string, Refusal>;
-/** Happens once, before the server responds. */
+/** Called once, while the server handles a request. */
 let whileAsked: () => Promise<unknown>;
-/** What reached the server, in this order. */
+/** Texts of the answers that reached the server, in this order. */
 let asked: unknown[];
-/** What an open execution finds each time it is told to look again. */
+/** States of the answers, as an open execution reads them after each change. */
 let seen: string[][];
 
 beforeEach(async () => {
@@ -102,7 +102,7 @@ async function httpSend({ method, path, body }: OutboxRequest) {
     refusals[valor_texto] ?? (await connection.worker.call(`${method} ${path}` as 'POST /', body));
   if (line === 'cut after') throw new Error('NETWORK_UNAVAILABLE');
   if (response.status >= 400) throw refusal(response);
-  // as some servers send it, without an envelope
+  // some servers send the data without an envelope
   return { status: response.status, data: 'data' in response ? response.data : null };
 }
 
@@ -205,7 +205,7 @@ test('a photo that went out from here stands in the phone’s copy, with the ans
   const item = { execution: executionId, question: question.id, answer: { pergunta_id: question.id } };
   const arrive = () => outbox.cacheSentMedia(identity, item as EvidenceQueueItem, photo);
   await arrive();
-  // there may be others, of which the phone has never heard
+  // the phone has no list of the server's files yet, to which the photo could be added
   expect(await outbox.readMedia(identity, executionId)).toBeUndefined();
 
   await outbox.cacheMedia(identity, executionId, []);
@@ -339,7 +339,7 @@ test.each([
     await outbox.sync(identity);
     expect(asked).toHaveLength(requests);
     expect(await outbox.listRefused(identity)).toMatchObject([{ id: executionId, isOver: true }]);
-    // the worker can read them, also when nobody may fill the form here any more
+    // the worker can still read the answers when the form is blocked on this phone
     await outbox.blockRunnerStructure(identity, executionId);
     expect(await outbox.readEnded(identity, executionId)).toMatchObject({ execution: { id: executionId } });
     await outbox.discardUnsent(identity, executionId);
@@ -377,7 +377,7 @@ test('many refused answers cost little, and those of an execution leave together
       question_id: `${place}`,
     })),
   );
-  /** With a run every three minutes. Returns how many each has brought to the server, if any. */
+  /** Sends every three minutes. Returns how many answers each run has brought to the server, without empty runs. */
   const takenWithin = async (hours: number) => {
     const ofEachRun: number[] = [];
     for (let run = 0; run < hours * 20; run += 1) {
@@ -459,7 +459,7 @@ test('a version that knows nothing of a long outbox, and is back for a day, lose
   });
   const found = await outbox.getQueue(identity);
   const idsOf = (operations: OfflineAnswerOperation[]) => operations.map((one) => one.operation_id).sort();
-  // all but the one that was answered again meanwhile
+  // without the one that was answered again meanwhile
   expect(idsOf(found)).toEqual(idsOf([...long.slice(0, -1), newer]));
   await write([first]);
   expect(await outbox.getQueue(identity)).toEqual([first]);

@@ -1,6 +1,6 @@
 /**
- * Lets people answer an execution without a connection that was opened on this phone while there was one, answer by
- * answer. Executions of the day's download are not for it: those are filled and sent whole.
+ * Lets workers fill executions without a connection that were opened on this phone before. Each answer is sent by
+ * itself. Executions of the work package are handled by `localFirst/` instead.
  */
 import { assertOfflineAnswerPayload, canonicalizeAnswerOptions } from '../../form/answerChecks';
 import { type OfflineProtocol, offlineProtocolFor } from '../../form/offlineEligibility';
@@ -63,7 +63,7 @@ export interface AnswerRequest {
 const NOT_AVAILABLE = 'Armazenamento nativo indisponível.';
 const now = () => new Date().toISOString();
 
-/** Whatever can stand in its place. */
+/** Also implemented by the wrapper that starts executions offline. */
 export type AnswerOutbox = Pick<OfflineAnswerOutbox, keyof OfflineAnswerOutbox>;
 
 export class OfflineAnswerOutbox {
@@ -82,7 +82,7 @@ export class OfflineAnswerOutbox {
     return runOutboxTransaction(this.deps, identity, 'local', (tx) => buildOutboxView(tx, executionId));
   }
 
-  /** Executions that can't be shown are left out. */
+  /** Leaves out executions that can't be shown. */
   async listLocalExecutionViews(identity: OfflineIdentity, executionIds: readonly string[]) {
     const views: Record<string, LocalExecutionView> = {};
     if (!this.deps.isSupported() || executionIds.length === 0) return views;
@@ -100,7 +100,7 @@ export class OfflineAnswerOutbox {
     return runOutboxTransaction(this.deps, identity, 'confirmed', async ({ unlock }) => unlock.grant || null);
   }
 
-  /** For a vault that is opened later without a grant of its own. */
+  /** Used if the vault is later opened without a grant of its own. */
   async saveGrant(identity: OfflineIdentity, grant: string): Promise<void> {
     if (!this.deps.isSupported()) return;
     await runOutboxTransaction(this.deps, identity, 'unlock', ({ vault }) =>
@@ -113,7 +113,7 @@ export class OfflineAnswerOutbox {
     return runOutboxTransaction(this.deps, identity, 'confirmed', (tx) => holdsStructure(tx, structure));
   }
 
-  /** An answer that went out since `askedAt`, when the server was asked for all this, is newer than what it has said. */
+  /** Fails if an answer was sent after `askedAt`, when the structure was requested: the phone's copy is newer then. */
   async cacheRunnerStructure(
     identity: OfflineIdentity,
     structure: ExecutionStructure,
@@ -136,7 +136,7 @@ export class OfflineAnswerOutbox {
         (operation) => operation.execution_id === execution.id && isNewer(operation),
       );
       if (isKept) {
-        // shown to this person again, also if it was refused for a while
+        // the server shows the execution to this user again, even if it refused that before
         await setBlocked(tx, execution.id, false);
         return true;
       }
@@ -174,7 +174,7 @@ export class OfflineAnswerOutbox {
     await runOutboxTransaction(this.deps, identity, 'unlock', (tx) => verifyOutboxReadiness(tx, executionId));
   }
 
-  /** Photos, files and signatures, as the server has just listed them. */
+  /** Stores the photos, files and signatures that the server has just listed. */
   async cacheMedia(
     identity: OfflineIdentity,
     executionId: string,
@@ -184,7 +184,7 @@ export class OfflineAnswerOutbox {
     await runOutboxTransaction(this.deps, identity, 'local', (tx) => keepMedia(tx, executionId, media));
   }
 
-  /** Whoever opens the form without a line sees what went out from here. */
+  /** Adds a file that was uploaded from this phone, so that the form also shows it without a connection. */
   async cacheSentMedia(identity: OfflineIdentity, item: EvidenceQueueItem, media: MediaItem): Promise<void> {
     if (!this.deps.isSupported()) return;
     await runOutboxTransaction(this.deps, identity, 'local', (tx) => keepSentMedia(tx, item, media));
@@ -195,7 +195,7 @@ export class OfflineAnswerOutbox {
     return runOutboxTransaction(this.deps, identity, 'local', (tx) => readKeptMedia(tx, executionId));
   }
 
-  /** With `statusById`, only those that the phone knows in the very status that the server has them in. */
+  /** With `statusById`, returns only executions whose status on the phone is the server's. */
   async listReadyExecutionIds(
     identity: OfflineIdentity,
     executionIds: readonly string[],
@@ -227,15 +227,15 @@ export class OfflineAnswerOutbox {
     await runOutboxTransaction(this.deps, identity, 'unlock', (tx) => setBlocked(tx, executionId, true));
   }
 
-  /** For whoever shows what the server doesn't take. */
+  /** Returns refused answers by execution, for lists that show them. */
   async listRefused(identity: OfflineIdentity): Promise<RefusedAnswers[]> {
     if (!this.deps.isSupported()) return [];
     return runOutboxTransaction(this.deps, identity, 'local', listRefusedAnswers);
   }
 
   /**
-   * The form of an execution that has ended without answers that are kept here, so that they can be read; else null. Its
-   * photos may have told already.
+   * Returns the form of an execution that has ended without some answers, so that the worker can read them; else null.
+   * `isKnownToHaveEnded`: refused photos have shown it already.
    */
   async readEnded(
     identity: OfflineIdentity,
@@ -253,7 +253,7 @@ export class OfflineAnswerOutbox {
     });
   }
 
-  /** The worker gives up what the server has never taken of an execution that is over. */
+  /** Discards answers that the server never accepted before the execution ended. */
   async discardUnsent(identity: OfflineIdentity, executionId: string): Promise<void> {
     await this.keepOnly(
       identity,
@@ -262,7 +262,7 @@ export class OfflineAnswerOutbox {
     this.deps.changed(identity);
   }
 
-  /** After an answer was saved online: the next one offline needs to hear from the server first what it builds on. */
+  /** Called after an answer was saved online. The next one offline needs its revision, which only the server knows. */
   async cacheRunnerAnswer(
     identity: OfflineIdentity,
     executionId: string,
@@ -278,8 +278,8 @@ export class OfflineAnswerOutbox {
   }
 
   /**
-   * The server has taken a newer answer to the question past this outbox. Of the older ones none may come back over it:
-   * neither one that still waits or was refused, nor one that arrived before.
+   * Called after a newer answer was saved directly on the server. Removes all older answers to the question, even
+   * confirmed ones, so that none replaces the new one.
    */
   async dropReplacedAnswers(
     identity: OfflineIdentity,
@@ -299,7 +299,7 @@ export class OfflineAnswerOutbox {
     });
   }
 
-  /** For whoever counts what waits, which is no reason to ask anybody for the screen lock. */
+  /** Never asks for the screen lock by default, as most callers only count. */
   async getQueue(
     identity: OfflineIdentity,
     access: VaultAccess = 'local',
@@ -333,7 +333,7 @@ export class OfflineAnswerOutbox {
     );
   }
 
-  /** With the answer that it builds on. */
+  /** Includes the answer that the next one is based on. */
   async getPreparation(
     identity: OfflineIdentity,
     executionId: string,
@@ -392,7 +392,7 @@ export class OfflineAnswerOutbox {
     });
   }
 
-  /** What the server has refused goes out with the next run, of these executions or of all. */
+  /** Lets the next run retry refused answers without backoff: of the given executions, or of all. */
   async askAgain(identity: OfflineIdentity, executionIds?: readonly string[]): Promise<void> {
     if (!this.deps.isSupported()) return;
     await runOutboxTransaction(this.deps, identity, 'local', async (tx) => {

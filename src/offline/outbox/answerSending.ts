@@ -1,4 +1,4 @@
-/** What an answer in the outbox says to the server, and what the response means for it. */
+/** Builds the request for an answer in the outbox, and interprets the response. */
 import { apiPath } from '../../client/apiPath';
 import { normaliseError, UNKNOWN_ERROR_TEXT } from '../../client/errors';
 import { type ExecutionAnswer, executionAnswer } from '../../form/records/executionRecords';
@@ -32,16 +32,19 @@ export function requestOf(operation: OfflineAnswerOperation, grant: string): Out
 
 export type SendingOutcome =
   | { kind: 'confirmed'; receipt: OfflineReceipt; answer: ExecutionAnswer }
-  /** Somebody else has changed it, or ended the execution: it stays on the phone for good. */
+  /**
+   * Another user has changed the answer, or the execution has ended: the answer stays on the phone and is never sent
+   * again.
+   */
   | { kind: 'conflict'; code: string; message: string }
-  /** It stands in view with the server's sentence, and goes out again with the next run. */
+  /** The worker sees the answer with the server's explanation, and it is retried. */
   | { kind: 'refused'; code: string; message: string; status?: number; mayHaveArrived?: boolean }
-  /** The server has responded, but doesn't say that it holds the answer now. */
+  /** The server has responded, but didn't confirm that it has the answer. */
   | { kind: 'unconfirmed' }
-  /** Sending has to stop for now. */
+  /** No answer can be sent at present. */
   | { kind: 'later'; reason: string };
 
-/** The answer comes with its receipt, which some servers lay beside it. What they don't say of it is as it was sent. */
+/** Some servers send the receipt beside the answer. What the response lacks is taken from the request. */
 export function judgeResponse(
   operation: OfflineAnswerOperation,
   { status, data }: StatusAndBody,
@@ -68,13 +71,13 @@ function isReceiptFor(operation: OfflineAnswerOperation, receipt: OfflineReceipt
   );
 }
 
-/** The server no longer has the answer that was to be changed: the form that is open next creates it anew. */
+/** The answer that was to be changed no longer exists on the server. The next form that is opened creates it anew. */
 const ANSWER_LOST = 'ANSWER_NOT_FOUND';
 
 export const isAnswerLost = ({ state, last_error_code }: OfflineAnswerOperation) =>
   state !== 'CONFIRMED' && last_error_code === ANSWER_LOST;
 
-/** What a refusal without a code means. */
+/** Codes for refusals that have none, by status. */
 const UNSAID_CODES: Partial<Record<number, string>> = {
   401: 'OFFLINE_AUTHORIZATION_DENIED',
   403: 'OFFLINE_AUTHORIZATION_DENIED',
@@ -83,7 +86,7 @@ const UNSAID_CODES: Partial<Record<number, string>> = {
 
 const UNSAID_CONFLICT = 'Conflito de revisão com o servidor. Resposta local preservada.';
 
-/** What the server says of the answer itself: it doesn't have it, and wants another. */
+/** Statuses by which the server refuses the content: it doesn't have the answer, and wants a corrected one. */
 const CONTENT_REFUSED: readonly unknown[] = [400, 413, 422];
 
 export function judgeFailure(
@@ -103,14 +106,14 @@ export function judgeFailure(
   return { kind: 'refused', code, message, status, mayHaveArrived };
 }
 
-/** Finished, cancelled or rejected elsewhere. */
+/** The execution was finished, cancelled or rejected elsewhere. */
 export const EXECUTION_CLOSED = 'EXECUTION_NOT_OPEN';
 
-/** None of its other answers fares better. */
+/** All other answers of the execution would be refused, too. */
 export const isExecutionGone = (outcome: SendingOutcome) =>
   outcome.kind === 'refused' && outcome.code === EXECUTION_GONE;
 
-/** The work has ended without what was refused: the worker may give it up. */
+/** The execution has ended without the refused work, which the worker may discard. */
 export const endsExecution = (code: string | null | undefined) =>
   code === EXECUTION_GONE || code === EXECUTION_CLOSED;
 

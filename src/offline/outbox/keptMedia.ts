@@ -1,4 +1,4 @@
-/** What the server has of an execution's photos, files and signatures, beside the phone's copy of its form. */
+/** The server's list of an execution's photos, files and signatures, stored beside the phone's copy of the form. */
 import { type MediaItem, mediaItem } from '../../form/records/executionRecords';
 import { list, parse } from '../../text/data/schema';
 import type { EvidenceQueueItem } from '../evidence/evidenceRecords';
@@ -10,7 +10,7 @@ import { findPreparation, findStructure, type OutboxTransaction } from './runner
 
 const keyOf = (executionId: string) => `runner:v1:media:${executionId}`;
 
-/** Undefined as long as the server has never said it to this phone. */
+/** Returns undefined if the phone has never received the list. */
 export async function readKeptMedia(
   { vault, identity }: OutboxTransaction,
   executionId: string,
@@ -24,7 +24,7 @@ export const keepMedia = (tx: OutboxTransaction, executionId: string, media: rea
 
 export type SentEvidence = Pick<EvidenceQueueItem, 'execution' | 'question' | 'answer'>;
 
-/** The server has taken one more from this phone, and may have created the answer that it hangs on. */
+/** Adds a file that was uploaded from this phone, and the answer that the server may have created for it. */
 export async function keepSentMedia(
   tx: OutboxTransaction,
   { execution, question, answer }: SentEvidence,

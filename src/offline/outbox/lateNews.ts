@@ -1,7 +1,7 @@
 /**
- * Answers and photos that the server has, for a phone that can't be told yet what the next ones build on. Without them, a
- * form that is opened without a line would lack what it has shown before. While the vault is closed, they lie beside it as
- * sealed letters.
+ * Answers and files that the server has accepted while the vault was closed. They are stored encrypted outside the
+ * vault, and added to the phone's copy when it opens. Otherwise a form that is opened without a connection would lack
+ * them.
  */
 import type { ExecutionAnswer, MediaItem } from '../../form/records/executionRecords';
 import { recoveryStoreOf } from '../recoveryStore';
@@ -19,14 +19,14 @@ interface NewAnswers {
 
 type News = NewAnswers | { sent: SentEvidence; media: MediaItem };
 
-/** No execution's: the phone is told of all at once. */
+/** One key for all executions, as all updates are applied together. */
 const PLACE = 'late-news';
 
 export async function layDownNews(identity: OfflineIdentity, news: News): Promise<void> {
   await recoveryStoreOf(identity, null).write(PLACE, news);
 }
 
-/** Fails while the vault is closed. From the first time on, letters can be sealed. */
+/** Fails while the vault is closed. The first call creates the key that updates are encrypted with. */
 export async function takeInNews(identity: OfflineIdentity): Promise<void> {
   const recoveryStore = recoveryStoreOf(identity, null);
   const news = (await recoveryStore.read(PLACE)) as News[];
@@ -49,7 +49,7 @@ export function tellPhone(identity: OfflineIdentity, news: readonly News[]): Pro
   );
 }
 
-/** Nobody has asked the server yet what the next answers build on: until then, these are only to be seen. */
+/** Only shows the answers: new ones can't be based on them before the server has sent their revisions. */
 async function keepAnswers(tx: OutboxTransaction, { execution: id, answers }: NewAnswers): Promise<void> {
   const copy = await findStructure(tx, id);
   if (!copy) return;
@@ -57,7 +57,7 @@ async function keepAnswers(tx: OutboxTransaction, { execution: id, answers }: Ne
   const known = new Map(structure.execution.respostas.map((answer) => [answer.pergunta_id, answer]));
   const newer = answers.filter(
     ({ pergunta_id, updated_at }) =>
-      // some servers don't say when they have taken what was sent from here
+      // some servers send no date for answers from this phone
       updated_at === '' || updated_at > (known.get(pergunta_id)?.updated_at ?? ''),
   );
   if (newer.length === 0) return;

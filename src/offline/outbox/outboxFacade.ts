@@ -1,7 +1,7 @@
 /**
- * For whoever can't tell by which way an execution is kept: its opening, and the lists, which show many at once. What
- * the day's download has brought is filled and sent whole, any other answer by answer, through the outbox. An execution
- * that is open goes its own way and comes here only for the outbox.
+ * Access to the phone's copies of executions, wherever they are stored: those of the work package in `localFirst/`, all
+ * others in the outbox. Used by lists and for opening an execution. An open execution has its own save strategy, and
+ * uses only the outbox from here.
  */
 import type { ExecutionAnswer, ExecutionStructure } from '../../form/records/executionRecords';
 import { CodedError } from '../../text/data/codedErrors';
@@ -34,7 +34,7 @@ export function createLocalFirstOutboxLayer(answers: AnswerOutbox, local: LocalF
   };
 }
 
-/** One execution, as it lies on this phone. */
+/** Reads the phone's copy of one execution. */
 function singleReads(answers: AnswerOutbox, { reading }: LocalFirstRunnerCoordinator) {
   return {
     async readRunnerStructure(identity: OfflineIdentity, id: string) {
@@ -52,7 +52,7 @@ function singleReads(answers: AnswerOutbox, { reading }: LocalFirstRunnerCoordin
       return (await reading.read(identity, id))?.localView ?? answers.readLocalExecutionView(identity, id);
     },
 
-    /** Fails with the reason why the execution can't be filled here and now. */
+    /** Fails with the reason why the execution can't be filled on this phone at present. */
     async verifyRunnerOfflineReady(identity: OfflineIdentity, id: string): Promise<void> {
       if (await reading.owns(identity, id)) {
         await reading.verify(identity, id);
@@ -74,13 +74,13 @@ function singleReads(answers: AnswerOutbox, { reading }: LocalFirstRunnerCoordin
   };
 }
 
-/** What the server says of an execution, told to whoever keeps it here. */
+/** Passes on what the server says of an execution to the store that keeps it. */
 function serverNews(answers: AnswerOutbox, { reading, filling }: LocalFirstRunnerCoordinator) {
-  /** The vault is opened rather than let the phone go on with what has changed. */
+  /** Opens the vault if necessary, as the phone must not go on with outdated data. */
   const owns = (identity: OfflineIdentity, id: string) => reading.owns(identity, id, 'resume');
 
   return {
-    /** The server has refused the execution to this person. */
+    /** Called when the server refuses this user access to the execution. */
     async blockRunnerStructure(identity: OfflineIdentity, id: string): Promise<void> {
       if (await owns(identity, id)) await filling.block(identity, id, 'LOCALFIRST_ACCESS_CHANGED');
       else await answers.blockRunnerStructure(identity, id);
@@ -97,7 +97,7 @@ function serverNews(answers: AnswerOutbox, { reading, filling }: LocalFirstRunne
     },
 
     async cacheRunnerAnswer(identity: OfflineIdentity, id: string, answer: ExecutionAnswer): Promise<void> {
-      // the phone's copy is the one that counts: an answer saved past it would be overwritten by the next draft
+      // the phone's copy is sent as a whole: its next draft would overwrite an answer that was saved online
       if (await owns(identity, id)) throw new CodedError('LOCALFIRST_ONLINE_WRITER_DENIED');
       await answers.cacheRunnerAnswer(identity, id, answer);
     },
@@ -114,10 +114,12 @@ function serverNews(answers: AnswerOutbox, { reading, filling }: LocalFirstRunne
   };
 }
 
-/** Many executions in one look. */
+/** Reads many executions at once. */
 function lists(answers: AnswerOutbox, { reading }: LocalFirstRunnerCoordinator) {
   return {
-    /** The worker's list in one look: what waits for the server, and how far the listed executions have come. */
+    /**
+     * For the worker's list: returns finished executions that wait for the server, and the progress of the listed ones.
+     */
     async readRoutineAuxiliaryState(
       identity: OfflineIdentity,
       ids: readonly string[],
@@ -133,11 +135,11 @@ function lists(answers: AnswerOutbox, { reading }: LocalFirstRunnerCoordinator) 
   };
 }
 
-/** Only the day's download brings images to the phone. */
+/** Such forms need the work package: only that downloads images to the phone. */
 export const hasIllustrations = ({ formulario_snapshot }: ExecutionStructure['execution']) =>
   extractIllustrationReferences(formulario_snapshot).length > 0;
 
-/** Lists show no answers. */
+/** Without answers, as lists don't show them. */
 const viewOf = (entry: ExecutionProgress): LocalExecutionView => ({
   progress: toLocalProgress(entry, entry.serverStatus),
   answers: [],

@@ -1,7 +1,7 @@
 /**
- * The answers in the outbox, as plain lists. They go out in their order, and one that is refused stands in no other's
- * way: it follows when its turn comes. An answer that is changed before the server has taken it waits behind itself, so
- * none is ever sent twice with new content; only where the server has refused it, the new content takes its place.
+ * Functions on the list of answers in the outbox. Answers are sent in order; a refused one is retried later, and blocks
+ * no other. If an answer is changed before the server has accepted it, the new content is sent afterwards, so that an
+ * operation's id never stands for two contents. Only if the server has refused it, the new content replaces the old.
  */
 import type { OfflineProtocol } from '../../form/offlineEligibility';
 import type { AnswerPayload } from '../../form/records/executionRecords';
@@ -23,7 +23,7 @@ export interface AnswerToSend {
   pendingStart?: true;
 }
 
-/** Beyond this, answers that the server took long ago go: whoever stores an answer writes all of them again. */
+/** Limits for confirmed answers. The oldest are removed, as each new answer rewrites the whole outbox. */
 const MAX_CONFIRMED = 500;
 const MAX_CONFIRMED_LENGTH = 500_000;
 
@@ -90,7 +90,7 @@ function newOperation(answer: AnswerToSend, now: string): OfflineAnswerOperation
   };
 }
 
-/** The older protocol carries nothing but short texts. */
+/** Protocol 1 can send only short texts. */
 const sentPayload = ({ protocol, payload }: AnswerToSend): AnswerPayload =>
   protocol === 2
     ? structuredClone(payload)
@@ -102,7 +102,7 @@ export const replaced = (
   { operation_id }: OfflineAnswerOperation = changed,
 ) => operations.map((operation) => (operation.operation_id === operation_id ? changed : operation));
 
-/** The server has refused it as it is, and gets it again now and then. */
+/** The server has refused the answer, and gets it again after a backoff. */
 export const isRefused = ({ state, last_error_code }: OfflineAnswerOperation) =>
   state === 'PENDING' && last_error_code !== undefined;
 
@@ -128,13 +128,13 @@ export interface AnswerRefusal {
   code: string;
   message: string;
   status?: number;
-  /** With an earlier try, whose response got lost. */
+  /** An earlier attempt, whose response was lost, may have reached the server. */
   mayHaveArrived?: boolean;
 }
 
 /**
- * What was answered since the server was asked takes the place of what it has refused. If it may hold that all the same,
- * it would take the new one for somebody else's: then the old one goes out again first.
+ * A newer answer replaces the refused one. But if the server may have stored the old one, it would take the new one for
+ * a conflict: then the old one is sent again first.
  */
 export function refuseOutboxOperation(
   operations: readonly OfflineAnswerOperation[],
@@ -173,7 +173,9 @@ const followUp = (operation: OfflineAnswerOperation, payload: AnswerPayload, now
     now,
   );
 
-/** What was answered meanwhile follows at once, on top of what the server now holds. */
+/**
+ * If the answer was changed meanwhile, adds the new content, based on the revision that the server has just confirmed.
+ */
 export function confirmOutboxOperation(
   operations: readonly OfflineAnswerOperation[],
   operation: OfflineAnswerOperation,
@@ -197,7 +199,9 @@ export function confirmOutboxOperation(
   return [...settled, followUp(held, operation.next_draft, now)];
 }
 
-/** What the server has refused and now takes was mended, and perhaps all of its execution with it. */
+/**
+ * If a refused answer is accepted now, the cause is gone: the other refused answers of its execution are due at once.
+ */
 function awakenedBy(taken: OfflineAnswerOperation, operations: readonly OfflineAnswerOperation[]) {
   if (!refusedSoFar(taken)) return operations;
   const awakened = withRests(operations, (refused, { execution_id }) =>
@@ -206,7 +210,7 @@ function awakenedBy(taken: OfflineAnswerOperation, operations: readonly OfflineA
   return awakened ?? operations;
 }
 
-/** A sending that no page of this app is doing was cut when its page closed: it goes out again as it was. */
+/** If no page is sending the answer, its page was closed meanwhile: it is sent again unchanged. */
 export function resetStaleSendingOperations(
   operations: readonly OfflineAnswerOperation[],
   inFlight: ReadonlySet<string>,
@@ -219,20 +223,20 @@ export function resetStaleSendingOperations(
   );
 }
 
-/** Phones hold conflicts from when any refusal was taken for the last word: those are sent again. */
+/** Former app versions stored every refusal as a conflict: those answers are sent again. */
 export function withoutOldConflict(operation: OfflineAnswerOperation): OfflineAnswerOperation {
   const { state, is_final, last_error_code } = operation;
-  // one that somebody else has changed was a conflict then, too
+  // this code has always meant that another user changed the answer
   const isOld = state === 'CONFLICT' && !is_final && last_error_code !== 'OFFLINE_REVISION_CONFLICT';
   return isOld ? { ...operation, state: 'PENDING' } : operation;
 }
 
-/** Former versions forget a refusal, and leave this behind. */
+/** Ignores the history that former app versions leave behind when a refusal is over. */
 const refusedSoFar = ({ last_error_code, refused }: OfflineAnswerOperation) =>
   last_error_code === undefined ? undefined : refused;
 
 interface Sending {
-  /** Answers and executions that the server has just refused. */
+  /** Ids of answers and executions that aren't tried again in this run. */
   passedOver: ReadonlySet<string>;
   onlyNews: boolean;
   backoff: RefusalBackoff;
@@ -245,7 +249,7 @@ export function nextToSend(
   operations: readonly OfflineAnswerOperation[],
   { passedOver, onlyNews, backoff }: Sending,
 ): OfflineAnswerOperation | undefined {
-  // the executions take turns: what is refused of one is mostly refused for one reason, and another may be mended
+  // executions take turns: refused answers of one mostly have the same cause, which another doesn't share
   const latest = new Map(
     operations.toSorted(byOwnTurn).map((operation) => [operation.execution_id, refusedSoFar(operation)]),
   );
@@ -263,7 +267,9 @@ export function nextToSend(
     .sort((one, other) => compareByLastRefusal(turnOf(one), turnOf(other)) || byOwnTurn(one, other))[0];
 }
 
-/** Changes how long refused answers rest, to nothing with `undefined`. Null when all of it stays as it was. */
+/**
+ * Changes the refusal history of refused answers; `undefined` ends the backoff. Returns null if nothing has changed.
+ */
 export function withRests(
   operations: readonly OfflineAnswerOperation[],
   restOf: (refused: RefusalHistory, operation: OfflineAnswerOperation) => RefusalHistory | undefined,

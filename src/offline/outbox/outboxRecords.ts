@@ -1,6 +1,6 @@
 /**
- * What the outbox keeps: the forms of executions that were opened on this phone, for each question what its next answer
- * builds on, and the answers that wait to travel, each by itself.
+ * Records of the outbox: forms of executions that were opened on this phone, for each question the revision that its
+ * next answer is based on, and the answers to send.
  */
 import type { OfflineProtocol } from '../../form/offlineEligibility';
 import type { AnswerPayload, ExecutionStructure } from '../../form/records/executionRecords';
@@ -12,7 +12,7 @@ import type { OfflineIdentity } from '../vault/offlineAvailability';
 
 export interface RunnerStructureRecord extends OfflineIdentity {
   structure: ExecutionStructure;
-  /** The server has refused the execution to this person: only a new copy makes it usable again. */
+  /** The server has refused this user access to the execution. Only a new copy from the server can be used again. */
   blocked: boolean;
 }
 
@@ -21,10 +21,10 @@ export interface OutboxPreparation {
   answer_type?: QuestionTypeCode;
   execution_id: string;
   question_id: string;
-  /** The server's revision of the answer that the next one changes. */
+  /** Revision of the server's answer that the next one changes. */
   base_revision: string;
   response_id: string | null;
-  /** That answer. Stored only where the phone's copy has a newer one, whose revision it doesn't know. */
+  /** The answer with that revision. Stored only if the phone's copy has a newer one, whose revision is unknown. */
   answer?: AnswerPayload;
   cached_at: string;
   /** The first answer also starts the execution. */
@@ -41,9 +41,9 @@ export const offlineReceipt = record({
   operation_id: text(),
   response_id: id,
   base_revision: text(),
-  /** What the next answer to the question builds on. */
+  /** Revision that the next answer to the question is based on. */
   result_revision: text(),
-  /** With these three the first answer to an execution has started it. */
+  /** These three are sent if the answer has started its execution. */
   pending_start: optional(required.flag),
   execution_status: optional(required.text),
   started_at: optional(required.text),
@@ -55,7 +55,7 @@ export type OutboxOperationState = 'PENDING' | 'SENDING' | 'CONFIRMED' | 'CONFLI
 export interface OfflineAnswerOperation {
   protocol: OfflineProtocol;
   answer_type?: QuestionTypeCode;
-  /** The server does nothing new for an id that it knows. */
+  /** Idempotency key: the server ignores a repeated operation. */
   operation_id: string;
   execution_id: string;
   question_id: string;
@@ -67,18 +67,18 @@ export interface OfflineAnswerOperation {
   state: OutboxOperationState;
   created_at: string;
   updated_at: string;
-  /** What was answered since: it goes out once this one is confirmed. */
+  /** Newer content, sent after the server has confirmed this answer. */
   next_draft?: AnswerPayload;
   offline_receipt?: OfflineReceipt;
-  /** `updated_at` of the confirmed answer, by the server's clock. Missing in records of former versions. */
+  /** `updated_at` of the confirmed answer, by the server's clock. Missing in records of former app versions. */
   taken_at?: string;
-  /** The server's word when it last refused the answer: one that is `PENDING` all the same goes out again. */
+  /** The server's last refusal. If the state is `PENDING`, the answer is retried. */
   last_error_code?: string;
   last_error_message?: string;
   refused?: RefusalHistory;
-  /** Sent, and no response has come yet: nobody knows whether it has arrived. */
+  /** The answer was sent, but no response came: the server may have it. */
   is_unanswered?: true;
-  /** Set for each `CONFLICT` since phones know that only some refusals are final. */
+  /** Set for each `CONFLICT`. Missing in records of former app versions, which stored every refusal as a conflict. */
   is_final?: true;
 }
 
@@ -86,7 +86,10 @@ export interface OutboxQueueRecord extends NativeScope {
   schemaVersion: 1;
   updatedAt: string;
   operations: OfflineAnswerOperation[];
-  /** How many entries beside this one hold the newer answers of a long outbox. Former versions don't say. */
+  /**
+   * Number of further entries, which hold the newer answers of a long outbox. Missing in records of former app
+   * versions.
+   */
   parts?: number;
 }
 

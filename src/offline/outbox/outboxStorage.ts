@@ -1,4 +1,4 @@
-/** Reading and writing the records of the outbox, within one transaction. */
+/** Reads and writes the records of the outbox within one vault transaction. */
 import type { OfflineProtocol } from '../../form/offlineEligibility';
 import type { QuestionTypeCode } from '../../form/records/formRecords';
 import type { NativeScope } from '../../native/tovalinOffline';
@@ -16,7 +16,7 @@ import {
 } from './outboxRecords';
 import type { OutboxTransaction } from './runnerStructures';
 
-/** What the server has said of a question, so that the next answer to it can be given without a connection. */
+/** What the server has sent about a question, so that the next answer to it can be given without a connection. */
 export interface OfferedPreparation {
   questionId: string;
   baseRevision: string;
@@ -43,7 +43,7 @@ interface ReadableVault {
   get(key: string): Promise<unknown>;
 }
 
-/** Whatever the outbox of this person holds, unchecked. */
+/** Returns the user's answers in the outbox without validating them. */
 export async function readOutbox(vault: ReadableVault, owner: NativeScope): Promise<unknown[]> {
   const queue = await vault.get(OUTBOX_QUEUE_KEY);
   if (!isOwnRecord(queue, owner)) return [];
@@ -59,7 +59,7 @@ export async function readOutbox(vault: ReadableVault, owner: NativeScope): Prom
 const operationsIn = (part: unknown): unknown[] =>
   isRecord(part) && Array.isArray(part.operations) ? part.operations : [];
 
-/** A version that knows of no parts has taken a newer answer to the question since. */
+/** A former app version, which knows only the first entry, may have stored a newer answer to the question. */
 const isReplaced = (operation: unknown, held: readonly unknown[]) =>
   isRecord(operation) &&
   held.some(
@@ -70,7 +70,7 @@ const isReplaced = (operation: unknown, held: readonly unknown[]) =>
       String(other.created_at) > String(operation.created_at),
   );
 
-/** Of an outbox that is too long for one entry, the first has the oldest answers, and parts beside it the others. */
+/** A long outbox doesn't fit into one entry: the first has the oldest answers, further ones the rest. */
 export async function writeOutbox(
   { vault, identity }: OutboxTransaction,
   operations: OfflineAnswerOperation[],
@@ -94,7 +94,7 @@ export async function writeOutbox(
 const partKey = (place: number) => `${OUTBOX_QUEUE_KEY}:${place + 1}`;
 const partKeys = (parts: number) => Array.from({ length: parts }, (_, place) => partKey(place));
 
-/** A phone may go back to a version that knows of no parts: it leaves them out of the outbox, but in the vault. */
+/** A former app version drops the number of parts when it writes the first entry, but leaves the parts in the vault. */
 async function partKeysOf({ parts }: Record<string, unknown>, vault: ReadableVault): Promise<string[]> {
   if (parts !== undefined) return partKeys(Number(parts));
   let found = 0;

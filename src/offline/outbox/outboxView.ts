@@ -1,4 +1,4 @@
-/** The copy of an execution that the answers given here are laid over, and what the two show together. */
+/** Combines the phone's copy of an execution with the answers in the outbox. */
 import { localAnswerId } from '../../form/filling/localAnswerIds';
 import type { AnswerPayload } from '../../form/records/executionRecords';
 import type { LocalAnswer, LocalExecutionView } from '../localFirst/runner/localView';
@@ -43,7 +43,7 @@ export async function confirmStart(
   });
 }
 
-/** The answers of the server with those of the phone over them. */
+/** Answers in the outbox replace those of the server. */
 export async function buildOutboxView(
   tx: OutboxTransaction,
   executionId: string,
@@ -59,7 +59,7 @@ export async function buildOutboxView(
     structure.execution.respostas.map((answer) => [answer.pergunta_id, answer]),
   );
   const pending = new Map<string, LocalAnswer>();
-  // what the server has confirmed is among its answers already, and may have been changed there since
+  // confirmed answers are already among the server's, and may have been changed there since
   for (const operation of kept.filter(({ state }) => state !== 'CONFIRMED')) {
     const { question_id: id, response_id, payload, next_draft } = operation;
     const answer = {
@@ -79,7 +79,7 @@ export async function buildOutboxView(
   };
 }
 
-/** An answer that was to start the execution counts only as long as nobody else has started it. */
+/** An answer that was to start the execution is ignored if another user has started it. */
 async function isStartCurrent(tx: OutboxTransaction, operation: OfflineAnswerOperation): Promise<boolean> {
   if (!operation.pending_start) return true;
   if (operation.state === 'CONFIRMED') return operation.offline_receipt?.execution_status === 'EM_ANDAMENTO';

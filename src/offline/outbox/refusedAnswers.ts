@@ -1,4 +1,4 @@
-/** What the server doesn't take of the outbox, by execution, for the places where the worker looks. */
+/** Answers in the outbox that the server refuses, by execution, for the worker's lists. */
 import type { RoutineRow } from '../../form/records/executionRecords';
 import { isExecutionOver } from './answerSending';
 import { readOperations } from './outboxStorage';
@@ -6,18 +6,18 @@ import { findStructure, type OutboxTransaction } from './runnerStructures';
 
 export interface RefusedAnswers {
   id: string;
-  /** It has ended without these answers, or was given to somebody else: the worker may give them up. */
+  /** The execution has ended or was given to another worker: these answers can be discarded. */
   isOver: boolean;
-  /** The server's own. */
+  /** The server's explanation. */
   sentence: string;
-  /** As it was when it was last opened here. */
+  /** From when the execution was last opened on this phone. */
   execution: Pick<RoutineRow, 'id' | 'numero_execucao' | 'formulario_nome' | 'alvo_nome'>;
 }
 
 export async function listRefusedAnswers(tx: OutboxTransaction): Promise<RefusedAnswers[]> {
   const refused = (await readOperations(tx)).filter(
     ({ state, last_error_code }) =>
-      // where somebody else has changed the answer, the form says so: nothing else can be done about it
+      // answers that another user has changed are shown in the form, and need no action by the worker
       state !== 'CONFIRMED' && last_error_code && last_error_code !== 'OFFLINE_REVISION_CONFLICT',
   );
   return Promise.all(

@@ -1,4 +1,4 @@
-/** Whether an execution that was opened on this phone before can be filled here now, and what it looks like. */
+/** The phone's copies of executions that were opened before, and whether they can be filled without a connection. */
 import type { PermissionCode } from '../../client/session/permissionLists';
 import { grantsPermission } from '../../client/session/permissions';
 import { canSeeExecutionStatus } from '../../form/access/executionAccess';
@@ -28,7 +28,7 @@ import {
   runnerStructureKey,
 } from './outboxRecords';
 
-/** One transaction on behalf of one person. */
+/** A vault transaction with the user that it belongs to. */
 export interface OutboxTransaction {
   vault: VaultTransaction;
   unlock: UnlockRecord;
@@ -57,7 +57,7 @@ export function assertOutboxPermission(
   }
 }
 
-/** An execution that is being filled, or one that its first answer may start. */
+/** The execution is in progress, or can be started by its first answer. */
 export const canBeKept = (structure: ExecutionStructure) =>
   structure.execution.status === 'EM_ANDAMENTO' || isOfflineStartEligible(structure);
 
@@ -108,7 +108,9 @@ export async function findPreparation(
   return isOwnRecord(record, identity) ? ((record.preparation as OutboxPreparation | null) ?? null) : null;
 }
 
-/** Whether the next answer to the question can build on it: the execution may have been started elsewhere since. */
+/**
+ * Whether the next answer to the question can be based on it. It can't if the execution was started elsewhere since.
+ */
 export function fitsQuestion(
   preparation: OutboxPreparation | null,
   question: FormQuestion,
@@ -125,7 +127,7 @@ export function fitsQuestion(
   );
 }
 
-/** Whether the phone is ready to fill just this: the same form with the same answers. */
+/** Whether the phone can fill this execution offline, with the same form and the same answers. */
 export async function holdsStructure(
   tx: OutboxTransaction,
   { execution }: ExecutionStructure,

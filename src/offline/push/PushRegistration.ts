@@ -1,8 +1,7 @@
 /**
- * Tells the server which phone the signed-in person holds, so that new executions are announced there, and tells it
- * when they leave. Person, Portal and server can change while the shell or the server is still at it: only the
- * latest call goes on, every earlier one stops where it is. Nothing here fails: without messages the routine still
- * arrives by itself, and the next call tries again.
+ * Registers this phone for push messages about new executions of the signed-in user, and unregisters it afterwards. As
+ * user, Portal and server can change meanwhile, each call aborts the one before. Never fails: lists are also updated
+ * without messages, and the next call tries again.
  */
 import type { SessionRecord } from '../../client/records/account';
 import type { NotificationOperations } from '../../native/tovalinOffline';
@@ -31,12 +30,12 @@ type PushPhone = Pick<
 >;
 
 export interface PushDeps {
-  /** Null in a browser, which gets no messages. */
+  /** Null in a browser, which gets no push messages. */
   phone: PushPhone | null;
-  /** Fails while the server is being changed. */
+  /** Throws while the server is being changed. */
   serverId(): string | undefined;
   register(installation: PushInstallation, signal: AbortSignal): Promise<unknown>;
-  /** In the name of this session, which may have left the phone by then. */
+  /** Uses the given session, as the user may have signed out by then. */
   unregister(
     call: { installation_id: string; reason: LeavingReason },
     session: SessionRecord,
@@ -44,7 +43,7 @@ export interface PushDeps {
   ): Promise<unknown>;
 }
 
-/** One sign-in in one Portal; messages for any other are not shown. */
+/** One sign-in to one Portal. The phone doesn't show messages for others. */
 interface PushContext {
   sessionId: string | undefined;
   key: string;
@@ -55,12 +54,12 @@ export class PushRegistration {
   private latest = new AbortController();
   private context: PushContext | null = null;
   private installationId = '';
-  /** What the server knows; the same is not sent twice. */
+  /** The registration that the server has, so that it isn't sent twice. */
   private registered = '';
 
   constructor(private readonly deps: PushDeps) {}
 
-  /** To be called whenever something of it may have changed: the session, the phone's address, the permission. */
+  /** Call whenever the session, the phone's push address or the permission may have changed. */
   async register(session: SessionRecord | null): Promise<void> {
     const { phone } = this.deps;
     if (!phone || !session?.session_id || !session.user.empresa_id) return;
@@ -76,7 +75,10 @@ export class PushRegistration {
     }
   }
 
-  /** Ends when the server knows, or can't be told. `session` is whose messages end; null when nobody is signed in. */
+  /**
+   * Resolves when the server was informed, or can't be reached. `session` is the one that ends; null if nobody is
+   * signed in.
+   */
   async unregister(reason: LeavingReason, session: SessionRecord | null): Promise<void> {
     const { phone } = this.deps;
     if (!phone) return;
@@ -84,7 +86,7 @@ export class PushRegistration {
     const pushContextId = this.context?.id;
     this.context = null;
     this.registered = '';
-    // both reach the phone before any call for whoever comes next; it may have to ask the network, so nobody waits
+    // not awaited, as the phone may need the network; both calls reach it before those for the next user
     phone.clearExecutionNotifications().catch(() => {});
     phone.clearPushContext({ unregisterFcm: reason !== 'PORTAL_SWITCH', pushContextId }).catch(() => {});
     if (!session) return;
@@ -93,11 +95,11 @@ export class PushRegistration {
       if (!installation_id || signal.aborted) return;
       await this.deps.unregister({ installation_id, reason }, session, signal);
     } catch {
-      // messages that still come are for a context that the phone no longer shows
+      // the phone ignores messages for the old context
     }
   }
 
-  /** Null when the phone can't get messages, or when a later call has taken over. */
+  /** Returns null if the phone can't get push messages, or if a later call has aborted this one. */
   private async preparePhone(
     phone: PushPhone,
     session: SessionRecord,

@@ -1,4 +1,4 @@
-/** Small notes in the page's storage. Where that is full or forbidden, they last as long as the page. */
+/** Values that `localStorage` couldn't store, as it is full or blocked. They are kept until the page is closed. */
 const unstored = new Map<string, string>();
 
 export function readNote(key: string): string | null {

@@ -6,7 +6,7 @@ import { findRoutineNews, receivePushMessage } from './newExecutionNews';
 
 const contextKey = 'server:portal:ana';
 
-/** A phone that keeps count, as the shell does; `look` returns how many executions are announced. */
+/** Counts announced executions like the Android shell. `look` reads a new list, and returns how many are announced. */
 function openPhone(usuarioId = 'ana') {
   let total = 0;
   const phone = {
@@ -35,7 +35,7 @@ test('the first look announces nothing; later ones what is new, and not what was
   expect(await look(['a', 'b', 'own', 'c'], ['own'])).toBe(1);
   expect(await look(['a', 'b', 'own', 'c'])).toBe(0);
   expect(await look([])).toBe(0);
-  // "c" was announced before; "a" has never been, and comes back as new work
+  // "c" was announced before; "a" never was, so it counts as new when it returns
   expect(await look(['c', 'own', 'a'])).toBe(1);
 });
 

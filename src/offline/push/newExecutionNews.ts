@@ -1,4 +1,4 @@
-/** What people are told of new executions, whether a push message names them or the routine has grown. */
+/** Announces new executions to the user, whether they come by push message or appear in the worker's list. */
 import type { PushMessage } from '../../native/events';
 import type { NativeScope, NotificationOperations } from '../../native/tovalinOffline';
 import { pushContextKey } from './pushContextKey';
@@ -6,15 +6,17 @@ import { plainIds, recordNotifiedExecutions, takeNewExecutions } from './seenExe
 
 export interface NewExecutionsAnnouncement {
   contextKey: string;
-  /** How many this announcement adds. */
+  /** Number of executions that this announcement adds. */
   count: number;
-  /** How many there are in all, where the announcer knows. */
+  /** Total number of announced executions, if known. */
   accumulatedCount?: number;
-  /** False when there may be more. */
+  /** False if there may be more. */
   exact?: boolean;
 }
 
-/** Null when the phone shows the same as before. A message that lacks a number stands for what it names. */
+/**
+ * Returns null if the phone's notification hasn't changed. Without a number, the executions named in the message count.
+ */
 export function receivePushMessage(message: PushMessage): NewExecutionsAnnouncement | null {
   const { contextKey, count, deltaAdded, exact } = message;
   const ids = plainIds(message.executionIds);
@@ -29,14 +31,14 @@ export function receivePushMessage(message: PushMessage): NewExecutionsAnnouncem
 interface RoutineWatch {
   phone: Pick<NotificationOperations, 'consumeDeliveredPushExecutions' | 'showNewExecutionsNotification'>;
   scope: NativeScope;
-  /** Whoever has the list before their eyes needs no notification. */
+  /** A user who sees the list needs no notification. */
   isListInView(): boolean;
   isStale(): boolean;
 }
 
 /**
- * Compares the routine, as it was just received, with what was there before. `createdHere` are the server's ids of what
- * this person has created without a connection. Null when there is nothing to tell.
+ * Compares the worker's new list with the one before. `createdHere` are the server's ids of executions that the user
+ * created without a connection. Returns null if there is nothing to announce.
  */
 export async function findRoutineNews(
   { phone, scope, isListInView, isStale }: RoutineWatch,
@@ -44,7 +46,7 @@ export async function findRoutineNews(
   createdHere: string[],
 ): Promise<NewExecutionsAnnouncement | null> {
   const contextKey = pushContextKey(scope);
-  // messages that came while the app was closed; the phone forgets them with this call
+  // messages that came while the app was closed; this call also deletes them on the phone
   const delivered = await phone.consumeDeliveredPushExecutions({ contextKey }).catch(() => null);
   recordNotifiedExecutions(contextKey, plainIds(delivered?.executionIds));
   if (isStale()) return null;

@@ -9,13 +9,13 @@ type PermissionPhone = Pick<
 >;
 
 interface Asking {
-  /** Whoever would be asked has gone. */
+  /** Whether the user has signed out or changed meanwhile. */
   isStale(): boolean;
-  /** The person has decided. */
+  /** Called when the user has decided. */
   onSettled(): Promise<unknown>;
 }
 
-/** Asks whether notifications may be shown, at most once for each person, Portal and server. */
+/** Asks for the permission to show notifications, at most once for each user, Portal and server. */
 export async function requestNotificationPermissionOnce(
   phone: PermissionPhone,
   scope: NativeScope,

@@ -1,13 +1,13 @@
-/** The phone's notifications of new executions. In a browser there are none. */
+/** The phone's notifications of new executions. Browsers have none. */
 import { isInAndroidApp } from '../../boot/selectedServer';
 import { TovalinOffline } from '../../native/tovalinOffline';
 
 export async function clearExecutionNotificationTray(): Promise<void> {
-  // what stays in the tray leads to the list, as before
+  // if this fails, the old notifications stay and still open the list
   if (isInAndroidApp()) await TovalinOffline.clearExecutionNotifications().catch(() => {});
 }
 
-/** Where a notification leads that was tapped before the pages could listen. Null for none. */
+/** Returns the address of a notification that was tapped before the app had loaded; null if there is none. */
 export async function takePendingNotificationRoute(): Promise<string | null> {
   if (!isInAndroidApp()) return null;
   const pending = await TovalinOffline.consumePendingNotificationRoute().catch(() => null);

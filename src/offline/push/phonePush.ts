@@ -1,4 +1,4 @@
-/** The one registration of this phone, wired to its shell and the server. */
+/** The push registration of this phone, connected with the Android shell and the server. */
 import axios from 'axios';
 import { apiBaseUrl, getSelectedServer } from '../../boot/selectedServer';
 import { ApiClient } from '../../client/apiClient';
@@ -7,14 +7,14 @@ import { nativePlatform } from '../../native/bridge';
 import { TovalinOffline } from '../../native/tovalinOffline';
 import { PushRegistration } from './PushRegistration';
 
-/** Milliseconds. Whoever changes the Portal waits for it. */
+/** Milliseconds. Short, as a user who changes the Portal waits for it. */
 const FAREWELL_LIMIT = 5000;
 
 export const phonePush = new PushRegistration({
   phone: nativePlatform.isNativePlatform() ? TovalinOffline : null,
   serverId: () => getSelectedServer()?.id,
   register: (installation, signal) => ApiClient.post('/mobile/push/register', installation, { signal }),
-  // not by the client: that speaks for whoever is signed in when the request goes out
+  // not by `ApiClient`, which would use the session of the next user
   unregister: (call, { access_token }, signal) =>
     axios.post(`${apiBaseUrl()}/mobile/push/unregister`, call, {
       ...nativeRequestConfig(),

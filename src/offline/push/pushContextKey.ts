@@ -1,6 +1,6 @@
 import type { NativeScope } from '../../native/tovalinOffline';
 
-/** Whom news on this device are for: one person, in one Portal, on one server. The shell knows it by this name. */
+/** Identifies the user, Portal and server that push messages are for. The Android shell uses the same key. */
 export function pushContextKey({ serverId, empresaId, usuarioId }: NativeScope): string {
   return `${serverId}:${empresaId}:${usuarioId}`;
 }

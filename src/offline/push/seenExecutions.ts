@@ -1,22 +1,22 @@
 /**
- * Which executions of a worker's routine this phone has seen or announced before, so that only new ones are
- * announced. There is one record for each person, Portal and server; it outlives sign-outs. The first look at a
- * routine announces nothing, whatever push messages came before it.
+ * Remembers which executions of a worker's list were already seen or announced on this phone, so that only new ones are
+ * announced. There is one record for each user, Portal and server, which is kept after a sign-out. The first list
+ * announces nothing, even if push messages came before it.
  */
 import { isRecord } from '../../text/data/records';
 import { keepNote, readNote } from './deviceNotes';
 
 interface SeenExecutions {
-  /** False until the routine was looked at: then only messages have named executions. */
+  /** False until the first list was read: until then, all ids come from push messages. */
   initialized: boolean;
-  /** The routine at the last look, and what messages have named since. */
+  /** Ids of the last list, and of push messages since. */
   knownIds: string[];
-  /** Created here without a connection: the worker knows of them. */
+  /** Executions that the worker has created here without a connection. */
   ownServerIds: string[];
   notifiedIds: string[];
 }
 
-/** Of those that have left the routine; the routine itself is remembered whole. */
+/** Maximum number of ids that are no longer in the list. Those in the list are always stored. */
 const MEMORY = 1500;
 
 const storageKey = (contextKey: string) => `tovalin_notif_baseline_v1:${contextKey}`;
@@ -57,7 +57,7 @@ function write(contextKey: string, seen: SeenExecutions): void {
   keepNote(storageKey(contextKey), JSON.stringify(stored));
 }
 
-/** What a push message has announced is not announced again. */
+/** Executions named by a push message aren't announced again. */
 export function recordNotifiedExecutions(contextKey: string, ids: string[]): void {
   if (ids.length === 0) return;
   const seen = read(contextKey);
@@ -68,7 +68,7 @@ export function recordNotifiedExecutions(contextKey: string, ids: string[]): voi
   });
 }
 
-/** The executions of the routine that nobody here has heard of yet. From now on they count as announced. */
+/** Returns the executions that the user doesn't know yet, and marks them as announced. */
 export function takeNewExecutions(contextKey: string, routineIds: string[], createdHere: string[]): string[] {
   const seen = read(contextKey);
   const ownServerIds = plainIds([...seen.ownServerIds, ...createdHere]);

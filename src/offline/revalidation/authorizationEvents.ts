@@ -1,19 +1,21 @@
-/** What the revalidation tells all screens by events on the window. */
+/** Events on the window by which the revalidation informs all screens. */
 import type { NativeScope } from '../../native/tovalinOffline';
 
 interface RevalidationEvents {
-  /** Whether the phone may go on with its local work, and what it takes if it may not. */
+  /** Whether the phone may go on with its local work, or what the user has to do first. */
   'tovalin-offline-authorization':
     | { state: 'validated' }
     | ({ state: 'unlock-required' | 'revalidation-required' } & NativeScope);
-  /** All that could be sent has been sent. `isRound` at the end of a revalidation, which may have found nothing to send. */
+  /**
+   * Everything that could be sent was sent. `isRound`: at the end of a revalidation, even if there was nothing to send.
+   */
   'tovalin-offline-outbox-settled': NativeScope & { isRound?: true };
 }
 
 type RevalidationEventMap = { [Name in keyof RevalidationEvents]: CustomEvent<RevalidationEvents[Name]> };
 
 declare global {
-  // so that a plain window.addEventListener knows the names and their details
+  // lets window.addEventListener know the names and details of these events
   interface WindowEventMap extends RevalidationEventMap {}
 }
 

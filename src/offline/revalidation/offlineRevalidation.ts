@@ -1,7 +1,7 @@
 /**
- * Renews the permission to work offline whenever a worker has signed in, the connection has come back or lasted for a
- * day, or the server refuses the present one: once it is gone, it would be too late. Then the day's work is downloaded,
- * and what was done meanwhile is sent.
+ * Renews the offline grant after a sign-in, when the connection returns or has lasted for a day, and when the server
+ * refuses the present grant: without a connection, an expired one can't be renewed. Then it downloads the work package
+ * and sends what waits on the phone.
  */
 import { getSelectedServer } from '../../boot/selectedServer';
 import { REFUSED_GRANT_EVENT } from '../../client/apiClient';
@@ -23,22 +23,22 @@ import { OfflineRevalidationScheduler } from './scheduler';
 
 const HOUR = 60 * 60_000;
 
-/** What a cycle has done by others. */
+/** Steps of a revalidation that other modules carry out. */
 export interface RevalidationSteps {
   /**
-   * Downloads the day's work. It must ask for the vault at once, without loading anything first: the queue, which
-   * starts right after it, needs the vault open and doesn't open it.
+   * Downloads the work package. It must open the vault at once, without loading anything first: `sendWork` starts right
+   * after it, and needs the vault open, but doesn't open it.
    */
   downloadWork(identity: OfflineIdentity, options: { retryPreparations: boolean }): Promise<unknown>;
-  /** Sends what waits on this phone. */
+  /** `deferredLock`: the worker has to open the vault first. */
   sendWork(identity: OfflineIdentity): Promise<{ deferredLock: boolean }>;
-  /** Downloads the places; looks by itself whether the person may see them. */
+  /** Checks by itself whether the user may see targets. */
   downloadTargets?(identity: OfflineIdentity): Promise<unknown>;
 }
 
 const identityOf = ({ context }: OfflinePeriod) => ({ ...ownerOf(context), canOperateExecutions: true });
 
-/** Whoever carries out no executions keeps nothing on the phone. */
+/** Users who carry out no executions have no data on the phone. */
 function currentWorkersPeriod(): OfflinePeriod | null {
   const context = currentOfflineContext();
   return context && !hasGlobalRole(SessionStore.get()) ? offlineAuthorizationGuard.period(context) : null;
@@ -48,14 +48,14 @@ async function validate(): Promise<void> {
   try {
     await offlineAuthorizationGuard.validate(true);
   } catch (failure) {
-    // the grant of before still counts, and so the work goes out under it
+    // the old grant is still valid, so work can be sent with it
     if (!(failure instanceof EnrollmentError) || failure.isRefusal) throw failure;
   }
 }
 
 /**
- * To be called once, at the start. Does nothing in a browser, or on a server that allows no offline work. Ends as soon
- * as the phone has said whether there is a connection.
+ * Call once, when the app starts. Does nothing in a browser, or if the server allows no offline work. Resolves when the
+ * Android shell has said whether there is a connection.
  */
 export async function initializeOfflineRevalidation(steps: RevalidationSteps): Promise<void> {
   const server = getSelectedServer();
@@ -65,7 +65,7 @@ export async function initializeOfflineRevalidation(steps: RevalidationSteps): P
     period: currentWorkersPeriod,
     validate,
     download(period, retryPreparations) {
-      // nobody waits for either: their screens tell how far they have come
+      // not awaited, as screens show the progress of both downloads
       steps.downloadWork(identityOf(period), { retryPreparations }).catch(() => {});
       steps.downloadTargets?.(identityOf(period)).catch(() => {});
     },
@@ -82,11 +82,11 @@ export async function initializeOfflineRevalidation(steps: RevalidationSteps): P
 
   function followConnectivity(status: Connectivity) {
     if (!scheduler.accept(status)) return;
-    // all that a cycle calls asks whether there is a connection
+    // stored first, as all steps of the run read it
     recordConnectivity(status.connected === true);
     scheduler.run();
   }
-  // if this fails, the next change of the connection tells it
+  // if this fails, the next change of the connection sets it
   const askForConnectivity = () => TovalinOffline.connectivityStatus().then(followConnectivity, () => {});
 
   followSession({ serverId: server.id, guard: offlineAuthorizationGuard, revocations });

@@ -5,7 +5,7 @@ import { OfflineRevalidationScheduler } from './scheduler';
 
 let log: string[];
 let period: OfflinePeriod | null;
-/** Runs in the middle of validating and of sending: it may wait, or fail in their place. */
+/** Called while the scheduler validates and sends. It may wait, or make the step fail. */
 let interfere: (step: 'validate' | 'send') => unknown;
 let scheduler: OfflineRevalidationScheduler;
 let revision: number;
@@ -37,7 +37,7 @@ beforeEach(() => {
   });
 });
 
-/** The phone tells its state; returns what the scheduler did about it. */
+/** Reports the state of the phone. Returns what the scheduler has done about it. */
 async function tell(connected: boolean, foreground = true) {
   log = [];
   revision += 1;
@@ -58,7 +58,7 @@ test('each new connection renews the grant before anything is sent; a return to 
 
 test('a connection that lasts renews the grant every day, and a refusal of it now and then', async () => {
   const clock = vi.spyOn(Date, 'now').mockReturnValue(0);
-  /** Returns what has happened by that hour. */
+  /** Sets the clock to that hour. Returns what the scheduler has done. */
   const after = async (hours: number, occur: () => void) => {
     log = [];
     clock.mockReturnValue(hours * 3_600_000);
@@ -70,7 +70,7 @@ test('a connection that lasts renews the grant every day, and a refusal of it no
   const now = () => scheduler.run();
   expect([await after(23, now), await after(25, now), await after(48, now)]).toEqual([[], CYCLE, []]);
 
-  // whatever is sent under the new grant is refused, too
+  // requests with the new grant are refused, too
   const refuse = () => scheduler.grantRefused();
   interfere = (step) => step === 'send' && refuse();
   expect([await after(48, refuse), await after(48.1, refuse), await after(49, refuse)]).toEqual([
@@ -93,7 +93,7 @@ test('an app that leaves the foreground meanwhile sends when it is back, under t
 
 test.each([
   ['send', 'OFFLINE_SCOPE_LOCKED', 'unlock-required', CYCLE.slice(1)],
-  // whoever has opened the vault since has got a new grant first
+  // opening the vault has brought a new grant, so the whole cycle is repeated
   ['validate', 'OFFLINE_AUTHORIZATION_DENIED', 'revalidation-required', CYCLE],
 ] as const)(
   'what has stopped at "%s" with %s goes on once the vault opens',

@@ -1,31 +1,33 @@
 /**
- * Decides when the phone renews its permission to work offline and sends what was done meanwhile: once for each
- * stretch of connection, of which a long one ends with the day, and anew when another person, Portal or set of rights
- * takes over, or when the server refuses the permission. One cycle runs at a time; what happens meanwhile is looked at
- * when it ends.
+ * Decides when the phone renews its offline grant and sends what waits: once for each connection, again each day that
+ * it lasts, and when the user, Portal or rights change, or the server refuses the grant. One cycle runs at a time;
+ * changes during a cycle are handled when it ends.
  */
 import { isFailureOfKind } from '../../form/failureCodes';
 import type { Connectivity } from '../../native/events';
 import type { OfflinePeriod } from '../vault/authorization/guard';
 
 interface RevalidationDeps {
-  /** Null while nobody is signed in who works without a connection. */
+  /** Null while no user is signed in who works offline. */
   period(): OfflinePeriod | null;
   validate(): Promise<void>;
-  /** Starts the downloads, for which nobody waits. */
+  /** Starts the downloads without waiting for them. */
   download(period: OfflinePeriod, isNewEpoch: boolean): void;
   send(period: OfflinePeriod): Promise<void>;
   onSettled(period: OfflinePeriod): void;
   onFailure(period: OfflinePeriod, state: 'unlock-required' | 'revalidation-required'): void;
 }
 
-/** A grant lasts for seven days, and the tablet of a shop may never lose its connection. */
+/**
+ * Milliseconds after which the grant is renewed: it lasts for seven days, and a shop's tablet may never lose its
+ * connection.
+ */
 const LONGEST_EPOCH = 24 * 60 * 60_000;
 
-/** A server that refuses the new grant as well must not be asked for another one all the time. */
+/** Minimum pause in milliseconds between two renewals after a refusal, as the server may refuse the new grant, too. */
 const REFUSAL_PAUSE = 10 * 60_000;
 
-/** One stretch of connection within one period. */
+/** One connection within one period, in which user, Portal and rights stay the same. */
 interface Epoch {
   period: OfflinePeriod;
   begunAt: number;
@@ -42,7 +44,7 @@ export class OfflineRevalidationScheduler {
 
   constructor(private readonly deps: RevalidationDeps) {}
 
-  /** False for a status that is out of date or malformed, and so is ignored. `run` has to follow. */
+  /** Returns false if the status is outdated or malformed, and thus ignored. Call `run` afterwards. */
   accept({ revision = Number.NaN, connected, foreground }: Connectivity): boolean {
     const isNewer = Number.isSafeInteger(revision) && revision > this.connectivity.revision;
     if (!isNewer || connected === undefined || foreground === undefined) return false;
@@ -57,7 +59,7 @@ export class OfflineRevalidationScheduler {
     return true;
   }
 
-  /** Starts a cycle if one is due. To be called also now and then, for nothing else tells that a day is over. */
+  /** Starts a cycle if one is due. Call it also at intervals, as no event tells that a day is over. */
   run(): void {
     const epoch = this.followEpoch();
     if (this.isRunning || !epoch || epoch.isStarted || !this.connectivity.foreground) return;
@@ -69,7 +71,7 @@ export class OfflineRevalidationScheduler {
     });
   }
 
-  /** The vault was opened, so the phone has a grant again: what has stopped for want of either goes on. */
+  /** Repeats a failed cycle, as opening the vault has also brought a new grant. */
   retryAfterUnlock(): void {
     const epoch = this.followEpoch();
     if (epoch?.failure) {
@@ -79,7 +81,7 @@ export class OfflineRevalidationScheduler {
     this.run();
   }
 
-  /** The server has refused a request for the sake of the grant: with a new one, the same is sent again. */
+  /** Called when the server has refused a request because of the grant. */
   grantRefused(): void {
     if (isWithin(REFUSAL_PAUSE, this.refusedAt)) return;
     this.refusedAt = Date.now();
@@ -103,7 +105,7 @@ export class OfflineRevalidationScheduler {
       await deps.send(period);
       if (period.isCurrent()) deps.onSettled(period);
     } catch (failure) {
-      // whatever fails behind a change concerns nobody any more
+      // after a change of the user or connection, the failure doesn't matter any more
       if (!isCurrent()) return;
       const isLocked = epoch.isValidated && isFailureOfKind(failure, 'vaultClosed');
       epoch.failure = isLocked ? 'unlock-required' : 'revalidation-required';
@@ -127,5 +129,5 @@ export class OfflineRevalidationScheduler {
   }
 }
 
-/** Also false when the clock was set back: then nobody knows how long it has been. */
+/** Also false if the clock was set back by more than that, as the age is unknown then. */
 const isWithin = (milliseconds: number, since: number) => Math.abs(Date.now() - since) < milliseconds;

@@ -26,7 +26,7 @@ beforeEach(() => {
   };
 });
 
-/** What lies on this phone beside the answers. */
+/** Adds a second store to the one with answers. */
 const beside = (store: Partial<UnconfirmedWork>) => {
   const [answers] = deps.workOf(ana) as [UnconfirmedWork];
   deps.workOf = () => [answers, { ...answers, send: async () => {}, ...store }];

@@ -1,23 +1,23 @@
 /**
- * What on this phone the server has yet to confirm, and how to send all of it: asked before the app is updated. All of
- * it outlives an update, so this is a precaution, and it must never bar an update for good.
+ * Counts and sends unconfirmed work before the app is updated. This is only a precaution, as all of it survives an
+ * update: it must never block one for good.
  */
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 
 export interface UpdateReadiness {
-  /** How much the server has yet to confirm. */
+  /** Number of items that the server has yet to confirm. */
   pending: number;
-  /** Something is being written or sent. */
+  /** Whether something is being written or sent. */
   busy: boolean;
 }
 
-/** One of the stores whose records wait for the server. */
+/** A store whose records wait for the server. */
 export interface UnconfirmedWork {
-  /** Leaves out conflicts that can neither be sent nor discarded: nobody could ever get rid of them. */
+  /** Leaves out conflicts that can be neither sent nor discarded, as they would never disappear. */
   count(identity: OfflineIdentity): Promise<number>;
-  /** Of these, what the server has refused. It may do so for long: an update doesn't wait for it, and may even help. */
+  /** Number of these that the server refuses, perhaps for long. An update doesn't wait for them, and may even help. */
   countRefused?(identity: OfflineIdentity): Promise<number>;
-  /** Sends what can be sent. What can't is counted afterwards. */
+  /** Sends what can be sent. `count` then returns the rest. */
   send(identity: OfflineIdentity): Promise<unknown>;
   isActive(): boolean;
 }
@@ -25,14 +25,14 @@ export interface UnconfirmedWork {
 export interface ReadinessDeps {
   /** Null while nobody is signed in. */
   identity(): OfflineIdentity | null;
-  /** Whoever updates wants it: the phone may ask for the screen lock. Fails when it is refused. */
+  /** The phone may ask for the screen lock, as the user has started the update. Fails if the user refuses. */
   openVault(identity: OfflineIdentity): Promise<unknown>;
   connected(): boolean;
   checkHealth(): Promise<void>;
-  /** In the order in which it is sent. */
+  /** In the order of sending. */
   workOf(identity: OfflineIdentity): readonly UnconfirmedWork[];
   isDownloading(): boolean;
-  /** Of the phone's shell, for the selected server. */
+  /** Asks the Android shell about the selected server. */
   isShellSyncing(): Promise<boolean>;
 }
 
@@ -57,7 +57,7 @@ export function createUpdateReadiness(deps: ReadinessDeps) {
     return { pending, busy: isShellSyncing || deps.isDownloading() || isAtWork };
   }
 
-  /** Ends also when something is left; the readiness then says so. */
+  /** Resolves even if something is left, which `readUpdateReadiness` then counts. */
   async function syncBeforeUpdate(): Promise<void> {
     if (!deps.connected()) {
       throw new Error('Conexão e sessão válidas são necessárias para confirmar os envios.');

@@ -1,7 +1,6 @@
 /**
- * What a worker chooses from when creating an execution without a connection: the forms that they may use, with their
- * questions, the targets, and the people who may carry it out. An older copy is better than none, so whatever can't
- * be renewed stays as it is.
+ * The phone's copy of what a worker chooses from when creating an execution without a connection: forms with their
+ * questions, targets and executors. If an update fails, the older copy stays.
  */
 import { normaliseError } from '../../../client/errors';
 import type { FormSection } from '../../../form/records/formRecords';
@@ -22,7 +21,7 @@ import { deriveEligibleExecutorsOffline, type ExecutorQuestion } from './eligibl
 
 interface RefreshOptions {
   includeTargets?: boolean;
-  /** Structures that were stored less than this time ago are not read again. */
+  /** Maximum age in milliseconds: younger structures aren't downloaded again. */
   structureMaxAgeMs?: number;
 }
 
@@ -31,7 +30,7 @@ const MAX_STRUCTURES = 40;
 export class CreationCatalogue {
   constructor(private readonly deps: CreationDeps) {}
 
-  /** Fails only when the forms can't be read or stored. */
+  /** Updates the phone's copy from the server. Fails only if the list of forms can't be downloaded or stored. */
   async refresh(
     identity: OfflineIdentity,
     { includeTargets = true, structureMaxAgeMs = 0 }: RefreshOptions = {},
@@ -45,7 +44,7 @@ export class CreationCatalogue {
     const offered = forms.slice(0, MAX_STRUCTURES);
     const { fresh, maySeeForms } = await inVault(this.deps, identity, 'confirmed', async (vault) => {
       const known = await readItems(vault, creationKeys.forms, formChoice);
-      // what was refused for the sake of a form may be welcome now
+      // the server may accept refused executions now that the forms have changed
       if (JSON.stringify(known) !== JSON.stringify(forms)) await vault.askAgain();
       await vault.write(creationKeys.forms, { items: forms });
       if (executors.length > 0) await vault.write(creationKeys.executors, { items: executors });
@@ -87,7 +86,7 @@ export class CreationCatalogue {
     );
   }
 
-  /** As the server gave them for this target and form. */
+  /** Stores the executors that the server offers for this target and form. */
   async cacheTargetExecutors(
     identity: OfflineIdentity,
     targetId: string,
@@ -100,7 +99,7 @@ export class CreationCatalogue {
     );
   }
 
-  /** Where the server was never asked about this target, those whom the phone thinks eligible. */
+  /** If the phone has no list from the server for this target and form, derives the eligible executors itself. */
   async readCachedTargetExecutors(
     identity: OfflineIdentity,
     { formId, ...question }: ExecutorQuestion & { formId: string },
@@ -122,7 +121,7 @@ export class CreationCatalogue {
     if (isOfUse) await this.keep(identity, (vault) => writeStructure(vault, structure));
   }
 
-  /** None while the phone has no sound copy of them. */
+  /** Returns no targets while the phone has no valid copy of them. */
   async readCachedTargets(identity: OfflineIdentity) {
     return inVault(this.deps, identity, 'unlock', async ({ entries }) => {
       const catalogue = await readTargetsCatalogRecords(entries).catch(() => null);
@@ -130,7 +129,7 @@ export class CreationCatalogue {
     });
   }
 
-  /** Whoever hands it over goes on without it: what can't be stored now is read again another time. */
+  /** Ignores a failure to store, as the data can be downloaded again. */
   private async keep(
     identity: OfflineIdentity,
     write: (vault: CreationVault) => Promise<void>,
@@ -160,12 +159,12 @@ async function readItems<Item>(vault: CreationVault, key: string, item: Schema<I
   return parse(list(item), (await vault.read<{ items: unknown }>(key))?.items) ?? [];
 }
 
-/** Of those that the server gave for new executions. */
+/** Download dates by form id, only for structures that the server gave for new executions. */
 interface StructureTimes {
   storedAt: Record<string, string>;
 }
 
-/** The form may have changed since an execution was created: what comes from one only fills a gap. */
+/** Structures of existing executions may be outdated: they are stored only if there is none for new executions. */
 const FROZEN_SOURCES: readonly string[] = ['work-package', 'runner-online'];
 
 async function writeStructure(vault: CreationVault, structure: CachedFormStructure): Promise<void> {
@@ -182,7 +181,7 @@ async function writeStructure(vault: CreationVault, structure: CachedFormStructu
   });
 }
 
-/** Whoever has begun to fill an execution goes on with its questions, and finds all that was answered. */
+/** Keeps the former questions for executions that the worker has started, so that no answer loses its question. */
 async function keepForBegun(
   vault: CreationVault,
   { formulario_id, sections }: CachedFormStructure,

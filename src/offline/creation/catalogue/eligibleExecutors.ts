@@ -1,4 +1,4 @@
-/** Who may carry out an execution at a target, as far as the phone knows: those nearest to the target first. */
+/** Derives on the phone which users may carry out an execution at a target. Those closest to the target come first. */
 import {
   type ExecutorContext,
   type ExecutorReason,
@@ -8,9 +8,9 @@ import {
 import type { ExecutorChoice } from '../../../form/records/planningRecords';
 
 export interface EligibleExecutor extends ExecutorChoice {
-  /** Every reason why this person is offered. */
+  /** Every reason why this user is offered, the strongest first. */
   origens: ExecutorReason[];
-  /** The best of them. */
+  /** The strongest reason. */
   destaque: ExecutorReason;
 }
 

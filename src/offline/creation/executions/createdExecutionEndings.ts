@@ -1,4 +1,7 @@
-/** How created executions leave this phone otherwise than by being sent whole: given up, cancelled, or handed back. */
+/**
+ * What workers can do with created executions that can't be sent as they are: discard, cancel, or continue in the
+ * server's form.
+ */
 import { CodedError } from '../../../text/data/codedErrors';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { isRefused, isSentInPart, NO_REFUSAL } from '../createdRefusals';
@@ -17,7 +20,7 @@ export class CreatedExecutionEndings {
     private readonly upload: Pick<CreatedExecutionsUpload, 'whileNothingIsSent' | 'sync' | 'askAgain'>,
   ) {}
 
-  /** The worker gives up what the server refuses, with all answers, photos and files that it doesn't have. */
+  /** Discards what the server refuses, with all answers and evidence that exist only on this phone. */
   discard(identity: OfflineIdentity, localId: string, signal?: AbortSignal): Promise<void> {
     const work = async () => {
       const entry = await this.find(identity, localId);
@@ -28,9 +31,11 @@ export class CreatedExecutionEndings {
     return this.upload.whileNothingIsSent(identity, work, signal);
   }
 
-  /** Cancels what only this phone knows. Returns the server's id of what has to be cancelled there, else null. */
+  /**
+   * Removes an execution that only this phone has. Otherwise returns the server's id, as it must be cancelled there.
+   */
   async cancel(identity: OfflineIdentity, localId: string, signal?: AbortSignal): Promise<string | null> {
-    // the same creation once more tells under which id the server has it
+    // repeating the creation returns the id that the execution has on the server
     if ((await this.find(identity, localId)).isCreationUnanswered) await this.upload.sync(identity);
     const work = async () => {
       const entry = await this.find(identity, localId);
@@ -41,7 +46,7 @@ export class CreatedExecutionEndings {
     return this.upload.whileNothingIsSent(identity, work, signal);
   }
 
-  /** The server has cancelled it for the worker. */
+  /** Called after the server has cancelled the execution. */
   async forgetCancelled(identity: OfflineIdentity, localId: string): Promise<void> {
     await this.upload.whileNothingIsSent(identity, async () =>
       this.remove(identity, await this.find(identity, localId)),
@@ -49,19 +54,19 @@ export class CreatedExecutionEndings {
   }
 
   /**
-   * The server wants something that the form on this phone didn't ask for, or doesn't take an answer: the worker sees to
-   * it in the server's own form, which has all that was sent. From then on nothing is finished from here. Returns the
-   * server's id.
+   * For executions that can't be completed on the phone, as the server requires more answers or refuses one: the worker
+   * continues in the server's form, which has all that was sent. The phone no longer finishes it. Returns the server's
+   * id.
    */
   async completeOnServer(identity: OfflineIdentity, localId: string, signal?: AbortSignal): Promise<string> {
-    // what was refused last may be older than the last answers
+    // tries again first, as answers may have changed since the refusal
     await this.upload.askAgain(identity, [localId]);
     await this.upload.sync(identity);
     const work = () =>
       inVault(this.deps, identity, 'unlock', async (vault) => {
         const { serverExecutionId, syncState, refusedAnswers = [] } = await vault.execution(localId);
         if (!serverExecutionId) throw new CodedError('OFFLINE_CREATED_EXECUTION_NOT_FOUND');
-        // sent meanwhile, it is only looked at
+        // if everything was sent meanwhile, the worker only views the execution
         if (syncState !== 'SYNCED') {
           const refused = refusedAnswers.map(({ questionId }) => questionId);
           const answers = await outgoingAnswers(await vault.state(localId));
@@ -69,7 +74,7 @@ export class CreatedExecutionEndings {
             ({ isSent, payload }) => !isSent && !refused.includes(payload.pergunta_id),
           );
           if (isLeftOut) throw new CodedError('OFFLINE_CREATED_ANSWERS_WAITING', ANSWERS_WAITING);
-          // it may have been sent once before, when nobody had begun it
+          // `sentAt` may be left from an upload before the worker started the execution
           const handedOver = { ...NO_REFUSAL, syncState: 'SYNCED', sentAt: undefined } as const;
           await vault.changeExecution(localId, () => handedOver);
         }
@@ -81,13 +86,13 @@ export class CreatedExecutionEndings {
     return executionId;
   }
 
-  /** The worker wants it sent again now; all the rest goes with the next run. */
+  /** Retries refused evidence now; all else is sent by the next upload. */
   async retryFiles(identity: OfflineIdentity, localId: string): Promise<void> {
     const { serverExecutionId } = await this.find(identity, localId);
     if (serverExecutionId) await this.deps.evidence.retry(serverExecutionId);
   }
 
-  /** What the server's form lacks of an execution that is completed in it. */
+  /** Returns what the server's form lacks if the worker continues there: the final observation and refused answers. */
   async unsentWork(
     identity: OfflineIdentity,
     { localId, syncState, sentAt, refusedAnswers = [] }: OfflineCreatedExecution,
@@ -97,7 +102,7 @@ export class CreatedExecutionEndings {
     return inVault(this.deps, identity, 'confirmed', async (vault) => {
       const { observacao_final = null, answers } = await vault.state(localId);
       return {
-        // it reaches the server with the finish
+        // the final observation is sent only when the execution is finished
         remark: sentAt ? null : observacao_final,
         refused: refusedAnswers.map((refused) => ({
           ...refused,
@@ -107,7 +112,7 @@ export class CreatedExecutionEndings {
     });
   }
 
-  /** The work goes on in the server's form: its new photos stay, and the closing remark until it is sent. */
+  /** Keeps new photos, and the final observation until it is sent, as the worker continues in the server's form. */
   private async removeRefused(identity: OfflineIdentity, entry: OfflineCreatedExecution): Promise<void> {
     const { localId, sentAt } = entry;
     await this.deps.evidence.discard(localId);
@@ -125,7 +130,7 @@ export class CreatedExecutionEndings {
 
   private async remove(identity: OfflineIdentity, entry: OfflineCreatedExecution): Promise<void> {
     const { localId, serverExecutionId } = entry;
-    // first, as long as the entry still says where they are: one that is cut off can be done again
+    // evidence first: it is found by the ids in the entry, so an interrupted removal can be repeated
     await this.deps.evidence.discard(localId);
     if (serverExecutionId) await this.deps.evidence.discard(serverExecutionId);
     await inVault(this.deps, identity, 'resume', (vault) => vault.removeExecution(localId));

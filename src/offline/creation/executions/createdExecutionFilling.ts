@@ -1,6 +1,6 @@
 /**
- * The work on an execution that only this phone knows: the worker answers its questions and finishes it. Work on one
- * that was sent meanwhile brings it back among those to be sent.
+ * Stores what the worker enters in an execution that was created on this phone, until it is finished. If the execution
+ * was already sent, it is uploaded again.
  */
 import { assertObservationAllowed, normalizeFinalObservation } from '../../../form/answerChecks';
 import { activeSectionsAndQuestions } from '../../../form/formItems';
@@ -20,12 +20,12 @@ import { type CreationVault, inVault } from '../creationVault';
 import { buildCreatedExecutionView, type CreatedExecutionStructure } from './createdExecutionView';
 
 export class CreatedExecutionFilling {
-  /** The form on the screen, as long as nothing is stored of it: the office may change it before the first answer. */
+  /** The form on the screen. Stored only with the first answer, as the form may be changed on the server until then. */
   private shown: { localId: string; structure: CachedFormStructure } | null = null;
 
   constructor(private readonly deps: CreationDeps) {}
 
-  /** From then on it goes by the phone's id, whichever it was asked by. */
+  /** Accepts the local or the server's id. The result always has the local id. */
   read(identity: OfflineIdentity, executionId: string): Promise<CreatedExecutionStructure> {
     return inVault(this.deps, identity, 'unlock', async (vault) => {
       const entry = await vault.execution(executionId);
@@ -36,7 +36,7 @@ export class CreatedExecutionFilling {
     });
   }
 
-  /** With a photo, file or signature, which is kept elsewhere. */
+  /** Called when evidence is added, which isn't stored in the vault. */
   begin(identity: OfflineIdentity, localId: string): Promise<void> {
     return this.fill(identity, localId, async () => {});
   }
@@ -88,7 +88,7 @@ export class CreatedExecutionFilling {
     this.deps.changed(identity);
   }
 
-  /** `change` writes into the state, which is stored when it succeeds. */
+  /** `change` modifies the state, which is stored if it succeeds. */
   private async fill<Result>(
     identity: OfflineIdentity,
     localId: string,
@@ -128,11 +128,11 @@ async function keepWork(
 ): Promise<void> {
   await vault.writeState({ ...state, localStatus, startedAt: state.startedAt ?? vault.now });
   const { syncState, localStatus: known, refused } = await vault.execution(state.localId);
-  // the list is rewritten as a whole, and most answers change nothing in it
+  // most answers change nothing in the list, which is always rewritten as a whole
   if (known === localStatus && syncState !== 'SYNCED' && !refused) return;
   await vault.changeExecution(state.localId, () => ({
     localStatus,
-    // as it is now, the server has never seen it
+    // no backoff, as the server has never seen this version
     refused: undefined,
     syncState: syncState === 'SYNCED' ? 'SERVER_CREATED' : syncState,
   }));

@@ -1,4 +1,4 @@
-/** An execution that only this phone knows, as the screens know one from the server. */
+/** Converts an execution created on this phone to the record that screens know from the server. */
 import type {
   ExecutionAnswer,
   ExecutionRecord,
@@ -13,7 +13,7 @@ import type {
   OfflineCreatedExecution,
 } from '../creationRecords';
 
-/** The marks tell screens that the execution was created here, and what has become of it. */
+/** The `_offline` members tell screens that the execution was created on this phone, and how far its upload is. */
 export interface CreatedExecution extends ExecutionRecord {
   _offline_created: true;
   _offline_sync_state: CreatedSyncState;
@@ -51,7 +51,7 @@ export function buildCreatedExecutionView(
           id: formulario_id,
           nome: formulario_nome,
           geolocalizacao_modo: geolocalizacao_modo_efetivo,
-          // the phone isn't told, and a form shows its points unless somebody has switched that off
+          // unknown on the phone; forms show points unless an administrator has switched them off
           mostrar_pontuacao: true,
         },
         secoes: sections,
@@ -101,7 +101,7 @@ function answerOf(execucao_id: string, answer: CreatedAnswer): ExecutionAnswer {
   };
 }
 
-/** Nobody has told the phone, or it has no meaning before the server has the execution. */
+/** Fields that the phone doesn't know, or that mean nothing before the server has the execution. */
 const ONLY_ON_THE_SERVER = {
   mostrar_pontuacao: false,
   alvo_cadastro_cpf_cnpj: null,

@@ -1,4 +1,4 @@
-/** Executions that were created on this phone, from their creation until the server has them for good. */
+/** Executions created on this phone, until the server has everything of them. */
 import type { GeolocationMode } from '../../../form/records/formRecords';
 import { randomUuid } from '../../../text/data/identifiers';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
@@ -9,9 +9,9 @@ import { inVault } from '../creationVault';
 import { isAllSent } from '../upload/sentWork';
 
 export interface OfflineCreationInput {
-  /** The key under which it was tried with a connection, if it was. The same key never creates a second one. */
+  /** Idempotency key of an earlier attempt with a connection. The same key never creates a second execution. */
   clientRequestId?: string;
-  /** It was tried, and no response came. */
+  /** An earlier attempt with a connection got no response. */
   isCreationUnanswered?: boolean;
   formulario_id: string;
   formulario_nome: string;
@@ -64,22 +64,22 @@ export class CreatedExecutions {
     return created;
   }
 
-  /** The newest first. None while the vault is closed. */
+  /** Newest first. Empty while the vault is closed. */
   list(identity: OfflineIdentity): Promise<OfflineCreatedExecution[]> {
     return inVault(this.deps, identity, 'confirmed', (vault) => vault.executions()).catch(() => []);
   }
 
-  /** By the id that it has here or on the server. */
+  /** Accepts the local and the server's id. */
   async resolve(identity: OfflineIdentity, executionId: string): Promise<OfflineCreatedExecution | null> {
     const entries = await inVault(this.deps, identity, 'confirmed', (vault) => vault.executions());
     return entries.find((entry) => isCalled(entry, executionId)) ?? null;
   }
 
   /**
-   * Until the server has everything, the execution is filled here, also when it is opened from the server's list: its
-   * photos are nowhere else. One that nobody has begun is still filled here under the phone's own id: its form was
-   * opened before the server had it, and whatever is entered there next brings it back among those to be sent. Answers
-   * that the server has refused can only be read here.
+   * Whether the runner opens the phone's copy instead of the server's execution. Until everything is sent, it always
+   * does, as the photos exist only here. Afterwards it does so only for the local id:
+   * - if the execution isn't started, as its form may have been opened before sending
+   * - if the server has refused answers, which can be read only here
    */
   async owns(identity: OfflineIdentity, executionId: string): Promise<boolean> {
     const entry = await this.resolve(identity, executionId);
@@ -88,7 +88,7 @@ export class CreatedExecutions {
     return entry.localId === executionId && (entry.localStatus === 'PENDENTE' || isSentInPart(entry));
   }
 
-  /** How many of them hold something that the server doesn't have. Asks nobody for the vault. */
+  /** Number of executions with unsent changes. Never asks for the screen lock. */
   countUnsent(identity: OfflineIdentity): Promise<number> {
     return inVault(this.deps, identity, 'local', async (vault) => {
       let count = 0;
@@ -102,7 +102,7 @@ export class CreatedExecutions {
     });
   }
 
-  /** Of those, the ones that the server refuses for now. */
+  /** Number of unsent executions that the server refuses at present. */
   countRefused(identity: OfflineIdentity): Promise<number> {
     return inVault(
       this.deps,
@@ -113,8 +113,8 @@ export class CreatedExecutions {
   }
 
   /**
-   * Drops what the server has, once no list can take it for new work any more; an answer that it has refused stays. So
-   * does everything for a day: a screen that was opened with the local id may still want to save something under it.
+   * Removes sent executions after a day, as a form that was opened before sending may still save under the local id.
+   * Unstarted ones stay until the worker was notified of them, or they would be announced as new.
    */
   async forgetSent(identity: OfflineIdentity, notifiedIds: Iterable<string>): Promise<void> {
     const notified = new Set(notifiedIds);
@@ -149,7 +149,7 @@ function plannedExecution(input: OfflineCreationInput) {
     alvo_longitude: input.alvo_longitude ?? null,
     executor_id: input.executor_id,
     designado_nome: input.designado_nome,
-    // the Portal's own time, wherever the phone is
+    // time zone of the Portal, not of the phone
     data_programada: `${day}T${clock}:00-03:00`,
     data_programada_data: day,
     data_programada_hora: time,

@@ -1,4 +1,4 @@
-/** Notes what the server has taken of an execution's answers and files, and what it refuses of them. */
+/** Stores which answers and files of an execution the server has accepted, and which it refuses. */
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { sentAtOf } from '../createdRefusals';
 import type { CreationDeps } from '../creationDeps';
@@ -7,12 +7,12 @@ import { type CreationVault, inVault } from '../creationVault';
 
 const NO_PLACE_FOR_FILES = 'O servidor não aceita mais as fotos e os arquivos desta pergunta.';
 
-/** Its question's title is found when it is noted for the first time. */
+/** The title of the question is added when the refusal is first stored. */
 export type UntitledRefusal = Omit<RefusedAnswer, 'title'> & { title?: string };
 
 /**
- * `settled` holds, by question, the digests of answers that needn't be sent again. They join the state as it is now: the
- * worker may have gone on answering.
+ * `settled` holds, by question, the digests of answers that needn't be sent again. They are merged into the present
+ * state, as the worker may have gone on answering.
  */
 export async function noteAnswers(
   vault: CreationVault,
@@ -40,7 +40,7 @@ export async function noteAnswers(
   }));
 }
 
-/** Photos, files and signatures go their own way from here, but for those whose questions the server doesn't have. */
+/** Hands evidence to its own upload queue. If the server's execution lacks the question, it is stored as refused. */
 export async function handOverFiles(
   deps: CreationDeps,
   identity: OfflineIdentity,

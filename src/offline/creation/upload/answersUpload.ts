@@ -1,6 +1,6 @@
 /**
- * Sends the answers of one created execution, each by itself: what the server refuses holds back nothing else. It is
- * kept, and named to the worker.
+ * Sends the answers of one created execution one by one, so that a refused answer doesn't block the others. Refused
+ * answers are kept and shown to the worker.
  */
 import type { AnswerPayload, ExecutionAnswer, ExecutionRecord } from '../../../form/records/executionRecords';
 import { RefusalBackoff, refusalOfWork } from '../../refusals';
@@ -20,7 +20,7 @@ interface Carrier {
 const OTHER_QUESTION = 'A pergunta mudou no servidor e pede outro tipo de resposta.';
 const NO_REMARK = 'O servidor não aceita mais a observação desta pergunta.';
 
-/** Returns the first refusal that may be over some day; null when the finish has nothing to wait for. */
+/** Returns the first refusal that may be temporary, as the finish must wait for it; null if there is none. */
 export async function sendAnswers(
   carrier: Carrier,
   execution: ExecutionRecord,
@@ -36,7 +36,7 @@ export async function sendAnswers(
   let passing: unknown = null;
   const backoff = new RefusalBackoff(Date.now);
   const turns = refusedAnswers.map(({ questionId, digest }) => `${questionId} ${digest}`);
-  /** Below zero for what is new. */
+  /** New answers get -1, so they sort first. */
   const turnOf = ({ payload, digest }: OutgoingAnswer) => turns.indexOf(`${payload.pergunta_id} ${digest}`);
   const outgoing = await outgoingAnswers(state);
   try {
@@ -46,17 +46,17 @@ export async function sendAnswers(
       const present = standing.get(questionId);
       const isRefusedForGood = refused.get(questionId)?.isFinal;
       if (isSent && (present || isRefusedForGood)) {
-        // the worker has taken back what was refused: the server has the answer from before
+        // the worker has restored the answer that the server already has
         if (!isRefusedForGood) refused.delete(questionId);
         continue;
       }
-      // nothing is lost with an emptied field, or with what only photos would have hung on
+      // an empty answer needn't be sent if the server has none and its form can't take one
       if (!present && saysNothing(payload) && !hasPlaceFor(execution, payload)) {
         settled[questionId] = digest;
         refused.delete(questionId);
         continue;
       }
-      // the finish waits for it all the same, as it does for those that have just been refused
+      // after several refusals, answers refused before wait for the next upload, and so does the finish
       if (backoff.isTripped && turnOf(answer) >= 0) continue;
       const refusal = await sendAnswer(carrier, execution, payload, present);
       refused.delete(questionId);
@@ -69,7 +69,7 @@ export async function sendAnswers(
       if (!refusal || refusal.isFinal) settled[questionId] = digest;
     }
   } finally {
-    // on a weak line, the next run goes on where this one was cut off
+    // also after a connection error, so that the next upload continues from here
     await carrier.inVault((vault) => noteAnswers(vault, localId, [...refused.values()], settled));
   }
   return passing;
@@ -78,7 +78,7 @@ export async function sendAnswers(
 const saysNothing = ({ pergunta_id: _id, ...values }: AnswerPayload) =>
   Object.values(values).every((value) => value == null || String(value) === '');
 
-/** Returns why the server doesn't take it, or not all of it; null once it has. */
+/** Returns why the server refuses the answer or part of it; null if it accepts everything. */
 async function sendAnswer(
   carrier: Carrier,
   execution: ExecutionRecord,

@@ -1,6 +1,6 @@
 /**
- * Brings one created execution to the server: creates it, starts it, sends its answers, photos and files, and finishes
- * it. The app may end, or a response get lost, after each of these: whatever is done again changes nothing.
+ * Uploads one created execution: creates and starts it, sends answers and evidence, and finishes it. Each step is
+ * idempotent, as the app may end or a response get lost at any time.
  */
 import { normaliseError } from '../../../client/errors';
 import { normalizeFinalObservation } from '../../../form/answerChecks';
@@ -18,17 +18,15 @@ import { handOverFiles } from './answerNotes';
 import { sendAnswers } from './answersUpload';
 import { hasSentAnswers } from './sentWork';
 
-/** Finished or cancelled, by whomever: no finish is due any more. */
 const isOver = ({ status }: Pick<ExecutionRecord, 'status'>) =>
   status !== 'PENDENTE' && status !== 'EM_ANDAMENTO';
 const isConflict = (failure: unknown) => normaliseError(failure).status === 409;
 
 export class CreatedExecutionUpload {
-  /** What was being done when the run failed. */
+  /** The present step or, after a failure, the one that failed. */
   step: CreatedStep = 'creation';
-  /** The server's execution, when it can only be finished once its photos have arrived. */
+  /** The execution's id on the server, if it can be finished only after its evidence has arrived. */
   awaitsEvidenceOf: string | null = null;
-  /** Some answers are refused that weren't, or are no longer. */
   hasNews = false;
   private isCancelled = false;
 
@@ -39,13 +37,13 @@ export class CreatedExecutionUpload {
     readonly entry: OfflineCreatedExecution,
   ) {}
 
-  /** How the work has ended without this phone; null while it may still be sent. */
+  /** Returns the `errorCode` for an execution that was ended on the server; null if it may still be sent. */
   endingBy({ code }: Refusal): string | null {
     if (this.isCancelled) return CREATED_CANCELLED;
     return code === EXECUTION_GONE ? CREATED_GONE : null;
   }
 
-  /** False while something is left to do: for the worker, or for photos that are still on their way. */
+  /** Returns false if the worker still has something to do, or evidence must still arrive. */
   async run(): Promise<boolean> {
     const { localId, serverExecutionId } = this.entry;
     const executionId = serverExecutionId ?? (await this.create());
@@ -65,10 +63,10 @@ export class CreatedExecutionUpload {
     const isSent = isOver(execution) && (await hasSentAnswers(state));
     const refusal = isSent ? null : await sendAnswers(this, execution, state);
     const isFinished = state.localStatus === 'FINALIZADA_LOCALMENTE';
-    // after the answers: a photo whose question has none would bring one of its own; and not before the finish,
-    // as the screen on which it is filled finds its photos under the phone's id
+    // after the answers, as a photo to a question without an answer would create one; and only when finished, as the
+    // open form finds its photos by the local id
     if (isFinished) await handOverFiles(this.deps, this.identity, this.entry.localId, executionId);
-    // once it is finished, an execution takes no more answers: it waits for those that may still get there
+    // a finished execution takes no more answers, so the finish waits for those that may still be accepted
     if (refusal) throw refusal;
     return isFinished ? this.finish(execution, state) : isOver(execution);
   }
@@ -100,13 +98,13 @@ export class CreatedExecutionUpload {
         syncState: 'SERVER_CREATED',
       })),
     );
-    // while the answers are on their way, lists know its row by the id
+    // lists can now recognise the server's row by its id while the answers are being sent
     this.deps.changed(this.identity);
     return serverExecutionId;
   }
 
   private async start(executionId: string): Promise<ExecutionRecord> {
-    // it may have been started before, and cancelled since
+    // thrown if `start` succeeds, but the execution was cancelled after an earlier start
     let refusal: unknown = new CodedError(CREATED_CANCELLED);
     try {
       await this.ask((server) => server.start(executionId));
@@ -131,7 +129,7 @@ export class CreatedExecutionUpload {
       this.awaitsEvidenceOf = executionId;
       return false;
     }
-    // a second finish would send a correction back as it was
+    // if a reviewer has sent the execution back for correction, finishing it again would submit it unchanged
     if (isOver(execution)) return true;
     this.step = 'finish';
     try {
@@ -145,7 +143,7 @@ export class CreatedExecutionUpload {
     return true;
   }
 
-  /** In nobody else's name: the worker may have signed out since the last request. */
+  /** Fails if the worker has signed out, so that nothing is sent in another user's name. */
   async ask<Result>(request: (server: CreationServer) => Promise<Result>): Promise<Result> {
     this.period.assertCurrent();
     const result = await request(this.deps.server);
@@ -158,7 +156,7 @@ export class CreatedExecutionUpload {
   }
 }
 
-/** The worker may have gone on while this was sent: then it isn't done, whatever the server has. */
+/** If the worker has changed the execution during the upload, it doesn't count as sent. */
 async function settle(
   vault: CreationVault,
   sent: CreatedExecutionState,

@@ -1,4 +1,4 @@
-/** Sends the executions that were created on this phone, one after the other, whenever the server can be reached. */
+/** Uploads the executions that were created on this phone, one after the other. */
 import {
   addRefusal,
   compareByLastRefusal,
@@ -28,7 +28,7 @@ interface RefusedStep extends Omit<Refusal, 'blocks'> {
 
 export class CreatedExecutionsUpload {
   private readonly runs = new Map<OfflinePeriod, Promise<CreationUploadResult>>();
-  /** Executions that can only be finished once their photos have arrived. */
+  /** Executions that can be finished only after their evidence has arrived, by their id on the server. */
   private readonly heldBack = new Map<string, OfflineCreatedExecution>();
 
   constructor(private readonly deps: CreationDeps) {}
@@ -37,7 +37,7 @@ export class CreatedExecutionsUpload {
     return this.runs.size > 0;
   }
 
-  /** Whoever asks while a run is under way gets that one. Fails while the vault is closed. */
+  /** Returns the upload that is already running, if any. Fails while the vault is closed. */
   async sync(identity: OfflineIdentity): Promise<CreationUploadResult> {
     if (this.deps.isOffline()) return { synced: 0, failed: 0, blockedReason: 'NETWORK_UNAVAILABLE' };
     const period = this.deps.period(identity);
@@ -45,8 +45,8 @@ export class CreatedExecutionsUpload {
   }
 
   /**
-   * Does the work while nothing is being sent: else the server could get what it takes back. For whoever has stopped
-   * waiting by then, it does nothing.
+   * Waits for the running upload and blocks new ones, as the server could otherwise get what the work removes. Throws
+   * if `signal` was aborted meanwhile.
    */
   async whileNothingIsSent<Result>(
     identity: OfflineIdentity,
@@ -57,7 +57,7 @@ export class CreatedExecutionsUpload {
     while (this.runs.has(period)) await Promise.allSettled([this.runs.get(period)]);
     signal?.throwIfAborted();
     const result = work();
-    // whoever wants to send meanwhile does so with the next occasion
+    // an upload requested meanwhile gets this empty result, and is done on the next occasion
     const nothing = { synced: 0, failed: 0 };
     void this.asRun(
       period,
@@ -69,14 +69,14 @@ export class CreatedExecutionsUpload {
     return result;
   }
 
-  /** What the server has refused goes out with the next run, of these executions or of all. */
+  /** Lets the next upload retry refused executions without backoff: the given ones, or all. */
   async askAgain(identity: OfflineIdentity, executionIds?: readonly string[]): Promise<void> {
     await inVault(this.deps, identity, 'local', (vault) =>
       vault.askAgain((entry) => executionIds?.some((id) => isCalled(entry, id)) ?? true),
     );
   }
 
-  /** What has become of the photos that a finish waits for: nothing else calls for a run. */
+  /** Continues executions that waited for evidence, as no other event starts an upload for them. */
   async evidenceChanged(identity: OfflineIdentity): Promise<void> {
     const { evidence } = this.deps;
     if (this.heldBack.size === 0) return;
@@ -85,7 +85,7 @@ export class CreatedExecutionsUpload {
     for (const [executionId, entry] of this.heldBack) {
       const refusal = await evidence.refusalOf(executionId);
       if (waiting.has(executionId) && !refusal) continue;
-      // changes come in bursts: another call may have seen to it meanwhile
+      // events come in bursts: another call may have handled this execution already
       if (!this.heldBack.delete(executionId)) continue;
       if (refusal) {
         await this.markRefused(identity, entry, {
@@ -96,7 +96,7 @@ export class CreatedExecutionsUpload {
       } else isReleased = true;
     }
     if (!isReleased) return;
-    // a run under way may have passed them by already
+    // a running upload may have skipped these executions already
     await Promise.allSettled([this.runs.get(this.deps.period(identity))]);
     await this.sync(identity);
   }
@@ -124,14 +124,14 @@ export class CreatedExecutionsUpload {
       try {
         if (await upload.run()) result.synced += 1;
         else if (upload.awaitsEvidenceOf) this.heldBack.set(upload.awaitsEvidenceOf, entry);
-        // it may be over, and with it what the lists say
+        // lists may show a refusal that is over now
         hasNews ||= isRefused(entry) || upload.hasNews;
         backoff.record('taken');
       } catch (failure) {
-        // what failed because somebody else is at work now says nothing about the execution
+        // throws if the user has changed: then the failure says nothing about the execution
         period.assertCurrent();
         result.failed += 1;
-        // whoever gives something up waits for the end of the run, and the others would meet the same silence
+        // without a response, the other executions would fail, too, and a user may be waiting for this upload to end
         isCutOff = refusalOf(failure).blocks === 'everything';
         if (isCutOff) break;
         const word = refusalOfWork(failure);
@@ -145,14 +145,14 @@ export class CreatedExecutionsUpload {
     if (hasNews || result.synced + result.failed > 0) {
       this.deps.changed(identity, result.synced > 0 || hasEnded);
     }
-    // whatever fails here is done with the next run
+    // whatever fails is repeated by the next upload
     if (!isCutOff) await followSentExecutions(this.deps, identity, entries).catch(() => {});
-    // the last photo may have arrived before anybody knew that a finish waits for it
+    // the last photo may have arrived just before its execution was added to `awaitingEvidence`
     this.evidenceChanged(identity).catch(() => {});
     return result;
   }
 
-  /** The photos that it waited for needn't be sent again, or have been: nothing rests any longer. */
+  /** Refused evidence was accepted or discarded meanwhile: its execution needs no backoff any more. */
   private async isReleased({ refusedStep, serverExecutionId }: OfflineCreatedExecution): Promise<boolean> {
     if (refusedStep !== 'evidence' || !serverExecutionId) return false;
     return !(await this.deps.evidence.refusalOf(serverExecutionId));
@@ -165,7 +165,7 @@ export class CreatedExecutionsUpload {
   ): Promise<void> {
     await inVault(this.deps, identity, 'local', (vault) =>
       vault.changeExecution(localId, (entry) =>
-        // the worker has gone on in the server's form meanwhile
+        // the worker has continued in the server's form meanwhile, so the refusal no longer matters
         entry.syncState === 'SYNCED'
           ? {}
           : {

@@ -1,6 +1,6 @@
 /**
- * The server freezes an execution's form when it creates it: the office may have changed the questions since the worker
- * saw them. What has no place in the frozen form never gets one.
+ * Checks answers against the questions that the server froze when it created the execution. They may differ from those
+ * that the worker saw, and never change again.
  */
 import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
 import { assertOfflineAnswerPayload } from '../../../form/answerChecks';
@@ -16,10 +16,10 @@ const frozenQuestion = ({ formulario_snapshot }: FrozenExecution, { pergunta_id 
     .secoes.flatMap((section) => section.questions)
     .find((question) => allIdsOf(question).includes(pergunta_id));
 
-/** By the same check as the server's. */
+/** Does the same checks as the server. */
 export function hasPlaceFor(execution: FrozenExecution, answer: AnswerPayload): boolean {
   if (!isOpenExecutionStatus(execution.status)) return false;
-  // nobody knows what it asks: the server may still take it
+  // without frozen questions, only the server can decide
   if (!execution.formulario_snapshot) return true;
   const question = frozenQuestion(execution, answer);
   if (!question) return false;
@@ -32,14 +32,14 @@ export function hasPlaceFor(execution: FrozenExecution, answer: AnswerPayload): 
   }
 }
 
-/** The question takes no remark any more: that is no reason to refuse the answer beside it. */
+/** Removes the remark if the question no longer allows one, as the server would refuse the whole answer. */
 export function withoutUnwantedRemark(execution: FrozenExecution, answer: AnswerPayload): AnswerPayload {
   const question = frozenQuestion(execution, answer);
   if (!answer.observacao || !question || question.permite_observacao) return answer;
   return { ...answer, observacao: null };
 }
 
-/** The question asks for something else now: the server would take the answer, and drop what it says. */
+/** Whether the question's type has changed, so that the server would accept the answer but drop its value. */
 export function wouldLoseValue(execution: FrozenExecution, answer: AnswerPayload): boolean {
   const question = frozenQuestion(execution, answer);
   if (!question) return false;

@@ -1,4 +1,4 @@
-/** What has yet to be done for created executions that the server has; it holds back nothing that must still get there. */
+/** Follow-up for created executions that the server already has. Runs last, so that it never delays unsent work. */
 import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
 import { isExecutionGone, refusalOf } from '../../refusals';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
@@ -16,19 +16,22 @@ export async function followSentExecutions(
   const waiting = await deps.evidence.waitingExecutions();
   for (const { syncState, localId, serverExecutionId, sentAt } of entries) {
     if (syncState !== 'SYNCED' || serverExecutionId === null) continue;
-    // a screen that was opened before the execution was sent still takes photos under its local id; what the server
-    // refuses for good comes back there
+    // forms opened before sending still add photos under the local id; photos that the server can never take return to
+    // it
     if (waiting.has(localId) || waiting.has(serverExecutionId))
       await handOverFiles(deps, identity, localId, serverExecutionId).catch(() => {});
     if (sentAt) continue;
     await noteEnd(deps, identity, localId, serverExecutionId).catch((failure) => {
-      // the others would meet the same silence
+      // without a response, the other requests would fail, too
       if (refusalOf(failure).blocks === 'everything') throw failure;
     });
   }
 }
 
-/** The worker finishes it in the server's form; until then, this phone alone has the closing remark. */
+/**
+ * Records that the worker has finished the execution in the server's form. Until then, only this phone has the final
+ * observation.
+ */
 async function noteEnd(
   deps: CreationDeps,
   identity: OfflineIdentity,

@@ -1,4 +1,4 @@
-/** What of a created execution the server has already taken. */
+/** Which answers of a created execution the server already has. */
 import type { AnswerPayload } from '../../../form/records/executionRecords';
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import type { CreatedAnswer, CreatedExecutionState } from '../creationRecords';
@@ -6,7 +6,7 @@ import type { CreatedAnswer, CreatedExecutionState } from '../creationRecords';
 export interface OutgoingAnswer {
   payload: AnswerPayload;
   digest: string;
-  /** The server has been sent exactly this. */
+  /** The server was sent exactly this answer. */
   isSent: boolean;
 }
 
@@ -25,7 +25,7 @@ export async function hasSentAnswers(state: CreatedExecutionState): Promise<bool
   return (await outgoingAnswers(state)).every(({ isSent }) => isSent);
 }
 
-/** The closing remark and the finish itself reach the server together, at the very end. */
+/** False if there is a final observation or the execution is finished, as both are sent together at the end. */
 export async function isAllSent(state: CreatedExecutionState): Promise<boolean> {
   return state.localStatus === 'EM_ANDAMENTO' && !state.observacao_final && hasSentAnswers(state);
 }

@@ -1,10 +1,10 @@
 /**
- * Whose turn it is while the server is silent, or takes no files. What was taken first goes first, also after an
- * interruption. Only a file that fails while others get through is itself to blame: it rests, and lets all others pass.
+ * Chooses the next file to upload while requests fail. The oldest file goes first, also after an interruption. Only a
+ * file that fails while others succeed gets a backoff, and lets the others pass.
  */
 import { addRefusal, backoffAfter, isBackingOff, type RefusalHistory } from '../../refusals';
 
-/** Milliseconds between two looks while all is well. */
+/** Milliseconds between two runs while nothing fails. */
 const LOOK_INTERVAL = 3000;
 
 interface Work {
@@ -12,29 +12,32 @@ interface Work {
 }
 
 export class UploadSchedule {
-  /** What has failed since anything got through, with how often. */
+  /** Number of failures by file, since the server last responded. */
   private readonly failures = new Map<string, number>();
-  /** Those of them that have failed in the present run. */
+  /** Keys of the files that have failed in this run. */
   private failedNow: string[] = [];
-  /** Runs in a row in which nothing got through. */
+  /** Number of consecutive runs that ended without a response. */
   private silentRuns = 0;
-  /** Those to blame. It is never stored: on a new page, or in another tab, they are as good as new. */
+  /**
+   * Backoff of files that failed while others succeeded. Never stored: a new page, or another tab, tries them at once.
+   */
   private readonly resting = new Map<string, RefusalHistory>();
-  /** Files that the server has answered, and not taken. */
+  /** Backoff of files that were uploaded completely, but not accepted. */
   private readonly untaken = new Map<string, RefusalHistory>();
   /**
-   * While it takes none, they rest together: one goes out now and then, and finds out for all when that is over. What hasn't
-   * been tried yet goes out all the same.
+   * Shared backoff while the server accepts no files: now and then one of them is sent to test that. Files that weren't
+   * tried yet are sent all the same.
    */
   private noneTaken: RefusalHistory | undefined;
 
   constructor(private readonly now: () => number) {}
 
-  /** Of those that wait, in their order. */
+  /** `waiting` is sorted by age. */
   choose<Waiting extends Work>(waiting: readonly Waiting[]): Waiting | undefined {
     const failures = ({ key }: Work) => this.failures.get(key) ?? 0;
     const timesBlamed = ({ key }: Work) => this.resting.get(key)?.times ?? 0;
-    // after a failure another one shows whether the line is to blame, by turns: it may be a bad one, too
+    // after a failure, another file shows whether the connection is to blame; each in turn, as some may fail because of
+    // a bad connection, too
     const isTrial = this.failedNow.length > 0;
     const isHeld = !isTrial && this.restTogether();
     return waiting
@@ -54,7 +57,10 @@ export class UploadSchedule {
     this.resting.delete(key);
   }
 
-  /** Whether another one may try at once. A first failure can happen to anybody: after a moment, the same tries again. */
+  /**
+   * Returns whether another file may be tried at once. After a first failure the same file is tried again a moment
+   * later, as any file can fail once.
+   */
   noteSilence({ key }: Work, isTimeUp: boolean): boolean {
     const isFirst = this.failures.size === 0;
     const isKnownToFail = this.resting.has(key);
@@ -64,35 +70,35 @@ export class UploadSchedule {
     return this.failedNow.length === 1 && (!isFirst || isTimeUp || isKnownToFail);
   }
 
-  /** It has gone out whole, in vain. */
+  /** Records that a file was uploaded completely, but not accepted. */
   noteUntaken({ key }: Work): void {
     this.untaken.set(key, addRefusal(this.untaken.get(key), this.now()));
-    // what goes out meanwhile makes the others wait no longer
+    // a file that is sent during the shared backoff doesn't prolong it
     if (!this.restTogether()) this.noneTaken = addRefusal(this.noneTaken, this.now());
   }
 
-  /** What had kept one of them is over: the others needn't rest any longer. */
+  /** If a file is accepted after a refusal, the cause is gone: the other refused files are due at once. */
   noteTaken({ key }: Work): void {
     this.noneTaken = undefined;
     if (!this.untaken.delete(key)) return;
     for (const [other, failed] of this.untaken) this.untaken.set(other, { ...failed, last: 0 });
   }
 
-  /** Milliseconds until the next run. */
+  /** Returns the milliseconds until the next run. */
   endRun(): number {
     this.silentRuns = this.failedNow.length > 0 ? this.silentRuns + 1 : 0;
     this.failedNow = [];
     return this.silentRuns > 0 ? backoffAfter('silence', this.silentRuns) : LOOK_INTERVAL;
   }
 
-  /** Somebody wants it sent now, or the line is another one. */
+  /** Called when the user wants the evidence sent now, or the connection has changed. */
   startAfresh(): void {
     this.resting.clear();
     this.silentRuns = 0;
     this.forgetUntaken();
   }
 
-  /** Whatever it costs to send them again: the line alone decides when they are due. */
+  /** Retries files that weren't accepted as soon as the connection allows, although each attempt costs data. */
   forgetUntaken(): void {
     this.untaken.clear();
     this.noneTaken = undefined;

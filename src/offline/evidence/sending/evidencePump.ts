@@ -1,6 +1,6 @@
 /**
- * Sends what waits in the queue, one piece after the other, for whoever is signed in; that of others rests until they
- * are back. All tabs have such a pump, and a lock lets one of them send at a time.
+ * Uploads the evidence of the signed-in user, one file after the other. That of other users waits until they sign in
+ * again. Every tab has an uploader, and a lock lets only one of them send at a time.
  */
 import type { EvidenceContext } from '../../../client/apiClient';
 import { errorText, isHttpClientError, isTimeoutError } from '../../../client/errors';
@@ -25,23 +25,26 @@ import { uploadEvidence } from './evidenceUpload';
 import { nextLook, removeFromServer } from './removeFromServer';
 import { UploadSchedule } from './UploadSchedule';
 
-/** Milliseconds for which an upload may go on that nobody wants any more: its response would settle what became of it. */
+/**
+ * Milliseconds until the upload of removed evidence is aborted. A response before that tells whether the server has the
+ * file.
+ */
 const LAST_CHANCE = 5000;
 
 /**
- * `unheard` and `late`: no verdict on it, as there is no line, or the server is busy; or the time for it has run out.
- * Whatever else is sent now may well fare the same.
+ * `unheard`: no connection, or the server is busy. `late`: the request timed out. Neither says anything about the file,
+ * and other files would probably fail, too.
  */
 type Outcome = 'taken' | 'refused' | 'unheard' | 'late';
 
 export class EvidencePump {
   private run: Promise<void> | null = null;
-  /** Something has changed since the run has last looked. */
+  /** The queue has changed since this run last read it. */
   private isWanted = false;
   private nextRun: ReturnType<typeof setTimeout> | undefined;
   private upload: { item: EvidenceQueueItem; cancellation: AbortController } | null = null;
   private readonly schedule: UploadSchedule;
-  /** When the server was last asked whether a removed file has arrived, by the key of the removal. */
+  /** When the server was last searched for a removed file, by the key of the removal. */
   private readonly lastLooks = new Map<string, number>();
 
   constructor(private readonly deps: EvidenceDeps) {
@@ -49,8 +52,8 @@ export class EvidencePump {
   }
 
   /**
-   * For whenever something has changed. Ends when nothing more can be sent now; then the pump looks again by itself,
-   * every few seconds, or more seldom while the server is silent.
+   * Call whenever something has changed. Resolves when nothing more can be sent now. The next run starts by itself
+   * after some seconds, or later while the server doesn't respond.
    */
   readonly wake = (): Promise<void> => {
     this.isWanted = true;
@@ -58,16 +61,16 @@ export class EvidencePump {
     return this.run;
   };
 
-  /** As `wake`, for people who wait, and on another line: what has failed before doesn't rest any longer. */
+  /** Like `sendWaiting`, but without backoff, as a user waits or the connection has changed. */
   readonly hurry = (): Promise<void> => {
     this.schedule.startAfresh();
     return this.wake();
   };
 
-  /** For as long as people wait: files that the server hasn't taken go out as often as if it had been silent. */
+  /** Call repeatedly while a user waits: files that the server didn't accept are retried sooner. */
   readonly restNoLonger = (): void => this.schedule.forgetUntaken();
 
-  /** Ends the upload under way if it can't succeed any more, or if its owner has given it up, in whatever tab. */
+  /** Aborts the running upload if it can't succeed any more, or if its user has removed the evidence in any tab. */
   readonly cutOffHopeless = async (): Promise<void> => {
     const { upload } = this;
     if (!upload) return;
@@ -98,12 +101,12 @@ export class EvidencePump {
   }
 
   private async preparePreviews(): Promise<void> {
-    // the run itself tells of a queue that can't be read
+    // if the queue can't be read, `sendAll` reports it
     const items = await EvidenceStore.list().catch(() => []);
     for (const item of items.filter(this.isOurs)) await prepareStoredPreview(item);
   }
 
-  /** Whether another one may follow; nothing when there is nothing to be sent now. */
+  /** Returns whether another file may be tried at once; undefined if nothing is due. */
   private async sendNext(backoff: RefusalBackoff): Promise<boolean | undefined> {
     if (!this.deps.isOnline() || !this.deps.context()) return undefined;
     const next = this.schedule.choose(await this.due(backoff));
@@ -144,7 +147,7 @@ export class EvidencePump {
   }
 
   /**
-   * Whether what was taken anew for the same question has to wait: the server may have no room for both, and a signature
+   * Whether new evidence for the same question must wait: the server may have no room for both, and a removed signature
    * that arrives late would replace the new one.
    */
   private keepsPlace(removal: EvidenceRemoval): boolean {
@@ -154,7 +157,7 @@ export class EvidencePump {
 
   private async send({ key }: EvidenceQueueItem): Promise<Outcome> {
     const item = await EvidenceStore.get(key);
-    // its owner has removed it
+    // its user has removed it meanwhile
     if (!item) return 'taken';
     const cancellation = new AbortController();
     this.upload = { item, cancellation };
@@ -166,7 +169,7 @@ export class EvidencePump {
       return 'taken';
     } catch (failure) {
       const tried = await EvidenceStore.get(key);
-      // its owner has given it up, which says nothing about the line
+      // its user has removed it, which says nothing about the connection
       if (!tried) return 'taken';
       if (tried.attempts > item.attempts && takesNoFiles(failure)) this.schedule.noteUntaken(item);
       const word = this.isOurs(item) ? refusalBy(failure) : null;
@@ -203,10 +206,10 @@ export class EvidencePump {
   }
 
   private async noteRefusal(item: EvidenceQueueItem, { status, code, sentence }: Refusal): Promise<void> {
-    // nothing else of an execution that is over fares better, and each attempt would bring its whole form
+    // an ended execution refuses all of its evidence, and each attempt would download the whole form
     const isMeant = ({ key, execution }: EvidenceQueueItem) =>
       key === item.key || (execution === item.execution && endsExecution(code));
-    // a colleague may have been given it
+    // only this user's, as the execution may now belong to another worker on this phone
     const own = (await EvidenceStore.list()).filter(this.isOurs);
     for (const { key, refused } of own.filter(isMeant)) {
       const count = addRefusal(refused, this.deps.now(), status);
@@ -215,13 +218,16 @@ export class EvidencePump {
   }
 }
 
-/** The server has no time or fails by itself, or a gateway's page came instead. What it says of one file alone is kept with that. */
+/**
+ * The server is overloaded or broken, or a gateway responded instead. Refusals of a single file are stored with that
+ * file.
+ */
 function takesNoFiles(failure: unknown): boolean {
   if (!isHttpClientError(failure)) return false;
   const { response, status = 0 } = failure;
   return response ? status === 429 || status >= 500 : status > 0;
 }
 
-/** By the server, or because of what it says of the execution. */
+/** Refusals by the server, and `CodedError`s thrown before the upload, as for an ended execution. */
 const refusalBy = (failure: unknown) =>
   refusalOfWork(failure) ?? (failure instanceof CodedError ? refusalOf(failure) : null);

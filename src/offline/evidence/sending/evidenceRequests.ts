@@ -1,11 +1,11 @@
-/** The way of evidence to the server: under the server, Portal and person that it was taken for, or not at all. */
+/** Requests for evidence. They fail unless the server, Portal and user are still those that it was taken for. */
 import type { AxiosInstance } from 'axios';
 import type { EvidenceContext } from '../../../client/apiClient';
 import { responseData } from '../../../client/responses';
 import type { Schema } from '../../../text/data/schema';
 import { sameEvidenceContext } from '../evidenceRecords';
 
-/** What the queue needs of the program around it. */
+/** What the evidence queue needs from the rest of the app. */
 export interface EvidenceDeps {
   http: Pick<AxiosInstance, 'get' | 'post' | 'delete'>;
   context(): EvidenceContext | null;
@@ -13,13 +13,13 @@ export interface EvidenceDeps {
   now(): number;
 }
 
-/** Milliseconds for which a request may hear nothing. */
+/** Milliseconds without any data after which a request is aborted. */
 export const PATIENCE = 90_000;
 
 export type EvidenceRequests = ReturnType<typeof requestsFor>;
 
 export function requestsFor({ http, context }: EvidenceDeps, owner: EvidenceContext, signal?: AbortSignal) {
-  /** Made anew for each request: person and Portal may have changed since the one before. */
+  /** Created for each request, as the user or Portal may have changed since the last one. */
   const options = () => {
     const evidenceContext = context();
     if (!evidenceContext || !sameEvidenceContext(owner, evidenceContext)) {

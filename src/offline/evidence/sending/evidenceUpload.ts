@@ -1,6 +1,6 @@
 /**
- * Sends one piece of evidence. Any response may be lost on the way, so each step first looks whether the server has it
- * already; and nothing leaves the phone's store before the server has named it as its own.
+ * Uploads one piece of evidence. As any response may get lost, each step first checks whether the server already has
+ * its result. The phone's copy is deleted only after the server has confirmed the evidence.
  */
 import { apiPath } from '../../../client/apiPath';
 import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
@@ -23,16 +23,16 @@ import { EvidenceStore } from '../evidenceStore';
 import { removalKey } from '../removalRecords';
 import type { EvidenceRequests } from './evidenceRequests';
 
-/** The form has changed since the evidence was taken. */
+/** The question was changed or deleted since the evidence was taken. */
 export const QUESTION_GONE = 'EVIDENCE_QUESTION_GONE';
 
-/** `file` is given when this device has no room for it. */
+/** `file` is given if this device has no room to store it. */
 export async function uploadEvidence(
   server: EvidenceRequests,
   item: EvidenceQueueItem,
   file?: Blob,
 ): Promise<void> {
-  // its owner may give it up at any moment, in any tab: from then on it stands in the store as a removal
+  // the user may remove the evidence at any moment, in any tab: then the store has only a removal
   const isWanted = async () => file !== undefined || (await EvidenceStore.get(item.key)) !== undefined;
   const confirm = async (media: MediaItem, resposta_id = item.resposta_id) => {
     if (await isWanted()) await confirmEvidence({ ...item, resposta_id }, media);
@@ -69,23 +69,23 @@ async function sendFile(server: EvidenceRequests, { key }: EvidenceQueueItem, fo
     return await server.post('/midias/upload', form, mediaItem);
   } catch (failure) {
     const word = refusalOfWork(failure);
-    // a server that fails by itself may have stored it before
+    // a server that fails with 500 or more may have stored the file before
     if (word && word.status < 500) {
       await EvidenceStore.update(key, { isKnownMissing: true });
-      // its owner may have given it up meanwhile
+      // the server doesn't have the file, so there is nothing left to remove
       await EvidenceStore.remove(removalKey(key));
     }
     throw failure;
   }
 }
 
-/** What an earlier attempt has brought there, though its response was lost. */
+/** Finds the file if an earlier upload has reached the server, but its response was lost. */
 async function findOnServer(
   server: EvidenceRequests,
   item: EvidenceQueueItem,
 ): Promise<MediaItem | undefined> {
   const { resposta_id, client_upload_id } = item;
-  // no attempt has come as far as to send the file
+  // without an answer's id, no upload was started yet
   if (!resposta_id) return undefined;
   const media = await server.get(apiPath`/execucoes/${item.execution}/midias`, list(mediaItem));
   return media.find((held) => held.client_upload_id === client_upload_id && held.resposta_id === resposta_id);
@@ -94,7 +94,7 @@ async function findOnServer(
 async function findQuestion(server: EvidenceRequests, item: EvidenceQueueItem): Promise<FormQuestion> {
   const path = apiPath`/execucoes/${item.execution}/estrutura`;
   const { execution, sections } = await server.get(path, executionStructure);
-  // former versions have kept none, and lists show by them what is refused
+  // missing in records of former app versions; lists of refused evidence show these names
   if (!item.executionNames) await EvidenceStore.update(item.key, { executionNames: namesOf(execution) });
   if (!isOpenExecutionStatus(execution.status)) {
     throw new CodedError(
@@ -102,7 +102,7 @@ async function findQuestion(server: EvidenceRequests, item: EvidenceQueueItem): 
       'Execução não aceita mais evidências. O arquivo foi preservado neste dispositivo.',
     );
   }
-  // the worker may have switched the location on while this was on its way
+  // read again, as the worker may have switched on the location since the upload began
   const { awaitsStart } = (await EvidenceStore.get(item.key)) ?? item;
   if (awaitsStart && execution.status === 'PENDENTE') {
     throw new CodedError('EVIDENCE_AWAITS_START', 'Ative a localização e tente novamente pelo formulário.');
@@ -134,7 +134,7 @@ async function findOrCreateAnswer(
   return (answer ?? (await server.post(path, item.answer, record({ id })))).id;
 }
 
-/** The server has the evidence: the phone may forget it. */
+/** Deletes the phone's copy, as the server has the evidence. */
 async function confirmEvidence(item: EvidenceQueueItem, media: MediaItem): Promise<void> {
   const isOurs =
     media.empresa_id === item.tenant &&

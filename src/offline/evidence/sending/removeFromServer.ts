@@ -1,4 +1,6 @@
-/** Removes from the server what its owner has removed here, and tells for how long that may still arrive there. */
+/**
+ * Removes evidence from the server after its user has removed it on this device. It may still arrive there for a while.
+ */
 import { apiPath } from '../../../client/apiPath';
 import { mediaItem } from '../../../form/records/executionRecords';
 import { list } from '../../../text/data/schema';
@@ -8,13 +10,13 @@ import { type EvidenceRemoval, isMeant } from '../removalRecords';
 import { type EvidenceRequests, PATIENCE } from './evidenceRequests';
 
 /**
- * Milliseconds for which a request that was given up may go on at the server: it has as long as it would have had for
- * its response.
+ * Milliseconds after which an aborted upload can't arrive any more: the server gets as long for it as the phone would
+ * have waited for the response.
  */
 const LONGEST_DOUBT = PATIENCE;
 const SHORTEST_PAUSE = 1000;
 
-/** Returns whether that is settled: the server surely lacks the file from now on, or its execution is over. */
+/** Returns whether the removal is done: the server will never have the file again, or the execution has ended. */
 export async function removeFromServer(
   server: EvidenceRequests,
   removal: EvidenceRemoval,
@@ -25,7 +27,7 @@ export async function removeFromServer(
     const media = await server.get(apiPath`/execucoes/${evidence.execution}/midias`, list(mediaItem));
     const held = media.find((item) => isMeant(removal, item));
     if (held) await server.delete(apiPath`/midias/${held.id}`);
-    // before that time, the device's clock has been put back
+    // `now` is before `since` if the device's clock was set back
     return held !== undefined || now < since || now - since >= LONGEST_DOUBT;
   } catch (failure) {
     if (endsExecution(refusalOfWork(failure)?.code)) return true;
@@ -33,6 +35,6 @@ export async function removeFromServer(
   }
 }
 
-/** When to look again for a file that hadn't arrived: ever more seldom. */
+/** When to search again for a file that hasn't arrived; the pauses get longer. */
 export const nextLook = ({ since }: EvidenceRemoval, lastLook: number) =>
   Math.min(lastLook + Math.max(SHORTEST_PAUSE, lastLook - since), since + LONGEST_DOUBT);
